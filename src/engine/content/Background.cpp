@@ -1,0 +1,174 @@
+#include "engine/content/Background.h"
+
+#include "engine/system/Files.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+namespace engine {
+
+namespace {
+
+struct RegisteredLoader {
+    std::string_view ending;
+    AssetLoader::Decode decode;
+    AssetLoader::Make make;
+};
+
+std::vector<RegisteredLoader>& Loaders()
+{
+    static std::vector<RegisteredLoader> loaders;
+    return loaders;
+}
+
+const RegisteredLoader* LoaderFor(std::string_view path)
+{
+    for (const RegisteredLoader& loader : Loaders())
+        if (path.ends_with(loader.ending))
+            return &loader;
+    return nullptr;
+}
+
+class Worker {
+public:
+    ~Worker()
+    {
+        {
+            std::scoped_lock lock(m_mutex);
+            m_isEnding = true;
+        }
+        m_changed.notify_all();
+        if (m_thread.joinable())
+            m_thread.join();
+    }
+
+    void Add(const std::string& path)
+    {
+        std::scoped_lock lock(m_mutex);
+        if (!m_files.try_emplace(path).second)
+            return;
+        m_row.push_back(path);
+        if (!m_thread.joinable())
+            m_thread = std::thread([this] { Run(); });
+        m_changed.notify_all();
+    }
+
+    bool IsDone()
+    {
+        std::scoped_lock lock(m_mutex);
+        return m_row.empty() && !m_isBusy;
+    }
+
+    void Wait()
+    {
+        std::unique_lock lock(m_mutex);
+        m_changed.wait(lock, [this] { return m_row.empty() && !m_isBusy; });
+    }
+
+    std::optional<Prepared> Take(const std::string& path)
+    {
+        std::scoped_lock lock(m_mutex);
+        auto found = m_files.find(path);
+        if (found == m_files.end() || !found->second)
+            return {};
+        return found->second;
+    }
+
+    void Forget()
+    {
+        Wait();
+        std::scoped_lock lock(m_mutex);
+        m_files.clear();
+    }
+
+private:
+    void Run()
+    {
+        std::unique_lock lock(m_mutex);
+        while (true) {
+            m_changed.wait(lock, [this] { return m_isEnding || !m_row.empty(); });
+            if (m_isEnding)
+                return;
+            std::string path = m_row.front();
+            m_row.pop_front();
+            m_isBusy = true;
+            lock.unlock();
+            Prepared prepared = engine::Prepare(path);
+            std::vector<std::string> named;
+            if (prepared.node)
+                CollectNamed(*prepared.node, named);
+            lock.lock();
+            m_files[path] = std::move(prepared);
+            for (std::string& one : named)
+                if (m_files.try_emplace(one).second)
+                    m_row.push_back(std::move(one));
+            m_isBusy = false;
+            m_changed.notify_all();
+        }
+    }
+
+    // Whatever a value names is most likely loaded next.
+    static void CollectNamed(const Node& node, std::vector<std::string>& named)
+    {
+        for (std::string_view value : SplitList(node.value))
+            if (const std::string* path = ContentIndex::Get().FindPath(value))
+                named.push_back(*path);
+        for (const Node& child : node.children)
+            CollectNamed(child, named);
+    }
+
+    std::mutex m_mutex;
+    std::condition_variable m_changed;
+    std::map<std::string, std::optional<Prepared>> m_files;
+    std::deque<std::string> m_row;
+    bool m_isBusy = false;
+    bool m_isEnding = false;
+    std::thread m_thread;
+};
+
+Worker s_worker;
+
+} // namespace
+
+AssetLoader::AssetLoader(const char* ending, Decode decode, Make make) { Loaders().push_back({ending, decode, make}); }
+
+Prepared Prepare(const std::string& path)
+{
+    Prepared prepared;
+    try {
+        if (path.ends_with(".object") || path.ends_with(".asset")) {
+            auto text = Files::Read(path);
+            if (!text)
+                throw ContentError(Concat(path, ": can't be read"));
+            prepared.node = std::make_shared<Node>(ParseNode(*text, path));
+        } else if (const RegisteredLoader* loader = LoaderFor(path)) {
+            prepared.decoded = loader->decode(path);
+        } else {
+            throw ContentError(Concat(path, ": files of this kind are no assets"));
+        }
+    } catch (const std::exception& error) {
+        prepared.error = error.what();
+    }
+    return prepared;
+}
+
+void Background::Prepare(const std::string& path) { s_worker.Add(path); }
+bool Background::IsDone() { return s_worker.IsDone(); }
+void Background::Wait() { s_worker.Wait(); }
+bool Background::HasLoader(const std::string& path) { return LoaderFor(path); }
+void Background::Forget() { s_worker.Forget(); }
+
+Prepared Background::Take(const std::string& path)
+{
+    auto prepared = s_worker.Take(path);
+    return prepared ? *prepared : engine::Prepare(path);
+}
+
+Asset* Background::Make(const std::string& path, const std::shared_ptr<void>& decoded)
+{
+    return LoaderFor(path)->make(decoded);
+}
+
+} // namespace engine

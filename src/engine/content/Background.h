@@ -1,0 +1,22 @@
+// Prepares content files on a thread of its own, so that the game doesn't wait for the disk.
+#pragma once
+
+#include "engine/content/Loader.h"
+
+namespace engine {
+
+class Background {
+public:
+    // Begins to prepare the file and whatever it names.
+    static void Prepare(const std::string& path);
+    // Nothing is left to prepare.
+    static bool IsDone();
+    static void Wait();
+    // What was prepared, or is now.
+    static Prepared Take(const std::string& path);
+    static Asset* Make(const std::string& path, const std::shared_ptr<void>& decoded);
+    static bool HasLoader(const std::string& path);
+    static void Forget();
+};
+
+} // namespace engine

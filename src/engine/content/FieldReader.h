@@ -1,0 +1,95 @@
+// Reads one value of a content file, and says what is wrong with it.
+#pragma once
+
+#include "engine/content/Layers.h"
+#include "engine/content/Node.h"
+#include "engine/object/Ref.h"
+#include "engine/object/Type.h"
+#include "engine/system/EnumNames.h"
+#include "engine/system/Range.h"
+#include "engine/system/Text.h"
+
+#include <functional>
+
+namespace engine {
+
+class Object;
+
+// What belongs to the whole template or asset that is being read.
+struct ReadingContext {
+    // For messages: "/Board Tumbleweed".
+    std::string place;
+    // The object that the component is on; null for an asset.
+    Object* object = nullptr;
+    // The roots at which the paths of each scope begin.
+    std::vector<Object*> scopeRoots;
+    int problems = 0;
+
+    void Complain(const Node& node, std::string_view what);
+};
+
+class FieldReader {
+public:
+    FieldReader(const Node& node, std::string_view value, ReadingContext& context, std::string name)
+        : m_node(node), m_value(value), m_context(context), m_name(std::move(name))
+    {
+    }
+
+    std::string Text() const { return Unquoted(m_value); }
+
+    // One overload for each plain kind. False when the text is something else.
+    template <class T>
+        requires std::is_arithmetic_v<T>
+    static bool Read(T& value, FieldReader& reader)
+    {
+        double number;
+        if constexpr (std::is_same_v<T, bool>)
+            return reader.ReadBool(value);
+        else if (!reader.ReadNumber(number, std::is_integral_v<T>) ||
+                 (std::is_integral_v<T> && (number < double(std::numeric_limits<T>::lowest()) ||
+                                            number > double(std::numeric_limits<T>::max()))))
+            return false;
+        else
+            value = T(number);
+        return true;
+    }
+    static bool Read(std::string& value, FieldReader& reader);
+    static bool Read(Vec2& value, FieldReader& reader);
+    static bool Read(Vec3& value, FieldReader& reader);
+    static bool Read(Vec4& value, FieldReader& reader);
+    static bool Read(Quat& value, FieldReader& reader);
+    static bool Read(Color& value, FieldReader& reader);
+    static bool Read(Rect& value, FieldReader& reader);
+    static bool Read(FloatRange& value, FieldReader& reader);
+    static bool Read(IntRange& value, FieldReader& reader);
+    static bool Read(Vector2Range& value, FieldReader& reader);
+    static bool Read(Vector3Range& value, FieldReader& reader);
+    static bool Read(LayerMask& value, FieldReader& reader);
+
+    bool ExpectOneOf(const std::vector<Enumerator>& enumerators);
+    // Items below, each behind a "- ", or on the line with commas between.
+    bool ReadItems(const std::function<void(FieldReader&)>& readItem);
+    bool ReadRecord(void* record, const Type& type);
+    bool ReadAsset(Ref<Thing>& asset, const Type& type);
+    bool ReadObjectRef(Ref<Thing>& found, Thing* (*fromObject)(Object&), std::string_view kindName);
+
+    // Complains by itself when the value is of another kind.
+    void ReadValue(void* value, const FieldKind& kind);
+
+private:
+    bool ReadBool(bool& value);
+    bool ReadNumber(double& number, bool whole);
+    bool HasSpecialComplaint(std::string_view what);
+
+    const Node& m_node;
+    std::string_view m_value;
+    ReadingContext& m_context;
+    std::string m_name;
+    bool m_complained = false;
+};
+
+// The fields of a component, asset or record, from the lines below the node.
+void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext& context, const std::string& prefix = "");
+void CopyFields(const Type& type, void* to, const void* from);
+
+} // namespace engine

@@ -1,0 +1,296 @@
+// FIELDS names what content files may set in a class, and makes the class known. It stands in the source:
+//
+//     FIELDS(Tumbleweed, rollSpeed, brokenPrefab)
+//
+// Loading, copying, checking and error messages all come from this one line. Plain records inside a class have a line of
+// their own, above the class that holds them, and RECORD(Name) in their body.
+#pragma once
+
+#include "engine/content/FieldReader.h"
+#include "engine/content/Layers.h"
+#include "engine/object/Asset.h"
+#include "engine/object/Cloning.h"
+#include "engine/object/Object.h"
+#include "engine/system/EnumNames.h"
+#include "engine/system/Range.h"
+
+#include <array>
+#include <optional>
+
+#define FIELDS(Class, ...)                                                                                             \
+    const ::engine::Type& Class::StaticType()                                                                          \
+    {                                                                                                                  \
+        using Self = Class;                                                                                            \
+        _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"")                        \
+        static const ::engine::Type type(                                                                              \
+            ::engine::Describe<Self>(#Class, ENGINE_HOOKS),                                                            \
+            std::initializer_list<::engine::Field>{__VA_OPT__(ENGINE_EACH(ENGINE_FIELD, __VA_ARGS__))});               \
+        _Pragma("GCC diagnostic pop") return type;                                                                     \
+    }                                                                                                                  \
+    static const ::engine::TypeRegistration ENGINE_JOIN(s_registration, __COUNTER__){                                  \
+        std::is_base_of_v<::engine::Thing, Class> ? Class::StaticType : nullptr};
+
+#define ENGINE_JOIN(a, b) ENGINE_JOIN_NOW(a, b)
+#define ENGINE_JOIN_NOW(a, b) a##b
+#define ENGINE_FIELD(name)                                                                                             \
+    ::engine::Field{#name, &::engine::KindOf<decltype(Self::name)>(), offsetof(Self, name)},
+
+// A hook that a class does not override is still a member of Component, and so is the type of its address. This stands
+// inside a member of the class, where protected hooks can be named.
+#define ENGINE_HOOKS                                                                                                   \
+    []<class C>(C*) -> uint8_t {                                                                                       \
+        if constexpr (std::is_base_of_v<::engine::Component, C>) {                                                     \
+            using None = void (::engine::Component::*)();                                                              \
+            return (std::is_same_v<decltype(&C::OnCreated), None> ? 0 : ::engine::HookCreated) |                       \
+                   (std::is_same_v<decltype(&C::OnEnabled), None> ? 0 : ::engine::HookEnabled) |                       \
+                   (std::is_same_v<decltype(&C::OnStarted), None> ? 0 : ::engine::HookStarted) |                       \
+                   (std::is_same_v<decltype(&C::OnFixedStep), None> ? 0 : ::engine::HookFixedStep) |                   \
+                   (std::is_same_v<decltype(&C::OnFrame), None> ? 0 : ::engine::HookFrame) |                           \
+                   (std::is_same_v<decltype(&C::OnLateFrame), None> ? 0 : ::engine::HookLateFrame) |                   \
+                   (std::is_same_v<decltype(&C::OnDisabled), None> ? 0 : ::engine::HookDisabled) |                     \
+                   (std::is_same_v<decltype(&C::OnDestroyed), None> ? 0 : ::engine::HookDestroyed);                    \
+        } else {                                                                                                       \
+            return 0;                                                                                                  \
+        }                                                                                                              \
+    }(static_cast<Self*>(nullptr))
+
+// Applies a macro to each of up to some 300 arguments.
+#define ENGINE_EACH(macro, ...) __VA_OPT__(ENGINE_EXPAND(ENGINE_EACH_ONE(macro, __VA_ARGS__)))
+#define ENGINE_EACH_ONE(macro, first, ...) macro(first) __VA_OPT__(ENGINE_EACH_AGAIN ENGINE_PARENS(macro, __VA_ARGS__))
+#define ENGINE_EACH_AGAIN() ENGINE_EACH_ONE
+#define ENGINE_PARENS ()
+#define ENGINE_EXPAND(...) ENGINE_EXPAND4(ENGINE_EXPAND4(ENGINE_EXPAND4(ENGINE_EXPAND4(__VA_ARGS__))))
+#define ENGINE_EXPAND4(...) ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(ENGINE_EXPAND3(__VA_ARGS__))))
+#define ENGINE_EXPAND3(...) ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(ENGINE_EXPAND2(__VA_ARGS__))))
+#define ENGINE_EXPAND2(...) ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(ENGINE_EXPAND1(__VA_ARGS__))))
+#define ENGINE_EXPAND1(...) __VA_ARGS__
+
+namespace engine {
+
+template <class C>
+Type::Description Describe(const char* name, uint8_t hooks)
+{
+    Type::Description description{.name = name, .hooks = hooks};
+    if constexpr (std::is_base_of_v<Thing, C>) {
+        if constexpr (!std::is_same_v<typename C::Super, void>)
+            description.base = &C::Super::StaticType();
+        if constexpr (!std::is_abstract_v<C>)
+            description.create = []() -> Thing* { return new C; };
+    }
+    if constexpr (std::is_base_of_v<Component, C>)
+        description.frameOrder = C::FrameOrder;
+    return description;
+}
+
+// The kinds of fields. A class of values with `static constexpr const char* Expected` and
+// `static bool FromText(std::string_view, T&)` can be a field too.
+template <class T>
+struct KindFor;
+
+template <class T>
+const FieldKind& KindOf()
+{
+    static constexpr FieldKind kind = KindFor<T>::Kind;
+    return kind;
+}
+
+template <class T, bool (*Read)(T&, FieldReader&)>
+constexpr FieldKind MakeKind(const char* expected)
+{
+    FieldKind kind{expected, sizeof(T), [](void* value, FieldReader& reader) {
+                       return Read(*static_cast<T*>(value), reader);
+                   },
+                   nullptr};
+    if constexpr (!std::is_trivially_copyable_v<T>)
+        kind.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+    return kind;
+}
+
+template <class T>
+    requires std::is_arithmetic_v<T>
+struct KindFor<T> {
+    static constexpr FieldKind Kind = MakeKind<T, &FieldReader::Read>(std::is_same_v<T, bool>       ? "true or false"
+                                                                      : std::is_floating_point_v<T> ? "a number"
+                                                                                                    : "a whole number");
+};
+
+#define ENGINE_PLAIN_KIND(T, expected)                                                                                 \
+    template <>                                                                                                        \
+    struct KindFor<T> {                                                                                                \
+        static constexpr FieldKind Kind = MakeKind<T, &FieldReader::Read>(expected);                                   \
+    };
+ENGINE_PLAIN_KIND(std::string, "a text")
+ENGINE_PLAIN_KIND(Vec2, "two numbers")
+ENGINE_PLAIN_KIND(Vec3, "three numbers")
+ENGINE_PLAIN_KIND(Vec4, "four numbers")
+ENGINE_PLAIN_KIND(Quat, "three angles in degrees")
+ENGINE_PLAIN_KIND(Color, "a colour like #ff5d3a or #ff5d3a80, or three or four numbers")
+ENGINE_PLAIN_KIND(Rect, "x, y, width and height")
+ENGINE_PLAIN_KIND(FloatRange, "a range like 0.5..2 or a number")
+ENGINE_PLAIN_KIND(IntRange, "a range like 1..4 or a whole number")
+ENGINE_PLAIN_KIND(Vector2Range, "a range like 0 0..1 2")
+ENGINE_PLAIN_KIND(Vector3Range, "a range like 0 0 0..1 2 3")
+ENGINE_PLAIN_KIND(LayerMask, "layers like Ground | Water, Everything or Nothing")
+#undef ENGINE_PLAIN_KIND
+
+template <class T>
+    requires std::is_enum_v<T>
+struct KindFor<T> {
+    static bool Read(T& value, FieldReader& reader)
+    {
+        auto parsed = ParseEnum<T>(reader.Text());
+        if (!parsed)
+            return reader.ExpectOneOf(Enumerators<T>());
+        value = *parsed;
+        return true;
+    }
+    static constexpr FieldKind Kind = MakeKind<T, Read>("a name");
+};
+
+template <class T>
+struct KindFor<Ref<T>> {
+    static Thing* FromObject(Object& object)
+    {
+        if constexpr (std::is_same_v<T, Object>)
+            return &object;
+        else if constexpr (std::is_same_v<T, Transform>)
+            return &object.GetTransform();
+        else
+            return dynamic_cast<Thing*>(object.GetComponent<T>());
+    }
+    static bool Read(Ref<T>& value, FieldReader& reader)
+    {
+        Ref<Thing> found;
+        bool read;
+        if constexpr (std::is_base_of_v<Asset, T>)
+            read = reader.ReadAsset(found, T::StaticType());
+        else
+            read = reader.ReadObjectRef(found, FromObject, __PRETTY_FUNCTION__);
+        std::memcpy(static_cast<void*>(&value), &found, sizeof value);
+        return read;
+    }
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind = MakeKind<Ref<T>, Read>(std::is_base_of_v<Asset, T>
+                                                    ? "the address of an asset"
+                                                    : "the address of a template, or a path like /Board in this one");
+        kind.copy = [](void* to, const void* from) {
+            Cloning::CopyRef(*static_cast<Ref<Thing>*>(to), *static_cast<const Ref<Thing>*>(from));
+        };
+        return kind;
+    }();
+};
+
+template <class T>
+void CopyValue(T& to, const T& from)
+{
+    const FieldKind& kind = KindOf<T>();
+    if (kind.copy)
+        kind.copy(&to, &from);
+    else
+        to = from;
+}
+
+template <class T>
+struct KindFor<std::vector<T>> {
+    static bool Read(std::vector<T>& values, FieldReader& reader)
+    {
+        values.clear();
+        return reader.ReadItems([&](FieldReader& item) {
+            if constexpr (std::is_same_v<T, bool>) {
+                bool value = false;
+                item.ReadValue(&value, KindOf<bool>());
+                values.push_back(value);
+            } else {
+                item.ReadValue(&values.emplace_back(), KindOf<T>());
+            }
+        });
+    }
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind = MakeKind<std::vector<T>, Read>("a list");
+        kind.copy = [](void* to, const void* from) {
+            auto& copies = *static_cast<std::vector<T>*>(to);
+            auto& values = *static_cast<const std::vector<T>*>(from);
+            copies.resize(values.size());
+            if constexpr (std::is_same_v<T, bool>)
+                copies = values;
+            else
+                for (size_t i = 0; i < values.size(); i++)
+                    CopyValue(copies[i], values[i]);
+        };
+        return kind;
+    }();
+};
+
+// A list of fixed length: what is not given keeps its default.
+template <class T, size_t Count>
+struct KindFor<std::array<T, Count>> {
+    static bool Read(std::array<T, Count>& values, FieldReader& reader)
+    {
+        size_t count = 0;
+        bool read = reader.ReadItems([&](FieldReader& item) {
+            if (count < Count)
+                item.ReadValue(&values[count], KindOf<T>());
+            count++;
+        });
+        return read && count <= Count;
+    }
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind = MakeKind<std::array<T, Count>, Read>("a list, and not a longer one than the code has room for");
+        kind.copy = [](void* to, const void* from) {
+            for (size_t i = 0; i < Count; i++)
+                CopyValue((*static_cast<std::array<T, Count>*>(to))[i],
+                          (*static_cast<const std::array<T, Count>*>(from))[i]);
+        };
+        return kind;
+    }();
+};
+
+template <class T>
+struct KindFor<std::optional<T>> {
+    static bool Read(std::optional<T>& value, FieldReader& reader)
+    {
+        reader.ReadValue(&value.emplace(), KindOf<T>());
+        return true;
+    }
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind = MakeKind<std::optional<T>, Read>(KindFor<T>::Kind.expected);
+        kind.copy = [](void* to, const void* from) {
+            auto& value = *static_cast<const std::optional<T>*>(from);
+            auto& copy = *static_cast<std::optional<T>*>(to);
+            if (value)
+                CopyValue(copy.emplace(), *value);
+            else
+                copy.reset();
+        };
+        return kind;
+    }();
+};
+
+template <class T>
+concept RecordType = !std::is_base_of_v<Thing, T> && requires {
+    { T::StaticType() } -> std::same_as<const Type&>;
+};
+
+template <RecordType T>
+struct KindFor<T> {
+    static bool Read(T& value, FieldReader& reader) { return reader.ReadRecord(&value, T::StaticType()); }
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind = MakeKind<T, Read>("settings below it, each on a line of its own");
+        kind.copy = [](void* to, const void* from) { CopyFields(T::StaticType(), to, from); };
+        return kind;
+    }();
+};
+
+template <class T>
+concept TextType = requires(T value) {
+    { T::FromText(std::string_view(), value) } -> std::same_as<bool>;
+    { T::Expected } -> std::convertible_to<const char*>;
+};
+
+template <TextType T>
+struct KindFor<T> {
+    static bool Read(T& value, FieldReader& reader) { return T::FromText(reader.Text(), value); }
+    static constexpr FieldKind Kind = MakeKind<T, Read>(T::Expected);
+};
+
+} // namespace engine

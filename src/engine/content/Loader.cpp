@@ -1,0 +1,219 @@
+#include "engine/content/Loader.h"
+
+#include "engine/content/Background.h"
+#include "engine/system/Files.h"
+#include "engine/system/PerGame.h"
+
+#include <deque>
+
+namespace engine {
+
+namespace {
+
+struct Loaded {
+    std::map<std::string, Ref<Thing>> byPath;
+    bool isFilling = false;
+};
+
+PerGame<Loaded> s_loaded;
+
+std::shared_ptr<const Node> NodeOf(const std::string& path)
+{
+    Prepared prepared = Background::Take(path);
+    if (!prepared.node)
+        throw ContentError(prepared.error);
+    return prepared.node;
+}
+
+void SetScope(Node& node, int scope)
+{
+    node.scope = scope;
+    for (Node& child : node.children)
+        SetScope(child, scope);
+}
+
+} // namespace
+
+Thing* Loader::Load(const std::string& path)
+{
+    auto [known, isNew] = s_loaded->byPath.try_emplace(path);
+    if (!isNew)
+        return known->second;
+    try {
+        return LoadFile(path);
+    } catch (const std::exception& error) {
+        Content::Complain(error.what());
+        return nullptr;
+    }
+}
+
+// The node with everything merged in that it and the objects below it are started from.
+Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFrom)
+{
+    for (Node& child : node.children)
+        if (child.key.starts_with('/'))
+            child = Expand(std::move(child), scopes, startedFrom);
+
+    const Node* from = node.Find("from");
+    if (!from)
+        return node;
+    const std::string* path = ContentIndex::Get().FindPath(Unquoted(from->value));
+    if (!path)
+        throw ContentError(Concat(from->Where(), ": from: there is nothing at \"", from->value, "\""));
+    if (std::find(startedFrom.begin(), startedFrom.end(), *path) != startedFrom.end())
+        throw ContentError(Concat(from->Where(), ": from: ", from->value, " is itself started from this one"));
+    std::erase_if(node.children, [](const Node& child) { return child.key == "from"; });
+
+    startedFrom.push_back(*path);
+    Node base = *NodeOf(*path);
+    int scope = ++scopes;
+    SetScope(base, scope);
+    base.begins = {scope};
+    base = Expand(std::move(base), scopes, startedFrom);
+    startedFrom.pop_back();
+    return Merge(std::move(base), node);
+}
+
+Thing* Loader::LoadFile(const std::string& path)
+{
+    bool isTemplate = path.ends_with(".object");
+    if (!isTemplate && !path.ends_with(".asset")) {
+        Prepared prepared = Background::Take(path);
+        if (!prepared.decoded)
+            throw ContentError(prepared.error);
+        Asset* asset = Background::Make(path, prepared.decoded);
+        Content::Keep(*asset, path);
+        s_loaded->byPath[path] = asset;
+        return asset;
+    }
+
+    static std::deque<Unfilled> waiting;
+    int scopes = 0;
+    std::vector<std::string> startedFrom{path};
+    Unfilled unfilled;
+    unfilled.node = *NodeOf(path);
+    unfilled.node.begins = {0};
+    unfilled.node = Expand(std::move(unfilled.node), scopes, startedFrom);
+    unfilled.context.scopeRoots.resize(size_t(scopes) + 1);
+    // Stays where it is: its parts point into the node.
+    Unfilled& kept = waiting.emplace_back(std::move(unfilled));
+
+    Thing* thing;
+    if (isTemplate) {
+        Object& root = Content::MakeTemplate(path);
+        s_loaded->byPath[path] = thing = &root;
+        BuildObject(root, kept.node, kept);
+    } else {
+        if (kept.node.children.size() != 1)
+            throw ContentError(Concat(path, ":1: expected one line that names a class of assets, and its fields below"));
+        const Node& fields = kept.node.children[0];
+        const Type* type = Type::Find(fields.key);
+        if (!type || !type->IsA(Asset::StaticType()) || type->IsAbstract())
+            throw ContentError(Concat(fields.Where(), ": there is no class of assets called \"", fields.key, "\""));
+        Asset& asset = Content::MakeAsset(*type);
+        Content::Keep(asset, path);
+        s_loaded->byPath[path] = thing = &asset;
+        kept.parts.push_back({&asset, &fields, type->Name(), nullptr});
+    }
+
+    // What is loaded while fields are read joins the row.
+    if (!s_loaded->isFilling) {
+        s_loaded->isFilling = true;
+        while (!waiting.empty()) {
+            Fill(waiting.front());
+            waiting.pop_front();
+        }
+        s_loaded->isFilling = false;
+    }
+    return thing;
+}
+
+void Loader::BuildObject(Object& object, const Node& node, Unfilled& unfilled)
+{
+    unfilled.context.place = object.Path();
+    unfilled.context.object = &object;
+    for (int scope : node.begins)
+        unfilled.context.scopeRoots[size_t(scope)] = &object;
+    for (const Node& child : node.children) {
+        if (child.key.starts_with('/')) {
+            continue;
+        } else if (const Type* type = Type::Find(child.key); type && type->IsA(Component::StaticType())) {
+            if (type->IsAbstract()) {
+                unfilled.context.Complain(child, Concat(child.key, " is only a base for others"));
+                continue;
+            }
+            Component& component = object.AddComponent(*type);
+            if (const Node* enabled = child.Find("enabled"); enabled && !type->FindField("enabled")) {
+                bool value = true;
+                FieldReader reader(*enabled, enabled->value, unfilled.context, "enabled");
+                if (!FieldReader::Read(value, reader))
+                    unfilled.context.Complain(*enabled, "enabled: expected true or false");
+                component.SetEnabled(value);
+            }
+            unfilled.parts.push_back({&component, &child, Concat(object.Path(), " ", child.key), &object});
+        } else {
+            ReadSetting(object, child, unfilled);
+        }
+    }
+    // After the settings: what is below an object is in its layer unless it says otherwise.
+    for (const Node& child : node.children)
+        if (child.key.starts_with('/'))
+            BuildObject(Object::Create(std::string_view(child.key).substr(1), &object), child, unfilled);
+}
+
+void Loader::ReadSetting(Object& object, const Node& node, Unfilled& unfilled)
+{
+    FieldReader reader(node, node.value, unfilled.context, node.key);
+    Transform& transform = object.GetTransform();
+    const char* expected = nullptr;
+    if (node.key == "position" || node.key == "rotation" || node.key == "scale") {
+        Vec3 value;
+        float single;
+        if (node.key == "scale" && FieldReader::Read(single, reader))
+            transform.SetScale(single);
+        else if (!FieldReader::Read(value, reader))
+            expected = "three numbers";
+        else if (node.key == "position")
+            transform.SetPosition(value);
+        else if (node.key == "rotation")
+            transform.SetEulerAngles(value);
+        else
+            transform.SetScale(value);
+    } else if (node.key == "tag") {
+        object.SetTag(Unquoted(node.value));
+    } else if (node.key == "layer") {
+        if (auto layer = Layers::Find(node.value))
+            object.SetLayer(*layer);
+        else
+            expected = "a name that stands in content/layers";
+    } else if (node.key == "active" || node.key == "static") {
+        bool value;
+        if (!FieldReader::Read(value, reader))
+            expected = "true or false";
+        else if (node.key == "active")
+            object.SetActive(value);
+        else
+            object.SetStatic(value);
+    } else {
+        unfilled.context.Complain(node, Concat("there is no class of components called \"", node.key, "\""));
+    }
+    if (expected)
+        unfilled.context.Complain(node, Concat(node.key, ": expected ", expected, ", found \"", node.value, "\""));
+}
+
+void Loader::Fill(Unfilled& unfilled)
+{
+    for (const auto& [thing, node, place, object] : unfilled.parts) {
+        unfilled.context.place = place;
+        unfilled.context.object = object;
+        auto* component = dynamic_cast<Component*>(thing);
+        auto* asset = dynamic_cast<Asset*>(thing);
+        // Components and assets lie at the start of what holds them, so fields are counted from there.
+        ReadFields(component ? static_cast<void*>(component) : asset, thing->GetType(), *node, unfilled.context);
+        std::string fault = component ? component->FindFault() : asset->FindFault();
+        if (!fault.empty())
+            unfilled.context.Complain(*node, fault);
+    }
+}
+
+} // namespace engine

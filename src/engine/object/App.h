@@ -1,0 +1,33 @@
+// The program as a whole: what the window and the command line tell it.
+#pragma once
+
+#include "engine/object/Event.h"
+
+namespace engine {
+
+struct App {
+    static inline StaticEvent<bool> FocusChanged;
+    // The game is about to leave; everything still stands.
+    static inline StaticEvent<> Quitting;
+
+    // Leaves at the end of this frame.
+    static void Quit(int status = 0);
+    static bool IsQuitting();
+    static int ExitStatus();
+
+    // True as well where nothing tells of focus.
+    static bool HasFocus();
+    static void SetFocus(bool focus);
+
+    static bool IsHeadless();
+    // For tests, before the game begins.
+    static void SetHeadless();
+
+    // Frames a second that the game asks for; 0 follows the display.
+    static int TargetFrameRate();
+    static void SetTargetFrameRate(int framesPerSecond);
+    static int DisplayRefresh();
+    static void SetDisplayRefresh(int framesPerSecond);
+};
+
+} // namespace engine

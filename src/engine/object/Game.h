@@ -1,0 +1,22 @@
+// The beginning and the end of a game. One process can play many, one after the other.
+#pragma once
+
+namespace engine {
+
+// A room of the engine that must be set up with each game, in order, and put away in the opposite one:
+//     static const GameService s_window{10, OpenWindow, CloseWindow};
+// A service that can't begin throws, and the game ends with its message.
+struct GameService {
+    GameService(int order, void (*begin)(), void (*end)());
+};
+
+class Game {
+public:
+    static void Begin();
+    static void End();
+
+    // The whole of it, as main() does: reads the options, begins, plays until it is left. Returns the exit status.
+    static int Play(int argumentCount, char** arguments);
+};
+
+} // namespace engine

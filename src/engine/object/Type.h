@@ -1,0 +1,91 @@
+// What the engine knows about a class of components, assets or records: its name, its fields, its hooks.
+// Filled by FIELDS (engine/content/Fields.h).
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class Component;
+class Thing;
+class FieldReader;
+
+// How values of one C++ type are read from content and copied from a template to its instances.
+struct FieldKind {
+    // "a number"
+    const char* expected;
+    size_t size;
+    // False when what stands in the file is no such value.
+    bool (*read)(void* value, FieldReader& reader);
+    // Null for plain memory.
+    void (*copy)(void* to, const void* from);
+};
+
+struct Field {
+    const char* name;
+    const FieldKind* kind;
+    size_t offset;
+};
+
+// The hooks that a class of components overrides.
+enum Hook : uint8_t {
+    HookCreated = 1,
+    HookEnabled = 2,
+    HookStarted = 4,
+    HookFixedStep = 8,
+    HookFrame = 16,
+    HookLateFrame = 32,
+    HookDisabled = 64,
+    HookDestroyed = 128,
+};
+
+class Type {
+public:
+    struct Description {
+        const char* name;
+        const Type* base = nullptr;
+        Thing* (*create)() = nullptr;
+        uint8_t hooks = 0;
+        int frameOrder = 0;
+    };
+    Type(const Description& description, std::span<const Field> ownFields);
+
+    const char* Name() const { return m_description.name; }
+    const Type* Base() const { return m_description.base; }
+    bool IsA(const Type& other) const
+    {
+        return other.m_line.size() <= m_line.size() && m_line[other.m_line.size() - 1] == &other;
+    }
+    // Those of the bases first.
+    std::span<const Field> Fields() const { return m_fields; }
+    const Field* FindField(std::string_view name) const;
+    bool IsAbstract() const { return !m_description.create; }
+    Thing* Create() const { return m_description.create(); }
+    bool Overrides(uint8_t hooks) const { return m_description.hooks & hooks; }
+    int FrameOrder() const { return m_description.frameOrder; }
+    // Small and dense, for tables by type.
+    size_t Index() const { return m_index; }
+
+    // Components and assets, by the name that stands in content files.
+    static const Type* Find(std::string_view name);
+    static std::vector<const Type*> All();
+
+private:
+    friend class Frame;
+
+    Description m_description;
+    std::vector<Field> m_fields;
+    std::vector<const Type*> m_line;
+    size_t m_index;
+};
+
+// Makes a type known by name before the game starts. Records have no name of their own and give null.
+struct TypeRegistration {
+    explicit TypeRegistration(const Type& (*type)());
+};
+
+} // namespace engine

@@ -1,0 +1,140 @@
+#include "engine/system/Preferences.h"
+
+#include "engine/system/Files.h"
+#include "engine/system/Log.h"
+#include "engine/system/PerGame.h"
+
+#include <map>
+#include <variant>
+
+namespace engine {
+
+namespace {
+
+using Value = std::variant<int, float, std::string>;
+
+struct Store {
+    std::map<std::string, Value, std::less<>> values;
+    bool loaded = false;
+    bool changed = false;
+};
+
+PerGame<Store> s_store;
+
+std::string FilePath() { return Files::InData("preferences"); }
+
+// Texts are kept on one line each.
+std::string Escaped(std::string_view text)
+{
+    std::string escaped;
+    for (char c : text)
+        if (c == '\\' || c == '\t')
+            escaped += {'\\', c == '\t' ? 't' : c};
+        else if (c == '\n')
+            escaped += "\\n";
+        else
+            escaped += c;
+    return escaped;
+}
+
+std::string Unescaped(std::string_view text)
+{
+    std::string plain;
+    for (size_t i = 0; i < text.size(); i++)
+        if (text[i] == '\\' && i + 1 < text.size())
+            plain += text[++i] == 'n' ? '\n' : text[i] == 't' ? '\t' : text[i];
+        else
+            plain += text[i];
+    return plain;
+}
+
+// One line: kind, key, value, with tabs between.
+void ReadLine(std::string_view line)
+{
+    auto parts = Split(line, '\t');
+    if (parts.size() != 3)
+        return;
+    std::string key = Unescaped(parts[1]);
+    if (parts[0] == "text")
+        s_store->values[key] = Unescaped(parts[2]);
+    else if (auto number = ParseNumber(parts[2]); number && parts[0] == "float")
+        s_store->values[key] = float(*number);
+    else if (auto integer = ParseInteger(parts[2]); integer && parts[0] == "int")
+        s_store->values[key] = int(*integer);
+}
+
+auto& Values()
+{
+    if (!s_store->loaded) {
+        s_store->loaded = true;
+        std::string bytes = Files::Read(FilePath()).value_or("");
+        for (std::string_view line : Split(bytes, '\n'))
+            ReadLine(line);
+    }
+    return s_store->values;
+}
+
+template <class T>
+T Get(std::string_view key, T otherwise)
+{
+    auto found = Values().find(key);
+    if (found == Values().end())
+        return otherwise;
+    const T* value = std::get_if<T>(&found->second);
+    return value ? *value : otherwise;
+}
+
+void Set(std::string_view key, Value value)
+{
+    auto [stored, isNew] = Values().try_emplace(std::string(key));
+    s_store->changed |= isNew || stored->second != value;
+    stored->second = std::move(value);
+}
+
+} // namespace
+
+int Preferences::GetInt(std::string_view key, int otherwise) { return Get(key, otherwise); }
+float Preferences::GetFloat(std::string_view key, float otherwise) { return Get(key, otherwise); }
+std::string Preferences::GetString(std::string_view key, std::string_view otherwise)
+{
+    return Get(key, std::string(otherwise));
+}
+void Preferences::SetInt(std::string_view key, int value) { Set(key, value); }
+void Preferences::SetFloat(std::string_view key, float value) { Set(key, value); }
+void Preferences::SetString(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
+bool Preferences::HasKey(std::string_view key) { return Values().contains(key); }
+
+void Preferences::DeleteKey(std::string_view key)
+{
+    if (auto found = Values().find(key); found != Values().end()) {
+        Values().erase(found);
+        s_store->changed = true;
+    }
+}
+
+void Preferences::DeleteAll()
+{
+    s_store->changed |= !Values().empty();
+    Values().clear();
+}
+
+bool Preferences::Save()
+{
+    if (!s_store->changed || Files::DataFolder().empty())
+        return true;
+    std::string lines;
+    for (const auto& [key, value] : Values()) {
+        std::string name = Escaped(key);
+        if (auto* integer = std::get_if<int>(&value))
+            lines += Concat("int\t", name, "\t", *integer, "\n");
+        else if (auto* number = std::get_if<float>(&value))
+            lines += Concat("float\t", name, "\t", *number, "\n");
+        else
+            lines += Concat("text\t", name, "\t", Escaped(std::get<std::string>(value)), "\n");
+    }
+    bool written = Files::Write(FilePath(), lines);
+    s_store->changed = !written;
+    return written;
+}
+
+} // namespace engine

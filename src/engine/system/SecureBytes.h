@@ -1,0 +1,10 @@
+#pragma once
+
+#include <cstddef>
+
+namespace engine {
+
+// Fills the memory from the operating system's source for secrets. Cannot fail: without such a source the game ends.
+void SecureBytes(void* bytes, size_t count);
+
+} // namespace engine

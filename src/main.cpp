@@ -1,0 +1,3 @@
+#include "engine/object/Game.h"
+
+int main(int argumentCount, char** arguments) { return engine::Game::Play(argumentCount, arguments); }

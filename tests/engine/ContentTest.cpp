@@ -1,0 +1,83 @@
+#include "Probe.h"
+#include "tests/TestGame.h"
+
+#include "engine/content/Content.h"
+
+class ContentTest : public TestGame {
+protected:
+    ContentTest() { Probe::TakeLog(); }
+};
+
+TEST_F(ContentTest, ATemplateIsReadWithAllItStartsFrom)
+{
+    Object* rock = Content::Load<Object>("test/BigRock");
+    ASSERT_NE(rock, nullptr);
+    EXPECT_EQ(Content::Load<Object>("test/BigRock"), rock);
+    EXPECT_FALSE(rock->IsActiveInHierarchy());
+    EXPECT_EQ(Probe::TakeLog(), "");
+
+    Probe* copy = Instantiate(rock)->GetComponent<Probe>();
+    EXPECT_EQ(copy->Name(), "BigRock");
+    EXPECT_EQ(copy->GetObject().Tag(), "Stone");
+    EXPECT_EQ(copy->speed, 2.5f);            // from the base
+    EXPECT_EQ(copy->count, 9);               // overridden
+    EXPECT_EQ(copy->text, "big, \"heavy\""); // quoted
+    EXPECT_EQ(copy->mood, Probe::Mood(12));  // Merry | Wild
+    EXPECT_EQ(copy->range, (FloatRange{0.5f, 2}));
+    EXPECT_EQ(copy->numbers, (std::vector<float>{1, 2, 3}));
+    EXPECT_EQ(copy->color, Color::Hex(0xff5d3a));
+    ASSERT_EQ(copy->parts.size(), 2u);
+    EXPECT_EQ(copy->parts[1].weight, 3);
+    // Templates may refer to each other in circles.
+    EXPECT_EQ(copy->parts[0].prefab, Content::Load<Object>("test/Rock"));
+    EXPECT_EQ(copy->parts[0].prefab->GetComponent<Probe>()->target, rock);
+
+    // A path belongs to the template that it was written in, wherever that one is used.
+    ASSERT_EQ(copy->GetObject().Children().size(), 1u);
+    Object* inner = copy->GetObject().Children()[0];
+    EXPECT_EQ(inner->Name(), "Inner");
+    EXPECT_EQ(copy->pivot, &inner->GetTransform());
+    Probe* innerProbe = inner->GetComponent<Probe>();
+    EXPECT_EQ(innerProbe->pivot, &inner->Children()[0]->GetTransform());
+    EXPECT_EQ(innerProbe->friendProbe, innerProbe);
+    EXPECT_EQ(inner->GetComponent<Quiet>(), nullptr);
+
+    auto* tune = dynamic_cast<Tune*>(copy->asset.Get());
+    ASSERT_NE(tune, nullptr);
+    EXPECT_EQ(tune, Content::Load<Tune>("test/Tune"));
+    EXPECT_EQ(tune->volume, 0.5f);
+}
+
+TEST_F(ContentTest, LoadsInTheBackground)
+{
+    auto rock = Content::LoadLater<Probe>("test/Rock");
+    auto missing = Content::LoadLater<Object>("test/Missing");
+    int done = 0;
+    rock.OnDone([&done] { done++; });
+    EXPECT_FALSE(rock.IsDone());
+    RunFrames(1);
+    EXPECT_TRUE(rock.HasSucceeded());
+    EXPECT_EQ(done, 1);
+    EXPECT_TRUE(missing.IsDone());
+    EXPECT_FALSE(missing.HasSucceeded());
+    EXPECT_NE(TakeErrors().find("test/Missing"), std::string::npos);
+}
+
+TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
+{
+    Object* bad = Content::Load<Object>("faults/Bad");
+    ASSERT_NE(bad, nullptr);
+    std::string errors = TakeErrors();
+    for (const char* part : {
+             "Bad.object:3: /Bad: there is no class of components called \"Tumbelweed\"",
+             "Bad.object:5: /Bad Probe: speed: expected a number, found \"fast\"",
+             "Bad.object:6: /Bad Probe: Probe has no field \"sped\"; it has speed, count",
+             "Bad.object:7: /Bad Probe: mood: expected one of Calm, Merry, Wild, found \"Sad\"",
+             "Bad.object:8: /Bad Probe: target: there is no template at \"test/Nothing\"",
+             "Bad.object:9: /Bad Probe: friendProbe: \"/Child\" has no Probe",
+             "Bad.object:10: /Bad Probe: count: expected a whole number, found \"1.5\"",
+             "Bad.object:12: /Bad Probe: parts[0].weight: expected a number, found \"heavy\"",
+             "/Bad Probe: range: upside down",
+         })
+        EXPECT_NE(errors.find(part), std::string::npos) << part << "\nin\n" << errors;
+}

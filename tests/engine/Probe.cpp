@@ -1,0 +1,8 @@
+#include "Probe.h"
+
+#include "engine/content/Fields.h"
+
+FIELDS(Probe::Part, weight, prefab)
+FIELDS(Probe, speed, count, text, mood, offset, color, range, parts, numbers, target, friendProbe, pivot, asset)
+FIELDS(Quiet, value)
+FIELDS(Tune, volume)

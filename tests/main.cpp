@@ -1,11 +1,13 @@
 #include "engine/content/Content.h"
 
+#include <cstdlib>
 #include <gtest/gtest.h>
 
+// The tests bring some content of their own.
 int main(int argumentCount, char** arguments)
 {
-    engine::Content::AddFolder("tests/content");
-    engine::Content::AddFolder("content");
+    setenv("LC_ALL", "C", 1);
+    engine::Content::AddFolder(VANTREL_TEST_CONTENT);
     testing::InitGoogleTest(&argumentCount, arguments);
     return RUN_ALL_TESTS();
 }

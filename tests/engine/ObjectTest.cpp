@@ -33,7 +33,8 @@ TEST_F(ObjectTest, HooksComeInOrderAndOnlyOnce)
     EXPECT_EQ(Probe::TakeLog(), "");
     Ref<Probe> kept(&b);
     RunFrames(1);
-    EXPECT_EQ(Probe::TakeLog(), "a.step b.step a.frame b.frame a.late b.late a.disabled b.disabled a.destroyed b.destroyed");
+    EXPECT_EQ(Probe::TakeLog(),
+              "a.step b.step a.frame b.frame a.late b.late a.disabled b.disabled a.destroyed b.destroyed");
     EXPECT_EQ(kept.Get(), nullptr);
     EXPECT_TRUE(kept.WasSet());
 }

@@ -3,8 +3,8 @@
 
 #include "engine/object/Asset.h"
 #include "engine/object/Object.h"
-#include "engine/system/Text.h"
 #include "engine/system/Range.h"
+#include "engine/system/Text.h"
 
 #include <functional>
 

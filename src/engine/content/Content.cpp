@@ -1,8 +1,8 @@
 #include "engine/content/Content.h"
 
 #include "engine/content/Background.h"
-#include "engine/object/Frame.h"
 #include "engine/object/App.h"
+#include "engine/object/Frame.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/PerGame.h"
@@ -25,6 +25,12 @@ struct Owned {
 };
 
 PerGame<Owned> s_owned;
+
+std::vector<void (*)()>& Checks()
+{
+    static std::vector<void (*)()> checks;
+    return checks;
+}
 
 std::string AddressOf(const std::string& path)
 {
@@ -71,7 +77,8 @@ ContentIndex::ContentIndex()
     // A file in an earlier folder hides one of the same address in a later one.
     for (const std::string& folder : s_folders) {
         std::error_code error;
-        for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+             entry.increment(error)) {
             std::string path = entry->path().string();
             if (!entry->is_regular_file() || path.ends_with(".md") || entry->path().filename().native()[0] == '.')
                 continue;
@@ -183,8 +190,12 @@ int Content::CheckAll()
         if (path.ends_with(".object") || path.ends_with(".asset") || Background::HasLoader(path))
             LoadThing(address);
     }
+    for (auto check : Checks())
+        check();
     return s_owned->complaints - before;
 }
+
+ContentCheck::ContentCheck(void (*check)()) { Checks().push_back(check); }
 
 void Content::AddFolder(const std::string& folder) { s_folders.push_back(folder); }
 

@@ -1,5 +1,5 @@
-// What stands under content/: templates (.object), assets (.asset) and files of other kinds, all found by their address,
-// which is the path below content/. Templates and text assets are named without their ending.
+// What stands under content/: templates (.object), assets (.asset) and files of other kinds, all found by their
+// address, which is the path below content/. Templates and text assets are named without their ending.
 #pragma once
 
 #include "engine/content/Loading.h"
@@ -26,10 +26,15 @@ struct AssetLoader {
     AssetLoader(const char* ending, Decode decode, Make make);
 };
 
+// More that must be true of the content than single files can tell. Runs with Content::CheckAll.
+struct ContentCheck {
+    explicit ContentCheck(void (*check)());
+};
+
 class Content {
 public:
-    // An asset, a template (Object), or a component on a template's root. A missing or wrong one is logged and gives null.
-    // One address always gives the same thing until the game ends.
+    // An asset, a template (Object), or a component on a template's root. A missing or wrong one is logged and gives
+    // null. One address always gives the same thing until the game ends.
     template <class T>
     static T* Load(std::string_view address)
     {

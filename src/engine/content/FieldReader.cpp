@@ -219,7 +219,8 @@ bool FieldReader::ReadRecord(void* record, const Type& type)
 bool FieldReader::ReadAsset(Ref<Thing>& asset, const Type& type)
 {
     if (!m_node.children.empty() && !m_node.IsList()) {
-        // Written in place: "material: Material" or, when the field leaves no choice, "material:", with its fields below.
+        // Written in place: "material: Material" or, when the field leaves no choice, "material:", with its fields
+        // below.
         const Type* made = m_value.empty() ? &type : Type::Find(m_value);
         if (!made || made->IsAbstract() || !made->IsA(type))
             return HasSpecialComplaint(Concat("expected a kind of ", type.Name(), ", found \"", m_value, "\""));

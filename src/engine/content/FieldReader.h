@@ -32,14 +32,13 @@ class FieldReader {
 public:
     FieldReader(const Node& node, std::string_view value, ReadingContext& context, std::string name)
         : m_node(node), m_value(value), m_context(context), m_name(std::move(name))
-    {
-    }
+    {}
 
     std::string Text() const { return Unquoted(m_value); }
 
     // One overload for each plain kind. False when the text is something else.
     template <class T>
-        requires std::is_arithmetic_v<T>
+    requires std::is_arithmetic_v<T>
     static bool Read(T& value, FieldReader& reader)
     {
         double number;
@@ -89,7 +88,8 @@ private:
 };
 
 // The fields of a component, asset or record, from the lines below the node.
-void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext& context, const std::string& prefix = "");
+void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext& context,
+                const std::string& prefix = "");
 void CopyFields(const Type& type, void* to, const void* from);
 
 } // namespace engine

@@ -2,8 +2,8 @@
 //
 //     FIELDS(Tumbleweed, rollSpeed, brokenPrefab)
 //
-// Loading, copying, checking and error messages all come from this one line. Plain records inside a class have a line of
-// their own, above the class that holds them, and RECORD(Name) in their body.
+// Loading, copying, checking and error messages all come from this one line. Plain records inside a class have a line
+// of their own, above the class that holds them, and RECORD(Name) in their body.
 #pragma once
 
 #include "engine/content/FieldReader.h"
@@ -21,10 +21,10 @@
     const ::engine::Type& Class::StaticType()                                                                          \
     {                                                                                                                  \
         using Self = Class;                                                                                            \
-        _Pragma("GCC diagnostic push") _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"")                        \
-        static const ::engine::Type type(                                                                              \
-            ::engine::Describe<Self>(#Class, ENGINE_HOOKS),                                                            \
-            std::initializer_list<::engine::Field>{__VA_OPT__(ENGINE_EACH(ENGINE_FIELD, __VA_ARGS__))});               \
+        _Pragma("GCC diagnostic push")                                                                                 \
+            _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"") static const ::engine::Type type(                 \
+                ::engine::Describe<Self>(#Class, ENGINE_HOOKS),                                                        \
+                std::initializer_list<::engine::Field>{__VA_OPT__(ENGINE_EACH(ENGINE_FIELD, __VA_ARGS__))});           \
         _Pragma("GCC diagnostic pop") return type;                                                                     \
     }                                                                                                                  \
     static const ::engine::TypeRegistration ENGINE_JOIN(s_registration, __COUNTER__){                                  \
@@ -32,8 +32,7 @@
 
 #define ENGINE_JOIN(a, b) ENGINE_JOIN_NOW(a, b)
 #define ENGINE_JOIN_NOW(a, b) a##b
-#define ENGINE_FIELD(name)                                                                                             \
-    ::engine::Field{#name, &::engine::KindOf<decltype(Self::name)>(), offsetof(Self, name)},
+#define ENGINE_FIELD(name) ::engine::Field{#name, &::engine::KindOf<decltype(Self::name)>(), offsetof(Self, name)},
 
 // A hook that a class does not override is still a member of Component, and so is the type of its address. This stands
 // inside a member of the class, where protected hooks can be named.
@@ -97,17 +96,15 @@ const FieldKind& KindOf()
 template <class T, bool (*Read)(T&, FieldReader&)>
 constexpr FieldKind MakeKind(const char* expected)
 {
-    FieldKind kind{expected, sizeof(T), [](void* value, FieldReader& reader) {
-                       return Read(*static_cast<T*>(value), reader);
-                   },
-                   nullptr};
+    FieldKind kind{expected, sizeof(T),
+                   [](void* value, FieldReader& reader) { return Read(*static_cast<T*>(value), reader); }, nullptr};
     if constexpr (!std::is_trivially_copyable_v<T>)
         kind.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
     return kind;
 }
 
 template <class T>
-    requires std::is_arithmetic_v<T>
+requires std::is_arithmetic_v<T>
 struct KindFor<T> {
     static constexpr FieldKind Kind = MakeKind<T, &FieldReader::Read>(std::is_same_v<T, bool>       ? "true or false"
                                                                       : std::is_floating_point_v<T> ? "a number"
@@ -134,7 +131,7 @@ ENGINE_PLAIN_KIND(LayerMask, "layers like Ground | Water, Everything or Nothing"
 #undef ENGINE_PLAIN_KIND
 
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 struct KindFor<T> {
     static bool Read(T& value, FieldReader& reader)
     {
@@ -235,7 +232,8 @@ struct KindFor<std::array<T, Count>> {
         return read && count <= Count;
     }
     static constexpr FieldKind Kind = [] {
-        FieldKind kind = MakeKind<std::array<T, Count>, Read>("a list, and not a longer one than the code has room for");
+        FieldKind kind =
+            MakeKind<std::array<T, Count>, Read>("a list, and not a longer one than the code has room for");
         kind.copy = [](void* to, const void* from) {
             for (size_t i = 0; i < Count; i++)
                 CopyValue((*static_cast<std::array<T, Count>*>(to))[i],
@@ -267,8 +265,11 @@ struct KindFor<std::optional<T>> {
 };
 
 template <class T>
-concept RecordType = !std::is_base_of_v<Thing, T> && requires {
-    { T::StaticType() } -> std::same_as<const Type&>;
+concept RecordType = !std::is_base_of_v<Thing, T> && requires
+{
+    {
+        T::StaticType()
+        } -> std::same_as<const Type&>;
 };
 
 template <RecordType T>
@@ -282,9 +283,14 @@ struct KindFor<T> {
 };
 
 template <class T>
-concept TextType = requires(T value) {
-    { T::FromText(std::string_view(), value) } -> std::same_as<bool>;
-    { T::Expected } -> std::convertible_to<const char*>;
+concept TextType = requires(T value)
+{
+    {
+        T::FromText(std::string_view(), value)
+        } -> std::same_as<bool>;
+    {
+        T::Expected
+        } -> std::convertible_to<const char*>;
 };
 
 template <TextType T>

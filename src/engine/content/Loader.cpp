@@ -105,7 +105,8 @@ Thing* Loader::LoadFile(const std::string& path)
         BuildObject(root, kept.node, kept);
     } else {
         if (kept.node.children.size() != 1)
-            throw ContentError(Concat(path, ":1: expected one line that names a class of assets, and its fields below"));
+            throw ContentError(
+                Concat(path, ":1: expected one line that names a class of assets, and its fields below"));
         const Node& fields = kept.node.children[0];
         const Type* type = Type::Find(fields.key);
         if (!type || !type->IsA(Asset::StaticType()) || type->IsAbstract())

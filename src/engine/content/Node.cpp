@@ -35,8 +35,7 @@ class Parser {
 public:
     Parser(std::string_view text, const std::string& file)
         : m_file(std::make_shared<const std::string>(file)), m_lines(Split(text, '\n'))
-    {
-    }
+    {}
 
     Node Parse()
     {

@@ -129,8 +129,7 @@ private:
         return {static_cast<T*>(this), method};
     }
     template <class... Args, class Function>
-        requires std::is_invocable_v<Function, Args...>
-    Delegate<void(Args...)> Callback(Function function)
+    requires std::is_invocable_v<Function, Args...> Delegate<void(Args...)> Callback(Function function)
     {
         return {this, std::move(function)};
     }

@@ -12,8 +12,8 @@ namespace engine {
 template <class Signature>
 class Delegate;
 
-// Made from an object and its method, from a plain function, or from a lambda, which may name a thing that it lives with.
-// Two are equal when they call the same method of the same object, or when one is a copy of the other.
+// Made from an object and its method, from a plain function, or from a lambda, which may name a thing that it lives
+// with. Two are equal when they call the same method of the same object, or when one is a copy of the other.
 template <class Result, class... Args>
 class Delegate<Result(Args...)> {
 public:
@@ -22,20 +22,18 @@ public:
 
     template <class T, class Base>
     Delegate(T* object, Result (Base::*method)(Args...)) : Delegate(object, method, 0)
-    {
-    }
+    {}
     template <class T, class Base>
     Delegate(T* object, Result (Base::*method)(Args...) const) : Delegate(object, method, 0)
-    {
-    }
+    {}
     template <class Function>
-        requires(std::is_invocable_r_v<Result, Function, Args...> && !std::is_same_v<Function, Delegate>)
-    Delegate(Function function) : Delegate(nullptr, std::move(function))
-    {
-    }
+    requires(std::is_invocable_r_v<Result, Function, Args...> && !std::is_same_v<Function, Delegate>)
+        Delegate(Function function)
+        : Delegate(nullptr, std::move(function))
+    {}
     template <class Function>
-        requires std::is_invocable_r_v<Result, Function, Args...>
-    Delegate(Thing* owner, Function function) : m_owner(owner), m_isOwned(owner != nullptr)
+    requires std::is_invocable_r_v<Result, Function, Args...> Delegate(Thing* owner, Function function)
+        : m_owner(owner), m_isOwned(owner != nullptr)
     {
         if constexpr (sizeof(Function) <= sizeof(m_memory) && std::is_trivially_copyable_v<Function>) {
             new (m_memory) Function(std::move(function));

@@ -74,7 +74,8 @@ void Frame::Settle()
 {
     Running& running = *s_running;
     for (RunList* list : running.fresh)
-        running.inOrder.insert(std::upper_bound(running.inOrder.begin(), running.inOrder.end(), list, RunsBefore), list);
+        running.inOrder.insert(std::upper_bound(running.inOrder.begin(), running.inOrder.end(), list, RunsBefore),
+                               list);
     running.fresh.clear();
     for (RunList* list : running.inOrder) {
         if (list->hasGaps) {

@@ -150,9 +150,6 @@ void LogException(const char* where, std::exception_ptr exception)
     }
 }
 
-void ThrowNullReference(const char* where)
-{
-    throw std::logic_error(Concat("a reference is null: ", where));
-}
+void ThrowNullReference(const char* where) { throw std::logic_error(Concat("a reference is null: ", where)); }
 
 } // namespace engine

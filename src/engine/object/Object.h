@@ -107,15 +107,14 @@ private:
     uint32_t m_activePeriod = 1;
 };
 
-// Copies the whole tree of a template, or of any object. References inside it lead to the copies. Under an active parent,
-// or without one, the hooks Created and Enabled run before this returns.
+// Copies the whole tree of a template, or of any object. References inside it lead to the copies. Under an active
+// parent, or without one, the hooks Created and Enabled run before this returns.
 Object* Instantiate(const Object* original, Object* parent = nullptr, bool active = true);
 Object* Instantiate(const Object* original, Vec3 position, const Quat& rotation = {}, Object* parent = nullptr,
                     bool active = true);
 // Gives the copy's component.
 template <class T, class... Where>
-    requires std::is_base_of_v<Component, T>
-T* Instantiate(const T* original, const Where&... where);
+requires std::is_base_of_v<Component, T> T* Instantiate(const T* original, const Where&... where);
 
 // At the end of the frame, or at once. An object goes with everything below it.
 void Destroy(Object* object);

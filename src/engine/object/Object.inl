@@ -108,8 +108,7 @@ T* Component::GetComponentInParents(bool withInactive) const
 }
 
 template <class T, class... Where>
-    requires std::is_base_of_v<Component, T>
-T* Instantiate(const T* original, const Where&... where)
+requires std::is_base_of_v<Component, T> T* Instantiate(const T* original, const Where&... where)
 {
     // The copy has the same components in the same places.
     if (!original)

@@ -24,10 +24,9 @@ public:
             Point(ToThing(thing));
     }
     template <class U>
-        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
-    Ref(const Ref<U>& other) : m_identity(other.m_identity), m_id(other.m_id)
-    {
-    }
+    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
+        : m_identity(other.m_identity), m_id(other.m_id)
+    {}
 
     T* Get() const { return IsAlive() ? ToPointer(m_identity) : nullptr; }
     operator T*() const { return Get(); }

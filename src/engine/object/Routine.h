@@ -171,11 +171,7 @@ struct Routine::promise_type {
         void await_resume() {}
     };
     template <class W>
-        requires std::is_base_of_v<Wait, W>
-    Waiting<W> await_transform(W wait)
-    {
-        return {std::move(wait)};
-    }
+    requires std::is_base_of_v<Wait, W> Waiting<W> await_transform(W wait) { return {std::move(wait)}; }
     // Another one that runs by itself.
     Waiting<WaitUntil> await_transform(RoutineHandle handle)
     {
@@ -183,7 +179,7 @@ struct Routine::promise_type {
     }
     // Anything that loads.
     template <class L>
-        requires requires(L load) { load.IsDone(); }
+    requires requires(L load) { load.IsDone(); }
     Waiting<WaitUntil> await_transform(L load)
     {
         return {WaitUntil([load] { return load.IsDone(); })};

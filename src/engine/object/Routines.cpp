@@ -9,13 +9,9 @@ namespace engine {
 struct Routines::Running : RunningRoutine {
     Running(uint64_t id, Component& component, Routine begun)
         : id(id), owner(&component), activePeriod(component.GetObject().m_activePeriod), routine(std::move(begun))
-    {
-    }
+    {}
 
-    bool IsOver() const
-    {
-        return isStopped || !current || !owner || owner->GetObject().m_activePeriod != activePeriod;
-    }
+    bool IsOver() const { return isStopped || !current || !owner || owner->GetObject().m_activePeriod != activePeriod; }
 
     uint64_t id;
     Ref<Component> owner;

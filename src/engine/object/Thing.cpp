@@ -30,7 +30,7 @@ FreeSlot* s_free[LargestSlot / Step + 1];
 void AddSlab(size_t slotSize)
 {
     size_t count = slotSize * 8 > SlabSize ? 8 : SlabSize / slotSize;
-    auto* slab = static_cast<char*>(::operator new(count * slotSize));
+    auto* slab = static_cast<char*>(::operator new(count* slotSize));
     for (size_t i = count; i-- > 0;) {
         auto* slot = new (slab + i * slotSize) FreeSlot{s_free[slotSize / Step], {}};
         ASAN_POISON_MEMORY_REGION(slot + 1, slotSize - sizeof(FreeSlot));

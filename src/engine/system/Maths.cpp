@@ -138,10 +138,7 @@ Quat Quat::Normalized() const
     return length > 1e-6f ? Quat{x / length, y / length, z / length, w / length} : Quat();
 }
 
-float Angle(const Quat& a, const Quat& b)
-{
-    return 2 * std::acos(std::min(std::fabs(Dot(a, b)), 1.0f)) * RadToDeg;
-}
+float Angle(const Quat& a, const Quat& b) { return 2 * std::acos(std::min(std::fabs(Dot(a, b)), 1.0f)) * RadToDeg; }
 
 Quat Lerp(const Quat& a, const Quat& b, float t)
 {

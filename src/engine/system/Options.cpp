@@ -49,8 +49,7 @@ std::optional<int> Options::Read(int count, char** arguments)
     std::vector<OptionBase*> options;
     for (OptionBase* one = s_first; one; one = one->m_next)
         options.push_back(one);
-    std::sort(options.begin(), options.end(),
-              [](auto* a, auto* b) { return std::string_view(a->m_name) < b->m_name; });
+    std::sort(options.begin(), options.end(), [](auto* a, auto* b) { return std::string_view(a->m_name) < b->m_name; });
 
     auto complain = [](const std::string& what) {
         std::fprintf(stderr, "%s\n./play --help lists the options.\n", what.c_str());

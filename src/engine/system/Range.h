@@ -37,10 +37,7 @@ struct Vector2Range {
         return {x, Random::Range(min.y, max.y)};
     }
     constexpr Vec2 GetValue(float t) const { return Lerp(min, max, t); }
-    constexpr Vec2 Clamp(Vec2 v) const
-    {
-        return {engine::Clamp(v.x, min.x, max.x), engine::Clamp(v.y, min.y, max.y)};
-    }
+    constexpr Vec2 Clamp(Vec2 v) const { return {engine::Clamp(v.x, min.x, max.x), engine::Clamp(v.y, min.y, max.y)}; }
     constexpr bool operator==(const Vector2Range&) const = default;
 };
 

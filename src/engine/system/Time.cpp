@@ -50,10 +50,7 @@ uint64_t Time::FrameCount() { return s_clocks->frames; }
 uint64_t Time::StepCount() { return s_clocks->steps; }
 bool Time::IsInFixedStep() { return s_clocks->inStep; }
 
-float Time::StepFraction()
-{
-    return float(std::clamp((s_clocks->game - s_clocks->StepTime()) / FixedStep, 0.0, 1.0));
-}
+float Time::StepFraction() { return float(std::clamp((s_clocks->game - s_clocks->StepTime()) / FixedStep, 0.0, 1.0)); }
 
 double Time::RealSinceStart()
 {
@@ -62,8 +59,7 @@ double Time::RealSinceStart()
 
 double Time::WallClock()
 {
-    return s_clocks->manual ? s_clocks->manualWallStart + s_clocks->manualReal
-                            : Seconds<std::chrono::system_clock>();
+    return s_clocks->manual ? s_clocks->manualWallStart + s_clocks->manualReal : Seconds<std::chrono::system_clock>();
 }
 
 void Time::UseManualClock(double wallClock)

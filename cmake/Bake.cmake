@@ -1,0 +1,41 @@
+# Recipes in content/ become meshes, sounds and atlases while the game is built. Each folder tools/bake/NAME is a program
+# that reads content/ and writes build/PRESET/baked/NAME, where the game finds the results as if they stood in content/.
+
+file(GLOB bakers RELATIVE ${CMAKE_SOURCE_DIR}/tools/bake CONFIGURE_DEPENDS tools/bake/*)
+file(GLOB_RECURSE content CONFIGURE_DEPENDS content/*)
+
+set(folders "    engine::Content::AddFolder(\"${CMAKE_SOURCE_DIR}/content\");\n")
+set(stamps)
+foreach(baker ${bakers})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS tools/bake/${baker}/*.cpp)
+  add_program(bake_${baker} ${sources})
+  set(baked ${CMAKE_BINARY_DIR}/baked/${baker})
+  # The endings of the recipes that a baker reads stand in tools/bake/NAME/inputs, so that others don't wake it.
+  set(recipes ${content})
+  if(EXISTS ${CMAKE_SOURCE_DIR}/tools/bake/${baker}/inputs)
+    file(STRINGS tools/bake/${baker}/inputs endings)
+    list(JOIN endings "|" endings)
+    list(FILTER recipes INCLUDE REGEX "(${endings})$")
+  endif()
+  add_custom_command(
+    OUTPUT ${baked}.stamp
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${baked}
+    COMMAND bake_${baker} ${CMAKE_SOURCE_DIR}/content ${baked}
+    COMMAND ${CMAKE_COMMAND} -E touch ${baked}.stamp
+    DEPENDS bake_${baker} ${recipes}
+    COMMENT "Baking ${baker}"
+    VERBATIM)
+  list(APPEND stamps ${baked}.stamp)
+  string(APPEND folders "    engine::Content::AddFolder(\"${baked}\");\n")
+endforeach()
+add_custom_target(baked DEPENDS ${stamps})
+
+# The only object that knows a path, so that all others can be shared between clones.
+set(where_content_is ${CMAKE_BINARY_DIR}/WhereContentIs.cpp)
+file(CONFIGURE OUTPUT ${where_content_is} CONTENT [[
+#include "engine/content/Content.h"
+
+static const bool s_added = [] {
+@folders@    return true;
+}();
+]] @ONLY)

@@ -1,0 +1,221 @@
+#include "engine/input/Input.h"
+
+#include "engine/input/InputState.h"
+#include "engine/object/App.h"
+#include "engine/object/Frame.h"
+#include "engine/object/Game.h"
+
+#include <SDL.h>
+#include <algorithm>
+
+namespace engine {
+
+PerGame<InputState> s_input;
+
+namespace {
+
+Touch* FindTouch(int id)
+{
+    for (Touch& touch : s_input->touches)
+        if (touch.id == id && !touch.hasEnded)
+            return &touch;
+    return nullptr;
+}
+
+// The frame before has seen them.
+void ForgetMoments()
+{
+    InputState& input = *s_input;
+    std::erase_if(input.touches, [](const Touch& touch) { return touch.hasEnded; });
+    for (Touch& touch : input.touches) {
+        touch.hasBegun = false;
+        touch.delta = {};
+    }
+    input.keysWentDown.clear();
+    input.buttonsWentDown.clear();
+    input.wheel = 0;
+}
+
+Vec2 FromWindow(Uint32 window, float x, float y)
+{
+    int width = 1, height = 1;
+    if (SDL_Window* found = SDL_GetWindowFromID(window))
+        SDL_GetWindowSize(found, &width, &height);
+    return {x, float(height) - 1 - y};
+}
+
+Vec2 FromFinger(const SDL_TouchFingerEvent& finger)
+{
+    int width = 1, height = 1;
+    if (SDL_Window* found = SDL_GetWindowFromID(finger.windowID))
+        SDL_GetWindowSize(found, &width, &height);
+    return {finger.x * float(width), (1 - finger.y) * float(height)};
+}
+
+// Fingers come after the mouse, which is 0.
+int FingerId(const SDL_TouchFingerEvent& finger) { return int(finger.fingerId & 0xffff) + 1; }
+
+void Handle(const SDL_Event& event)
+{
+    switch (event.type) {
+    case SDL_QUIT: App::Quit(); break;
+    case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
+            App::SetFocus(true);
+        else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
+            App::SetFocus(false);
+        break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        Input::PressKey(Key(event.key.keysym.scancode), event.type == SDL_KEYDOWN, event.key.repeat != 0);
+        break;
+    case SDL_TEXTINPUT: Input::TypeText(event.text.text); break;
+    case SDL_MOUSEMOTION:
+        Input::MovePointer(FromWindow(event.motion.windowID, float(event.motion.x), float(event.motion.y)));
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+        if (event.button.button == SDL_BUTTON_LEFT)
+            Input::BeginTouch(Touch::Mouse,
+                              FromWindow(event.button.windowID, float(event.button.x), float(event.button.y)));
+        break;
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT)
+            Input::EndTouch(Touch::Mouse);
+        break;
+    case SDL_MOUSEWHEEL: Input::TurnWheel(event.wheel.preciseY); break;
+    case SDL_FINGERDOWN: Input::BeginTouch(FingerId(event.tfinger), FromFinger(event.tfinger)); break;
+    case SDL_FINGERMOTION: Input::MoveTouch(FingerId(event.tfinger), FromFinger(event.tfinger)); break;
+    case SDL_FINGERUP: Input::EndTouch(FingerId(event.tfinger)); break;
+    case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); break;
+    case SDL_CONTROLLERDEVICEREMOVED:
+        SDL_GameControllerClose(SDL_GameControllerFromInstanceID(event.cdevice.which));
+        break;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        Input::PressPadButton(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN);
+        break;
+    case SDL_CONTROLLERAXISMOTION: Input::MovePadAxis(event.caxis.axis, float(event.caxis.value) / 32767); break;
+    default: break;
+    }
+}
+
+void ReadWindow()
+{
+    if (App::IsHeadless())
+        return;
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+        Handle(event);
+}
+
+const FrameJoin s_read{Stage::Events, 0, ReadWindow};
+const FrameJoin s_forget{Stage::End, 100, ForgetMoments};
+
+void OpenPads()
+{
+    if (App::IsHeadless())
+        return;
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_InitSubSystem(SDL_INIT_EVENTS | SDL_INIT_GAMECONTROLLER);
+}
+
+void ClosePads()
+{
+    if (SDL_WasInit(SDL_INIT_GAMECONTROLLER))
+        SDL_QuitSubSystem(SDL_INIT_EVENTS | SDL_INIT_GAMECONTROLLER);
+}
+
+const GameService s_pads{20, OpenPads, ClosePads};
+
+template <class T>
+void Press(std::vector<T>& held, std::vector<T>& wentDown, T what, bool down)
+{
+    auto found = std::find(held.begin(), held.end(), what);
+    if (down && found == held.end()) {
+        held.push_back(what);
+        wentDown.push_back(what);
+    } else if (!down && found != held.end()) {
+        held.erase(found);
+    }
+}
+
+} // namespace
+
+const std::vector<Touch>& Input::Touches() { return s_input->touches; }
+
+void Input::Take(int touchId)
+{
+    for (Touch& touch : s_input->touches)
+        if (touch.id == touchId)
+            touch.isTaken = true;
+}
+
+Vec2 Input::PointerPosition() { return s_input->pointer; }
+float Input::Wheel() { return s_input->wheel; }
+
+bool Input::IsHeld(Key key)
+{
+    const auto& held = s_input->keysHeld;
+    return std::find(held.begin(), held.end(), key) != held.end();
+}
+
+bool Input::WentDown(Key key)
+{
+    const auto& down = s_input->keysWentDown;
+    return std::find(down.begin(), down.end(), key) != down.end();
+}
+
+void Input::PressKey(Key key, bool down, bool repeated)
+{
+    if (!repeated)
+        Press(s_input->keysHeld, s_input->keysWentDown, key, down);
+    if (down)
+        KeyTyped.Raise(key);
+}
+
+void Input::TypeText(const std::string& text) { TextTyped.Raise(text); }
+
+void Input::MovePointer(Vec2 position)
+{
+    InputState& input = *s_input;
+    input.pointerMoved |= Distance(position, input.pointer) > 3;
+    input.pointer = position;
+    MoveTouch(Touch::Mouse, position);
+}
+
+void Input::BeginTouch(int id, Vec2 position)
+{
+    EndTouch(id);
+    if (id == Touch::Mouse)
+        s_input->pointer = position;
+    s_input->touches.push_back({id, position, position, {}});
+}
+
+void Input::MoveTouch(int id, Vec2 position)
+{
+    if (Touch* touch = FindTouch(id)) {
+        touch->delta += position - touch->position;
+        touch->position = position;
+    }
+}
+
+void Input::EndTouch(int id)
+{
+    if (Touch* touch = FindTouch(id))
+        touch->hasEnded = true;
+}
+
+void Input::TurnWheel(float notches) { s_input->wheel += notches; }
+
+void Input::PressPadButton(int button, bool down)
+{
+    Press(s_input->buttonsHeld, s_input->buttonsWentDown, button, down);
+}
+
+void Input::MovePadAxis(int axis, float value)
+{
+    if (axis >= 0 && size_t(axis) < s_input->sticks.size())
+        s_input->sticks[size_t(axis)] = Clamp(value, -1.0f, 1.0f);
+}
+
+} // namespace engine

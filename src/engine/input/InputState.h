@@ -1,0 +1,25 @@
+// What Input has gathered, for the input room itself.
+#pragma once
+
+#include "engine/input/Input.h"
+#include "engine/system/PerGame.h"
+
+#include <array>
+
+namespace engine {
+
+struct InputState {
+    std::vector<Touch> touches;
+    std::vector<Key> keysHeld;
+    std::vector<Key> keysWentDown;
+    std::vector<int> buttonsHeld;
+    std::vector<int> buttonsWentDown;
+    std::array<float, 8> sticks{};
+    Vec2 pointer;
+    bool pointerMoved = false;
+    float wheel = 0;
+};
+
+extern PerGame<InputState> s_input;
+
+} // namespace engine

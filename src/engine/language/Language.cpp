@@ -1,0 +1,167 @@
+#include "engine/language/Language.h"
+
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Preferences.h"
+
+namespace engine {
+
+FIELDS(LanguageInfo, name, code, ownName, thousands, decimal, rightToLeft)
+FIELDS(LanguageList, languages)
+
+namespace {
+
+using Terms = std::map<std::string, std::string, std::less<>>;
+
+struct State {
+    const LanguageList* list = nullptr;
+    const LanguageInfo* current = nullptr;
+    std::map<std::string, Terms> byCode;
+};
+
+PerGame<State> s_state;
+
+std::string WithNewLines(std::string_view text)
+{
+    std::string result(text);
+    for (size_t at = 0; (at = result.find("\\n", at)) != result.npos; at++)
+        result.replace(at, 2, "\n");
+    return result;
+}
+
+Terms ReadTerms(const std::string& code)
+{
+    Terms terms;
+    for (const std::string& address : Content::Addresses(Concat("terms/", code, "/"))) {
+        std::string bytes = Content::ReadFile(address).value_or("");
+        int number = 0;
+        for (std::string_view line : Split(bytes, '\n')) {
+            number++;
+            line = Trimmed(line);
+            if (line.empty() || line.starts_with("//"))
+                continue;
+            size_t equals = line.find('=');
+            if (equals == line.npos)
+                Content::Complain(Concat("content/", address, ":", number, ": expected KEY = text"));
+            else if (!terms.emplace(Trimmed(line.substr(0, equals)), WithNewLines(Trimmed(line.substr(equals + 1))))
+                          .second)
+                Content::Complain(Concat("content/", address, ":", number, ": this term stands elsewhere too"));
+        }
+    }
+    return terms;
+}
+
+const Terms& TermsOf(const LanguageInfo& language)
+{
+    auto [terms, isNew] = s_state->byCode.try_emplace(language.code);
+    if (isNew)
+        terms->second = ReadTerms(language.code);
+    return terms->second;
+}
+
+std::string_view MainPart(std::string_view code) { return code.substr(0, code.find_first_of("-_.")); }
+
+const LanguageInfo* FindLanguage(std::string_view nameOrCode)
+{
+    for (const LanguageInfo& one : Language::All())
+        if (Lowered(one.name) == Lowered(nameOrCode) || one.code == nameOrCode)
+            return &one;
+    for (const LanguageInfo& one : Language::All())
+        if (Lowered(one.code) == Lowered(MainPart(nameOrCode)))
+            return &one;
+    return nullptr;
+}
+
+// What the player chose before, else what his system speaks.
+const LanguageInfo* FirstLanguage()
+{
+    const char* system = std::getenv("LC_ALL");
+    if (!system || !*system)
+        system = std::getenv("LANG");
+    const LanguageInfo* chosen = FindLanguage(Preferences::GetString("language"));
+    if (!chosen && system)
+        chosen = FindLanguage(system);
+    return chosen ? chosen : &Language::All()[0];
+}
+
+void CheckTerms()
+{
+    for (const LanguageInfo& one : Language::All())
+        for (const LanguageInfo& other : Language::All())
+            for (const auto& [key, text] : TermsOf(one))
+                if (!TermsOf(other).contains(key))
+                    Content::Complain(Concat("The term ", key, " is there in ", one.name, ", but not in ", other.name));
+}
+
+const ContentCheck s_check{CheckTerms};
+
+} // namespace
+
+const std::vector<LanguageInfo>& Language::All()
+{
+    static const std::vector<LanguageInfo> english = [] {
+        std::vector<LanguageInfo> languages(1);
+        languages[0].name = languages[0].ownName = "English";
+        languages[0].code = "en";
+        return languages;
+    }();
+    if (!s_state->list)
+        s_state->list = Content::Load<LanguageList>("terms/Languages");
+    return s_state->list && !s_state->list->languages.empty() ? s_state->list->languages : english;
+}
+
+const LanguageInfo& Language::Current()
+{
+    if (!s_state->current)
+        s_state->current = FirstLanguage();
+    return *s_state->current;
+}
+
+bool Language::Set(std::string_view nameOrCode)
+{
+    const LanguageInfo* language = FindLanguage(nameOrCode);
+    if (!language)
+        return false;
+    if (language != &Current()) {
+        s_state->current = language;
+        Preferences::SetString("language", language->code);
+        Changed.Raise();
+    }
+    return true;
+}
+
+bool Language::IsSame(std::string_view a, std::string_view b)
+{
+    auto code = [](std::string_view name) {
+        const LanguageInfo* language = FindLanguage(name);
+        return Lowered(MainPart(language ? std::string_view(language->code) : name));
+    };
+    return code(a) == code(b);
+}
+
+const std::string* Language::Find(std::string_view term)
+{
+    const Terms& terms = TermsOf(Current());
+    auto found = terms.find(term);
+    return found == terms.end() ? nullptr : &found->second;
+}
+
+std::string Language::Translate(std::string_view term)
+{
+    if (term.empty())
+        return {};
+    const std::string* text = Find(term);
+    return text ? *text : Concat("<", term, ">");
+}
+
+NumberStyle Language::Numbers() { return {Current().thousands, Current().decimal}; }
+
+std::string Language::Number(double number, int decimals) { return FormatNumber(number, decimals, true, Numbers()); }
+
+bool Term::FromText(std::string_view text, Term& term)
+{
+    term.key = text;
+    return text.empty() || TermsOf(Language::All()[0]).contains(text);
+}
+
+} // namespace engine

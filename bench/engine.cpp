@@ -22,38 +22,49 @@ protected:
 };
 FIELDS(Ticker, speed, offset, target)
 
+#pragma GCC diagnostic ignored "-Winvalid-offsetof"
+
+// As large as a component, with what it works on in the same places.
+struct Plain {
+    virtual ~Plain() = default;
+    virtual void Tick() = 0;
+    char before[offsetof(Ticker, speed) - sizeof(void*)];
+    float speed = 1;
+    char between[offsetof(Ticker, sum) - offsetof(Ticker, speed) - sizeof(float)];
+    float sum = 0;
+};
+struct PlainTicker : Plain {
+    void Tick() override { sum += speed; }
+};
+struct OtherPlain : Plain {
+    void Tick() override { sum -= speed; }
+};
+
 // What a frame costs beyond the calls that it makes.
-const Bench s_frame{"a frame of 2,000 components among 10,000 objects : their calls", [] {
-                        struct Plain {
-                            virtual ~Plain() = default;
-                            virtual void Tick() { sum += speed; }
-                            float speed = 1;
-                            float sum = 0;
-                            // As far apart as the components are.
-                            char rest[sizeof(Ticker) - 16];
-                        };
-                        BeginBenchGame();
-                        std::vector<std::unique_ptr<Plain>> plain;
-                        for (int i = 0; i < 10000; i++) {
-                            Object& object = Object::Create("object");
-                            if (i % 5 == 0) {
-                                object.AddComponent<Ticker>();
-                                plain.push_back(std::make_unique<Plain>());
-                            }
-                        }
-                        RunBenchFrame();
-                        BenchRatio result{Fastest(RunBenchFrame, 300),
-                                          Fastest(
-                                              [&] {
-                                                  for (auto& one : plain)
-                                                      one->Tick();
-                                                  Use(plain);
-                                              },
-                                              300),
-                                          2};
-                        EndBenchGame();
-                        return result;
-                    }};
+const Bench s_frame{
+    "a frame of 2,000 components among 10,000 objects : their calls", [] {
+        BeginBenchGame();
+        std::vector<std::unique_ptr<Plain>> plain;
+        for (int i = 0; i < 10000; i++) {
+            Object& object = Object::Create("object");
+            if (i % 5 == 0) {
+                object.AddComponent<Ticker>();
+                plain.push_back(std::unique_ptr<Plain>(i == 0 ? static_cast<Plain*>(new OtherPlain) : new PlainTicker));
+            }
+        }
+        RunBenchFrame();
+        BenchRatio result{Fastest(RunBenchFrame, 300),
+                          Fastest(
+                              [&] {
+                                  for (auto& one : plain)
+                                      one->Tick();
+                                  Use(plain);
+                              },
+                              300),
+                          2};
+        EndBenchGame();
+        return result;
+    }};
 
 const Bench s_allocations{"allocations in a steady frame", [] {
                               BeginBenchGame();

@@ -9,18 +9,19 @@
 
 namespace engine {
 
-namespace {
-
-constexpr uint8_t PhaseHooks = HookFixedStep | HookFrame | HookLateFrame;
-
 // The running components of one type.
 struct RunList {
     const Type* type;
     std::vector<Component*> components;
     // Those that take part in this phase. Whoever comes during a phase waits for the next one.
     size_t count = 0;
+    size_t next = 0;
     bool hasGaps = false;
 };
+
+namespace {
+
+constexpr uint8_t PhaseHooks = HookFixedStep | HookFrame | HookLateFrame;
 
 struct Running {
     Running() = default;
@@ -144,6 +145,16 @@ void Frame::StartPending()
     unstarted.clear();
 }
 
+template <auto Hook>
+void Frame::CallAll(RunList& list)
+{
+    for (size_t i = list.next, count = list.count; i < count; i++) {
+        list.next = i + 1;
+        if (Component* component = list.components[i])
+            (component->*Hook)();
+    }
+}
+
 template <uint8_t HookBit, auto Hook>
 void Frame::RunHooks()
 {
@@ -154,11 +165,10 @@ void Frame::RunHooks()
         RunList& list = *inOrder[at];
         if (!list.type->Overrides(HookBit))
             continue;
-        for (size_t i = 0; i < list.count;) {
+        // On from the one behind, when a hook throws.
+        for (list.next = 0; list.next < list.count;) {
             try {
-                while (i < list.count)
-                    if (Component* component = list.components[i++])
-                        (component->*Hook)();
+                CallAll<Hook>(list);
             } catch (...) {
                 LogException(list.type->Name(), std::current_exception());
             }

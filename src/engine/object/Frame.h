@@ -6,6 +6,7 @@
 namespace engine {
 
 class Component;
+struct RunList;
 
 // The points of a frame at which rooms of the engine do their work. In order:
 enum class Stage {
@@ -37,6 +38,8 @@ private:
     static void Remove(Component& component);
     static void StartPending();
     static void Settle();
+    template <auto Hook>
+    static void CallAll(RunList& list);
     template <uint8_t HookBit, auto Hook>
     static void RunHooks();
 };

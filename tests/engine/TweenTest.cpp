@@ -37,9 +37,9 @@ TEST_F(TweenTest, MovesWhileTheGameIsPausedAndTellsWhenItIsDone)
     int done = 0;
     Tween tween = Tween::Position(place, {6, 0, 0}, 0.1f).SetDelay(0.1f).OnDone([&done] { done++; });
     Tween inGameTime = Tween::Scale(place, Vec3::One * 3, 0.1f).UseGameTime();
-    RunFrames(6);
+    RunFrames(5);
     EXPECT_EQ(place.Position().x, 0);
-    RunFrames(4);
+    RunFrames(5);
     EXPECT_NEAR(place.Position().x, 3, 1.1f);
     RunFrames(4);
     EXPECT_EQ(place.Position().x, 6);

@@ -66,6 +66,9 @@
 
 namespace engine {
 
+// Content calls a private field by its plain name: m_mass is "mass".
+constexpr const char* FieldName(const char* name) { return name[0] == 'm' && name[1] == '_' ? name + 2 : name; }
+
 template <class C>
 Type::Description Describe(const char* name, uint8_t hooks)
 {

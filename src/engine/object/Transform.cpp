@@ -52,11 +52,26 @@ void Transform::SetWorldPose(Vec3 position, const Quat& rotation)
     SetWorldPosition(position);
 }
 
-void Transform::FollowerSetsWorldPose(Vec3 position, const Quat& rotation)
+void Transform::AddFollower(PoseFollower& follower)
+{
+    follower.m_next = m_firstFollower;
+    m_firstFollower = &follower;
+}
+
+void Transform::RemoveFollower(PoseFollower& follower)
+{
+    for (PoseFollower** link = &m_firstFollower; *link; link = &(*link)->m_next)
+        if (*link == &follower) {
+            *link = std::exchange(follower.m_next, nullptr);
+            return;
+        }
+}
+
+void Transform::SetWorldPoseAs(const PoseFollower& follower, Vec3 position, const Quat& rotation)
 {
     m_position = m_parent ? m_parent->FromWorld(position) : position;
     m_rotation = m_parent ? m_parent->WorldRotation().Inverse() * rotation : rotation;
-    Changed(m_follower);
+    Changed(&follower);
 }
 
 void Transform::Move(Vec3 worldOffset)
@@ -68,8 +83,8 @@ void Transform::Move(Vec3 worldOffset)
 void Transform::TellMoved(Vec3 offset)
 {
     m_isStale = true;
-    if (m_follower)
-        m_follower->OnMoved(offset);
+    for (PoseFollower* follower = m_firstFollower; follower; follower = follower->m_next)
+        follower->OnMoved(offset);
     for (Object* child : m_object.Children())
         child->GetTransform().TellMoved(offset);
 }
@@ -78,8 +93,9 @@ void Transform::Changed(const PoseFollower* except)
 {
     // Whoever is already stale has told its follower, and so have all below it.
     bool wasStale = std::exchange(m_isStale, true);
-    if (m_follower && m_follower != except)
-        m_follower->OnPoseSet();
+    for (PoseFollower* follower = m_firstFollower; follower; follower = follower->m_next)
+        if (follower != except)
+            follower->OnPoseSet();
     if (!wasStale)
         for (Object* child : m_object.Children())
             child->GetTransform().Changed();

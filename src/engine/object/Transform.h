@@ -20,6 +20,10 @@ struct PoseFollower {
 
 protected:
     ~PoseFollower() = default;
+
+private:
+    friend class Transform;
+    PoseFollower* m_next = nullptr;
 };
 
 class Transform final : public Thing {
@@ -73,10 +77,11 @@ public:
     // "Model/Scarf"
     Transform* Find(std::string_view path) const;
 
-    // One follower at a time.
-    void SetFollower(PoseFollower* follower) { m_follower = follower; }
-    // For the follower itself: writes the pose without being told of it.
-    void FollowerSetsWorldPose(Vec3 position, const Quat& rotation);
+    // Whoever follows leaves before it or the object goes.
+    void AddFollower(PoseFollower& follower);
+    void RemoveFollower(PoseFollower& follower);
+    // For a follower itself: writes the pose without being told of it.
+    void SetWorldPoseAs(const PoseFollower& follower, Vec3 position, const Quat& rotation);
 
 private:
     friend class Cloning;
@@ -88,7 +93,7 @@ private:
 
     Object& m_object;
     Transform* m_parent = nullptr;
-    PoseFollower* m_follower = nullptr;
+    PoseFollower* m_firstFollower = nullptr;
     Vec3 m_position;
     Quat m_rotation;
     Vec3 m_scale = Vec3::One;

@@ -15,6 +15,8 @@ struct TweenState {
     float duration = 0;
     std::function<void()> begin;
     std::function<void(float)> apply;
+    // Before it runs once more.
+    std::function<void()> again;
     // Of a chain. Not running by themselves.
     std::vector<std::shared_ptr<TweenState>> steps;
 
@@ -43,6 +45,8 @@ struct TweenState {
         elapsed = withDelay ? -delay : 0;
         run = 0;
         step = 0;
+        if (again)
+            again();
         for (auto& one : steps)
             one->Reset(true);
     }
@@ -65,6 +69,8 @@ struct TweenState {
                 return left;
             elapsed = *left;
             step = 0;
+            if (again && loop == Loop::Restart)
+                again();
             for (auto& one : steps)
                 one->Reset(true);
             if (onLoop)
@@ -169,11 +175,11 @@ Tween Tween::MoveBy(Transform& target, Vec3 offset, float duration)
 {
     // Step by step, so that others may move the target too.
     auto moved = std::make_shared<float>(0.0f);
-    return Make(
-        &target, duration, [moved] { *moved = 0; },
-        [moved, &target, offset](float ratio) {
-            target.SetPosition(target.Position() + offset * (ratio - std::exchange(*moved, ratio)));
-        });
+    Tween tween = Make(&target, duration, {}, [moved, &target, offset](float ratio) {
+        target.SetPosition(target.Position() + offset * (ratio - std::exchange(*moved, ratio)));
+    });
+    tween.m_state->again = [moved] { *moved = 0; };
+    return tween;
 }
 
 Tween Tween::Rotation(Transform& target, Vec3 to, float duration)

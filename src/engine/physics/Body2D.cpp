@@ -1,0 +1,232 @@
+#include "engine/content/Fields.h"
+#include "engine/physics/World2D.h"
+
+namespace engine {
+
+FIELDS(Body2D, kind, fixedRotation, m_mass, m_drag, m_gravityScale, m_isSimulated)
+
+Body2D::~Body2D()
+{
+    if (m_body)
+        OnDisabled();
+}
+
+void Body2D::OnEnabled()
+{
+    World2D& world = World2D::Get();
+    b2BodyDef definition;
+    definition.type = b2_dynamicBody;
+    Transform& transform = GetTransform();
+    definition.position = ToPhysics(transform.WorldPosition().XY());
+    definition.angle = DeltaAngle(0, transform.WorldEulerAngles().z) * DegToRad;
+    definition.fixedRotation = fixedRotation;
+    definition.enabled = m_isSimulated;
+    m_body = world.Library().CreateBody(&definition);
+    m_previous = m_shown = PhysicalPose();
+    m_poseWasSet = false;
+    SetDrag(m_drag);
+    SetGravityScale(m_gravityScale);
+    world.Add(*this);
+    transform.AddFollower(*this);
+    GetObject().EachInChildren<Collider2D>([this](Collider2D& collider) {
+        if (collider.IsActiveAndEnabled())
+            collider.Attach(this);
+    });
+    ApplyMass();
+}
+
+void Body2D::OnDisabled()
+{
+    World2D& world = World2D::Get();
+    GetTransform().RemoveFollower(*this);
+    world.Remove(*this);
+    b2Body* body = std::exchange(m_body, nullptr);
+    GetObject().EachInChildren<Collider2D>([this](Collider2D& collider) {
+        if (collider.m_body == this && !collider.m_fixtures.empty()) {
+            collider.m_fixtures.clear();
+            // With the whole object gone its turn to go is next.
+            if (collider.GetObject().IsActiveInHierarchy())
+                collider.Attach(nullptr);
+        }
+    });
+    world.Library().DestroyBody(body);
+}
+
+void Body2D::OnPoseSet()
+{
+    if (!std::exchange(m_poseWasSet, true))
+        World2D::Get().Wait(*this);
+}
+
+Vec2 Body2D::Velocity() const { return m_body ? FromPhysics(m_body->GetLinearVelocity()) : Vec2(); }
+
+void Body2D::SetVelocity(Vec2 velocity)
+{
+    if (m_body)
+        m_body->SetLinearVelocity(ToPhysics(velocity));
+}
+
+void Body2D::AddImpulse(Vec2 impulse) { SetVelocity(Velocity() + impulse / m_mass); }
+
+float Body2D::AngularVelocity() const { return m_body ? m_body->GetAngularVelocity() * RadToDeg : 0; }
+
+void Body2D::SetAngularVelocity(float degrees)
+{
+    if (m_body)
+        m_body->SetAngularVelocity(degrees * DegToRad);
+}
+
+Vec2 Body2D::VelocityAt(Vec2 worldPoint) const
+{
+    Vec2 arm = worldPoint - Position();
+    return Velocity() + Vec2{-arm.y, arm.x} * (AngularVelocity() * DegToRad);
+}
+
+Body2D::Pose Body2D::PhysicalPose() const
+{
+    return {FromPhysics(m_body->GetPosition()), m_body->GetAngle() * RadToDeg};
+}
+
+void Body2D::Follow() const
+{
+    if (!std::exchange(m_poseWasSet, false))
+        return;
+    const Transform& transform = GetTransform();
+    // The transform knows the rotation only within one turn.
+    float rotation = PhysicalPose().rotation;
+    rotation += DeltaAngle(rotation, transform.WorldEulerAngles().z);
+    Teleport({transform.WorldPosition().XY(), rotation});
+}
+
+void Body2D::Teleport(Pose pose) const
+{
+    m_body->SetTransform(ToPhysics(pose.position), pose.rotation * DegToRad);
+    m_previous = m_shown = PhysicalPose();
+}
+
+void Body2D::Show(Pose pose)
+{
+    if (pose == m_shown)
+        return;
+    m_shown = pose;
+    Transform& transform = GetTransform();
+    transform.SetWorldPoseAs(*this, Vec3(pose.position, transform.WorldPosition().z),
+                             Quat::AngleAxis(pose.rotation, Vec3::Forward));
+}
+
+void Body2D::OnMoved(Vec3 offset)
+{
+    // What the game wrote before has moved along with the transform.
+    if (m_poseWasSet)
+        return;
+    Vec2 shift = offset.XY();
+    b2Vec2 position = m_body->GetPosition() + ToPhysics(shift);
+    m_body->SetTransform(position, m_body->GetAngle());
+    m_previous.position += shift;
+    m_shown.position += shift;
+    m_moveTarget += shift;
+}
+
+Vec2 Body2D::Position() const
+{
+    if (!m_body)
+        return GetTransform().WorldPosition().XY();
+    Follow();
+    return FromPhysics(m_body->GetPosition());
+}
+
+float Body2D::Rotation() const
+{
+    if (!m_body)
+        return GetTransform().WorldEulerAngles().z;
+    Follow();
+    return m_body->GetAngle() * RadToDeg;
+}
+
+void Body2D::SetPosition(Vec2 position)
+{
+    Transform& transform = GetTransform();
+    if (m_body) {
+        Pose pose{position, Rotation()};
+        Show(pose);
+        Teleport(pose);
+    } else {
+        transform.SetWorldPosition(Vec3(position, transform.WorldPosition().z));
+    }
+}
+
+void Body2D::SetRotation(float degrees)
+{
+    if (m_body) {
+        Pose pose{Position(), degrees};
+        Show(pose);
+        Teleport(pose);
+    } else {
+        GetTransform().SetWorldRotation(Quat::AngleAxis(degrees, Vec3::Forward));
+    }
+}
+
+void Body2D::MovePosition(Vec2 position)
+{
+    m_moveTarget = position;
+    m_isMoving = m_body != nullptr;
+}
+
+void Body2D::MoveRotation(float degrees)
+{
+    if (!m_body)
+        return SetRotation(degrees);
+    Follow();
+    m_body->SetTransform(m_body->GetPosition(), degrees * DegToRad);
+}
+
+void Body2D::ApplyMass()
+{
+    if (!m_body)
+        return;
+    if (kind == Kind::Kinematic) {
+        // So heavy that nothing it pushes pushes back.
+        b2MassData data{1e9f, {0, 0}, fixedRotation ? 0 : 1e9f};
+        m_body->SetMassData(&data);
+        return;
+    }
+    float radius = 0;
+    for (const b2Fixture* fixture = m_body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
+        b2AABB box;
+        b2Transform still;
+        still.SetIdentity();
+        fixture->GetShape()->ComputeAABB(&box, still, 0);
+        radius = std::max(radius, box.GetExtents().Length() * 0.7f);
+    }
+    b2MassData data{m_mass, {0, 0}, fixedRotation ? 0 : m_mass * std::max(radius * radius, 0.001f) / 2};
+    m_body->SetMassData(&data);
+}
+
+void Body2D::SetMass(float mass)
+{
+    m_mass = std::max(mass, 1e-4f);
+    ApplyMass();
+}
+
+void Body2D::SetDrag(float drag)
+{
+    m_drag = drag;
+    if (m_body)
+        m_body->SetLinearDamping(kind == Kind::Kinematic ? 0 : drag);
+}
+
+void Body2D::SetGravityScale(float scale)
+{
+    m_gravityScale = scale;
+    if (m_body)
+        m_body->SetGravityScale(kind == Kind::Kinematic ? 0 : scale);
+}
+
+void Body2D::SetSimulated(bool simulated)
+{
+    m_isSimulated = simulated;
+    if (m_body)
+        m_body->SetEnabled(simulated);
+}
+
+} // namespace engine

@@ -32,7 +32,8 @@
 
 #define ENGINE_JOIN(a, b) ENGINE_JOIN_NOW(a, b)
 #define ENGINE_JOIN_NOW(a, b) a##b
-#define ENGINE_FIELD(name) ::engine::Field{#name, &::engine::KindOf<decltype(Self::name)>(), offsetof(Self, name)},
+#define ENGINE_FIELD(name)                                                                                             \
+    ::engine::Field{::engine::FieldName(#name), &::engine::KindOf<decltype(Self::name)>(), offsetof(Self, name)},
 
 // A hook that a class does not override is still a member of Component, and so is the type of its address. This stands
 // inside a member of the class, where protected hooks can be named.

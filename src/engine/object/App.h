@@ -10,7 +10,7 @@ struct App {
     // The game is about to leave; everything still stands.
     static inline StaticEvent<> Quitting;
 
-    // Leaves at the end of this frame.
+    // Leaves after the next frame.
     static void Quit(int status = 0);
     static bool IsQuitting();
     static int ExitStatus();

@@ -61,7 +61,9 @@ void KeepPace(std::chrono::steady_clock::time_point frameStart)
 void PlayOn()
 {
     double end = s_seconds.IsGiven() ? Time::UnscaledNow() + s_seconds.Get() : double(Infinity);
-    while (!App::IsQuitting()) {
+    // One more frame after the decision to leave, so that everybody can see it coming.
+    for (bool isLast = false; !isLast;) {
+        isLast = App::IsQuitting();
         auto frameStart = std::chrono::steady_clock::now();
         if (App::IsHeadless())
             Time::AdvanceManualClock(HeadlessFrame);

@@ -1,0 +1,193 @@
+#include "engine/picture/Camera.h"
+
+#include "engine/content/Fields.h"
+#include "engine/object/Frame.h"
+#include "engine/picture/DrawList.h"
+#include "engine/picture/Graphics.h"
+#include "engine/picture/Renderer.h"
+#include "engine/picture/Screen.h"
+
+namespace engine {
+
+FIELDS(Camera, order, layers, fieldOfView, isOrthographic, size, nearPlane, farPlane, clear, clearColor, background,
+       viewport, widestAspect, target, replacement, invertsCulling, drawsFog, onDemand)
+
+namespace {
+
+PerGame<std::vector<Camera*>> s_cameras;
+DrawList s_list;
+
+void RenderAll()
+{
+    if (!Screen::IsDrawn())
+        return;
+    Graphics::BeginFrame();
+    // By index: callbacks may switch cameras on and off.
+    for (size_t i = 0; i < s_cameras->size(); i++)
+        if (Camera* camera = (*s_cameras)[i]; !camera->onDemand)
+            camera->Render();
+    Graphics::EndFrame();
+}
+
+const FrameJoin s_draw{Stage::Draw, 0, RenderAll};
+
+// Six planes around what a camera sees; a box fully behind one of them isn't drawn.
+struct Frustum {
+    explicit Frustum(const Mat4& m)
+    {
+        auto plane = [&](int row, float sign) {
+            return Vec4{m.At(3, 0) + sign * m.At(row, 0), m.At(3, 1) + sign * m.At(row, 1),
+                        m.At(3, 2) + sign * m.At(row, 2), m.At(3, 3) + sign * m.At(row, 3)};
+        };
+        for (int i = 0; i < 3; i++) {
+            planes[i * 2] = plane(i, 1);
+            planes[i * 2 + 1] = plane(i, -1);
+        }
+    }
+    bool Sees(const Bounds& box) const
+    {
+        for (const Vec4& p : planes) {
+            float x = p.x > 0 ? box.max.x : box.min.x;
+            float y = p.y > 0 ? box.max.y : box.min.y;
+            float z = p.z > 0 ? box.max.z : box.min.z;
+            if (p.x * x + p.y * y + p.z * z + p.w < 0)
+                return false;
+        }
+        return true;
+    }
+    Vec4 planes[6];
+};
+
+} // namespace
+
+const std::vector<Camera*>& Camera::All() { return *s_cameras; }
+
+void Camera::OnEnabled()
+{
+    auto& cameras = *s_cameras;
+    auto after = std::find_if(cameras.begin(), cameras.end(), [this](Camera* other) { return other->order > order; });
+    cameras.insert(after, this);
+}
+
+void Camera::OnDisabled() { std::erase(*s_cameras, this); }
+
+Rect Camera::PixelRect() const
+{
+    float width = target ? float(target->Width()) : float(Screen::Width());
+    float height = target ? float(target->Height()) : float(Screen::Height());
+    Rect rect{viewport.x * width, viewport.y * height, viewport.width * width, viewport.height * height};
+    if (widestAspect > 0 && rect.width > rect.height * widestAspect) {
+        float narrower = rect.height * widestAspect;
+        rect.x += (rect.width - narrower) / 2;
+        rect.width = narrower;
+    }
+    return rect;
+}
+
+float Camera::Aspect() const
+{
+    Rect rect = PixelRect();
+    return rect.height > 0 ? rect.width / rect.height : 1;
+}
+
+Mat4 Camera::View() const
+{
+    const Transform& transform = GetTransform();
+    return Mat4::Pose(transform.WorldPosition(), transform.WorldRotation()).Inverse();
+}
+
+Mat4 Camera::Projection() const
+{
+    if (m_projection)
+        return *m_projection;
+    if (isOrthographic) {
+        float width = size * Aspect();
+        return Orthographic(-width, width, -size, size, nearPlane, farPlane);
+    }
+    return Perspective(fieldOfView, Aspect(), nearPlane, farPlane);
+}
+
+Mat4 Camera::Perspective(float fieldOfView, float aspect, float near, float far)
+{
+    float top = near * std::tan(fieldOfView / 2 * DegToRad);
+    return OffCenter(-top * aspect, top * aspect, -top, top, near, far);
+}
+
+Mat4 Camera::OffCenter(float left, float right, float bottom, float top, float near, float far)
+{
+    Mat4 m{{}};
+    m.At(0, 0) = 2 * near / (right - left);
+    m.At(1, 1) = 2 * near / (top - bottom);
+    m.At(0, 2) = -(right + left) / (right - left);
+    m.At(1, 2) = -(top + bottom) / (top - bottom);
+    m.At(2, 2) = (far + near) / (far - near);
+    m.At(2, 3) = -2 * far * near / (far - near);
+    m.At(3, 2) = 1;
+    return m;
+}
+
+Mat4 Camera::Orthographic(float left, float right, float bottom, float top, float near, float far)
+{
+    Mat4 m;
+    m.At(0, 0) = 2 / (right - left);
+    m.At(1, 1) = 2 / (top - bottom);
+    m.At(2, 2) = 2 / (far - near);
+    m.At(0, 3) = -(right + left) / (right - left);
+    m.At(1, 3) = -(top + bottom) / (top - bottom);
+    m.At(2, 3) = -(far + near) / (far - near);
+    return m;
+}
+
+Vec3 Camera::WorldToViewport(Vec3 world) const
+{
+    Vec3 seen = View().Point(world);
+    Vec3 onScreen = Projection().Project(seen);
+    return {onScreen.x / 2 + 0.5f, onScreen.y / 2 + 0.5f, seen.z};
+}
+
+Vec3 Camera::ViewportToWorld(Vec3 place) const
+{
+    // Where the line through that point of the screen is as deep as asked.
+    Mat4 projection = Projection();
+    Mat4 back = projection.Inverse();
+    float depth = projection.Project({0, 0, place.z}).z;
+    Vec3 seen = back.Project({place.x * 2 - 1, place.y * 2 - 1, depth});
+    return View().Inverse().Point(seen);
+}
+
+Vec3 Camera::WorldToScreen(Vec3 world) const
+{
+    Rect rect = PixelRect();
+    Vec3 place = WorldToViewport(world);
+    return {rect.x + place.x * rect.width, rect.y + place.y * rect.height, place.z};
+}
+
+Vec3 Camera::ScreenToWorld(Vec3 screen) const
+{
+    Rect rect = PixelRect();
+    return ViewportToWorld({(screen.x - rect.x) / rect.width, (screen.y - rect.y) / rect.height, screen.z});
+}
+
+void Camera::Collect(DrawList& list) const
+{
+    const Transform& transform = GetTransform();
+    list.Clear(transform.WorldPosition(), transform.WorldForward());
+    Frustum frustum(Projection() * View());
+    for (const Renderer* renderer : Renderer::All())
+        if (layers.Contains(renderer->GetObject().Layer()) && frustum.Sees(renderer->GetBounds()))
+            renderer->Draw(list, *this);
+    Graphics::AddFrameMeshes(list, layers);
+    list.Sort();
+}
+
+void Camera::Render()
+{
+    if (!Screen::IsDrawn())
+        return;
+    BeforeRender.Raise(*this);
+    Collect(s_list);
+    Graphics::Draw(*this, s_list);
+    AfterRender.Raise(*this);
+}
+
+} // namespace engine

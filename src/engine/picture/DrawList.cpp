@@ -1,0 +1,98 @@
+#include "engine/picture/DrawList.h"
+
+#include <bit>
+
+namespace engine {
+
+void DrawList::Clear(Vec3 cameraPosition, Vec3 cameraForward)
+{
+    m_cameraPosition = cameraPosition;
+    m_cameraForward = cameraForward;
+    m_items.clear();
+    m_instances.clear();
+    m_vertices.clear();
+    m_indices.clear();
+}
+
+// The queue comes first; then what saves changes, or for transparent things the distance, the farthest first.
+uint64_t DrawList::KeyAt(const Material& material, Vec3 center, uint64_t meshId) const
+{
+    uint64_t queue = uint64_t(Clamp(material.queue, 0, 0xffff)) << 48;
+    if (!material.IsSorted())
+        return queue | (material.Id() & 0xffffff) << 24 | (meshId & 0xffffff);
+    float distance = Dot(center - m_cameraPosition, m_cameraForward);
+    // Positive floats sort like their bits.
+    uint32_t far = std::bit_cast<uint32_t>(std::max(distance, 0.0f) + 1);
+    return queue | uint64_t(~far) << 16;
+}
+
+uint32_t DrawList::AddInstance(const Mat4& matrix, const Color& color)
+{
+    Instance instance;
+    for (int row = 0; row < 3; row++)
+        instance.rows[row] = {matrix.At(row, 0), matrix.At(row, 1), matrix.At(row, 2), matrix.At(row, 3)};
+    instance.color = {color.r, color.g, color.b, Clamp01(color.a)};
+    m_instances.push_back(instance);
+    return uint32_t(m_instances.size() - 1);
+}
+
+void DrawList::AddMesh(const Mesh& mesh, const Mat4& matrix, const Material& material, const Color& color, uint64_t key)
+{
+    if (mesh.triangles.empty())
+        return;
+    bool isMirrored = Dot(Cross(matrix.Column(0), matrix.Column(1)), matrix.Column(2)) < 0;
+    m_items.push_back(
+        {key, &material, &mesh, 0, uint32_t(mesh.triangles.size()), AddInstance(matrix, color), isMirrored, {}});
+}
+
+void DrawList::Add(const Mesh& mesh, const Mat4& matrix, const Material& material, const Color& color)
+{
+    AddMesh(mesh, matrix, material, color, KeyAt(material, matrix.Point(mesh.bounds.Center()), mesh.Id()));
+}
+
+static uint64_t KeyInOrder(const Material& material, int order)
+{
+    return uint64_t(Clamp(material.queue, 0, 0xffff)) << 48 | uint64_t(uint32_t(order) + 0x80000000u) << 16;
+}
+
+void DrawList::Add(const Mesh& mesh, const Mat4& matrix, const Material& material, int order, const Color& color)
+{
+    AddMesh(mesh, matrix, material, color, KeyInOrder(material, order));
+}
+
+void DrawList::AddTriangles(std::span<const Vertex> vertices, std::span<const uint32_t> indices,
+                            const Material& material, uint64_t key, const Rect& clip)
+{
+    if (indices.empty())
+        return;
+    auto firstVertex = uint32_t(m_vertices.size());
+    auto firstIndex = uint32_t(m_indices.size());
+    m_vertices.insert(m_vertices.end(), vertices.begin(), vertices.end());
+    for (uint32_t index : indices)
+        m_indices.push_back(firstVertex + index);
+    m_items.push_back({key, &material, nullptr, firstIndex, uint32_t(indices.size()), 0, false, clip});
+}
+
+void DrawList::Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material,
+                   Vec3 center)
+{
+    AddTriangles(vertices, indices, material, KeyAt(material, center, 0), {});
+}
+
+void DrawList::Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material,
+                   int order, const Rect& clip)
+{
+    AddTriangles(vertices, indices, material, KeyInOrder(material, order), clip);
+}
+
+void DrawList::Sort()
+{
+    // Equal keys stay in the order in which they came, which their place in the list of instances and indices tells.
+    std::sort(m_items.begin(), m_items.end(), [](const Item& a, const Item& b) {
+        if (a.key != b.key)
+            return a.key < b.key;
+        return a.firstIndex != b.firstIndex ? a.firstIndex < b.firstIndex : a.instance < b.instance;
+    });
+}
+
+} // namespace engine

@@ -1,0 +1,436 @@
+#include "engine/picture/Graphics.h"
+
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/Lighting.h"
+#include "engine/picture/Screen.h"
+#include "engine/picture/Window.h"
+#include "engine/system/Files.h"
+#include "engine/system/Log.h"
+#include "engine/system/Time.h"
+
+#include <epoxy/gl.h>
+
+namespace engine {
+
+FIELDS(Shader)
+FIELDS(LightingValues, sunDirection, sunColor, shadeColor, fogColor, fogStart, fogEnd, hasFog)
+
+namespace {
+
+PerGame<LightingValues> s_lighting;
+PerGame<std::map<std::string, Vec4, std::less<>>> s_globals;
+
+// What every shader can use. The places of the attributes are the same everywhere.
+constexpr const char* Prelude = R"(#version 300 es
+precision highp float;
+uniform mat4 u_viewProjection;
+uniform vec4 u_color;
+uniform vec4 u_textureArea;     // offset, scale
+uniform sampler2D u_texture;
+uniform vec3 u_cameraPosition;
+uniform vec3 u_cameraForward;
+uniform vec3 u_sunDirection;
+uniform vec4 u_sunColor;
+uniform vec4 u_shadeColor;
+uniform vec4 u_fogColor;
+uniform vec2 u_fog;             // start, 1 / length
+uniform float u_time;
+
+#ifdef VERTEX
+layout(location = 0) in vec3 a_position;
+layout(location = 1) in vec3 a_normal;
+layout(location = 2) in vec2 a_uv;
+layout(location = 3) in vec4 a_color;
+layout(location = 4) in vec4 a_row0;
+layout(location = 5) in vec4 a_row1;
+layout(location = 6) in vec4 a_row2;
+layout(location = 7) in vec4 a_tint;
+
+vec3 ToWorld(vec3 p) { return vec3(dot(a_row0, vec4(p, 1)), dot(a_row1, vec4(p, 1)), dot(a_row2, vec4(p, 1))); }
+vec3 NormalToWorld(vec3 n)
+{
+    return normalize(vec3(dot(a_row0.xyz, n), dot(a_row1.xyz, n), dot(a_row2.xyz, n)) + vec3(0, 1e-9, 0));
+}
+// One lit side and one shaded side, with a soft way between.
+vec3 Light(vec3 normal)
+{
+    if (dot(a_normal, a_normal) < 0.1)
+        return vec3(1);
+    return mix(u_shadeColor.rgb, u_sunColor.rgb, smoothstep(-0.15, 0.55, -dot(normal, u_sunDirection)));
+}
+float Fog(vec3 world) { return clamp((dot(world - u_cameraPosition, u_cameraForward) - u_fog.x) * u_fog.y, 0.0, 1.0); }
+vec2 TextureAt(vec2 uv) { return uv * u_textureArea.zw + u_textureArea.xy; }
+#else
+out vec4 o_color;
+#endif
+#line 1
+)";
+
+enum Attribute { Position, Normal, Uv, Color_, Row0, Row1, Row2, Tint };
+
+unsigned s_vertexArray, s_frameVertices, s_frameIndices, s_instances;
+
+std::shared_ptr<void> ReadShader(const std::string& path)
+{
+    auto source = Files::Read(path);
+    if (!source)
+        throw ContentError(Concat(path, ": can't be read"));
+    return std::make_shared<std::string>(std::move(*source));
+}
+
+struct FrameMesh {
+    const Mesh* mesh;
+    Mat4 matrix;
+    const Material* material;
+    int layer;
+    Color color;
+};
+PerGame<std::vector<FrameMesh>> s_frameMeshes;
+
+void SetVertexLayout(bool perInstance)
+{
+    auto set = [](int place, int count, GLenum type, bool normalized, size_t offset) {
+        glEnableVertexAttribArray(GLuint(place));
+        glVertexAttribPointer(GLuint(place), count, type, normalized, sizeof(Vertex),
+                              reinterpret_cast<const void*>(offset));
+    };
+    set(Position, 3, GL_FLOAT, false, offsetof(Vertex, position));
+    set(Normal, 3, GL_FLOAT, false, offsetof(Vertex, normal));
+    set(Uv, 2, GL_FLOAT, false, offsetof(Vertex, uv));
+    set(Color_, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color));
+    for (int i = Row0; i <= Tint; i++)
+        perInstance ? glEnableVertexAttribArray(GLuint(i)) : glDisableVertexAttribArray(GLuint(i));
+}
+
+void SetStill()
+{
+    glVertexAttrib4f(Row0, 1, 0, 0, 0);
+    glVertexAttrib4f(Row1, 0, 1, 0, 0);
+    glVertexAttrib4f(Row2, 0, 0, 1, 0);
+    glVertexAttrib4f(Tint, 1, 1, 1, 1);
+}
+
+void SetBlend(Blend blend)
+{
+    if (blend == Blend::None)
+        return glDisable(GL_BLEND);
+    glEnable(GL_BLEND);
+    // The alpha of what is below stays, so that a picture of the screen has no holes.
+    if (blend == Blend::Alpha)
+        glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    else if (blend == Blend::Add)
+        glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+    else
+        glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+}
+
+} // namespace
+
+struct Graphics::MeshBuffers {
+    ~MeshBuffers()
+    {
+        if (vertices && Screen::IsDrawn()) {
+            glDeleteBuffers(1, &vertices);
+            glDeleteBuffers(1, &indices);
+        }
+    }
+    unsigned vertices = 0;
+    unsigned indices = 0;
+    uint32_t version = 0;
+    uint64_t lastFrame = 0;
+};
+
+// By the mesh's id, which is never used again.
+static std::unordered_map<uint64_t, Graphics::MeshBuffers>* s_meshes;
+
+static const AssetLoader s_shaders{".shader", ReadShader, [](const std::shared_ptr<void>& source) -> Asset* {
+                                       auto* shader = new Shader;
+                                       shader->SetSource(*std::static_pointer_cast<std::string>(source));
+                                       return shader;
+                                   }};
+
+LightingValues& Lighting::Values() { return *s_lighting; }
+void Lighting::SetGlobal(std::string_view name, const Vec4& value) { (*s_globals)[std::string(name)] = value; }
+
+void Graphics::Begin()
+{
+    s_meshes = new std::unordered_map<uint64_t, MeshBuffers>;
+    glGenVertexArrays(1, &s_vertexArray);
+    glBindVertexArray(s_vertexArray);
+    glGenBuffers(1, &s_frameVertices);
+    glGenBuffers(1, &s_frameIndices);
+    glGenBuffers(1, &s_instances);
+    glFrontFace(GL_CW);
+}
+
+void Graphics::End() { delete std::exchange(s_meshes, nullptr); }
+
+Shader::~Shader()
+{
+    if (m_program && Screen::IsDrawn())
+        glDeleteProgram(m_program);
+}
+
+bool Graphics::Build(Shader& shader)
+{
+    if (shader.m_program)
+        return true;
+    if (shader.m_isBroken)
+        return false;
+    shader.m_isBroken = true;
+    unsigned program = glCreateProgram();
+    for (auto [kind, define] : {std::pair(GL_VERTEX_SHADER, "#define VERTEX\n"), std::pair(GL_FRAGMENT_SHADER, "")}) {
+        std::string prelude = Prelude;
+        prelude.insert(prelude.find('\n') + 1, define);
+        const char* sources[] = {prelude.c_str(), shader.m_source.c_str()};
+        unsigned part = glCreateShader(GLenum(kind));
+        glShaderSource(part, 2, sources, nullptr);
+        glCompileShader(part);
+        int works = 0;
+        glGetShaderiv(part, GL_COMPILE_STATUS, &works);
+        if (!works) {
+            char log[2000] = {};
+            glGetShaderInfoLog(part, sizeof log, nullptr, log);
+            Content::Complain(Concat("content/", shader.Address(), ": ", log));
+            return false;
+        }
+        glAttachShader(program, part);
+        glDeleteShader(part);
+    }
+    glLinkProgram(program);
+    int works = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &works);
+    if (!works) {
+        char log[2000] = {};
+        glGetProgramInfoLog(program, sizeof log, nullptr, log);
+        Content::Complain(Concat("content/", shader.Address(), ": ", log));
+        return false;
+    }
+    shader.m_program = program;
+    return true;
+}
+
+int Graphics::Place(Shader& shader, std::string_view name)
+{
+    auto place = shader.m_places.find(name);
+    if (place == shader.m_places.end())
+        place = shader.m_places.emplace(name, glGetUniformLocation(shader.m_program, std::string(name).c_str())).first;
+    return place->second;
+}
+
+bool Graphics::Use(const Material& material, const Camera& camera, const Mat4& viewProjection)
+{
+    Shader* shader = material.shader;
+    if (!shader || !Build(*shader))
+        return false;
+    glUseProgram(shader->m_program);
+    auto place = [&](std::string_view name) { return Place(*shader, name); };
+    auto set4 = [&](std::string_view name, const Color& c) { glUniform4f(place(name), c.r, c.g, c.b, c.a); };
+    auto set3 = [&](std::string_view name, Vec3 v) { glUniform3f(place(name), v.x, v.y, v.z); };
+    const LightingValues& light = *s_lighting;
+    glUniformMatrix4fv(place("u_viewProjection"), 1, false, viewProjection.m.data());
+    set3("u_cameraPosition", camera.GetTransform().WorldPosition());
+    set3("u_cameraForward", camera.GetTransform().WorldForward());
+    set3("u_sunDirection", light.sunDirection.Normalized());
+    set4("u_sunColor", light.sunColor);
+    set4("u_shadeColor", light.shadeColor);
+    set4("u_fogColor", light.fogColor);
+    bool hasFog = light.hasFog && camera.drawsFog && light.fogEnd > light.fogStart;
+    glUniform2f(place("u_fog"), light.fogStart, hasFog ? 1 / (light.fogEnd - light.fogStart) : 0);
+    glUniform1f(place("u_time"), float(std::fmod(Time::Now(), 3600)));
+
+    set4("u_color", material.color);
+    glUniform4f(place("u_textureArea"), material.textureOffset.x, material.textureOffset.y, material.textureScale.x,
+                material.textureScale.y);
+    int unit = 0;
+    auto bind = [&](std::string_view name, const Texture* texture) {
+        glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+        if (texture)
+            texture->Bind();
+        else
+            Texture::BindWhite();
+        glUniform1i(place(name), unit++);
+    };
+    bind("u_texture", material.texture);
+    for (const MaterialTexture& one : material.m_textures)
+        bind(one.name, one.value);
+    for (const auto& [name, value] : *s_globals)
+        glUniform4f(place(name), value.x, value.y, value.z, value.w);
+    for (const MaterialNumber& one : material.m_numbers)
+        glUniform1f(place(one.name), one.value);
+    for (const MaterialColor& one : material.m_colors)
+        set4(one.name, one.value);
+
+    SetBlend(material.blend);
+    glDepthMask(material.writesDepth);
+    material.testsDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
+    return true;
+}
+
+const Graphics::MeshBuffers& Graphics::BuffersOf(const Mesh& mesh)
+{
+    MeshBuffers& buffers = (*s_meshes)[mesh.Id()];
+    buffers.lastFrame = Time::FrameCount();
+    if (!buffers.vertices) {
+        glGenBuffers(1, &buffers.vertices);
+        glGenBuffers(1, &buffers.indices);
+    }
+    glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
+    if (buffers.version == mesh.Version())
+        return buffers;
+    buffers.version = mesh.Version();
+    static std::vector<Vertex> vertices;
+    vertices.resize(mesh.positions.size());
+    for (size_t i = 0; i < vertices.size(); i++)
+        vertices[i] = {mesh.positions[i], i < mesh.normals.size() ? mesh.normals[i] : Vec3(),
+                       i < mesh.uvs.size() ? mesh.uvs[i] : Vec2(), i < mesh.colors.size() ? mesh.colors[i] : Color32()};
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(Vertex)), vertices.data(), GL_DYNAMIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.triangles.size() * sizeof(uint32_t)), mesh.triangles.data(),
+                 GL_DYNAMIC_DRAW);
+    return buffers;
+}
+
+void Graphics::DrawBackground(const Camera& camera)
+{
+    const Material* background = camera.background;
+    if (!background || !Use(*background, camera, Mat4()))
+        return;
+    // One triangle that covers it all; the places on the screen come as texture coordinates.
+    const Vertex corners[] = {
+        {{-1, -1, 0.9999f}, {}, {0, 0}, {}}, {{-1, 3, 0.9999f}, {}, {0, 2}, {}}, {{3, -1, 0.9999f}, {}, {2, 0}, {}}};
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_DEPTH_TEST);
+    glDepthMask(false);
+    glBindBuffer(GL_ARRAY_BUFFER, s_frameVertices);
+    glBufferData(GL_ARRAY_BUFFER, sizeof corners, corners, GL_STREAM_DRAW);
+    SetVertexLayout(false);
+    SetStill();
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+void Graphics::Draw(const Camera& camera, const DrawList& list)
+{
+    if (camera.target)
+        camera.target->BindAsTarget();
+    else
+        BindScreen();
+    Rect area = camera.PixelRect();
+    auto clipTo = [](const Rect& r) {
+        glScissor(int(r.x), int(r.y), int(std::ceil(r.width)), int(std::ceil(r.height)));
+    };
+    glViewport(int(area.x), int(area.y), int(area.width), int(area.height));
+    glEnable(GL_SCISSOR_TEST);
+    clipTo(area);
+    if (camera.clear != Camera::Clear::Nothing) {
+        const Color& c = camera.clearColor;
+        glClearColor(c.r, c.g, c.b, c.a);
+        glDepthMask(true);
+        glClear(camera.clear == Camera::Clear::Everything ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT
+                                                          : GL_DEPTH_BUFFER_BIT);
+    }
+    DrawBackground(camera);
+
+    auto upload = [](GLenum kind, unsigned buffer, auto data) {
+        glBindBuffer(kind, buffer);
+        glBufferData(kind, GLsizeiptr(data.size_bytes()), data.data(), GL_STREAM_DRAW);
+    };
+    upload(GL_ARRAY_BUFFER, s_frameVertices, list.Vertices());
+    upload(GL_ELEMENT_ARRAY_BUFFER, s_frameIndices, list.Indices());
+
+    // Instances lie in the order of the sorted items, so that a run of the same mesh is one call.
+    static std::vector<DrawList::Instance> instances;
+    instances.clear();
+    for (const DrawList::Item& item : list.Items())
+        if (item.mesh)
+            instances.push_back(list.Instances()[item.instance]);
+    upload(GL_ARRAY_BUFFER, s_instances, std::span(instances));
+
+    Mat4 viewProjection = camera.Projection() * camera.View();
+    const Material* used = nullptr;
+    bool isUsable = false;
+    size_t instance = 0;
+    bool isClipped = false;
+    auto items = list.Items();
+    for (size_t i = 0; i < items.size();) {
+        const DrawList::Item& item = items[i];
+        size_t end = i + 1;
+        if (item.mesh)
+            while (end < items.size() && items[end].mesh == item.mesh && items[end].material == item.material &&
+                   items[end].isMirrored == item.isMirrored)
+                end++;
+        const Material* material = camera.replacement ? camera.replacement.Get() : item.material;
+        if (material != used) {
+            used = material;
+            isUsable = Use(*material, camera, viewProjection);
+        }
+        bool hasClip = item.clip.width > 0;
+        if (hasClip || isClipped)
+            clipTo(hasClip ? item.clip : area);
+        isClipped = hasClip;
+        size_t count = end - i;
+        i = end;
+        if (item.mesh)
+            instance += count;
+        if (!isUsable)
+            continue;
+        if (material->cull == Cull::None) {
+            glDisable(GL_CULL_FACE);
+        } else {
+            glEnable(GL_CULL_FACE);
+            bool inverted = item.isMirrored != camera.invertsCulling;
+            glCullFace((material->cull == Cull::Back) != inverted ? GL_BACK : GL_FRONT);
+        }
+        if (!item.mesh) {
+            glBindBuffer(GL_ARRAY_BUFFER, s_frameVertices);
+            glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s_frameIndices);
+            SetVertexLayout(false);
+            SetStill();
+            glDrawElements(GL_TRIANGLES, GLsizei(item.indexCount), GL_UNSIGNED_INT,
+                           reinterpret_cast<const void*>(size_t(item.firstIndex) * sizeof(uint32_t)));
+            continue;
+        }
+        BuffersOf(*item.mesh);
+        SetVertexLayout(true);
+        glBindBuffer(GL_ARRAY_BUFFER, s_instances);
+        for (int row = Row0; row <= Tint; row++) {
+            size_t offset = (instance - count) * sizeof(DrawList::Instance) + size_t(row - Row0) * sizeof(Vec4);
+            glVertexAttribPointer(GLuint(row), 4, GL_FLOAT, false, sizeof(DrawList::Instance),
+                                  reinterpret_cast<const void*>(offset));
+            glVertexAttribDivisor(GLuint(row), 1);
+        }
+        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(item.indexCount), GL_UNSIGNED_INT, nullptr, GLsizei(count));
+    }
+    glDisable(GL_SCISSOR_TEST);
+    if (camera.target)
+        camera.target->FinishTarget();
+}
+
+void Graphics::KeepForFrame(const Mesh& mesh, const Mat4& matrix, const Material& material, int layer,
+                            const Color& color)
+{
+    if (Screen::IsDrawn())
+        s_frameMeshes->push_back({&mesh, matrix, &material, layer, color});
+}
+
+void Graphics::AddFrameMeshes(DrawList& list, LayerMask layers)
+{
+    for (const FrameMesh& one : *s_frameMeshes)
+        if (layers.Contains(one.layer))
+            list.Add(*one.mesh, one.matrix, *one.material, one.color);
+}
+
+void Graphics::BeginFrame() {}
+
+void Graphics::EndFrame()
+{
+    s_frameMeshes->clear();
+    // Meshes that nobody has drawn for a while give back their memory on the card.
+    if (Time::FrameCount() % 256 == 0)
+        std::erase_if(*s_meshes, [](const auto& one) { return one.second.lastFrame + 1024 < Time::FrameCount(); });
+    ShowScreen();
+}
+
+} // namespace engine

@@ -1,0 +1,149 @@
+#include "engine/picture/Texture.h"
+
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/picture/Screen.h"
+#include "engine/system/Files.h"
+
+#include <epoxy/gl.h>
+
+namespace engine {
+
+FIELDS(Texture, repeats, isSmooth)
+
+namespace {
+
+std::shared_ptr<void> Decode(const std::string& path)
+{
+    auto bytes = Files::Read(path);
+    auto image = bytes ? DecodeImage(*bytes) : std::nullopt;
+    if (!image)
+        throw ContentError(Concat(path, ": is no picture that can be read"));
+    return std::make_shared<Image>(std::move(*image));
+}
+
+Asset* Make(const std::shared_ptr<void>& image)
+{
+    auto* texture = new Texture;
+    texture->SetImage(std::move(*std::static_pointer_cast<Image>(image)));
+    return texture;
+}
+
+const AssetLoader s_png{".png", Decode, Make};
+const AssetLoader s_jpg{".jpg", Decode, Make};
+
+} // namespace
+
+Texture::~Texture()
+{
+    if (!Screen::IsDrawn())
+        return;
+    glDeleteTextures(1, &m_name);
+    glDeleteFramebuffers(1, &m_framebuffer);
+    glDeleteFramebuffers(1, &m_smoothFramebuffer);
+    glDeleteRenderbuffers(2, m_buffers);
+}
+
+void Texture::SetImage(Image image)
+{
+    m_width = image.width;
+    m_height = image.height;
+    m_image = std::move(image);
+    if (m_name && Screen::IsDrawn())
+        glDeleteTextures(1, &m_name);
+    m_name = 0;
+}
+
+static void SetSampling(bool isSmooth, bool repeats, bool hasSmaller)
+{
+    int near = isSmooth ? GL_LINEAR : GL_NEAREST;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasSmaller && isSmooth ? GL_LINEAR_MIPMAP_LINEAR : near);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+}
+
+void Texture::Bind() const
+{
+    if (m_name) {
+        glBindTexture(GL_TEXTURE_2D, m_name);
+        return;
+    }
+    glGenTextures(1, &m_name);
+    glBindTexture(GL_TEXTURE_2D, m_name);
+    if (m_isTarget || m_image.pixels.empty()) {
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, std::max(m_width, 1), std::max(m_height, 1), 0, GL_RGBA,
+                     GL_UNSIGNED_BYTE, nullptr);
+        SetSampling(isSmooth, false, false);
+    } else {
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, m_width, m_height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     m_image.pixels.data());
+        glGenerateMipmap(GL_TEXTURE_2D);
+        SetSampling(isSmooth, repeats, true);
+    }
+}
+
+void Texture::BindWhite()
+{
+    static unsigned name;
+    if (!glIsTexture(name)) {
+        const uint8_t white[4] = {255, 255, 255, 255};
+        glGenTextures(1, &name);
+        glBindTexture(GL_TEXTURE_2D, name);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, white);
+        SetSampling(false, true, false);
+    }
+    glBindTexture(GL_TEXTURE_2D, name);
+}
+
+Texture& Texture::MakeTarget(int width, int height, int samples)
+{
+    Texture& texture = Content::MakeAsset<Texture>();
+    texture.m_width = width;
+    texture.m_height = height;
+    texture.m_samples = samples;
+    texture.m_isTarget = true;
+    return texture;
+}
+
+void Texture::BindAsTarget()
+{
+    if (m_smoothFramebuffer) {
+        glBindFramebuffer(GL_FRAMEBUFFER, m_smoothFramebuffer);
+        return;
+    }
+    Bind();
+    glGenFramebuffers(1, &m_framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_name, 0);
+    glGenFramebuffers(1, &m_smoothFramebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_smoothFramebuffer);
+    glGenRenderbuffers(2, m_buffers);
+    for (int i = 0; i < 2; i++) {
+        glBindRenderbuffer(GL_RENDERBUFFER, m_buffers[i]);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, m_samples, i == 0 ? GL_RGBA8 : GL_DEPTH_COMPONENT24, m_width,
+                                         m_height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, i == 0 ? GL_COLOR_ATTACHMENT0 : GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER,
+                                  m_buffers[i]);
+    }
+}
+
+void Texture::FinishTarget()
+{
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_smoothFramebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_framebuffer);
+    glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, m_width, m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+Image Texture::ReadPixels() const
+{
+    if (!m_isTarget || !m_framebuffer)
+        return m_isTarget ? Image{m_width, m_height, std::vector<uint8_t>(size_t(m_width * m_height) * 4)} : m_image;
+    Image image{m_width, m_height, {}};
+    image.pixels.resize(size_t(m_width * m_height) * 4);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffer);
+    glReadPixels(0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+    return image;
+}
+
+} // namespace engine

@@ -1,0 +1,11 @@
+// The window, or the picture in memory that stands in for one. For the picture room itself.
+#pragma once
+
+namespace engine {
+
+// Where cameras without a target draw.
+void BindScreen();
+// Brings the frame to the window, and to a file when that was asked for.
+void ShowScreen();
+
+} // namespace engine

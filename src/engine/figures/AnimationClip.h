@@ -1,0 +1,69 @@
+// Movements written as text: which node or field has which value at which time.
+//
+//     AnimationClip
+//       length: 0.8
+//       tracks:
+//         - Torso rotation 0 0 -10 @0.4 0 0 -14 @0.8 0 0 -10
+//         - Scarf ScarfChain.wind 2
+#pragma once
+
+#include "engine/object/Asset.h"
+#include "engine/system/Maths.h"
+#include "engine/tween/Ease.h"
+
+#include <string>
+#include <vector>
+
+namespace engine {
+
+struct AnimationTrack {
+    static constexpr const char* Expected =
+        "a node, what of it (position, rotation, scale or Component.field), values, and @time before those that follow";
+    static bool FromText(std::string_view text, AnimationTrack& track);
+
+    struct Key {
+        float time;
+        // Rotations are kept as their angles, so that a key can ask for a whole turn.
+        Vec4 value;
+    };
+
+    // A path from the animator's object, "." for itself.
+    std::string node;
+    std::string property;
+    std::vector<Key> keys;
+
+    Vec4 ValueAt(float time, Ease ease) const;
+};
+
+struct AnimationEvent {
+    RECORD(AnimationEvent)
+    float time = 0;
+    std::string name;
+};
+
+enum class Wrap { Once, Loop, BackAndForth };
+
+class AnimationClip : public Asset {
+    ASSET(AnimationClip, Asset)
+public:
+    float length = 1;
+    Wrap wrap = Wrap::Loop;
+    // Between two keys.
+    Ease ease = Ease::SineInOut;
+    std::vector<AnimationTrack> tracks;
+    std::vector<AnimationEvent> events;
+
+    // The time within the clip.
+    float Wrapped(float time) const;
+    std::string FindFault() const override;
+};
+
+// Told of the events of clips on the animator's object, as they pass.
+struct AnimationEventReceiver {
+    virtual void HandleEvent(const std::string& name) = 0;
+
+protected:
+    ~AnimationEventReceiver() = default;
+};
+
+} // namespace engine

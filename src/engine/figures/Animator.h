@@ -1,0 +1,108 @@
+// Moves a figure by states. The game only sets parameters; what they mean stands in an AnimatorStates asset.
+#pragma once
+
+#include "engine/figures/Pose.h"
+#include "engine/object/Component.h"
+#include "engine/system/Range.h"
+
+namespace engine {
+
+// "on_ground & speed > 0.5", "!in_water", "idle = 2", "trick" (a flag, or a trigger that is used up by it)
+struct AnimatorCondition {
+    static constexpr const char* Expected = "parameters joined by &, like on_ground & speed > 0.5";
+    static bool FromText(std::string_view text, AnimatorCondition& condition);
+
+    struct Test {
+        std::string parameter;
+        char comparison; // '?' true, '!' false, '>' '<' '='
+        float value;
+    };
+    std::vector<Test> tests;
+};
+
+struct AnimatorState {
+    RECORD(AnimatorState)
+
+    std::string name;
+    // One clip, or several between which the parameter blends: they lie evenly over the range.
+    std::vector<Ref<AnimationClip>> clips;
+    std::string blendParameter;
+    FloatRange blendRange{0, 1};
+    float speed = 1;
+    std::string speedParameter;
+};
+
+struct AnimatorTransition {
+    RECORD(AnimatorTransition)
+
+    // Empty: from any other state.
+    std::string from;
+    std::string to;
+    AnimatorCondition when;
+    // Only once the clip has run through.
+    bool afterEnd = false;
+    // Seconds.
+    float blend = 0.15f;
+};
+
+class AnimatorStates : public Asset {
+    ASSET(AnimatorStates, Asset)
+public:
+    std::vector<AnimatorState> states;
+    // The first that fits is taken.
+    std::vector<AnimatorTransition> transitions;
+
+    std::string FindFault() const override;
+    int FindState(std::string_view name) const;
+};
+
+class Animator : public Component {
+    COMPONENT(Animator, Component)
+public:
+    // Before everything that looks at the figure in the late frame.
+    static constexpr int FrameOrder = -100;
+
+    Ref<AnimatorStates> states;
+    bool usesUnscaledTime = false;
+
+    // Parameters that no state asks for are simply kept.
+    void SetBool(std::string_view name, bool value) { SetFloat(name, value); }
+    bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
+    void SetInteger(std::string_view name, int value) { SetFloat(name, float(value)); }
+    int GetInteger(std::string_view name) const { return int(GetFloat(name)); }
+    void SetFloat(std::string_view name, float value);
+    float GetFloat(std::string_view name) const;
+    void SetTrigger(std::string_view name) { SetFloat(name, 1); }
+
+    const std::string& CurrentState() const;
+    // Now, with no way between.
+    void Play(std::string_view state);
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnLateFrame() override;
+
+private:
+    struct Playing {
+        int state = 0;
+        float time = 0;
+        float weight = 1;
+        float blend = 0;
+    };
+
+    bool Holds(const AnimatorCondition& condition) const;
+    void UseTriggers(const AnimatorCondition& condition);
+    void ChooseState();
+    float LengthOf(const AnimatorState& state) const;
+    void SampleState(const Playing& playing, Puppet::Pose& pose) const;
+    void TellEvents(const AnimatorState& state, float before, float now);
+
+    std::map<std::string, float, std::less<>> m_parameters;
+    std::optional<Puppet> m_puppet;
+    // The newest last; those before it fade out beneath.
+    std::vector<Playing> m_playing;
+    Puppet::Pose m_pose;
+};
+
+} // namespace engine

@@ -1,7 +1,8 @@
 # Recipes in content/ become meshes, sounds and atlases while the game is built. Each folder tools/bake/NAME is a program
 # that reads content/ and writes build/PRESET/baked/NAME, where the game finds the results as if they stood in content/.
 
-file(GLOB bakers RELATIVE ${CMAKE_SOURCE_DIR}/tools/bake CONFIGURE_DEPENDS tools/bake/*)
+file(GLOB bakers LIST_DIRECTORIES true RELATIVE ${CMAKE_SOURCE_DIR}/tools/bake CONFIGURE_DEPENDS tools/bake/*)
+list(FILTER bakers EXCLUDE REGEX "[.]")
 file(GLOB_RECURSE content CONFIGURE_DEPENDS content/*)
 
 set(folders "    engine::Content::AddFolder(\"${CMAKE_SOURCE_DIR}/content\");\n")
@@ -22,7 +23,8 @@ foreach(baker ${bakers})
     COMMAND ${CMAKE_COMMAND} -E make_directory ${baked}
     COMMAND bake_${baker} ${CMAKE_SOURCE_DIR}/content ${baked}
     COMMAND ${CMAKE_COMMAND} -E touch ${baked}.stamp
-    DEPENDS bake_${baker} ${recipes}
+    # Not the program itself: it is linked anew with every change of the game.
+    DEPENDS ${sources} ${recipes}
     COMMENT "Baking ${baker}"
     VERBATIM)
   list(APPEND stamps ${baked}.stamp)

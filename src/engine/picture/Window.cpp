@@ -39,7 +39,8 @@ void ReadOptions()
 {
     s_width = 1280;
     s_height = 720;
-    auto parts = Split(s_size.IsGiven() ? s_size.Get() : "1280x720", 'x');
+    std::string size = s_size.Get("1280x720");
+    auto parts = Split(size, 'x');
     auto width = ParseInteger(parts[0]);
     auto height = ParseInteger(parts.back());
     if (parts.size() != 2 || !width || !height || *width < 16 || *height < 16 || *width > 8192 || *height > 8192)

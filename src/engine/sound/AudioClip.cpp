@@ -1,0 +1,75 @@
+#include "engine/sound/AudioClip.h"
+
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Files.h"
+
+namespace engine {
+
+FIELDS(AudioClip)
+
+static const AssetLoader s_wav{".wav",
+                               [](const std::string& path) -> std::shared_ptr<void> {
+                                   try {
+                                       return std::make_shared<AudioSamples>(ReadWav(Files::Read(path).value_or("")));
+                                   } catch (const ContentError& error) {
+                                       throw ContentError(Concat(path, ": ", error.message));
+                                   }
+                               },
+                               [](const std::shared_ptr<void>& samples) -> Asset* {
+                                   auto* clip = new AudioClip;
+                                   clip->SetSamples(std::static_pointer_cast<AudioSamples>(samples));
+                                   return clip;
+                               }};
+
+namespace {
+
+struct WavHeader {
+    char riff[4] = {'R', 'I', 'F', 'F'};
+    uint32_t size = 0;
+    char wave[4] = {'W', 'A', 'V', 'E'};
+    char fmt[4] = {'f', 'm', 't', ' '};
+    uint32_t formatSize = 16;
+    uint16_t format = 1;
+    uint16_t channels = 1;
+    uint32_t rate = AudioSamples::Rate;
+    uint32_t bytesPerSecond = 0;
+    uint16_t bytesPerFrame = 0;
+    uint16_t bits = 16;
+    char data[4] = {'d', 'a', 't', 'a'};
+    uint32_t dataSize = 0;
+};
+static_assert(sizeof(WavHeader) == 44);
+
+} // namespace
+
+std::string WriteWav(const AudioSamples& samples)
+{
+    WavHeader header;
+    header.channels = uint16_t(samples.channels);
+    header.bytesPerFrame = uint16_t(samples.channels * 2);
+    header.bytesPerSecond = header.rate * header.bytesPerFrame;
+    header.dataSize = uint32_t(samples.values.size() * 2);
+    header.size = header.dataSize + 36;
+    std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
+    bytes.append(reinterpret_cast<const char*>(samples.values.data()), header.dataSize);
+    return bytes;
+}
+
+AudioSamples ReadWav(std::string_view bytes)
+{
+    WavHeader header;
+    if (bytes.size() < sizeof header)
+        throw ContentError("is no sound that can be read");
+    std::memcpy(static_cast<void*>(&header), bytes.data(), sizeof header);
+    if (std::memcmp(header.riff, "RIFF", 4) != 0 || std::memcmp(header.data, "data", 4) != 0 || header.format != 1 ||
+        header.bits != 16 || header.rate != AudioSamples::Rate || header.channels < 1 || header.channels > 2)
+        throw ContentError("expected a plain WAV file of 16 bits at 44100 Hz");
+    AudioSamples samples{header.channels, {}};
+    size_t size = std::min(size_t(header.dataSize), bytes.size() - sizeof header) / header.channels / 2;
+    samples.values.resize(size * header.channels);
+    std::memcpy(samples.values.data(), bytes.data() + sizeof header, samples.values.size() * 2);
+    return samples;
+}
+
+} // namespace engine

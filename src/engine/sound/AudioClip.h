@@ -1,0 +1,38 @@
+// Something to be heard. Baked sounds and *.wav files (16 bits) are clips.
+#pragma once
+
+#include "engine/object/Asset.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+// Never changed once it is made, so that the mixer can play it from its own thread.
+struct AudioSamples {
+    static constexpr int Rate = 44100;
+
+    int channels = 1;
+    std::vector<int16_t> values;
+
+    size_t Length() const { return values.size() / size_t(channels); }
+};
+
+class AudioClip : public Asset {
+    ASSET(AudioClip, Asset)
+public:
+    int LengthInSamples() const { return m_samples ? int(m_samples->Length()) : 0; }
+    float Length() const { return float(LengthInSamples()) / AudioSamples::Rate; }
+    const std::shared_ptr<const AudioSamples>& Samples() const { return m_samples; }
+    void SetSamples(std::shared_ptr<const AudioSamples> samples) { m_samples = std::move(samples); }
+
+private:
+    std::shared_ptr<const AudioSamples> m_samples;
+};
+
+std::string WriteWav(const AudioSamples& samples);
+// Throws ContentError for anything else than 16 bits, one or two channels and the rate above.
+AudioSamples ReadWav(std::string_view bytes);
+
+} // namespace engine

@@ -1,0 +1,175 @@
+#include "engine/sound/AudioSource.h"
+
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/sound/Mixing.h"
+
+namespace engine {
+
+FIELDS(AudioSource, clip, loops, volume, pitch, playsAtStart, group, spatialBlend, minDistance, maxDistance,
+       bypassesReverb, bypassesEffects, reverbMix)
+FIELDS(AudioListener, depth)
+
+namespace {
+
+PerGame<std::vector<Ref<AudioListener>>> s_listeners;
+
+// The game has one mixer; sources name their groups in it.
+int FindGroup(const std::string& name)
+{
+    if (name.empty())
+        return -1;
+    auto* mixer = Content::Load<AudioMixer>("sounds/Mixer");
+    if (!mixer)
+        return -1;
+    int group = mixer->FindGroup(name);
+    if (group < 0)
+        Content::Complain(Concat("There is no sound group \"", name, "\" in content/sounds/Mixer"));
+    // Known to the mixing from now on.
+    float ignored;
+    mixer->GetFloat("", ignored);
+    return group;
+}
+
+template <class Function>
+void ForVoices(const Thing& source, Function function)
+{
+    Mixing& mixing = Mixing::Get();
+    auto lock = mixing.Lock();
+    for (Voice& voice : mixing.voices)
+        if (voice.source == source.Id() && !voice.isEnding)
+            function(voice);
+}
+
+} // namespace
+
+AudioListener* AudioListener::Current()
+{
+    auto& listeners = *s_listeners;
+    std::erase_if(listeners, [](const Ref<AudioListener>& one) { return !one; });
+    return listeners.empty() ? nullptr : listeners.back().Get();
+}
+
+void AudioListener::OnEnabled() { s_listeners->push_back(this); }
+void AudioListener::OnDisabled() { std::erase(*s_listeners, Ref<AudioListener>(this)); }
+
+Vec3 AudioListener::Place() const
+{
+    Vec3 place = GetTransform().WorldPosition();
+    return {place.x, place.y, depth};
+}
+
+AudioSource::Gains AudioSource::HeardGains() const
+{
+    const AudioListener* listener = AudioListener::Current();
+    if (!listener || spatialBlend <= 0)
+        return {volume, volume};
+    Vec3 way = GetTransform().WorldPosition() - listener->Place();
+    float distance = way.Length();
+    float gain = volume * Lerp(1, 1 - InverseLerp(minDistance, maxDistance, distance), spatialBlend);
+    float side = distance > 0 ? way.x / std::max(distance, minDistance) * 0.7f * spatialBlend : 0;
+    return {gain * std::min(1.0f, 1 - side), gain * std::min(1.0f, 1 + side)};
+}
+
+void AudioSource::OnEnabled()
+{
+    if (playsAtStart)
+        Play();
+}
+
+static void Begin(Voice voice)
+{
+    // From the first sample on as loud as it should be: what begins softly is the clip's own business.
+    voice.left = voice.wantedLeft;
+    voice.right = voice.wantedRight;
+    Mixing& mixing = Mixing::Get();
+    auto lock = mixing.Lock();
+    mixing.voices.push_back(std::move(voice));
+}
+
+void AudioSource::Play()
+{
+    bool wasPaused = false;
+    ForVoices(*this, [&](Voice& voice) {
+        if (!voice.isOwn)
+            return;
+        if (voice.isPaused && clip && voice.samples == clip->Samples()) {
+            voice.isPaused = false;
+            wasPaused = true;
+        } else {
+            voice.isEnding = true;
+        }
+    });
+    if (wasPaused || !clip || clip->LengthInSamples() == 0 || !GetObject().IsActiveInHierarchy())
+        return;
+    Gains gains = HeardGains();
+    Begin({Id(), true, clip->Samples(), 0, pitch, loops, false, false, bypassesEffects ? -1 : FindGroup(group),
+           bypassesReverb ? 0 : reverbMix, 0, 0, gains.left, gains.right});
+}
+
+void AudioSource::PlayOneShot(AudioClip* shot, float shotVolume)
+{
+    if (!shot || shot->LengthInSamples() == 0 || !GetObject().IsActiveInHierarchy())
+        return;
+    Gains gains = HeardGains();
+    Begin({Id(), false, shot->Samples(), 0, pitch, false, false, false, bypassesEffects ? -1 : FindGroup(group),
+           bypassesReverb ? 0 : reverbMix, 0, 0, gains.left * shotVolume, gains.right * shotVolume});
+}
+
+void AudioSource::Stop()
+{
+    ForVoices(*this, [](Voice& voice) { voice.isEnding = true; });
+}
+
+void AudioSource::Pause()
+{
+    ForVoices(*this, [](Voice& voice) { voice.isPaused |= voice.isOwn; });
+}
+
+bool AudioSource::IsPlaying() const
+{
+    bool isPlaying = false;
+    ForVoices(*this, [&](const Voice& voice) { isPlaying |= !voice.isPaused; });
+    return isPlaying;
+}
+
+int AudioSource::TimeSamples() const
+{
+    int samples = 0;
+    ForVoices(*this, [&](const Voice& voice) {
+        if (!voice.isOwn)
+            return;
+        // Back to where it was when the frame began.
+        double since = voice.isPaused ? 0 : Mixing::Get().SinceFrame() * voice.pitch;
+        auto length = double(voice.samples->Length());
+        double place = voice.position - since;
+        samples = int(place < 0 ? (voice.loops ? place + length : 0) : place);
+    });
+    return samples;
+}
+
+void AudioSource::SetTimeSamples(int samples)
+{
+    ForVoices(*this, [&](Voice& voice) {
+        if (!voice.isOwn)
+            return;
+        double since = voice.isPaused ? 0 : Mixing::Get().SinceFrame() * voice.pitch;
+        voice.position = std::fmod(std::max(0.0, samples + since), double(voice.samples->Length()));
+    });
+}
+
+void AudioSource::OnLateFrame()
+{
+    Gains gains = HeardGains();
+    ForVoices(*this, [&](Voice& voice) {
+        // One-shots keep how loud they began, and follow only their own clip's source.
+        if (!voice.isOwn)
+            return;
+        voice.wantedLeft = gains.left;
+        voice.wantedRight = gains.right;
+        voice.pitch = pitch;
+        voice.loops = loops;
+    });
+}
+
+} // namespace engine

@@ -1,0 +1,74 @@
+// Where sound comes from. One clip plays with its settings, and any number of one-shots beside it.
+#pragma once
+
+#include "engine/object/Component.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/AudioMixer.h"
+#include "engine/system/Maths.h"
+
+namespace engine {
+
+class AudioSource : public Component {
+    COMPONENT(AudioSource, Component)
+public:
+    // After everything has moved.
+    static constexpr int FrameOrder = 900;
+
+    Ref<AudioClip> clip;
+    bool loops = false;
+    float volume = 1;
+    float pitch = 1;
+    bool playsAtStart = false;
+    // The mixer's group; without one the sound goes straight out.
+    std::string group;
+    // 0: the same wherever it is. 1: softer with distance and from its side.
+    float spatialBlend = 0;
+    // Full volume up to the nearer one, nothing from the farther one on.
+    float minDistance = 20;
+    float maxDistance = 100;
+    // Past the reverb, or past all effects of its group.
+    bool bypassesReverb = false;
+    bool bypassesEffects = false;
+    float reverbMix = 1;
+
+    void Play();
+    // Also ends its one-shots.
+    void Stop();
+    void Pause();
+    bool IsPlaying() const;
+    void PlayOneShot(AudioClip* shot, float shotVolume = 1);
+
+    // Samples from the start of the clip. What is read and written within one frame belongs to the same moment, so that
+    // two sources can be brought together exactly.
+    int TimeSamples() const;
+    void SetTimeSamples(int samples);
+
+protected:
+    void OnEnabled() override;
+    void OnLateFrame() override;
+    void OnDisabled() override { Stop(); }
+
+private:
+    struct Gains {
+        float left;
+        float right;
+    };
+    Gains HeardGains() const;
+};
+
+// Hears by its place. The newest one counts; without any, distance doesn't.
+class AudioListener : public Component {
+    COMPONENT(AudioListener, Component)
+public:
+    // Instead of the object's own depth.
+    float depth = -10;
+
+    Vec3 Place() const;
+    static AudioListener* Current();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
+
+} // namespace engine

@@ -1,0 +1,255 @@
+#include "engine/sound/Mixing.h"
+
+#include "engine/object/App.h"
+#include "engine/object/Frame.h"
+#include "engine/object/Game.h"
+#include "engine/system/Files.h"
+#include "engine/system/Log.h"
+#include "engine/system/Options.h"
+#include "engine/system/Time.h"
+
+#include <SDL.h>
+
+namespace engine {
+
+namespace {
+
+Option<std::string> s_record{"--record-sound", "FILE", "save what would be heard as a WAV, also without a sound card"};
+
+std::unique_ptr<Mixing> s_mixing;
+SDL_AudioDeviceID s_device;
+AudioSamples s_recorded;
+double s_owed;
+
+void Play(void*, uint8_t* bytes, int size)
+{
+    auto* out = reinterpret_cast<float*>(bytes);
+    s_mixing->Mix(out, size_t(size) / (2 * sizeof(float)));
+}
+
+void OpenDevice()
+{
+    if (App::IsHeadless() || s_record.IsGiven())
+        return;
+    SDL_AudioSpec wanted{};
+    wanted.freq = AudioSamples::Rate;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 2;
+    wanted.samples = 1024;
+    wanted.callback = Play;
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
+        s_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (s_device)
+        SDL_PauseAudioDevice(s_device, 0);
+    else
+        Log::Warning("No sound: ", SDL_GetError());
+}
+
+// Where no device asks for samples, the game's own time does.
+void GoOnWithoutDevice()
+{
+    if (s_device)
+        return;
+    s_owed += double(Time::UnscaledDelta()) * AudioSamples::Rate;
+    auto frames = size_t(s_owed);
+    s_owed -= double(frames);
+    if (!s_record.IsGiven())
+        return s_mixing->Skip(frames);
+    std::vector<float> out(frames * 2);
+    s_mixing->Mix(out.data(), frames);
+    for (float value : out)
+        s_recorded.values.push_back(int16_t(std::clamp(value, -1.0f, 1.0f) * 32767));
+}
+
+const GameService s_service{40, Mixing::Begin, Mixing::End};
+const FrameJoin s_begin{Stage::Events, -50, [] { s_mixing->BeginFrame(); }};
+const FrameJoin s_end{Stage::End, 0, GoOnWithoutDevice};
+
+} // namespace
+
+Mixing& Mixing::Get() { return *s_mixing; }
+
+void Mixing::Begin()
+{
+    s_mixing = std::make_unique<Mixing>();
+    // Lengths without a common measure, a little apart between the ears.
+    constexpr int lengths[] = {1557, 1617, 1491, 1422};
+    for (size_t side = 0; side < 2; side++)
+        for (size_t i = 0; i < 4; i++)
+            s_mixing->m_echoes[side][i].line.resize(size_t(lengths[i]) + side * 23);
+    s_recorded = {2, {}};
+    s_owed = 0;
+    OpenDevice();
+}
+
+void Mixing::End()
+{
+    if (s_device) {
+        SDL_CloseAudioDevice(std::exchange(s_device, 0));
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+    if (s_record.IsGiven() && !s_recorded.values.empty())
+        Files::Write(s_record.Get(), WriteWav(s_recorded));
+    s_mixing.reset();
+}
+
+void Mixing::BeginFrame()
+{
+    auto lock = Lock();
+    m_frameClock = m_clock;
+}
+
+void Mixing::Skip(size_t frames)
+{
+    auto lock = Lock();
+    m_clock += frames;
+    std::erase_if(voices, [&](Voice& voice) {
+        if (voice.isEnding || !voice.samples || voice.samples->values.empty())
+            return true;
+        if (voice.isPaused)
+            return false;
+        voice.position += double(frames) * voice.pitch;
+        auto length = double(voice.samples->Length());
+        if (voice.position >= length && voice.loops)
+            voice.position = std::fmod(voice.position, length);
+        return voice.position >= length;
+    });
+}
+
+void Mixing::Mix(float* out, size_t frames)
+{
+    auto lock = Lock();
+    for (size_t done = 0; done < frames; done += Block)
+        MixBlock(out + done * 2, std::min(Block, frames - done));
+    m_clock += frames;
+    // Louder than full is bent, not cut.
+    for (size_t i = 0; i < frames * 2; i++) {
+        float value = out[i];
+        float size = std::fabs(value);
+        if (size > 0.8f)
+            out[i] = std::copysign(0.8f + 0.2f * std::tanh((size - 0.8f) / 0.2f), value);
+    }
+}
+
+void Mixing::MixBlock(float* out, size_t frames)
+{
+    std::fill_n(out, frames * 2, 0.0f);
+    m_groupBuffer.resize(Block * 2);
+    m_send.assign(Block * 2, 0.0f);
+    for (int group = -1; group < int(groups.size()); group++) {
+        std::fill(m_groupBuffer.begin(), m_groupBuffer.end(), 0.0f);
+        Group* settings = group >= 0 ? &groups[size_t(group)] : nullptr;
+        bool isHeard = false;
+        for (size_t i = 0; i < voices.size();) {
+            if (voices[i].group != group) {
+                i++;
+                continue;
+            }
+            isHeard = true;
+            float* send = settings && settings->hasReverb && reverbMix > 0.0002f ? m_send.data() : nullptr;
+            if (MixVoice(voices[i], m_groupBuffer.data(), send, frames)) {
+                i++;
+            } else {
+                voices[i] = std::move(voices.back());
+                voices.pop_back();
+            }
+        }
+        if (!settings) {
+            std::copy_n(m_groupBuffer.begin(), frames * 2, out);
+            continue;
+        }
+        if (!isHeard) {
+            settings->heardVolume = settings->volume;
+            continue;
+        }
+        Filter(*settings, m_groupBuffer.data(), frames);
+        float dry = settings->hasReverb ? reverbDry : 1;
+        for (size_t i = 0; i < frames; i++) {
+            settings->heardVolume += (settings->volume - settings->heardVolume) * 0.003f;
+            out[i * 2] += m_groupBuffer[i * 2] * settings->heardVolume * dry;
+            out[i * 2 + 1] += m_groupBuffer[i * 2 + 1] * settings->heardVolume * dry;
+        }
+    }
+    AddReverb(m_send.data(), out, frames);
+}
+
+// False when it is over.
+bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
+{
+    if (!voice.samples || voice.samples->values.empty())
+        return false;
+    const AudioSamples& samples = *voice.samples;
+    size_t length = samples.Length();
+    float wantedLeft = voice.isEnding || voice.isPaused ? 0 : voice.wantedLeft;
+    float wantedRight = voice.isEnding || voice.isPaused ? 0 : voice.wantedRight;
+    // About 5 ms from one loudness to another.
+    constexpr float step = 1.0f / 220;
+    for (size_t i = 0; i < frames; i++) {
+        if (voice.isPaused && voice.left == 0 && voice.right == 0)
+            return true;
+        voice.left = MoveTowards(voice.left, wantedLeft, step);
+        voice.right = MoveTowards(voice.right, wantedRight, step);
+        if (voice.isEnding && voice.left == 0 && voice.right == 0)
+            return false;
+        auto index = size_t(voice.position);
+        auto t = float(voice.position - double(index));
+        size_t next = index + 1 < length ? index + 1 : voice.loops ? 0 : index;
+        auto value = [&](size_t channel) {
+            float a = samples.values[index * size_t(samples.channels) + channel];
+            float b = samples.values[next * size_t(samples.channels) + channel];
+            return (a + (b - a) * t) / 32768;
+        };
+        float left = value(0) * voice.left;
+        float right = value(samples.channels > 1 ? 1 : 0) * voice.right;
+        out[i * 2] += left;
+        out[i * 2 + 1] += right;
+        if (send) {
+            send[i * 2] += left * voice.reverb;
+            send[i * 2 + 1] += right * voice.reverb;
+        }
+        voice.position += voice.pitch;
+        if (voice.position >= double(length)) {
+            if (!voice.loops)
+                return false;
+            voice.position = std::fmod(voice.position, double(length));
+        }
+    }
+    return true;
+}
+
+// Two poles: 12 dB less for each octave above the cutoff.
+void Mixing::Filter(Group& group, float* buffer, size_t frames) const
+{
+    if (group.lowpass >= 20000)
+        return;
+    float share = 1 - std::exp(-2 * Pi * std::max(group.lowpass, 20.0f) / AudioSamples::Rate);
+    for (size_t side = 0; side < 2; side++) {
+        auto& [first, second] = group.filter[side];
+        for (size_t i = 0; i < frames; i++) {
+            first += (buffer[i * 2 + side] - first) * share;
+            second += (first - second) * share;
+            buffer[i * 2 + side] = second;
+        }
+    }
+}
+
+// Four echoes for each ear that feed themselves, a little duller with every round.
+void Mixing::AddReverb(const float* send, float* out, size_t frames)
+{
+    if (reverbMix <= 0.0002f)
+        return;
+    for (size_t side = 0; side < 2; side++)
+        for (size_t i = 0; i < frames; i++) {
+            float sum = 0;
+            for (Echo& echo : m_echoes[side]) {
+                float value = echo.line[echo.at];
+                sum += value;
+                echo.damped += (value - echo.damped) * 0.55f;
+                echo.line[echo.at] = send[i * 2 + side] * 0.4f + echo.damped * 0.8f;
+                echo.at = (echo.at + 1) % echo.line.size();
+            }
+            out[i * 2 + side] += sum * 0.3f * reverbMix;
+        }
+}
+
+} // namespace engine

@@ -1,0 +1,86 @@
+// All voices, mixed into one stream. For the sound room itself.
+//
+// The device's thread mixes; the game changes voices between two blocks. Without a device the same voices go on in the
+// game's time, so that whatever waits for a sound to end waits as long.
+#pragma once
+
+#include "engine/sound/AudioClip.h"
+#include "engine/system/Maths.h"
+
+#include <array>
+#include <mutex>
+#include <string>
+
+namespace engine {
+
+struct Voice {
+    // The source that it belongs to, and whether it is the source's own clip or one of its one-shots.
+    uint64_t source = 0;
+    bool isOwn = false;
+    std::shared_ptr<const AudioSamples> samples;
+    double position = 0;
+    float pitch = 1;
+    bool loops = false;
+    bool isPaused = false;
+    // Fades out and goes.
+    bool isEnding = false;
+    int group = -1;
+    float reverb = 1;
+    // What is heard now moves towards what is asked for, without a click.
+    float left = 0, right = 0;
+    float wantedLeft = 0, wantedRight = 0;
+};
+
+class Mixing {
+public:
+    struct Group {
+        float volume = 1;
+        float heardVolume = 1;
+        float lowpass = 22000;
+        bool hasReverb = false;
+        // Of the filter: two channels, two values each.
+        std::array<std::array<float, 2>, 2> filter{};
+    };
+
+    static Mixing& Get();
+    static void Begin();
+    static void End();
+
+    // Held while voices and groups are looked at or changed.
+    std::unique_lock<std::mutex> Lock() { return std::unique_lock(m_mutex); }
+    std::vector<Voice> voices;
+    std::vector<Group> groups;
+    float reverbMix = 0;
+    float reverbDry = 1;
+
+    // Stereo, on whatever thread wants it.
+    void Mix(float* out, size_t frames);
+    // The same without the sound.
+    void Skip(size_t frames);
+    // Samples that have passed since the frame began.
+    double SinceFrame() const { return double(m_clock - m_frameClock); }
+    void BeginFrame();
+
+private:
+    static constexpr size_t Block = 256;
+
+    void MixBlock(float* out, size_t frames);
+    bool MixVoice(Voice& voice, float* out, float* send, size_t frames);
+    void Filter(Group& group, float* buffer, size_t frames) const;
+    void AddReverb(const float* send, float* out, size_t frames);
+
+    std::mutex m_mutex;
+    uint64_t m_clock = 0;
+    uint64_t m_frameClock = 0;
+
+    struct Echo {
+        std::vector<float> line;
+        size_t at = 0;
+        float damped = 0;
+    };
+    std::array<std::array<Echo, 4>, 2> m_echoes;
+    std::vector<float> m_groupBuffer;
+    std::vector<float> m_send;
+};
+
+} // namespace engine

@@ -1,0 +1,141 @@
+#include "engine/content/Content.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/sound/Mixing.h"
+
+#include "tests/TestGame.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr float Rate = AudioSamples::Rate;
+
+class SoundTest : public TestGame {
+protected:
+    // A tone that loops without a seam when its length is a whole number of waves.
+    static AudioClip& Tone(float pitch, int length, float volume = 0.5f)
+    {
+        auto samples = std::make_shared<AudioSamples>();
+        for (int i = 0; i < length; i++)
+            samples->values.push_back(int16_t(volume * 32767 * std::sin(float(i) * pitch * 2 * Pi / Rate)));
+        AudioClip& clip = Content::MakeAsset<AudioClip>();
+        clip.SetSamples(samples);
+        return clip;
+    }
+    static AudioSource& Source(AudioClip& clip, std::string_view group = "")
+    {
+        AudioSource& source = Object::Create("source").AddComponent<AudioSource>();
+        source.clip = &clip;
+        source.group = group;
+        return source;
+    }
+    static std::vector<float> Hear(float seconds)
+    {
+        std::vector<float> heard(size_t(seconds * Rate) * 2);
+        Mixing::Get().Mix(heard.data(), heard.size() / 2);
+        return heard;
+    }
+    static float LargestStep(const std::vector<float>& heard)
+    {
+        float largest = 0;
+        for (size_t i = 2; i < heard.size(); i++)
+            largest = std::max(largest, std::fabs(heard[i] - heard[i - 2]));
+        return largest;
+    }
+    static float Loudness(const std::vector<float>& heard)
+    {
+        float sum = 0;
+        for (float value : heard)
+            sum += value * value;
+        return std::sqrt(sum / float(heard.size()));
+    }
+};
+
+TEST_F(SoundTest, StartsLoopsAndEndsWithoutAClick)
+{
+    AudioSource& source = Source(Tone(441, 44100));
+    source.loops = true;
+    source.Play();
+    float smooth = 0.5f * 441 * 2 * Pi / Rate * 1.05f;
+    EXPECT_LT(LargestStep(Hear(2.5f)), smooth);
+    source.volume = 0;
+    RunFrames(1);
+    EXPECT_LT(LargestStep(Hear(0.1f)), smooth);
+    source.volume = 1;
+    RunFrames(1);
+    source.Stop();
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_LT(LargestStep(Hear(0.1f)), smooth);
+    EXPECT_EQ(Loudness(Hear(0.1f)), 0);
+}
+
+TEST_F(SoundTest, TwoLoopsStayTogetherForAMinute)
+{
+    AudioSource& first = Source(Tone(441, 44100));
+    AudioSource& second = Source(Tone(441, 44100, -0.5f));
+    first.loops = second.loops = true;
+    first.Play();
+    Hear(0.37f);
+    second.Play();
+    second.SetTimeSamples(first.TimeSamples());
+    EXPECT_EQ(second.TimeSamples(), first.TimeSamples());
+    Hear(60);
+    EXPECT_LE(std::abs(second.TimeSamples() - first.TimeSamples()), 1);
+    // One is the other turned upside down: together they are silent.
+    EXPECT_LT(Loudness(Hear(0.5f)), 0.001f);
+}
+
+TEST_F(SoundTest, TheMixerTakesOffWhatItShould)
+{
+    auto* mixer = Content::Load<AudioMixer>("sounds/Mixer");
+    ASSERT_NE(mixer, nullptr);
+    Source(Tone(4410, 44100), "Music").Play();
+    float full = Loudness(Hear(0.2f));
+    EXPECT_TRUE(mixer->SetFloat("LowpassCutoff", 500));
+    EXPECT_LT(Loudness(Hear(0.2f)), full * 0.05f);
+    EXPECT_TRUE(mixer->SetFloat("LowpassCutoff", 22000));
+    EXPECT_TRUE(mixer->SetFloat("MusicVolume", -6.0206f));
+    Hear(0.1f);
+    EXPECT_NEAR(Loudness(Hear(0.2f)), full / 2, full * 0.02f);
+    float volume = 0;
+    EXPECT_TRUE(mixer->GetFloat("MusicVolume", volume));
+    EXPECT_NEAR(volume, -6.02f, 0.01f);
+    EXPECT_FALSE(mixer->SetFloat("NoSuch", 1));
+}
+
+TEST_F(SoundTest, SoundsEndInTheirTimeWithoutADevice)
+{
+    AudioSource& source = Source(Tone(441, 22050));
+    source.Play();
+    source.PlayOneShot(&Tone(441, 33075));
+    RunFrames(29);
+    EXPECT_NEAR(source.TimeSamples(), 29 * 735, 800);
+    RunFrames(10);
+    EXPECT_TRUE(source.IsPlaying());
+    RunFrames(8);
+    EXPECT_FALSE(source.IsPlaying());
+    source.loops = true;
+    source.Play();
+    source.GetObject().SetActive(false);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(SoundTest, DistanceMakesSofter)
+{
+    Object::Create("ear").AddComponent<AudioListener>().depth = 0;
+    AudioSource& source = Source(Tone(441, 44100));
+    source.loops = true;
+    source.spatialBlend = 1;
+    source.Play();
+    auto loudnessAt = [&](float x) {
+        source.GetTransform().SetPosition({x, 0, 0});
+        RunFrames(1);
+        Hear(0.05f);
+        return Loudness(Hear(0.2f));
+    };
+    float near = loudnessAt(0);
+    EXPECT_NEAR(loudnessAt(60) / near, 0.35f, 0.1f);
+    EXPECT_LT(loudnessAt(120), 0.001f);
+}
+
+} // namespace

@@ -1,0 +1,326 @@
+#include "engine/gui/Font.h"
+
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/picture/Screen.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include <fribidi.h>
+#include <hb-ft.h>
+#include <hb.h>
+
+namespace engine {
+
+FIELDS(Font, files, lineHeight, raise, replacement)
+
+namespace {
+
+constexpr const char* Folder = "/usr/share/fonts/truetype/";
+constexpr int PixelSize = 52;
+constexpr int PictureSize = 1024;
+
+struct Library {
+    Library() { FT_Init_FreeType(&library); }
+    ~Library() { FT_Done_FreeType(library); }
+    FT_Library library;
+};
+FT_Library Library()
+{
+    static struct Library library;
+    return library.library;
+}
+
+// Letters are put in rows from the bottom up.
+struct GlyphPicture {
+    Ref<Texture> texture;
+    Image image;
+    int x = 1, y = 1, rowHeight = 0;
+    bool hasChanged = false;
+};
+PerGame<GlyphPicture> s_picture;
+
+Rect PutIntoPicture(const FT_Bitmap& bitmap)
+{
+    GlyphPicture& picture = *s_picture;
+    if (picture.image.pixels.empty()) {
+        picture.image = {PictureSize, PictureSize, {}};
+        picture.image.pixels.resize(size_t(PictureSize * PictureSize) * 4);
+    }
+    int width = int(bitmap.width), height = int(bitmap.rows);
+    if (picture.x + width + 1 > PictureSize) {
+        picture.x = 1;
+        picture.y += picture.rowHeight + 1;
+        picture.rowHeight = 0;
+    }
+    if (picture.y + height + 1 > PictureSize)
+        return {};
+    for (int row = 0; row < height; row++)
+        for (int column = 0; column < width; column++) {
+            uint8_t* pixel = picture.image.At(picture.x + column, picture.y + height - 1 - row);
+            pixel[0] = pixel[1] = pixel[2] = 255;
+            pixel[3] = bitmap.buffer[row * bitmap.pitch + column];
+        }
+    constexpr float share = 1.0f / PictureSize;
+    Rect uv{float(picture.x) * share, float(picture.y) * share, float(width) * share, float(height) * share};
+    picture.x += width + 1;
+    picture.rowHeight = std::max(picture.rowHeight, height);
+    picture.hasChanged = true;
+    return uv;
+}
+
+} // namespace
+
+struct Font::Faces {
+    ~Faces()
+    {
+        for (hb_font_t* shaper : shapers)
+            hb_font_destroy(shaper);
+        for (FT_Face face : faces)
+            FT_Done_Face(face);
+        hb_buffer_destroy(buffer);
+    }
+    std::vector<FT_Face> faces;
+    std::vector<hb_font_t*> shapers;
+    hb_buffer_t* buffer = hb_buffer_create();
+    std::map<std::pair<int, uint32_t>, Glyph> glyphs;
+};
+
+Font::~Font() = default;
+
+const Font& Font::Effective() const { return replacement ? replacement->Effective() : *this; }
+
+Texture& Font::Picture()
+{
+    GlyphPicture& picture = *s_picture;
+    if (!picture.texture) {
+        picture.texture = &Content::MakeAsset<Texture>();
+        picture.texture->repeats = false;
+    }
+    if (std::exchange(picture.hasChanged, false))
+        picture.texture->SetImage(picture.image);
+    return *picture.texture;
+}
+
+Font::Faces& Font::Load() const
+{
+    if (m_faces)
+        return *m_faces;
+    m_faces = std::make_unique<Faces>();
+    for (const std::string& file : files) {
+        FT_Face face;
+        if (FT_New_Face(Library(), (Folder + file).c_str(), 0, &face) != 0) {
+            Content::Complain(Concat("The font ", Folder, file, " can't be read"));
+            continue;
+        }
+        FT_Set_Pixel_Sizes(face, 0, PixelSize);
+        m_faces->faces.push_back(face);
+        m_faces->shapers.push_back(hb_ft_font_create(face, nullptr));
+    }
+    if (m_faces->faces.empty())
+        throw std::runtime_error(Concat(Address(), " has no font that can be read"));
+    return *m_faces;
+}
+
+float Font::Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed) const
+{
+    Faces& faces = Load();
+    // The first face that knows every letter, or else the first.
+    size_t chosen = 0;
+    for (size_t face = 0; face < faces.faces.size() && chosen == 0; face++) {
+        bool knowsAll = true;
+        for (size_t i = 0; i < word.size() && knowsAll; i++) {
+            if ((word[i] & 0xc0) == 0x80)
+                continue;
+            hb_codepoint_t glyph = 0;
+            auto bytes = reinterpret_cast<const unsigned char*>(word.data());
+            unsigned length = bytes[i] < 0x80 ? 1 : bytes[i] < 0xe0 ? 2 : bytes[i] < 0xf0 ? 3 : 4;
+            uint32_t code = length == 1 ? bytes[i] : bytes[i] & (0xffu >> (length + 1));
+            for (unsigned j = 1; j < length && i + j < word.size(); j++)
+                code = code << 6 | (bytes[i + j] & 0x3fu);
+            knowsAll = hb_font_get_nominal_glyph(faces.shapers[face], code, &glyph) || code < 32;
+        }
+        if (knowsAll) {
+            chosen = face;
+            break;
+        }
+    }
+    hb_buffer_reset(faces.buffer);
+    hb_buffer_add_utf8(faces.buffer, word.data(), int(word.size()), 0, int(word.size()));
+    hb_buffer_guess_segment_properties(faces.buffer);
+    hb_buffer_set_direction(faces.buffer, rightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_shape(faces.shapers[chosen], faces.buffer, nullptr, 0);
+    unsigned count;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(faces.buffer, &count);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(faces.buffer, &count);
+    constexpr float unit = 1.0f / 64 / PixelSize;
+    Vec2 pen;
+    for (unsigned i = 0; i < count; i++) {
+        Vec2 offset{float(positions[i].x_offset) * unit, float(positions[i].y_offset) * unit};
+        placed.push_back({infos[i].codepoint, int(chosen), pen + offset});
+        pen.x += float(positions[i].x_advance) * unit;
+    }
+    return pen.x;
+}
+
+const Glyph& Font::Find(const Placed& placed) const
+{
+    Faces& faces = Load();
+    auto [glyph, isNew] = faces.glyphs.try_emplace({placed.face, placed.glyph});
+    if (!isNew || !Screen::IsDrawn())
+        return glyph->second;
+    FT_Face face = faces.faces[size_t(placed.face)];
+    if (FT_Load_Glyph(face, placed.glyph, FT_LOAD_NO_HINTING) != 0 || face->glyph->outline.n_points == 0 ||
+        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF) != 0)
+        return glyph->second;
+    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    constexpr float unit = 1.0f / PixelSize;
+    glyph->second.area = {float(face->glyph->bitmap_left) * unit,
+                          float(face->glyph->bitmap_top - int(bitmap.rows)) * unit, float(bitmap.width) * unit,
+                          float(bitmap.rows) * unit};
+    glyph->second.uv = PutIntoPicture(bitmap);
+    return glyph->second;
+}
+
+namespace {
+
+// What stays together on a line: a word with the blanks behind it.
+struct Word {
+    std::vector<Font::Placed> placed;
+    float width = 0;
+    // Without the blanks.
+    float inkWidth = 0;
+    int level = 0;
+    size_t start = 0;
+    size_t length = 0;
+};
+
+// The direction of each byte of the text: even from the left, odd from the right.
+std::vector<int8_t> LevelsOf(std::string_view text)
+{
+    std::vector<int8_t> levels(text.size(), 0);
+    if (std::none_of(text.begin(), text.end(), [](char c) { return (c & 0xff) >= 0xd6; }))
+        return levels;
+    std::vector<FriBidiChar> letters(text.size() + 1);
+    auto count =
+        fribidi_charset_to_unicode(FRIBIDI_CHAR_SET_UTF8, text.data(), FriBidiStrIndex(text.size()), letters.data());
+    std::vector<FriBidiCharType> types(size_t(count) + 1);
+    std::vector<FriBidiLevel> found(size_t(count) + 1);
+    fribidi_get_bidi_types(letters.data(), count, types.data());
+    FriBidiParType base = FRIBIDI_PAR_ON;
+    if (fribidi_get_par_embedding_levels_ex(types.data(), nullptr, count, &base, found.data()) == 0)
+        return levels;
+    size_t letter = 0;
+    for (size_t i = 0; i < text.size(); i++) {
+        if (i > 0 && (text[i] & 0xc0) != 0x80)
+            letter++;
+        levels[i] = int8_t(found[std::min(letter, size_t(count))]);
+    }
+    return levels;
+}
+
+std::vector<Word> SplitWords(std::string_view line, const Font& font)
+{
+    std::vector<int8_t> levels = LevelsOf(line);
+    std::vector<Word> words;
+    for (size_t start = 0; start < line.size();) {
+        size_t ink = start;
+        while (ink < line.size() && line[ink] != ' ' && levels[ink] == levels[start])
+            ink++;
+        size_t end = ink;
+        while (end < line.size() && line[end] == ' ')
+            end++;
+        Word word{.level = levels[start], .start = start, .length = end - start};
+        bool rightToLeft = word.level % 2 == 1;
+        word.width = font.Shape(line.substr(start, end - start), rightToLeft, word.placed);
+        std::vector<Font::Placed> ignored;
+        word.inkWidth = end == ink ? word.width : font.Shape(line.substr(start, ink - start), rightToLeft, ignored);
+        words.push_back(std::move(word));
+        start = end;
+    }
+    return words;
+}
+
+// From the highest level down, whatever lies together at or above it is turned around.
+void OrderByDirection(std::vector<const Word*>& words)
+{
+    int highest = 0;
+    for (const Word* word : words)
+        highest = std::max(highest, word->level);
+    for (int level = highest; level > 0; level--)
+        for (size_t i = 0; i < words.size(); i++) {
+            size_t end = i;
+            while (end < words.size() && words[end]->level >= level)
+                end++;
+            std::reverse(words.begin() + ptrdiff_t(i), words.begin() + ptrdiff_t(end));
+            i = end;
+        }
+}
+
+} // namespace
+
+TextLayout LayoutText(std::string_view text, const TextStyle& style)
+{
+    TextLayout layout;
+    const Font& font = style.font->Effective();
+    float lineStep = style.size * font.lineHeight + style.spacing.y;
+    std::vector<std::pair<size_t, float>> lines; // first letter and width of each
+    layout.pens.assign(text.size() + 1, 0);
+
+    auto finishLine = [&](std::vector<const Word*>& words, size_t offset) {
+        OrderByDirection(words);
+        float pen = 0, width = 0;
+        float base = -lineStep * float(lines.size()) - style.size * (0.92f - font.raise);
+        lines.push_back({layout.letters.size(), 0});
+        for (const Word* word : words) {
+            for (const Font::Placed& placed : word->placed) {
+                Vec2 at{pen + placed.position.x * style.size, base + placed.position.y * style.size};
+                layout.letters.push_back({placed, at});
+                pen += style.spacing.x;
+            }
+            for (size_t i = 0; i < word->length; i++)
+                layout.pens[offset + word->start + i + 1] =
+                    pen + word->width * style.size * float(i + 1) / float(word->length);
+            width = pen + word->inkWidth * style.size - style.spacing.x;
+            pen += word->width * style.size;
+        }
+        lines.back().second = std::max(width, 0.0f);
+        words.clear();
+    };
+
+    size_t offset = 0;
+    for (std::string_view paragraph : Split(text, '\n')) {
+        std::vector<Word> words = SplitWords(paragraph, font);
+        std::vector<const Word*> line;
+        float width = 0;
+        for (const Word& word : words) {
+            float ink = word.inkWidth * style.size + style.spacing.x * float(word.placed.size());
+            if (style.wrapWidth > 0 && !line.empty() && width + ink > style.wrapWidth) {
+                finishLine(line, offset);
+                width = 0;
+            }
+            line.push_back(&word);
+            width += word.width * style.size + style.spacing.x * float(word.placed.size());
+        }
+        finishLine(line, offset);
+        offset += paragraph.size() + 1;
+    }
+
+    for (auto [first, width] : lines)
+        layout.size.x = std::max(layout.size.x, width);
+    layout.size.y = lineStep * float(lines.size()) - style.spacing.y;
+    layout.lineCount = int(lines.size());
+    float room = style.wrapWidth > 0 ? std::max(style.wrapWidth, layout.size.x) : layout.size.x;
+    if (style.alignment > 0) {
+        for (size_t i = 0; i < lines.size(); i++) {
+            size_t end = i + 1 < lines.size() ? lines[i + 1].first : layout.letters.size();
+            for (size_t letter = lines[i].first; letter < end; letter++)
+                layout.letters[letter].position.x += (room - lines[i].second) * style.alignment;
+        }
+    }
+    if (style.wrapWidth > 0 && style.alignment > 0)
+        layout.size.x = room;
+    return layout;
+}
+
+} // namespace engine

@@ -1,0 +1,82 @@
+// Typefaces and the places of their letters. Measured the same with and without a window.
+#pragma once
+
+#include "engine/object/Asset.h"
+#include "engine/picture/Texture.h"
+#include "engine/system/Maths.h"
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+// A letter as it lies in the glyph picture. Lengths are shares of the font size.
+struct Glyph {
+    Rect area; // from the pen on the base line
+    Rect uv;
+};
+
+class Font : public Asset {
+    ASSET(Font, Asset)
+public:
+    ~Font() override;
+
+    // Below /usr/share/fonts/truetype. What the first doesn't know is taken from those behind it.
+    std::vector<std::string> files;
+    // From one base line to the next, as a share of the font size.
+    float lineHeight = 1.2f;
+    // Up or down, to bring fonts of other languages in line.
+    float raise = 0;
+    // Stands in for this one everywhere: how languages bring their own fonts.
+    Ref<Font> replacement;
+
+    const Font& Effective() const;
+
+    struct Placed {
+        uint32_t glyph;
+        int face;
+        // Of the pen, for a font size of 1.
+        Vec2 position;
+    };
+    // Shapes one word that runs in one direction. Returns how far the pen has moved.
+    float Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed) const;
+    const Glyph& Find(const Placed& placed) const;
+
+    // All letters that were ever drawn, as distances from their outlines.
+    static Texture& Picture();
+
+private:
+    struct Faces;
+    Faces& Load() const;
+    mutable std::unique_ptr<Faces> m_faces;
+};
+
+struct TextStyle {
+    const Font* font = nullptr;
+    float size = 40;
+    // Added between letters and between lines, in units.
+    Vec2 spacing;
+    // 0: one line for each line of the text.
+    float wrapWidth = 0;
+    // 0 left, 0.5 middle, 1 right.
+    float alignment = 0;
+};
+
+struct TextLayout {
+    struct Letter {
+        Font::Placed placed;
+        Vec2 position;
+    };
+    // From the upper left corner, y upwards.
+    std::vector<Letter> letters;
+    Vec2 size;
+    int lineCount = 0;
+    // Where the pen stands before each byte of the text, for cursors. Only without wrapping and mixed directions exact.
+    std::vector<float> pens;
+};
+
+TextLayout LayoutText(std::string_view text, const TextStyle& style);
+
+} // namespace engine

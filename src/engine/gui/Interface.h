@@ -1,0 +1,69 @@
+// What the player's hands do to widgets, and to things in the world that want to be touched.
+//
+// A component that wants to be told derives from TouchReceiver too; its object needs a widget, or a TouchBox in the
+// world. A press belongs to whom it began on until it ends. What nobody takes goes to one receiver for all.
+#pragma once
+
+#include "engine/object/Component.h"
+#include "engine/picture/Camera.h"
+#include "engine/system/Maths.h"
+
+namespace engine {
+
+struct TouchReceiver {
+    virtual void OnPress(bool) {}
+    // Pressed and let go on the same one, without having been dragged away.
+    virtual void OnClick() {}
+    // In pixels.
+    virtual void OnDrag(Vec2) {}
+    virtual void OnDragOut() {}
+    virtual void OnHover(bool) {}
+    virtual void OnSelect(bool) {}
+    virtual void OnWheel(float) {}
+
+protected:
+    ~TouchReceiver() = default;
+};
+
+// Lets something in the world be touched as its camera sees it.
+class TouchBox : public Component {
+    COMPONENT(TouchBox, Component)
+public:
+    Vec3 center;
+    Vec3 size{1, 1, 1};
+    Ref<Camera> camera;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
+
+class Interface {
+public:
+    // The camera that shows the layer "Interface".
+    static Camera* GetCamera();
+    // Canvas units for each pixel.
+    static float PixelSizeAdjustment();
+
+    // One object at a time, for keys and pads.
+    static Object* Selected();
+    static void Select(Object* object);
+    // The next one in a direction that can be selected: the nearest, with what lies to the side counting more.
+    static Object* FindNeighbour(const Object& from, Vec2 direction);
+
+    // Gets presses and drags that meet nothing.
+    static Object* FallThrough();
+    static void SetFallThrough(Object* object);
+
+    // The foremost one here that wants to be touched.
+    static Object* FindAt(Vec2 screenPoint);
+    // Since the press began; long ones are no clicks.
+    static Vec2 TotalDrag();
+    static bool IsTouchEnabled();
+    static void SetTouchEnabled(bool enabled);
+
+    // Called every frame between the touches and the actions.
+    static inline StaticEvent<> CustomInput;
+};
+
+} // namespace engine

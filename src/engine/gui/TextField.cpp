@@ -1,0 +1,145 @@
+#include "engine/gui/TextField.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+
+namespace engine {
+
+FIELDS(TextField, label, hint, maxLength, m_text)
+
+namespace {
+
+bool IsInsideLetter(char c) { return (c & 0xc0) == 0x80; }
+
+size_t Before(const std::string& text, size_t at)
+{
+    while (at > 0 && IsInsideLetter(text[--at])) {
+    }
+    return at;
+}
+
+size_t Behind(const std::string& text, size_t at)
+{
+    if (at < text.size())
+        at++;
+    while (at < text.size() && IsInsideLetter(text[at]))
+        at++;
+    return at;
+}
+
+char32_t LetterAt(const std::string& text, size_t at)
+{
+    auto byte = [&](size_t i) { return char32_t(static_cast<unsigned char>(text[i])); };
+    size_t length = Behind(text, at) - at;
+    char32_t letter = length == 1 ? byte(at) : byte(at) & (0xffu >> (length + 1));
+    for (size_t i = 1; i < length; i++)
+        letter = letter << 6 | (byte(at + i) & 0x3f);
+    return letter;
+}
+
+} // namespace
+
+void TextField::OnEnabled()
+{
+    ListenForLife(Input::TextTyped, &TextField::OnTextTyped);
+    ListenForLife(Input::KeyTyped, &TextField::OnKeyTyped);
+    Show();
+}
+
+void TextField::SetText(std::string_view text)
+{
+    m_text = text;
+    m_cursor = m_text.size();
+    Show();
+}
+
+void TextField::Focus()
+{
+    if (std::exchange(m_hasFocus, true))
+        return;
+    m_cursor = m_text.size();
+    Interface::Select(&GetObject());
+    Show();
+    Focused.Raise();
+}
+
+void TextField::Blur()
+{
+    // First the flag: whoever is told may ask for the same again.
+    if (!std::exchange(m_hasFocus, false))
+        return;
+    Show();
+    Blurred.Raise();
+}
+
+void TextField::OnSelect(bool selected)
+{
+    if (!selected)
+        Blur();
+}
+
+void TextField::OnTextTyped(const std::string& text)
+{
+    if (!m_hasFocus)
+        return;
+    for (size_t i = 0; i < text.size(); i = Behind(text, i)) {
+        auto length = std::count_if(m_text.begin(), m_text.end(), [](char c) { return !IsInsideLetter(c); });
+        if ((maxLength > 0 && length >= maxLength) || (filter && !filter(LetterAt(text, i), m_text)))
+            continue;
+        std::string letter = text.substr(i, Behind(text, i) - i);
+        m_text.insert(m_cursor, letter);
+        m_cursor += letter.size();
+    }
+    Show();
+    Changed.Raise(m_text);
+}
+
+void TextField::OnKeyTyped(Key key)
+{
+    if (!m_hasFocus)
+        return;
+    size_t before = Before(m_text, m_cursor);
+    size_t length = m_text.size();
+    if (key == Key::Backspace) {
+        m_text.erase(before, m_cursor - before);
+        m_cursor = before;
+    } else if (key == Key::Delete) {
+        m_text.erase(m_cursor, Behind(m_text, m_cursor) - m_cursor);
+    } else if (key == Key::Left) {
+        m_cursor = before;
+    } else if (key == Key::Right) {
+        m_cursor = Behind(m_text, m_cursor);
+    } else if (key == Key::Home) {
+        m_cursor = 0;
+    } else if (key == Key::End) {
+        m_cursor = m_text.size();
+    } else if (key == Key::Return) {
+        Submitted.Raise(m_text);
+        Blur();
+    } else if (key == Key::Escape) {
+        Blur();
+    }
+    Show();
+    if (m_text.size() != length)
+        Changed.Raise(m_text);
+}
+
+void TextField::OnFrame()
+{
+    bool shows = m_hasFocus && std::fmod(Time::UnscaledNow(), 1.0) < 0.55;
+    if (std::exchange(m_showsCursor, shows) != shows)
+        Show();
+}
+
+void TextField::Show()
+{
+    Label* shown = label ? label.Get() : GetComponentInChildren<Label>(true);
+    if (!shown)
+        return;
+    std::string text = m_text;
+    if (m_hasFocus)
+        text.insert(m_cursor, m_showsCursor ? "|" : "\u200a");
+    shown->SetText(text.empty() ? hint.Translate() : text);
+}
+
+} // namespace engine

@@ -1,0 +1,167 @@
+#include "engine/gui/Widget.h"
+
+#include "engine/content/Fields.h"
+#include "engine/gui/Panel.h"
+#include "engine/picture/Screen.h"
+
+namespace engine {
+
+FIELDS(Anchor, target, relative, offset)
+FIELDS(Widget, m_width, m_height, m_depth, m_pivot, m_color, leftAnchor, rightAnchor, bottomAnchor, topAnchor,
+       followsAnchors, minWidth, minHeight)
+
+void WidgetShape::AddQuad(const Rect& area, const Rect& uv, Color32 bottom, Color32 top, Vec3 extra)
+{
+    auto first = uint32_t(vertices.size());
+    vertices.push_back({{area.x, area.y, 0}, extra, {uv.x, uv.y}, bottom});
+    vertices.push_back({{area.x, area.Top(), 0}, extra, {uv.x, uv.Top()}, top});
+    vertices.push_back({{area.Right(), area.Top(), 0}, extra, {uv.Right(), uv.Top()}, top});
+    vertices.push_back({{area.Right(), area.y, 0}, extra, {uv.Right(), uv.y}, bottom});
+    triangles.insert(triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+}
+
+void Widget::OnEnabled()
+{
+    GetTransform().AddFollower(*this);
+    m_batch = SIZE_MAX;
+    m_isChanged = false;
+    m_panel = GetComponentInParents<Panel>(true);
+    if (m_panel)
+        m_panel->Add(*this);
+    UpdateAnchors();
+}
+
+void Widget::OnDisabled()
+{
+    GetTransform().RemoveFollower(*this);
+    if (m_panel)
+        m_panel->Remove(*this);
+    m_panel = nullptr;
+}
+
+void Widget::OnLateFrame()
+{
+    if (followsAnchors)
+        UpdateAnchors();
+}
+
+void Widget::MarkChanged()
+{
+    if (m_panel && !std::exchange(m_isChanged, true))
+        m_panel->Changed(*this);
+}
+
+void Widget::SetDepth(int depth)
+{
+    if (std::exchange(m_depth, depth) != depth && m_panel)
+        m_panel->m_needsRebuild = true;
+}
+
+void Widget::SetSize(int width, int height)
+{
+    width = std::max(width, minWidth);
+    height = std::max(height, minHeight);
+    if (width == m_width && height == m_height)
+        return;
+    m_width = width;
+    m_height = height;
+    MarkChanged();
+    OnSizeChanged();
+}
+
+void Widget::SetWidth(int width) { SetSize(width, m_height); }
+void Widget::SetHeight(int height) { SetSize(m_width, height); }
+
+void Widget::SetPivot(Pivot pivot)
+{
+    m_pivot = pivot;
+    MarkChanged();
+}
+
+void Widget::SetColor(Color color)
+{
+    if (m_color == color)
+        return;
+    m_color = color;
+    MarkChanged();
+}
+
+Rect Widget::LocalRect() const
+{
+    float right = float(int(m_pivot) % 3) / 2, down = float(int(m_pivot) / 3) / 2;
+    return {-float(m_width) * right, -float(m_height) * (1 - down), float(m_width), float(m_height)};
+}
+
+std::array<Vec3, 4> Widget::WorldCorners() const
+{
+    Rect r = LocalRect();
+    const Transform& t = GetTransform();
+    return {t.ToWorld({r.x, r.y}), t.ToWorld({r.x, r.Top()}), t.ToWorld({r.Right(), r.Top()}),
+            t.ToWorld({r.Right(), r.y})};
+}
+
+Bounds Widget::BoundsIn(const Transform& relativeTo) const { return BoundsOf(GetObject(), relativeTo); }
+
+Bounds Widget::BoundsOf(const Object& root, const Transform& relativeTo, bool withInactive)
+{
+    Bounds bounds = Bounds::Nothing();
+    Mat4 inverse = relativeTo.Matrix().Inverse();
+    for (Widget* widget : root.GetComponentsInChildren<Widget>(withInactive))
+        for (Vec3 corner : widget->WorldCorners())
+            bounds.Add(inverse.Point(corner));
+    return bounds;
+}
+
+void Widget::UpdateAnchors()
+{
+    if (!leftAnchor && !rightAnchor && !bottomAnchor && !topAnchor)
+        return;
+    Transform& transform = GetTransform();
+    Transform* parent = transform.Parent();
+    // Each edge as the parent sees it; what isn't held keeps its size.
+    auto place = [&](const Anchor& anchor, bool isHorizontal) {
+        float height = CanvasHeight, width = height * Screen::Aspect();
+        Vec3 low{-width / 2, -height / 2, 0}, high{width / 2, height / 2, 0};
+        if (const Widget* target = anchor.target ? anchor.target->GetComponent<Widget>() : nullptr) {
+            auto corners = target->WorldCorners();
+            low = corners[0];
+            high = corners[2];
+        }
+        if (parent) {
+            low = parent->FromWorld(low);
+            high = parent->FromWorld(high);
+        }
+        return (isHorizontal ? Lerp(low.x, high.x, anchor.relative) : Lerp(low.y, high.y, anchor.relative)) +
+               anchor.offset;
+    };
+    Rect local = LocalRect();
+    Vec3 position = transform.Position();
+    Vec3 scale = transform.Scale();
+    float left = position.x + local.x * scale.x, right = position.x + local.Right() * scale.x;
+    float bottom = position.y + local.y * scale.y, top = position.y + local.Top() * scale.y;
+    auto hold = [&](const std::optional<Anchor>& low, const std::optional<Anchor>& high, float& from, float& to,
+                    bool isHorizontal) {
+        float size = to - from;
+        if (low)
+            from = place(*low, isHorizontal);
+        if (high)
+            to = place(*high, isHorizontal);
+        if (low && !high)
+            to = from + size;
+        else if (high && !low)
+            from = to - size;
+    };
+    hold(leftAnchor, rightAnchor, left, right, true);
+    hold(bottomAnchor, topAnchor, bottom, top, false);
+    SetSize(int(std::lround((right - left) / scale.x)), int(std::lround((top - bottom) / scale.y)));
+    local = LocalRect();
+    Vec3 wanted{left - local.x * scale.x, bottom - local.y * scale.y, position.z};
+    if (Distance(wanted, position) > 0.01f)
+        transform.SetPosition(wanted);
+}
+
+Panel* Widget::GetPanel() const { return m_panel; }
+
+int Widget::DrawOrder() const { return m_panel ? m_panel->WholeDepth() * 1000 + m_depth * 2 : m_depth * 2; }
+
+} // namespace engine

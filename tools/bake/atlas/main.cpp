@@ -1,0 +1,62 @@
+// bake_atlas CONTENT OUTPUT: draws every icon under CONTENT and packs them into interface/Atlas.
+#include "tools/bake/Baker.h"
+#include "tools/bake/atlas/Icon.h"
+
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#define STB_RECT_PACK_IMPLEMENTATION
+#include <stb_rect_pack.h>
+#pragma GCC diagnostic pop
+
+using namespace engine;
+
+namespace {
+
+constexpr int Size = 1024;
+// Neighbours must not shine through when pictures are drawn smaller.
+constexpr int Margin = 4;
+
+void Pack(const std::vector<std::pair<std::string, Icon>>& icons, const std::string& output)
+{
+    std::vector<stbrp_rect> places;
+    for (size_t i = 0; i < icons.size(); i++)
+        places.push_back(
+            {int(i), icons[i].second.image.width + Margin, icons[i].second.image.height + Margin, 0, 0, 0});
+    std::vector<stbrp_node> nodes(Size);
+    stbrp_context context;
+    stbrp_init_target(&context, Size - Margin, Size - Margin, nodes.data(), Size);
+    if (!stbrp_pack_rects(&context, places.data(), int(places.size())))
+        throw ContentError("the icons don't fit on one picture");
+
+    Image picture{Size, Size, std::vector<uint8_t>(size_t(Size) * Size * 4)};
+    std::string sprites = "Atlas\n  texture: interface/Atlas.png\n  sprites:\n";
+    for (const stbrp_rect& place : places) {
+        const auto& [name, icon] = icons[size_t(place.id)];
+        int x = place.x + Margin, y = place.y + Margin;
+        for (int row = 0; row < icon.image.height; row++)
+            std::copy_n(icon.image.At(0, row), icon.image.width * 4, picture.At(x, y + row));
+        const Vec4& b = icon.border;
+        sprites += Concat("    - name: ", name, "\n      area: ", x, " ", y, " ", icon.image.width, " ",
+                          icon.image.height, "\n      border: ", b.x, " ", b.y, " ", b.z, " ", b.w, "\n");
+    }
+    WriteBaked(output + "/interface/Atlas.png", EncodePng(picture));
+    WriteBaked(output + "/interface/Atlas.asset", sprites);
+}
+
+} // namespace
+
+int main(int argumentCount, char** arguments)
+{
+    std::vector<std::pair<std::string, Icon>> icons;
+    int status = BakeAll(argumentCount, arguments, ".icon", [&](const Node& recipe, const std::string& base) {
+        icons.emplace_back(base.substr(base.rfind('/') + 1), DrawIcon(recipe));
+    });
+    try {
+        if (status == 0)
+            Pack(icons, arguments[2]);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+    return status;
+}

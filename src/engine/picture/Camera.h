@@ -69,6 +69,9 @@ public:
     // Now, whether it is enabled or not.
     void Render();
 
+    // What it would draw.
+    void Collect(DrawList& list) const;
+
     static const std::vector<Camera*>& All();
 
 protected:
@@ -76,8 +79,6 @@ protected:
     void OnDisabled() override;
 
 private:
-    void Collect(DrawList& list) const;
-
     std::optional<Mat4> m_projection;
 };
 

@@ -29,7 +29,8 @@ void Take(std::string_view& bytes, std::vector<T>& values)
     if (bytes.size() / sizeof(T) < count)
         throw ContentError("the mesh is cut off");
     values.resize(count);
-    std::memcpy(static_cast<void*>(values.data()), bytes.data(), count * sizeof(T));
+    if (count > 0)
+        std::memcpy(static_cast<void*>(values.data()), bytes.data(), count * sizeof(T));
     bytes.remove_prefix(count * sizeof(T));
 }
 

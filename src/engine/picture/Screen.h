@@ -17,6 +17,8 @@ struct Screen {
     // False in a run that draws nothing at all.
     static bool IsDrawn();
     static SDL_Window* Handle();
+    // For tests of pictures: the next games draw into memory.
+    static void DrawWithoutWindow(bool draw);
 };
 
 } // namespace engine

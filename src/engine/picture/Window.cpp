@@ -20,6 +20,7 @@ Option<std::string> s_size{"--size", "WxH", "the size of the window or picture, 
 Option<std::string> s_picture{"--picture", "FILE", "save what is seen at the end as a PNG, also without a window"};
 Option<std::string> s_moments{"--picture-at", "S,S", "save it at these seconds instead, with a number in each name"};
 
+bool s_drawsWithoutWindow;
 SDL_Window* s_window;
 SDL_GLContext s_context;
 int s_width = 1280;
@@ -60,7 +61,7 @@ void Fail(const char* what) { throw std::runtime_error(Concat(what, ": ", SDL_Ge
 void Open()
 {
     ReadOptions();
-    if (App::IsHeadless() && !s_picture.IsGiven())
+    if (App::IsHeadless() && !s_picture.IsGiven() && !s_drawsWithoutWindow)
         return;
     if (App::IsHeadless())
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -82,7 +83,7 @@ void Open()
     // A processor that plays graphics card has better things to do than to smooth edges, unless it is for a picture.
     std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
-    s_samples = isSlow && !s_picture.IsGiven() ? 0 : 4;
+    s_samples = isSlow && !App::IsHeadless() ? 0 : 4;
     Graphics::Begin();
 }
 
@@ -167,6 +168,7 @@ float Screen::Dpi()
 }
 
 bool Screen::IsDrawn() { return s_context != nullptr; }
+void Screen::DrawWithoutWindow(bool draw) { s_drawsWithoutWindow = draw; }
 SDL_Window* Screen::Handle() { return s_window; }
 
 void BindScreen()

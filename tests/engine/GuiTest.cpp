@@ -1,0 +1,210 @@
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/gui/Interface.h"
+#include "engine/gui/Label.h"
+#include "engine/gui/ScrollView.h"
+#include "engine/gui/TextField.h"
+#include "engine/input/Controls.h"
+#include "engine/input/Input.h"
+#include "engine/picture/Screen.h"
+
+#include "tests/TestGame.h"
+
+using namespace engine;
+
+namespace {
+
+class TouchLog : public Component, public TouchReceiver {
+    COMPONENT(TouchLog, Component)
+public:
+    static inline std::string log;
+    static std::string Take() { return std::exchange(log, {}); }
+    void OnPress(bool pressed) override { Note(pressed ? "press" : "release"); }
+    void OnClick() override { Note("click"); }
+    void OnDrag(Vec2) override { Note("drag"); }
+    void OnDragOut() override { Note("out"); }
+    void OnSelect(bool selected) override { Note(selected ? "select" : "deselect"); }
+
+private:
+    void Note(const char* what) { log += Concat(log.empty() ? "" : " ", Name(), ".", what); }
+};
+FIELDS(TouchLog)
+
+class GuiTest : public TestGame {
+protected:
+    GuiTest()
+    {
+        Instantiate(Content::Load<Object>("interface/Interface"));
+        panel = &Make<Panel>("panel");
+        TouchLog::Take();
+    }
+
+    template <class T>
+    static T& Make(std::string_view name, Object* parent = nullptr, Vec2 position = {})
+    {
+        Object& object = Object::Create(name, parent, false);
+        object.SetLayer(Layers::Number("Interface"));
+        object.GetTransform().SetPosition(Vec3(position));
+        T& made = object.AddComponent<T>();
+        object.SetActive(true);
+        return made;
+    }
+    // Canvas units from the middle to pixels.
+    static Vec2 Pixel(Vec2 canvas)
+    {
+        return canvas / Interface::PixelSizeAdjustment() + Vec2{float(Screen::Width()), float(Screen::Height())} / 2;
+    }
+    static void Click(Vec2 canvas)
+    {
+        Input::BeginTouch(Touch::Mouse, Pixel(canvas));
+        RunFrames(1);
+        Input::EndTouch(Touch::Mouse);
+        RunFrames(1);
+    }
+
+    Panel* panel;
+};
+
+TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
+{
+    auto& back = Make<Widget>("back", &panel->GetObject());
+    back.SetSize(400, 400);
+    auto& front = Make<Widget>("front", &panel->GetObject(), {100, 0});
+    front.SetSize(200, 200);
+    front.SetDepth(5);
+    Object& rest = Object::Create("rest");
+    for (Object* object : {&back.GetObject(), &front.GetObject(), &rest})
+        object->AddComponent<TouchLog>();
+    Interface::SetFallThrough(&rest);
+
+    Click({100, 0});
+    EXPECT_EQ(TouchLog::Take(), "front.press front.release front.select front.click");
+    Click({-100, 0});
+    EXPECT_EQ(TouchLog::Take(), "back.press back.release front.deselect back.select back.click");
+    Input::BeginTouch(1, Pixel({100, 0}));
+    RunFrames(1);
+    EXPECT_FALSE(Controls::IsHeld(10));
+    Input::MoveTouch(1, Pixel({600, 0}));
+    RunFrames(1);
+    Input::EndTouch(1);
+    RunFrames(1);
+    EXPECT_EQ(TouchLog::Take(), "front.press front.drag front.out front.release");
+    Input::BeginTouch(1, Pixel({600, 0}));
+    RunFrames(1);
+    EXPECT_TRUE(Controls::IsHeld(10));
+    EXPECT_EQ(TouchLog::Take(), "rest.press");
+    Input::EndTouch(1);
+
+    // Not through a panel that clips it away or has faded out.
+    panel->clips = true;
+    panel->clipSize = {300, 300};
+    Click({180, 0});
+    EXPECT_EQ(TouchLog::Take(), "rest.release rest.press rest.release");
+    panel->clips = false;
+    panel->SetAlpha(0);
+    Click({100, 0});
+    EXPECT_EQ(TouchLog::Take(), "rest.press rest.release");
+}
+
+TEST_F(GuiTest, LabelsKnowTheirSizeAtOnce)
+{
+    auto& label = Make<Label>("label", &panel->GetObject());
+    label.SetOverflow(Label::Overflow::ResizeFreely);
+    label.SetFontSize(50);
+    label.SetText("Wide");
+    float width = label.PrintedSize().x;
+    EXPECT_GT(width, 80);
+    EXPECT_EQ(label.Width(), int(std::ceil(width)));
+    label.SetText("Wide\nWide");
+    EXPECT_FLOAT_EQ(label.PrintedSize().x, width);
+    label.SetFontSize(100);
+    EXPECT_NEAR(label.PrintedSize().x, width * 2, 0.5f);
+
+    label.SetOverflow(Label::Overflow::ResizeHeight);
+    label.SetSize(300, 10);
+    label.SetText("one two three four five six");
+    EXPECT_LE(label.PrintedSize().x, 300.5f);
+    EXPECT_GT(label.Height(), 300);
+    label.SetOverflow(Label::Overflow::ShrinkContent);
+    label.SetSize(300, 100);
+    EXPECT_LE(label.PrintedSize().y, 100.5f);
+
+    label.SetTerm("TEST_COINS", {5, "Ada"});
+    EXPECT_EQ(label.GetText(), "5 coins\nfor Ada");
+    Language::Set("de");
+    EXPECT_EQ(label.GetText(), "5 Münzen\nfür Ada");
+}
+
+TEST_F(GuiTest, AnchorsFollowTheCanvasAndOtherWidgets)
+{
+    float canvas = Widget::CanvasHeight * Screen::Aspect();
+    auto& bar = Make<Widget>("bar", &panel->GetObject());
+    bar.leftAnchor = Anchor{nullptr, 0, 50};
+    bar.rightAnchor = Anchor{nullptr, 1, -50};
+    bar.topAnchor = Anchor{nullptr, 1, -20};
+    bar.SetHeight(80);
+    auto& knob = Make<Widget>("knob", &panel->GetObject());
+    knob.SetSize(40, 40);
+    knob.leftAnchor = Anchor{&bar.GetObject(), 1, 0};
+    RunFrames(2);
+    EXPECT_NEAR(bar.Width(), canvas - 100, 1);
+    EXPECT_NEAR(bar.GetTransform().Position().y, 1024 - 20 - 40, 1);
+    EXPECT_NEAR(knob.GetTransform().Position().x, canvas / 2 - 50 + 20, 1);
+}
+
+TEST_F(GuiTest, ScrollViewsGlideAndStayWithinTheirContent)
+{
+    auto& view = Make<ScrollView>("view", &panel->GetObject());
+    view.clips = true;
+    view.clipSize = {400, 400};
+    for (int i = 0; i < 10; i++)
+        Make<Widget>("row", &view.GetObject(), {0, -float(i) * 100}).SetSize(400, 100);
+    Object& handle = Make<Widget>("handle", &view.GetObject(), {0, -450}).GetObject();
+    handle.GetComponent<Widget>()->SetSize(400, 1000);
+    handle.AddComponent<ScrollHandle>();
+    view.ResetPosition();
+    RunFrames(1);
+    int finished = 0;
+    view.DragFinished.Add([&finished] { finished++; });
+    Input::BeginTouch(1, Pixel({0, 0}));
+    RunFrames(1);
+    for (int i = 1; i <= 5; i++) {
+        Input::MoveTouch(1, Pixel({0, float(i) * 30}));
+        RunFrames(1);
+    }
+    EXPECT_TRUE(view.IsDragging());
+    float dragged = view.ClipOffset().y;
+    Input::EndTouch(1);
+    RunFrames(10);
+    EXPECT_EQ(finished, 1);
+    EXPECT_LT(view.ClipOffset().y, dragged);
+    view.MoveRelative({0, 5000});
+    view.RestrictWithinBounds(false);
+    RunFrames(120);
+    EXPECT_NEAR(view.ClipRect().y, view.ContentBounds().min.y, 1);
+}
+
+TEST_F(GuiTest, TextIsTypedIntoAField)
+{
+    auto& label = Make<Label>("name", &panel->GetObject());
+    label.SetSize(600, 100);
+    auto& field = label.GetObject().AddComponent<TextField>();
+    field.maxLength = 5;
+    field.filter = [](char32_t letter, const std::string&) { return letter != U'x'; };
+    std::string events;
+    field.Focused.Add([&] { events += "focus "; });
+    field.Changed.Add([&](const std::string& text) { events += text + " "; });
+    field.Blurred.Add([&] { events += "blur "; });
+    Click({0, 0});
+    Input::TypeText("Zxoë");
+    Input::PressKey(Key::Left, true);
+    Input::PressKey(Key::Backspace, true);
+    Input::TypeText("abcdef");
+    Click({800, 800});
+    EXPECT_EQ(field.GetText(), "Zabcë");
+    Interface::Select(nullptr);
+    EXPECT_EQ(events, "focus Zoë Zë Zabcë blur ");
+    EXPECT_EQ(label.GetText(), "Zabcë");
+}
+
+} // namespace

@@ -1,0 +1,153 @@
+#include "engine/content/Content.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/Lighting.h"
+#include "engine/picture/ParticleSystem.h"
+#include "engine/picture/Screen.h"
+
+#include "tests/TestGame.h"
+
+using namespace engine;
+
+namespace {
+
+class CameraTest : public TestGame {};
+
+TEST_F(CameraTest, ConvertsBetweenWorldAndScreenThroughAnyProjection)
+{
+    Object& object = Object::Create("camera");
+    object.GetTransform().SetPosition({100, 50, -50});
+    auto& camera = object.AddComponent<Camera>();
+    EXPECT_NEAR(camera.Aspect(), 16.0f / 9, 0.001f);
+    auto near = [](Vec3 a, Vec3 b) { return Distance(a, b) < 0.01f; };
+    EXPECT_TRUE(near(camera.WorldToViewport({100, 50, 0}), {0.5f, 0.5f, 50}));
+    auto turnsBack = [&] {
+        for (Vec3 world : {Vec3{90, 55, 0}, Vec3{130, 20, 30}})
+            EXPECT_TRUE(near(camera.ViewportToWorld(camera.WorldToViewport(world)), world));
+    };
+    turnsBack();
+    // What lies to the right and higher is to the right and higher on the screen.
+    Vec3 place = camera.WorldToScreen({110, 55, 0});
+    EXPECT_GT(place.x, 640);
+    EXPECT_GT(place.y, 360);
+    camera.SetProjection(Camera::OffCenter(-0.1f, 0.3f, -0.1f, 0.2f, 0.5f, 500));
+    turnsBack();
+    Mat4 mirrored = Camera::Perspective(40, 1.5f, 0.3f, 500);
+    mirrored.At(0, 0) *= -1;
+    camera.SetProjection(mirrored);
+    EXPECT_LT(camera.WorldToViewport({110, 50, 0}).x, 0.5f);
+    camera.ResetProjection();
+    camera.isOrthographic = true;
+    turnsBack();
+    camera.widestAspect = 1;
+    EXPECT_EQ(camera.PixelRect(), (Rect{280, 0, 720, 720}));
+}
+
+TEST_F(CameraTest, ParticlesStayInPlaceWhenTheirSpaceChanges)
+{
+    Object& object = Object::Create("particles");
+    object.GetTransform().SetWorldPose({10, 0, 0}, Quat::Euler(0, 0, 90));
+    auto& particles = object.AddComponent<ParticleSystem>();
+    particles.rate = 0;
+    particles.speed = {0, 0};
+    particles.lifetime = {1, 1};
+    particles.shapeSize = {4, 4, 4};
+    particles.shape = ParticleSystem::Shape::Box;
+    particles.Emit(30);
+    Vec3 before = particles.Particles()[3].position;
+    particles.SetSpace(ParticleSystem::Space::Local);
+    EXPECT_LT(Distance(object.GetTransform().ToWorld(particles.Particles()[3].position), before), 0.001f);
+    particles.SetSpace(ParticleSystem::Space::World);
+    object.GetTransform().Move({100, 0, 0});
+    EXPECT_NEAR(particles.Particles()[3].position.x, before.x + 100, 0.001f);
+    particles.SetEmitting(false);
+    particles.rate = 1000;
+    RunFrames(30);
+    EXPECT_EQ(particles.Count(), 30);
+    RunFrames(40);
+    EXPECT_EQ(particles.Count(), 0);
+}
+
+// Draws for real, into memory.
+class PictureTest : public TestGame {
+protected:
+    PictureTest()
+    {
+        Game::End();
+        Screen::DrawWithoutWindow(true);
+        Game::Begin();
+    }
+    ~PictureTest() override { Screen::DrawWithoutWindow(false); }
+
+    static Image Draw(const char* scene)
+    {
+        Object* root = Instantiate(Content::Load<Object>(scene));
+        RunFrames(2);
+        Texture& target = Texture::MakeTarget(320, 180);
+        auto cameras = Camera::All();
+        for (Camera* camera : cameras) {
+            camera->target = &target;
+            camera->Render();
+        }
+        DestroyNow(root);
+        return target.ReadPixels();
+    }
+    // Of a part of the picture, from the lower left, in shares.
+    static Color Average(const Image& image, const Rect& part)
+    {
+        Color sum(0, 0, 0, 0);
+        int count = 0;
+        for (int y = int(part.y * 180); y < int(part.Top() * 180); y++)
+            for (int x = int(part.x * 320); x < int(part.Right() * 320); x++, count++) {
+                const uint8_t* p = image.At(x, y);
+                sum = sum + Color(p[0], p[1], p[2]) * (1.0f / 255);
+            }
+        return sum * (1.0f / float(count));
+    }
+};
+
+TEST_F(PictureTest, ShowsWhatIsWhereInWhichColour)
+{
+    Image image = Draw("demo/Hero");
+    Color sky = Average(image, {0.05f, 0.9f, 0.2f, 0.08f});
+    EXPECT_GT(sky.b, sky.r + 0.2f);
+    Color snow = Average(image, {0.1f, 0.02f, 0.3f, 0.15f});
+    EXPECT_GT(std::min({snow.r, snow.g, snow.b}), 0.8f);
+    Color jacket = Average(image, {0.53f, 0.57f, 0.03f, 0.08f});
+    EXPECT_GT(jacket.r, jacket.b + 0.4f);
+
+    // Seen in a mirror the jacket is on the other side, and still not inside out.
+    Lighting::Values().hasFog = false;
+    Camera* camera = nullptr;
+    Object* root = Instantiate(Content::Load<Object>("demo/Hero"));
+    camera = root->GetComponentInChildren<Camera>();
+    Mat4 mirrored = camera->Projection();
+    mirrored.At(0, 0) *= -1;
+    camera->SetProjection(mirrored);
+    camera->invertsCulling = true;
+    camera->target = &Texture::MakeTarget(320, 180);
+    RunFrames(2);
+    camera->Render();
+    jacket = Average(camera->target->ReadPixels(), {0.44f, 0.57f, 0.03f, 0.08f});
+    EXPECT_GT(jacket.r, jacket.b + 0.4f);
+}
+
+TEST_F(PictureTest, ImagesSurviveTheirFiles)
+{
+    Image image{40, 20, std::vector<uint8_t>(3200, 255)};
+    for (int x = 0; x < 40; x++)
+        for (int y = 0; y < 10; y++)
+            image.At(x, y)[1] = image.At(x, y)[2] = 0;
+    auto png = DecodeImage(EncodePng(image));
+    ASSERT_TRUE(png);
+    EXPECT_EQ(png->pixels, image.pixels);
+    auto jpg = DecodeImage(EncodeJpg(image));
+    ASSERT_TRUE(jpg);
+    EXPECT_LT(jpg->At(5, 2)[1], 40);
+    EXPECT_GT(jpg->At(5, 17)[1], 215);
+    EXPECT_FALSE(DecodeImage("no picture"));
+    Image half = image.Resized(20, 10);
+    EXPECT_EQ(half.At(3, 2)[0], 255);
+    EXPECT_EQ(half.At(3, 2)[1], 0);
+}
+
+} // namespace

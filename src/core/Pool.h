@@ -1,0 +1,102 @@
+// Objects that come and go are used again. What is despawned in a frame is handed out again in the next one at the
+// earliest.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/object/Asset.h"
+#include "engine/object/Object.h"
+
+namespace vantrel {
+
+// Told when the pool takes an object back, also on inactive components.
+struct DespawnReceiver {
+    virtual void OnDespawn() = 0;
+
+protected:
+    ~DespawnReceiver() = default;
+};
+
+// All instances of one template.
+class PoolTable {
+public:
+    explicit PoolTable(Object* prefab) : m_name(prefab->Name()), m_prefab(prefab) {}
+
+    const std::string& Name() const { return m_name; }
+    // Those that were despawned in this frame are still among them.
+    int ActiveCount() const { return int(m_inUse.size()); }
+    const std::vector<Ref<Object>>& ActiveObjects() const { return m_inUse; }
+
+    // Null once the world of this table is gone.
+    Object* Spawn(Vec3 position, const Quat& rotation);
+    void Despawn(Object& object);
+    // Brings the whole number up to the count.
+    void Preallocate(int count);
+    void ReleaseAll();
+    void Update();
+
+private:
+    friend class Pool;
+
+    std::string m_name;
+    Ref<Object> m_prefab;
+    std::vector<Ref<Object>> m_inUse;
+    std::vector<Ref<Object>> m_free;
+    std::vector<Ref<Object>> m_despawnQueue;
+};
+
+class Pool : public Component {
+    COMPONENT(Pool, Component)
+public:
+    // What a place holds ready from its start.
+    struct Preallocation {
+        RECORD(Preallocation)
+        std::string name;
+        Ref<Object> prefab;
+        int count = 0;
+    };
+
+    static Pool* Instance() { return *s_instance; }
+    static inline StaticEvent<Object&> Despawned;
+
+    // Null without a pool, and when the template is missing.
+    static Object* Spawn(Object* prefab, Vec3 position = {}, const Quat& rotation = {});
+    template <class T>
+    requires(!std::is_same_v<T, Object>) static T* Spawn(const T* prefab, Vec3 position = {}, const Quat& rotation = {})
+    {
+        Object* spawned = prefab ? Spawn(&prefab->GetObject(), position, rotation) : nullptr;
+        return spawned ? spawned->GetComponent<T>() : nullptr;
+    }
+    // What the pool didn't spawn is destroyed.
+    static void Despawn(Object* object);
+    static void Despawn(Component* component) { Despawn(component ? &component->GetObject() : nullptr); }
+    static PoolTable* GetTable(Object* prefab);
+    static const std::vector<std::shared_ptr<PoolTable>>& Tables();
+
+    int GetActiveCount(Object* prefab) const;
+    void DoPreallocate(Object* prefab, int count);
+
+protected:
+    void OnCreated() override;
+
+private:
+    friend class PoolTable;
+
+    PoolTable& FindTable(Object& prefab);
+    void OnLocationLoaded();
+    void OnLocationUnloaded();
+    void OnOriginChanged(Vec3 offset);
+
+public:
+    void UpdateTables();
+
+private:
+    static inline PerGame<Ref<Pool>> s_instance;
+    // Shared with whoever keeps a table beyond its world.
+    std::vector<std::shared_ptr<PoolTable>> m_tables;
+    std::unordered_map<uint64_t, PoolTable*> m_prefabToTable;
+    std::unordered_map<uint64_t, PoolTable*> m_instanceToTable;
+    bool m_hasWork = false;
+    bool m_isReleasing = false;
+};
+
+} // namespace vantrel

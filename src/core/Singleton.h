@@ -1,0 +1,31 @@
+// The base of managers of which one exists at a time. The newest counts; without any, Instance is null.
+// Whoever overrides OnCreated or OnDestroyed calls the one above.
+#pragma once
+
+#include "core/Common.h"
+
+namespace vantrel {
+
+template <class T>
+class Singleton : public Component {
+public:
+    static T* Instance() { return *s_instance; }
+
+protected:
+    void OnCreated() override { s_instance = static_cast<T*>(this); }
+    void OnDestroyed() override
+    {
+        if (*s_instance == static_cast<T*>(this))
+            s_instance = nullptr;
+    }
+
+private:
+    static inline PerGame<Ref<T>> s_instance;
+};
+
+} // namespace vantrel
+
+namespace Quenlow {
+template <class T>
+using Singleton = vantrel::Singleton<T>;
+}

@@ -1,0 +1,34 @@
+#include "core/TransformUtils.h"
+
+#include "core/Pool.h"
+
+namespace vantrel {
+
+Object* TransformUtils::Instantiate(Object* prefab, Transform* parent, bool linkParent, bool pooled)
+{
+    if (!prefab)
+        return nullptr;
+    const Transform& own = prefab->GetTransform();
+    Vec3 position = parent ? parent->ToWorld(own.Position()) : Vec3();
+    Quat rotation = parent ? parent->WorldRotation() * own.Rotation() : Quat();
+    Ref<Object> made =
+        pooled ? Pool::Spawn(prefab, position, rotation) : engine::Instantiate(prefab, position, rotation);
+    if (made && linkParent)
+        made->SetParent(parent ? &parent->GetObject() : nullptr);
+    return made;
+}
+
+Transform& TransformUtils::CreateChild(std::string_view name, Transform* parent)
+{
+    return Object::Create(name, parent ? &parent->GetObject() : nullptr).GetTransform();
+}
+
+std::string TransformUtils::GetPath(const Transform& transform) { return transform.GetObject().Path().substr(1); }
+
+void TransformUtils::MoveChildren(Transform& parent, Vec3 offset)
+{
+    for (Object* child : parent.GetObject().Children())
+        child->GetTransform().Move(offset);
+}
+
+} // namespace vantrel

@@ -1,0 +1,9 @@
+#include "world/Location.h"
+
+#include "engine/content/Fields.h"
+
+namespace vantrel {
+
+FIELDS(Location, preallocations)
+
+} // namespace vantrel

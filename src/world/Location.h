@@ -1,0 +1,28 @@
+// The world that is loaded, and what happens to it.
+#pragma once
+
+#include "core/Common.h"
+#include "core/Pool.h"
+
+namespace vantrel {
+
+class Location : public Component {
+    COMPONENT(Location, Component)
+public:
+    static Location* Instance() { return *s_instance; }
+
+    static inline StaticEvent<> Loaded;
+    static inline StaticEvent<> Unloaded;
+    // The whole world has been shifted back towards its origin: positions that are kept shift along.
+    static inline StaticEvent<Vec3> OriginChanged;
+
+    std::vector<Pool::Preallocation> preallocations;
+
+protected:
+    void OnCreated() override { s_instance = this; }
+
+private:
+    static inline PerGame<Ref<Location>> s_instance;
+};
+
+} // namespace vantrel

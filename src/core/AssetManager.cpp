@@ -1,0 +1,91 @@
+#include "core/AssetManager.h"
+
+#include "engine/content/Fields.h"
+#include "engine/gui/Pictures.h"
+
+namespace vantrel {
+
+FIELDS(AssetManager)
+FIELDS(TextureResourceLoader, target, defaultTextureName, autoLoadDefault, materialIndex)
+
+bool AssetReference::FromText(std::string_view text, AssetReference& reference)
+{
+    reference.AssetGUID = text;
+    return text.empty() || Content::Exists(text);
+}
+
+void TextureResourceLoader::Init()
+{
+    if (std::exchange(m_initialised, true))
+        return;
+    if (!target)
+        target = &GetObject();
+    m_uiTexture = target->GetComponent<TextureWidget>();
+    auto* renderer = target->GetComponent<Renderer>();
+    if (renderer && renderer->MaterialCount() > 0)
+        m_material =
+            &renderer->OwnMaterial(std::min(renderer->MaterialCount() - 1, size_t(std::max(materialIndex, 0))));
+}
+
+void TextureResourceLoader::OnEnabled()
+{
+    if (autoLoadDefault && m_targetTextureName.empty())
+        m_targetTextureName = defaultTextureName;
+}
+
+void TextureResourceLoader::SetTextureName(const std::string& name)
+{
+    if (m_targetTextureName == name)
+        return;
+    m_targetTextureName = name;
+    if (GetObject().IsActiveInHierarchy())
+        Load();
+}
+
+void TextureResourceLoader::Show(Texture* texture, float alpha)
+{
+    if (m_uiTexture) {
+        m_uiTexture->SetTexture(texture);
+        m_uiTexture->SetColor(Color(1, 1, 1, alpha));
+    }
+    if (m_material) {
+        m_material->texture = texture;
+        m_material->color = Color(1, 1, 1, alpha);
+    }
+}
+
+void TextureResourceLoader::Load()
+{
+    if (m_loadedTextureName == m_targetTextureName)
+        return;
+    Unload();
+    if (m_targetTextureName.empty() || !AssetManager::IsInstantiated())
+        return;
+    Init();
+    StartRoutine(LoadRoutine());
+}
+
+Routine TextureResourceLoader::LoadRoutine()
+{
+    int number = ++m_loadNumber;
+    Show(nullptr, 0);
+    m_loadedTextureName = m_targetTextureName;
+    m_loadOp = Content::LoadLater<Texture>(m_targetTextureName);
+    co_await m_loadOp;
+    // Another one may have been asked for meanwhile.
+    if (number != m_loadNumber)
+        co_return;
+    m_loadedTexture = m_loadOp.Result();
+    Show(m_loadedTexture, m_loadedTexture ? 1 : 0);
+}
+
+void TextureResourceLoader::Unload()
+{
+    m_loadNumber++;
+    Show(nullptr, 0);
+    m_loadedTextureName.clear();
+    m_loadedTexture = nullptr;
+    m_loadOp.Release();
+}
+
+} // namespace vantrel

@@ -1,0 +1,191 @@
+// Templates and pictures that load when somebody needs them, once for all who ask.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/content/Content.h"
+#include "engine/picture/Renderer.h"
+
+namespace engine {
+class TextureWidget;
+}
+
+namespace vantrel {
+
+// Names something to be loaded later, by its address or its fixed id.
+struct AssetReference {
+    static constexpr const char* Expected = "the address of something that exists";
+    static bool FromText(std::string_view text, AssetReference& reference);
+
+    std::string AssetGUID;
+    bool IsValid() const { return !AssetGUID.empty(); }
+    bool operator==(const AssetReference&) const = default;
+};
+
+// One loaded template, shared by all its owners.
+template <class T>
+class GameObjectAsset {
+public:
+    using LoadedCallback = Delegate<void(GameObjectAsset*)>;
+
+    explicit GameObjectAsset(AssetReference reference) : AssetRef(std::move(reference)) {}
+
+    AssetReference AssetRef;
+    // Null until it is loaded, and after the last owner has let go.
+    Ref<T> Prefab;
+
+    const std::string& AssetGUID() const { return AssetRef.AssetGUID; }
+    bool IsLoaded() const { return Prefab != nullptr; }
+    bool IsNotReferencing(const AssetReference& other) const { return !(AssetRef == other); }
+};
+
+class AssetManager : public Component {
+    COMPONENT(AssetManager, Component)
+public:
+    static bool IsInstantiated() { return *s_instance != nullptr; }
+    static AssetManager* Instance() { return *s_instance; }
+
+    // The callback comes once: at once for what is there, with a handle that isn't loaded when it fails, and with null
+    // when there is nothing to load.
+    template <class T>
+    static GameObjectAsset<T>* LoadAssetAsync(const AssetReference& reference,
+                                              typename GameObjectAsset<T>::LoadedCallback onLoaded = {});
+    // With the callback of that load, which then won't come any more.
+    template <class T>
+    static void ReleaseAsset(GameObjectAsset<T>* asset,
+                             const typename GameObjectAsset<T>::LoadedCallback& onLoaded = {});
+
+    // Nothing is loaded by name at once.
+    template <class T>
+    static T* LoadAsset(const std::string&)
+    {
+        return nullptr;
+    }
+
+protected:
+    void OnCreated() override { s_instance = this; }
+
+private:
+    template <class T>
+    struct GameObjectLoader {
+        GameObjectAsset<T> asset;
+        std::vector<typename GameObjectAsset<T>::LoadedCallback> onLoaded;
+        Loading<T> op;
+        int refCount = 0;
+
+        void Finish();
+    };
+    template <class T>
+    static std::vector<std::shared_ptr<GameObjectLoader<T>>>& Loaders()
+    {
+        static PerGame<std::vector<std::shared_ptr<GameObjectLoader<T>>>> loaders;
+        return *loaders;
+    }
+
+    static inline PerGame<Ref<AssetManager>> s_instance;
+};
+
+// Shows a picture by its address while it is enabled, on a widget or in a renderer's material. Invisible until it is
+// there.
+class TextureResourceLoader : public Component {
+    COMPONENT(TextureResourceLoader, Component)
+public:
+    Ref<Object> target;
+    std::string defaultTextureName;
+    bool autoLoadDefault = false;
+    int materialIndex = 0;
+
+    const std::string& TextureName() const { return m_targetTextureName; }
+    void SetTextureName(const std::string& name);
+    bool IsLoaded() const { return m_loadedTexture || m_targetTextureName.empty(); }
+    Material* GetMaterial() const { return m_material; }
+
+protected:
+    void OnCreated() override { Init(); }
+    void OnEnabled() override;
+    void OnFrame() override { Load(); }
+    void OnDisabled() override { Unload(); }
+
+private:
+    void Init();
+    void Load();
+    void Unload();
+    Routine LoadRoutine();
+    void Show(Texture* texture, float alpha);
+
+    Ref<TextureWidget> m_uiTexture;
+    Ref<Material> m_material;
+    bool m_initialised = false;
+    std::string m_targetTextureName;
+    std::string m_loadedTextureName;
+    Ref<Texture> m_loadedTexture;
+    Loading<Texture> m_loadOp;
+    int m_loadNumber = 0;
+};
+
+template <class T>
+void AssetManager::GameObjectLoader<T>::Finish()
+{
+    if (!op.IsDone())
+        return;
+    asset.Prefab = op.Result();
+    // A failure may be tried again.
+    if (!asset.IsLoaded())
+        op.Release();
+    for (auto& callback : std::exchange(onLoaded, {}))
+        if (callback)
+            callback(&asset);
+}
+
+template <class T>
+GameObjectAsset<T>* AssetManager::LoadAssetAsync(const AssetReference& reference,
+                                                 typename GameObjectAsset<T>::LoadedCallback onLoaded)
+{
+    if (!IsInstantiated() || !reference.IsValid()) {
+        if (onLoaded)
+            onLoaded(nullptr);
+        return nullptr;
+    }
+    auto& loaders = Loaders<T>();
+    auto found =
+        std::find_if(loaders.begin(), loaders.end(), [&](auto& loader) { return loader->asset.AssetRef == reference; });
+    std::shared_ptr<GameObjectLoader<T>> loader =
+        found != loaders.end()
+            ? *found
+            : loaders.emplace_back(new GameObjectLoader<T>{GameObjectAsset<T>(reference), {}, {}, 0});
+    loader->refCount++;
+    if (loader->asset.IsLoaded()) {
+        if (onLoaded)
+            onLoaded(&loader->asset);
+        return &loader->asset;
+    }
+    if (onLoaded)
+        loader->onLoaded.push_back(std::move(onLoaded));
+    if (!loader->op.IsValid()) {
+        loader->op = Content::LoadLater<T>(reference.AssetGUID);
+        std::weak_ptr<GameObjectLoader<T>> waiting = loader;
+        loader->op.OnDone([waiting] {
+            if (auto ready = waiting.lock())
+                ready->Finish();
+        });
+    }
+    return &loader->asset;
+}
+
+template <class T>
+void AssetManager::ReleaseAsset(GameObjectAsset<T>* asset, const typename GameObjectAsset<T>::LoadedCallback& onLoaded)
+{
+    for (auto& loader : Loaders<T>()) {
+        if (&loader->asset != asset || loader->refCount < 1)
+            continue;
+        auto& waiting = loader->onLoaded;
+        if (auto own = std::find(waiting.begin(), waiting.end(), onLoaded); own != waiting.end())
+            waiting.erase(own);
+        if (--loader->refCount == 0) {
+            loader->asset.Prefab = nullptr;
+            loader->op.Release();
+        }
+        return;
+    }
+}
+
+} // namespace vantrel

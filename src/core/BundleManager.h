@@ -1,0 +1,98 @@
+// Loads the content bundles that somebody refers to, and lets go of the others.
+//
+// Where two bundles fill the same slot, the one that was referred to last wins. Changes within a scope act together
+// when it ends, so that a bundle that moves from one owner to another stays loaded.
+#pragma once
+
+#include "core/BundleLibrary.h"
+#include "core/Singleton.h"
+
+namespace vantrel {
+
+class BundleReference : public std::enable_shared_from_this<BundleReference> {
+public:
+    static std::shared_ptr<BundleReference> Create(Bundle* bundle)
+    {
+        auto reference = std::make_shared<BundleReference>();
+        reference->m_bundle = bundle;
+        return reference;
+    }
+
+    Bundle* GetBundle() const { return m_bundle; }
+    bool IsReferenced() const { return !m_references.empty(); }
+    bool IsLoaded() const { return m_loadedLibrary != nullptr; }
+    bool IsLoading() const { return IsReferenced() && !IsLoaded() && !m_hasFailed; }
+    bool HasReference(std::string_view name) const;
+    void AddReference(std::string_view name);
+    void RemoveReference(std::string_view name);
+    void Load();
+    bool Unload();
+    void LinkAll() const;
+
+private:
+    void FinishLoad();
+
+    Ref<Bundle> m_bundle;
+    std::vector<std::string> m_references;
+    Loading<BundleLibrary> m_loadOp;
+    Ref<BundleLibrary> m_loadedLibrary;
+    // Counts as finished, so that nobody waits for it; the next reference tries again.
+    bool m_hasFailed = false;
+};
+
+using BundleList = std::vector<Ref<Bundle>>;
+
+class BundleManager : public Component {
+    COMPONENT(BundleManager, Component)
+public:
+    static BundleManager* Instance() { return *s_instance; }
+
+    BundleList bundles;
+
+    void AddReference(const BundleList& list, std::string_view objName);
+    void RemoveReference(const BundleList& list, std::string_view objName);
+    void BeginReferenceScope(const std::string& scopeName);
+    void EndReferenceScope(const std::string& scopeName);
+    // Puts what they bring into its slots once more, on top of all others.
+    void ForceLink(const BundleList& list);
+    bool IsLoaded(const BundleList& list) const;
+    bool IsCached(const BundleList& list) const;
+    bool IsLoading() const;
+    BundleReference* FindBundle(const Bundle* bundle) const;
+
+protected:
+    void OnCreated() override;
+
+private:
+    void MoveToEnd(BundleReference* reference);
+    void UpdateReferences();
+
+    static inline PerGame<Ref<BundleManager>> s_instance;
+    // In the order in which they are linked.
+    std::vector<std::shared_ptr<BundleReference>> m_bundleReferences;
+    std::vector<std::string> m_referenceScopes;
+};
+
+// Other bundles for seasons and offers.
+class BundleOverrideManager : public Singleton<BundleOverrideManager> {
+    COMPONENT(BundleOverrideManager, Singleton<BundleOverrideManager>)
+public:
+    struct BundleSet {
+        RECORD(BundleSet)
+        std::string onlineFlag;
+        BundleList bundles;
+    };
+    std::vector<BundleSet> bundleSets;
+
+protected:
+    void OnStarted() override;
+    void OnDestroyed() override;
+
+private:
+    void ApplyFlags();
+    void OnLocationLoaded();
+
+    BundleList m_bundles;
+};
+
+} // namespace vantrel

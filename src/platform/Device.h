@@ -1,0 +1,32 @@
+// What the game asks of the computer that it runs on.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct Device {
+    static std::string AppVersion();
+    static int AppVersionCode();
+    static bool IsTelevision();
+    // Made at the first start and kept in the data folder. Says nothing about the computer or its owner.
+    static std::string UniqueId();
+    static std::string Model();
+    static std::string OperatingSystem();
+
+    // IPv4 addresses of network interfaces that are up, those of cable and radio first.
+    static std::vector<std::string> NetworkAddresses();
+    // Empty when it isn't known.
+    static std::string NetworkName();
+
+    // In the player's browser. False for anything but http and https.
+    static bool OpenWebAddress(const std::string& address);
+};
+
+// Events of use, as lines in a file of the data folder. They go nowhere else.
+struct Analytics {
+    static void Write(const std::string& event, const std::vector<std::pair<std::string, std::string>>& values);
+};
+
+} // namespace platform

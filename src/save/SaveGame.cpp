@@ -59,12 +59,18 @@ bool SaveGame::Save(const std::string& path)
     double now = Time::RealSinceStart();
     m_timePlayed = Sum(m_timePlayed, std::nearbyint((now - std::exchange(m_lastSaveTime, now)) * 1000));
 
-    m_compressedBytes = CompressionUtils::CompressBinaryGzip(HashtableUtils::Encode(ToHashtable()));
-    MixUpData(m_compressedBytes);
+    m_compressedBytes = ToBytes();
     if (!FileManager::WriteBytes(path, m_compressedBytes))
         return false;
     ClearIsModified();
     return true;
+}
+
+std::string SaveGame::ToBytes()
+{
+    std::string bytes = CompressionUtils::CompressBinaryGzip(HashtableUtils::Encode(ToHashtable()));
+    MixUpData(bytes);
+    return bytes;
 }
 
 bool SaveGame::Load(const std::string& path)

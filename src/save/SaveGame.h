@@ -35,6 +35,8 @@ public:
     // False for a file that is missing or damaged.
     bool Load(const std::string& path);
     bool LoadBytes(std::string bytes);
+    // What a file of this record holds.
+    std::string ToBytes();
     // Those of the last Save.
     const std::string& CompressedBytes() const { return m_compressedBytes; }
     // The ledger holds transactions that were read before the rest.

@@ -64,8 +64,7 @@ TEST_F(LedgerTest, EachInstallHasItsOwnEarnings)
     EXPECT_GT(first, 0);
     Preferences::DeleteKey("device_instance_id");
     game.AddCoinsToCurrentDevice(5);
-    EXPECT_NE(&game.GetOrCreateCurrentDevice(),
-              &game.GetOrCreateDevice(game.GetOrCreateCurrentDevice().id, first));
+    EXPECT_NE(&game.GetOrCreateCurrentDevice(), &game.GetOrCreateDevice(game.GetOrCreateCurrentDevice().id, first));
     Reload();
     EXPECT_EQ(game.Coins(), 15);
 }

@@ -122,7 +122,7 @@ public:
 
 private:
     // Rough sizes in memory, with what the heap adds, and with lists that grow by doubling.
-    static constexpr size_t MostMemory = size_t(40) << 20;
+    static constexpr size_t MostMemory = size_t(30) << 20;
     static constexpr size_t TextCost = 48;
     static constexpr size_t MemberCost = 96;
     static constexpr size_t ElementCost = 48;
@@ -161,8 +161,9 @@ private:
     {
         m_open.pop_back();
         if (m_take && m_open.size() == 2 && m_open.back()->is_array() && m_take(m_topKey, m_open.back()->back())) {
+            // What was moved away is still somewhere.
+            m_spent = (m_open.back()->back().is_null() ? m_spent : m_spentBefore) + TakenCost;
             m_open.back()->erase(m_open.back()->size() - 1);
-            m_spent = m_spentBefore + TakenCost;
         }
         return true;
     }

@@ -21,11 +21,10 @@ void SaveGameRecord::FromHashtable(Hashtable&& data)
 {
     if (!data.is_object())
         throw std::runtime_error("a record is no JSON object");
-    m_data.reset(new Hashtable(std::move(data)));
-    RecordFields fields(*m_data, true);
+    RecordFields fields(data, true);
     Describe(fields);
-    if (IsFixed() && fields.FoundAll())
-        m_data.reset();
+    if (!IsFixed() || !fields.FoundAll())
+        m_data.reset(new Hashtable(std::move(data)));
 }
 
 MergeResult SaveGameRecord::MergeKeys(const SaveGameRecord& other)

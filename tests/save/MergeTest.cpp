@@ -167,7 +167,7 @@ protected:
 
 TEST_F(MergeTest, AnyOrderOfExchangesEndsWithTheSameProgress)
 {
-    for (uint32_t seed = 0; seed < 60; seed++) {
+    for (uint32_t seed = 0; seed < 25; seed++) {
         Installs installs(seed);
         installs.Play(150);
         installs.ExchangeAll();

@@ -1,5 +1,7 @@
 #include "core/GZip.h"
 
+#include "core/DataUtils.h"
+
 #include <algorithm>
 #include <bit>
 #include <stdexcept>
@@ -54,10 +56,8 @@ std::optional<std::string> CompressionUtils::DecompressTextGzip(std::string_view
     inflateEnd(&stream);
     if (result != Z_STREAM_END || text.size() > most)
         return {};
-    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-    if (text.starts_with(byteOrderMark))
-        text.erase(0, byteOrderMark.size());
-    return text;
+    // Only what begins with a byte-order mark has to be looked at.
+    return text.empty() || text[0] >= 0 ? text : StringUtils::FromBytes(text);
 }
 
 } // namespace vantrel

@@ -18,6 +18,7 @@ public:
     int itemCount = 0;
 
     const std::string& Key() const { return id; }
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;
@@ -42,6 +43,7 @@ public:
         return id == deviceId && instanceId == deviceInstanceId;
     }
     std::string Key() const;
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;
@@ -56,6 +58,7 @@ public:
 
     const std::string& Key() const { return key; }
     MergeResult MergeFrom(const SaveGameString& other);
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;
@@ -67,6 +70,7 @@ public:
 
     const std::string& Key() const { return id; }
     MergeResult MergeFrom(const SaveGameFriend& other) { return MergeUtils::Different(id, other.id); }
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;
@@ -83,6 +87,7 @@ public:
 
     const std::string& Key() const { return transactionId; }
     MergeResult MergeFrom(const SaveGamePendingReward& other);
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;

@@ -18,6 +18,7 @@ public:
     int Count = 0;
 
     MergeResult MergeFrom(const SaveGameItem& other);
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;
@@ -33,6 +34,7 @@ public:
     bool wasCompletedBefore = false;
 
     MergeResult MergeFrom(const SaveGameChallenge& other);
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;
@@ -52,6 +54,7 @@ public:
     {
         return Id == other.Id ? MergeUtils::Max(IsFinalised, other.IsFinalised) : MergeResult::AcceptMine;
     }
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;
@@ -76,6 +79,7 @@ public:
     bool RequiresSubmit = false;
 
     MergeResult MergeFrom(const SaveGameRating& other);
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;
@@ -101,6 +105,7 @@ public:
     void SetRatingRequiresSubmit(bool requiresSubmit) { m_rating.RequiresSubmit = requiresSubmit; }
 
     MergeResult MergeFrom(const SaveGameMission& other);
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;

@@ -41,6 +41,7 @@ public:
     const std::string& CompressedBytes() const { return m_compressedBytes; }
     // The ledger holds transactions that were read before the rest.
     void FromHashtable(Hashtable&& data, std::deque<SaveGameTransaction> ledger = {});
+    std::string ToString() const override;
     static inline PerGame<std::string> MixHeadersData{SaveGameFormat::MixHeadersData};
     static void MixUpData(std::string& bytes);
     static void UnmixUpData(std::string& bytes);

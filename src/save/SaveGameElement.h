@@ -35,6 +35,8 @@ public:
     const Hashtable& ToHashtable();
     // Throws when a value can't be what the record needs.
     void FromHashtable(Hashtable&& data);
+    // For developers.
+    virtual std::string ToString() const = 0;
 
 protected:
     virtual void Describe(RecordFields& fields) = 0;

@@ -35,6 +35,7 @@ public:
     int CompareTo(const SaveGameLeaderboardEntry& other) const;
     bool IsSameRun(const SaveGameLeaderboardEntry& other) const;
     MergeResult MergeRun(const SaveGameLeaderboardEntry& other);
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;
@@ -72,6 +73,7 @@ public:
     bool SortAndTrim();
 
     MergeResult MergeFrom(const SaveGameLeaderboard& other);
+    std::string ToString() const override;
 
 private:
     void Describe(RecordFields& fields) override;

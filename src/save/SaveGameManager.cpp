@@ -1,5 +1,6 @@
 #include "save/SaveGameManager.h"
 
+#include "core/LoggerModule.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/system/Files.h"
@@ -85,6 +86,8 @@ void SaveGameManager::Load()
     Handle().Load();
     Synchronise();
     s_state->isLoaded = true;
+    if (Debug::IsOn())
+        Debug::Log(CurrentSaveGame().ToString());
     Loaded.Raise();
 }
 

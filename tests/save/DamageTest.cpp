@@ -32,7 +32,9 @@ void WatchMemory()
     static bool isWatching = false;
     if (!std::exchange(isWatching, true) && __sanitizer_install_malloc_and_free_hooks)
         __sanitizer_install_malloc_and_free_hooks(
-            [](const volatile void*, size_t size) { s_mostMemory = std::max(s_mostMemory.load(), s_memory += int64_t(size)); },
+            [](const volatile void*, size_t size) {
+                s_mostMemory = std::max(s_mostMemory.load(), s_memory += int64_t(size));
+            },
             [](const volatile void* memory) {
                 s_memory -= memory ? int64_t(__sanitizer_get_allocated_size(memory)) : 0;
             });

@@ -90,6 +90,16 @@ TEST_F(SaveGameTest, ReadsAndWritesTheSameBytesForEver)
     EXPECT_FALSE(game.IsModified());
 }
 
+TEST_F(SaveGameTest, TellsDevelopersWhatItHolds)
+{
+    ASSERT_TRUE(game.LoadBytes(GoldenBytes()));
+    std::string text = game.ToString();
+    for (const char* line : {"1A2B3C4D, -100 coins, Yak 1\n", "gift-0000BEEF, 2 tokens\n", "Yak: count: 1 (2) \n",
+                             "Flip5: 3\n", "0: Fox, \"Ada\", 1200, Hard, false\n", "  Gold *\n",
+                             "[Rating] 4 (not yet submitted)\n", "rank-2, coins 50, Rank 2\n"})
+        EXPECT_NE(text.find(line), text.npos) << line << "is missing in\n" << text;
+}
+
 TEST_F(SaveGameTest, ScramblingUndoesItselfAtAnyLength)
 {
     std::string all(130, 'x');

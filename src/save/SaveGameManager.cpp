@@ -57,6 +57,8 @@ bool WriteSaveGame(SaveGame& saveGame, const std::string& filePath) { return sav
 
 void SaveGameManager::OnCreated()
 {
+    if (CloudManager::IsInitialised())
+        return;
     if (!mixHeadersData.empty())
         SaveGame::MixHeadersData = mixHeadersData;
     CloudManager::Init({.fileTypes = {FileType::Create("SaveGame", "saves", false, ReadSaveGame, WriteSaveGame)}});

@@ -68,8 +68,10 @@ private:
     template <class T>
     struct GameObjectLoader {
         GameObjectAsset<T> asset;
-        std::vector<typename GameObjectAsset<T>::LoadedCallback> onLoaded;
-        Loading<T> op;
+        std::vector<typename GameObjectAsset<T>::LoadedCallback> onLoaded = {};
+        // Those whose load is over and whose turn comes in this very moment. They may still leave.
+        std::vector<typename GameObjectAsset<T>::LoadedCallback> answering = {};
+        Loading<T> op = {};
         int refCount = 0;
 
         void Finish();
@@ -79,6 +81,17 @@ private:
     {
         static PerGame<std::vector<std::shared_ptr<GameObjectLoader<T>>>> loaders;
         return *loaders;
+    }
+
+    // What one owner throws doesn't keep the others from their answer.
+    template <class T>
+    static void Answer(const typename GameObjectAsset<T>::LoadedCallback& callback, GameObjectAsset<T>* asset)
+    {
+        try {
+            callback(asset);
+        } catch (...) {
+            LogException("an owner of a template", std::current_exception());
+        }
     }
 
     static inline PerGame<Ref<AssetManager>> s_instance;
@@ -131,9 +144,10 @@ void AssetManager::GameObjectLoader<T>::Finish()
     // A failure may be tried again.
     if (!asset.IsLoaded())
         op.Release();
-    for (auto& callback : std::exchange(onLoaded, {}))
-        if (callback)
-            callback(&asset);
+    answering = std::exchange(onLoaded, {});
+    for (size_t i = 0; i < answering.size(); i++)
+        if (auto callback = std::exchange(answering[i], {}))
+            AssetManager::Answer(callback, &asset);
 }
 
 template <class T>
@@ -149,9 +163,7 @@ GameObjectAsset<T>* AssetManager::LoadAssetAsync(const AssetReference& reference
     auto found =
         std::find_if(loaders.begin(), loaders.end(), [&](auto& loader) { return loader->asset.AssetRef == reference; });
     std::shared_ptr<GameObjectLoader<T>> loader =
-        found != loaders.end()
-            ? *found
-            : loaders.emplace_back(new GameObjectLoader<T>{GameObjectAsset<T>(reference), {}, {}, 0});
+        found != loaders.end() ? *found : loaders.emplace_back(new GameObjectLoader<T>{GameObjectAsset<T>(reference)});
     loader->refCount++;
     if (loader->asset.IsLoaded()) {
         if (onLoaded)
@@ -177,9 +189,11 @@ void AssetManager::ReleaseAsset(GameObjectAsset<T>* asset, const typename GameOb
     for (auto& loader : Loaders<T>()) {
         if (&loader->asset != asset || loader->refCount < 1)
             continue;
-        auto& waiting = loader->onLoaded;
-        if (auto own = std::find(waiting.begin(), waiting.end(), onLoaded); own != waiting.end())
-            waiting.erase(own);
+        for (auto* waiting : {&loader->answering, &loader->onLoaded})
+            if (auto own = std::find(waiting->begin(), waiting->end(), onLoaded); onLoaded && own != waiting->end()) {
+                *own = {};
+                break;
+            }
         if (--loader->refCount == 0) {
             loader->asset.Prefab = nullptr;
             loader->op.Release();

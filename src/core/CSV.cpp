@@ -1,7 +1,7 @@
 #include "core/CSV.h"
 
 #include "core/DataUtils.h"
-#include "core/LoggerModule.h"
+#include "core/Debug.h"
 #include "engine/system/Files.h"
 
 namespace vantrel {
@@ -9,9 +9,8 @@ namespace vantrel {
 CSVReader::CSVReader(const std::string& fileName, bool silent)
 {
     auto bytes = Files::Read(fileName);
-    m_isOpen = bytes.has_value();
-    if (!m_isOpen && !silent)
-        Debug::Log("Could not open file: ", fileName);
+    if (!bytes && !silent)
+        Debug::Log("Could not open: ", fileName);
     m_text = StringUtils::FromBytes(bytes.value_or(""));
     NextRow();
 }

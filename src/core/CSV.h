@@ -13,6 +13,8 @@ class CSVReader {
 public:
     // A file that can't be read has no rows.
     explicit CSVReader(const std::string& fileName, bool silent = false);
+    CSVReader(const CSVReader&) = delete;
+    CSVReader& operator=(const CSVReader&) = delete;
 
     bool NextRow();
     // Blanks and quotes at both ends are taken off. "" and 0 where the row has no more.
@@ -25,7 +27,6 @@ private:
     size_t m_place = 0;
     std::vector<std::string_view> m_tokens;
     size_t m_tokenIndex = 0;
-    bool m_isOpen = false;
 };
 
 // The file stands, whole, once Close has said so.

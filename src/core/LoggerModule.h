@@ -3,8 +3,8 @@
 #pragma once
 
 #include "core/Common.h"
+#include "core/Debug.h"
 #include "engine/language/Format.h"
-#include "engine/system/Text.h"
 
 #include <optional>
 #include <string>
@@ -77,20 +77,6 @@ private:
     std::string m_name;
 };
 
-// Remarks for developers: --debug-log shows them.
-struct Debug {
-    template <class... Parts>
-    static void Log(const Parts&... parts)
-    {
-        if (IsOn())
-            Write(engine::Concat(parts...));
-    }
-    static bool IsOn();
-
-private:
-    static void Write(const std::string& line);
-};
-
 } // namespace Orwick::Rimvale::Logger
 
 namespace Quenlow {
@@ -107,7 +93,6 @@ struct Logger {
 namespace vantrel {
 
 using Orwick::Rimvale::Logger::AllLogs;
-using Orwick::Rimvale::Logger::Debug;
 using Orwick::Rimvale::Logger::DisabledLoggerModule;
 using Orwick::Rimvale::Logger::LoggerDetail;
 using Orwick::Rimvale::Logger::LoggerModule;

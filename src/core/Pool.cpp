@@ -3,7 +3,6 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/object/Frame.h"
-#include "engine/physics/Body2D.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -11,94 +10,113 @@ namespace vantrel {
 FIELDS(Pool::Preallocation, name, prefab, count)
 FIELDS(Pool)
 
+// Also ahead of what has loaded, whose listeners may despawn.
+static const FrameJoin s_update{Stage::Events, -200, [] {
+                                    if (Pool* pool = Pool::Instance())
+                                        pool->Update();
+                                }};
+
+// By their ids, as looking at the objects themselves would fetch each from far memory.
+static auto Find(std::vector<Ref<Object>>& list, const Object& object)
+{
+    return std::find_if(list.begin(), list.end(), [id = object.Id()](auto& one) { return one.Id() == id; });
+}
+
+static void TellDespawned(Object& object)
+{
+    object.EachInChildren<DespawnReceiver>([](DespawnReceiver& receiver) {
+        try {
+            receiver.OnDespawn();
+        } catch (...) {
+            LogException("OnDespawn", std::current_exception());
+        }
+    });
+}
+
+int PoolTable::ActiveCount() const
+{
+    return int(std::count_if(m_inUse.begin(), m_inUse.end(), [](auto& object) { return object != nullptr; }));
+}
+
 Object* PoolTable::Spawn(Vec3 position, const Quat& rotation)
 {
-    if (!m_prefab)
+    Pool* pool = Pool::Instance();
+    if (!pool || pool->m_isReleasing || !m_prefab)
         return nullptr;
-    while (!m_free.empty()) {
-        Ref<Object> oldest = m_free.front();
+    Ref<Object> spawned;
+    while (!spawned && !m_free.empty()) {
+        spawned = m_free.front();
         m_free.erase(m_free.begin());
-        if (!oldest)
-            continue;
-        // In the list first: its own hooks may despawn it again.
-        m_inUse.push_back(oldest);
-        oldest->GetTransform().SetWorldPose(position, rotation);
-        oldest->SetActive(true);
-        return oldest.Unchecked();
     }
-    Object* fresh = Instantiate(m_prefab, position, rotation, nullptr, false);
-    m_inUse.push_back(fresh);
-    Pool::Instance()->m_instanceToTable[fresh->Id()] = this;
-    fresh->SetActive(true);
-    return fresh;
+    if (spawned) {
+        spawned->SetParent(&pool->GetObject(), false);
+        spawned->GetTransform().SetWorldPose(position, rotation);
+    } else {
+        spawned = Instantiate(m_prefab, position, rotation, &pool->GetObject(), false);
+        pool->m_instanceToTable[spawned.Id()] = this;
+    }
+    // In the list first: its own hooks may despawn it again.
+    m_inUse.push_back(spawned);
+    spawned->SetActive(true);
+    return spawned;
 }
 
 void PoolTable::Despawn(Object& object)
 {
-    Ref<Object> despawned(&object);
-    bool isInUse = std::find(m_inUse.begin(), m_inUse.end(), despawned) != m_inUse.end();
-    bool isQueued = std::find(m_despawnQueue.begin(), m_despawnQueue.end(), despawned) != m_despawnQueue.end();
-    // Twice would hand it to two owners later.
-    if (!isInUse || isQueued)
+    if (Find(m_inUse, object) == m_inUse.end() || Find(m_despawnQueue, object) != m_despawnQueue.end())
         return;
+    Ref<Object> despawned(&object);
     m_despawnQueue.push_back(despawned);
-    object.EachInChildren<DespawnReceiver>([](DespawnReceiver& receiver) { receiver.OnDespawn(); });
+    if (Pool* pool = Pool::Instance())
+        pool->m_hasDespawned = true;
+    TellDespawned(object);
     if (!despawned)
         return;
-    // Also from under something inactive, with which it would go.
+    // What is inactive only because of its parent would come to life on its way out.
+    if (!object.IsActiveInHierarchy())
+        object.SetActive(false);
     object.SetParent(nullptr);
     object.SetActive(false);
-    Pool::Despawned.Raise(object);
+    if (despawned)
+        Pool::Despawned.Raise(object);
 }
 
 void PoolTable::Update()
 {
     for (const Ref<Object>& object : m_despawnQueue) {
-        std::erase(m_inUse, object);
         if (!object)
             continue;
-        if (auto* body = object->GetComponent<Body2D>()) {
-            body->SetVelocity({});
-            body->SetAngularVelocity(0);
-        }
+        m_inUse.erase(Find(m_inUse, *object));
         m_free.push_back(object);
     }
     m_despawnQueue.clear();
-    // What others have destroyed doesn't count any more.
-    std::erase_if(m_inUse, [](const Ref<Object>& object) { return !object; });
+    std::erase_if(m_inUse, [](auto& object) { return !object; });
 }
 
 void PoolTable::Preallocate(int count)
 {
-    int missing = count - int(m_inUse.size() + m_free.size());
-    for (int i = 0; i < missing && m_prefab; i++) {
-        Object* ready = Instantiate(m_prefab, nullptr, false);
-        Pool::Instance()->m_instanceToTable[ready->Id()] = this;
-        m_free.push_back(ready);
+    Pool* pool = Pool::Instance();
+    for (int missing = count - ActiveCount() - int(m_free.size()); missing > 0 && pool && m_prefab; missing--) {
+        m_free.push_back(Instantiate(m_prefab, Vec3(), Quat(), nullptr, false));
+        pool->m_instanceToTable[m_free.back().Id()] = this;
     }
 }
 
 void PoolTable::ReleaseAll()
 {
     m_prefab = nullptr;
+    m_despawnQueue.clear();
     // Hooks may spawn and despawn meanwhile, so the lists are taken out first.
     auto inUse = std::exchange(m_inUse, {});
     auto free = std::exchange(m_free, {});
-    m_despawnQueue.clear();
     for (const Ref<Object>& object : inUse) {
         if (object)
-            object->EachInChildren<DespawnReceiver>([](DespawnReceiver& receiver) { receiver.OnDespawn(); });
+            TellDespawned(*object);
         DestroyNow(object.Get());
     }
     for (const Ref<Object>& object : free)
         DestroyNow(object.Get());
 }
-
-// Before everything else of the frame: what it frees wasn't despawned in this one.
-static const FrameJoin s_update{Stage::Events, -80, [] {
-                                    if (Pool* pool = Pool::Instance())
-                                        pool->UpdateTables();
-                                }};
 
 void Pool::OnCreated()
 {
@@ -108,51 +126,40 @@ void Pool::OnCreated()
     ListenForLife(Location::OriginChanged, &Pool::OnOriginChanged);
 }
 
-void Pool::UpdateTables()
+void Pool::Update()
 {
-    if (!std::exchange(m_hasWork, false))
-        return;
-    for (size_t i = 0; i < m_tables.size(); i++)
-        m_tables[i]->Update();
+    if (std::exchange(m_hasDespawned, false))
+        for (const auto& table : m_tables)
+            table->Update();
 }
 
-PoolTable& Pool::FindTable(Object& prefab)
+const std::shared_ptr<PoolTable>& Pool::FindTable(Object& prefab)
 {
-    PoolTable*& table = m_prefabToTable[prefab.Id()];
-    if (!table) {
-        m_tables.push_back(std::make_shared<PoolTable>(&prefab));
-        table = m_tables.back().get();
-    }
-    return *table;
+    auto [place, isNew] = m_prefabToTable.try_emplace(prefab.Id(), m_tables.size());
+    if (isNew)
+        m_tables.push_back(std::make_shared<PoolTable>(prefab));
+    return m_tables[place->second];
 }
 
 Object* Pool::Spawn(Object* prefab, Vec3 position, const Quat& rotation)
 {
-    Ref<Pool> pool = Instance();
-    if (!pool || !prefab || pool->m_isReleasing)
-        return nullptr;
-    Ref<Object> spawned = pool->FindTable(*prefab).Spawn(position, rotation);
-    if (spawned && spawned->IsActive())
-        spawned->SetParent(&pool->GetObject());
-    return spawned;
+    return Instance() && prefab ? Instance()->FindTable(*prefab)->Spawn(position, rotation) : nullptr;
 }
 
 void Pool::Despawn(Object* object)
 {
     Pool* pool = Instance();
-    if (!pool || !object || Ref<Object>(object) == nullptr)
+    if (!pool || !Ref<Object>(object))
         return;
     auto table = pool->m_instanceToTable.find(object->Id());
     if (table == pool->m_instanceToTable.end())
         return Destroy(object);
-    pool->m_hasWork = true;
     table->second->Despawn(*object);
 }
 
-PoolTable* Pool::GetTable(Object* prefab)
+std::shared_ptr<PoolTable> Pool::GetTable(Object* prefab)
 {
-    Pool* pool = Instance();
-    return pool && prefab ? &pool->FindTable(*prefab) : nullptr;
+    return Instance() && prefab ? Instance()->FindTable(*prefab) : nullptr;
 }
 
 const std::vector<std::shared_ptr<PoolTable>>& Pool::Tables()
@@ -164,13 +171,13 @@ const std::vector<std::shared_ptr<PoolTable>>& Pool::Tables()
 int Pool::GetActiveCount(Object* prefab) const
 {
     auto table = prefab ? m_prefabToTable.find(prefab->Id()) : m_prefabToTable.end();
-    return table == m_prefabToTable.end() ? 0 : table->second->ActiveCount();
+    return table == m_prefabToTable.end() ? 0 : m_tables[table->second]->ActiveCount();
 }
 
 void Pool::DoPreallocate(Object* prefab, int count)
 {
     if (prefab)
-        FindTable(*prefab).Preallocate(count);
+        FindTable(*prefab)->Preallocate(count);
 }
 
 void Pool::OnLocationLoaded()
@@ -183,13 +190,14 @@ void Pool::OnLocationLoaded()
 void Pool::OnLocationUnloaded()
 {
     m_isReleasing = true;
+    // By index: what is released may still ask for tables.
     for (size_t i = 0; i < m_tables.size(); i++)
-        m_tables[i]->ReleaseAll();
+        std::shared_ptr(m_tables[i])->ReleaseAll();
     m_isReleasing = false;
     m_tables.clear();
     m_prefabToTable.clear();
     m_instanceToTable.clear();
-    m_hasWork = false;
+    m_hasDespawned = false;
 }
 
 void Pool::OnOriginChanged(Vec3 offset) { TransformUtils::MoveChildren(GetTransform(), offset); }

@@ -16,30 +16,31 @@ protected:
     ~DespawnReceiver() = default;
 };
 
-// All instances of one template.
+// All instances of one template. Whoever keeps a table beyond its world has an empty one that spawns nothing.
 class PoolTable {
 public:
-    explicit PoolTable(Object* prefab) : m_name(prefab->Name()), m_prefab(prefab) {}
+    explicit PoolTable(Object& prefab) : m_name(prefab.Name()), m_prefab(&prefab) {}
 
     const std::string& Name() const { return m_name; }
-    // Those that were despawned in this frame are still among them.
-    int ActiveCount() const { return int(m_inUse.size()); }
+    // Those that were despawned in this frame still count; those that died with something else don't.
+    int ActiveCount() const;
+    // May name dead ones. Grows with every spawn, so walk it by index where hooks can run.
     const std::vector<Ref<Object>>& ActiveObjects() const { return m_inUse; }
 
-    // Null once the world of this table is gone.
     Object* Spawn(Vec3 position, const Quat& rotation);
+    // Nothing for what isn't in use: given back twice it would be handed to two owners later.
     void Despawn(Object& object);
     // Brings the whole number up to the count.
     void Preallocate(int count);
     void ReleaseAll();
+    // Makes what was despawned free for the next spawn.
     void Update();
 
 private:
-    friend class Pool;
-
     std::string m_name;
     Ref<Object> m_prefab;
     std::vector<Ref<Object>> m_inUse;
+    // The one that was freed first is used first.
     std::vector<Ref<Object>> m_free;
     std::vector<Ref<Object>> m_despawnQueue;
 };
@@ -69,11 +70,13 @@ public:
     // What the pool didn't spawn is destroyed.
     static void Despawn(Object* object);
     static void Despawn(Component* component) { Despawn(component ? &component->GetObject() : nullptr); }
-    static PoolTable* GetTable(Object* prefab);
+    static std::shared_ptr<PoolTable> GetTable(Object* prefab);
     static const std::vector<std::shared_ptr<PoolTable>>& Tables();
 
     int GetActiveCount(Object* prefab) const;
     void DoPreallocate(Object* prefab, int count);
+    // Before everything else in a frame.
+    void Update();
 
 protected:
     void OnCreated() override;
@@ -81,21 +84,16 @@ protected:
 private:
     friend class PoolTable;
 
-    PoolTable& FindTable(Object& prefab);
+    const std::shared_ptr<PoolTable>& FindTable(Object& prefab);
     void OnLocationLoaded();
     void OnLocationUnloaded();
     void OnOriginChanged(Vec3 offset);
 
-public:
-    void UpdateTables();
-
-private:
     static inline PerGame<Ref<Pool>> s_instance;
-    // Shared with whoever keeps a table beyond its world.
     std::vector<std::shared_ptr<PoolTable>> m_tables;
-    std::unordered_map<uint64_t, PoolTable*> m_prefabToTable;
+    std::unordered_map<uint64_t, size_t> m_prefabToTable;
     std::unordered_map<uint64_t, PoolTable*> m_instanceToTable;
-    bool m_hasWork = false;
+    bool m_hasDespawned = false;
     bool m_isReleasing = false;
 };
 

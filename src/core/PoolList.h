@@ -1,6 +1,7 @@
 // A small pool that one owner keeps for its own components: labels of a list, arcs of an effect.
 #pragma once
 
+#include "core/Debug.h"
 #include "core/TransformUtils.h"
 #include "engine/object/Object.h"
 
@@ -23,7 +24,7 @@ public:
 
     void Allocate()
     {
-        T* made = TransformUtils::Instantiate<T>(m_prefab, m_parent);
+        Ref<T> made = TransformUtils::Instantiate<T>(m_prefab, m_parent);
         made->GetObject().SetActive(false);
         if (m_initObject)
             m_initObject(*made);
@@ -35,7 +36,7 @@ public:
     {
         if (m_free.empty())
             Allocate();
-        T* spawned = m_free.back();
+        Ref<T> spawned = m_free.back();
         m_free.pop_back();
         m_used.push_back(spawned);
         spawned->GetObject().SetActive(true);
@@ -43,28 +44,27 @@ public:
     }
     void Despawn(T* object)
     {
-        if (!Remove(object))
-            return;
-        object->GetObject().SetActive(false);
-        m_free.push_back(object);
+        if (Remove(object))
+            Free(object);
+        else
+            Debug::Log("Object was not in pool list used list: ", object ? object->Name() : "");
     }
     void DespawnAll()
     {
-        for (T* object : m_used)
-            object->GetObject().SetActive(false);
-        m_free.insert(m_free.end(), m_used.begin(), m_used.end());
-        m_used.clear();
+        for (const Ref<T>& object : std::exchange(m_used, {}))
+            Free(object);
     }
     void Clear() { DespawnAll(); }
+    // No free one is left.
     bool IsFull() const { return m_free.empty(); }
 
     // Those in use, in the order in which they were handed out. Changes of the list alone free nothing.
     int Count() const { return int(m_used.size()); }
-    T*& operator[](int index) { return m_used.at(size_t(index)); }
+    Ref<T>& operator[](int index) { return m_used.at(size_t(index)); }
+    T* operator[](int index) const { return m_used.at(size_t(index)); }
     int IndexOf(const T* object) const
     {
-        auto found = std::find(m_used.begin(), m_used.end(), object);
-        return found == m_used.end() ? -1 : int(found - m_used.begin());
+        return FindIndex([&](const T* one) { return one == object; });
     }
     bool Contains(const T* object) const { return IndexOf(object) >= 0; }
     void Insert(int index, T* object) { m_used.insert(m_used.begin() + index, object); }
@@ -93,11 +93,20 @@ public:
     auto end() const { return m_used.end(); }
 
 private:
-    T* m_prefab;
-    Transform* m_parent;
+    void Free(T* object)
+    {
+        // What died with something else is no longer handed out.
+        if (!object)
+            return;
+        object->GetObject().SetActive(false);
+        m_free.push_back(object);
+    }
+
+    Ref<T> m_prefab;
+    Ref<Transform> m_parent;
     std::function<void(T&)> m_initObject;
-    std::vector<T*> m_free;
-    std::vector<T*> m_used;
+    std::vector<Ref<T>> m_free;
+    std::vector<Ref<T>> m_used;
 };
 
 } // namespace vantrel

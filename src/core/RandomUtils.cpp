@@ -1,6 +1,6 @@
 #include "core/RandomUtils.h"
 
-#include "core/LoggerModule.h"
+#include "core/Debug.h"
 
 namespace vantrel {
 
@@ -8,6 +8,7 @@ namespace {
 struct Streams {
     Random::State initial;
     Random::State old;
+    bool isOpen = false;
     uint64_t context = 0;
 };
 PerGame<Streams> s_streams;
@@ -18,8 +19,10 @@ const Random::State& RandomUtils::InitialState() { return s_streams->initial; }
 
 void RandomUtils::BeginSeed(const Random::State& state, const Thing* context)
 {
-    if (s_streams->context != 0)
-        Debug::Log("A seeded section begins within another one");
+    if (s_streams->isOpen)
+        Debug::Log("Beginning seed without ending previous context: ", s_streams->context,
+                   ", new context: ", context ? context->Id() : 0);
+    s_streams->isOpen = true;
     s_streams->context = context ? context->Id() : 0;
     s_streams->old = Random::GetState();
     Random::SetState(state);
@@ -27,8 +30,9 @@ void RandomUtils::BeginSeed(const Random::State& state, const Thing* context)
 
 Random::State RandomUtils::EndSeed()
 {
+    if (!std::exchange(s_streams->isOpen, false))
+        Debug::Log("Ending seed without beginning a context");
     Random::State reached = Random::GetState();
-    s_streams->context = 0;
     Random::SetState(s_streams->old);
     return reached;
 }

@@ -1,8 +1,9 @@
 // The base of managers of which one exists at a time. The newest counts; without any, Instance is null.
-// Whoever overrides OnCreated or OnDestroyed calls the one above.
+// Whoever overrides OnCreated or OnDestroyed calls the one above first.
 #pragma once
 
 #include "core/Common.h"
+#include "core/Debug.h"
 
 namespace vantrel {
 
@@ -12,10 +13,15 @@ public:
     static T* Instance() { return *s_instance; }
 
 protected:
-    void OnCreated() override { s_instance = static_cast<T*>(this); }
+    void OnCreated() override
+    {
+        if (Instance())
+            Debug::Log("Singleton already instantiated: ", Name());
+        s_instance = static_cast<T*>(this);
+    }
     void OnDestroyed() override
     {
-        if (*s_instance == static_cast<T*>(this))
+        if (Instance() == this)
             s_instance = nullptr;
     }
 

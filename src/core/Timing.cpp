@@ -53,6 +53,8 @@ void UnscaledTimeInvoker::Invoke(CallbackFunc func, float time, const Thing* con
 
 void UnscaledTimeInvoker::Cancel(const CallbackFunc& func)
 {
+    if (!*s_instance)
+        return;
     auto& callbacks = Instance().m_callbacks;
     auto first = std::find_if(callbacks.begin(), callbacks.end(), [&](const Callback& c) { return c.func == func; });
     if (first != callbacks.end())
@@ -61,7 +63,8 @@ void UnscaledTimeInvoker::Cancel(const CallbackFunc& func)
 
 void UnscaledTimeInvoker::Cancel(const Thing& context)
 {
-    std::erase_if(Instance().m_callbacks, [&](const Callback& c) { return c.context == context.Id(); });
+    if (*s_instance)
+        std::erase_if(Instance().m_callbacks, [&](const Callback& c) { return c.context == context.Id(); });
 }
 
 void UnscaledTimeInvoker::OnFrame()

@@ -31,4 +31,14 @@ void TransformUtils::MoveChildren(Transform& parent, Vec3 offset)
         child->GetTransform().Move(offset);
 }
 
+void GameObjectUtils::SetActiveRecursively(Object& object, bool active)
+{
+    // Each is looked at again, as hooks may take it away.
+    std::vector<Ref<Object>> children(object.Children().begin(), object.Children().end());
+    for (const Ref<Object>& child : children)
+        if (child)
+            SetActiveRecursively(*child, active);
+    object.SetActive(active);
+}
+
 } // namespace vantrel

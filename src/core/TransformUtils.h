@@ -23,4 +23,9 @@ struct TransformUtils {
     static void MoveChildren(Transform& parent, Vec3 offset);
 };
 
+struct GameObjectUtils {
+    // What is below it first.
+    static void SetActiveRecursively(Object& object, bool active);
+};
+
 } // namespace vantrel

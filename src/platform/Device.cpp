@@ -1,12 +1,16 @@
 #include "platform/Device.h"
 
+#include "engine/object/App.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
+#include "engine/system/Options.h"
+#include "engine/system/PerGame.h"
 #include "engine/system/SecureBytes.h"
 #include "engine/system/Time.h"
 
 #include <algorithm>
 #include <arpa/inet.h>
+#include <ctime>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <spawn.h>
@@ -19,16 +23,22 @@ namespace platform {
 
 using namespace engine;
 
+static Option<bool> s_television{"--television", "play as on a television: by controller"};
+
 std::string Device::AppVersion() { return "1.0.0"; }
 int Device::AppVersionCode() { return 100; }
-bool Device::IsTelevision() { return false; }
+bool Device::IsTelevision() { return s_television.IsGiven(); }
 
 std::string Device::UniqueId()
 {
+    // Also the same for the whole game where it can't be written down.
+    static PerGame<std::string> known;
+    std::string& id = *known;
+    if (!id.empty())
+        return id;
     std::string path = Files::InData("device-id");
-    std::string id(Trimmed(Files::Read(path, 100).value_or("")));
-    bool isWhole = id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos;
-    if (isWhole)
+    id = Trimmed(Files::Read(path, 100).value_or(""));
+    if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos)
         return id;
     unsigned char bytes[16];
     SecureBytes(bytes, sizeof bytes);
@@ -78,18 +88,28 @@ bool Device::OpenWebAddress(const std::string& address)
 {
     if (!address.starts_with("https://") && !address.starts_with("http://"))
         return false;
+    if (App::IsHeadless()) {
+        Log::Info("The browser would open ", address);
+        return true;
+    }
     // As an argument of its own: no shell ever sees the address.
     std::string program = "xdg-open", copy = address;
     char* arguments[] = {program.data(), copy.data(), nullptr};
-    pid_t process;
-    return posix_spawnp(&process, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
+    static pid_t last = 0;
+    if (last > 0)
+        waitpid(last, nullptr, WNOHANG);
+    return posix_spawnp(&last, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
 }
 
 void Analytics::Write(const std::string& event, const std::vector<std::pair<std::string, std::string>>& values)
 {
-    std::string line = Concat(int64_t(Time::WallClock()), " ", event);
+    auto now = time_t(Time::WallClock());
+    tm date{};
+    char text[32]{};
+    strftime(text, sizeof text, "%F %T", gmtime_r(&now, &date));
+    std::string line = Concat(text, "  ", event);
     for (const auto& [key, value] : values)
-        line += Concat(" ", key, "=", value);
+        line += Concat(&value == &values[0].second ? ": " : ", ", key, " ", value);
     std::replace(line.begin(), line.end(), '\n', ' ');
     Files::Append(Files::InData("analytics.log"), line + "\n");
 }

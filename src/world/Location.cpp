@@ -4,6 +4,6 @@
 
 namespace vantrel {
 
-FIELDS(Location, preallocations)
+FIELDS(Location, preallocations, startTransform)
 
 } // namespace vantrel

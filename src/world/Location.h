@@ -15,8 +15,13 @@ public:
     static inline StaticEvent<> Unloaded;
     // The whole world has been shifted back towards its origin: positions that are kept shift along.
     static inline StaticEvent<Vec3> OriginChanged;
+    static inline StaticEvent<> PostOriginChanged;
 
     std::vector<Pool::Preallocation> preallocations;
+    // Where rides begin.
+    Ref<Transform> startTransform;
+
+    Vec3 StartPosition() const { return startTransform ? startTransform->WorldPosition() : Vec3(); }
 
 protected:
     void OnCreated() override { s_instance = this; }

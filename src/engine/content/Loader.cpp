@@ -47,12 +47,24 @@ Thing* Loader::Load(const std::string& path)
     }
 }
 
+// "/Content/Label" is short for "/Label" below "/Content".
+static Node Unfolded(Node node)
+{
+    size_t slash = node.key.starts_with('/') ? node.key.find('/', 1) : std::string::npos;
+    if (slash == std::string::npos)
+        return node;
+    Node outer{node.key.substr(0, slash), "", {}, node.line, node.file, node.scope};
+    node.key.erase(0, slash);
+    outer.children.push_back(Unfolded(std::move(node)));
+    return outer;
+}
+
 // The node with everything merged in that it and the objects below it are started from.
 Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFrom)
 {
     for (Node& child : node.children)
         if (child.key.starts_with('/'))
-            child = Expand(std::move(child), scopes, startedFrom);
+            child = Expand(Unfolded(std::move(child)), scopes, startedFrom);
 
     const Node* from = node.Find("from");
     if (!from)

@@ -91,7 +91,7 @@ const TextLayout& Label::Layout() const
 {
     if (std::exchange(m_isLaidOut, true))
         return m_layout;
-    Font* font = m_font ? m_font.Get() : Content::Load<Font>("interface/fonts/Text");
+    Font* font = m_font ? m_font.Get() : Content::Load<Font>("interface/fonts/General");
     if (!font)
         return m_layout = {};
     bool wraps = m_overflow != Overflow::ResizeFreely;
@@ -126,7 +126,7 @@ void Label::MakeShape(WidgetShape& shape) const
     const TextLayout& layout = Layout();
     if (layout.letters.empty())
         return;
-    const Font& font = (m_font ? m_font.Get() : Content::Load<Font>("interface/fonts/Text"))->Effective();
+    const Font& font = (m_font ? m_font.Get() : Content::Load<Font>("interface/fonts/General"))->Effective();
     Rect area = LocalRect();
     // The text sits in its rectangle as the pivot says.
     Vec2 origin{area.x + (area.width - layout.size.x) * float(int(GetPivot()) % 3) / 2,

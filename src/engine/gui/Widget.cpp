@@ -153,7 +153,11 @@ void Widget::UpdateAnchors()
     };
     hold(leftAnchor, rightAnchor, left, right, true);
     hold(bottomAnchor, topAnchor, bottom, top, false);
-    SetSize(int(std::lround((right - left) / scale.x)), int(std::lround((top - bottom) / scale.y)));
+    // Only held from both sides it is stretched: what pops in from a scale of 0 keeps its size.
+    bool isStretchedX = leftAnchor && rightAnchor && scale.x != 0;
+    bool isStretchedY = bottomAnchor && topAnchor && scale.y != 0;
+    SetSize(isStretchedX ? int(std::lround((right - left) / scale.x)) : m_width,
+            isStretchedY ? int(std::lround((top - bottom) / scale.y)) : m_height);
     local = LocalRect();
     Vec3 wanted{left - local.x * scale.x, bottom - local.y * scale.y, position.z};
     if (Distance(wanted, position) > 0.01f)

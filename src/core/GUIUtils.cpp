@@ -1,0 +1,66 @@
+#include "core/GUIUtils.h"
+
+#include "core/TransformUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/gui/Interface.h"
+#include "engine/picture/Screen.h"
+#include "presentation/MainCamera.h"
+
+namespace vantrel {
+
+FIELDS(SetUIRenderQueue, m_target, m_type)
+
+Object* GUIUtils::Instantiate(Object* prefab, Widget* parent, bool isInFront, bool pooled)
+{
+    Object* made = TransformUtils::Instantiate(prefab, parent ? &parent->GetTransform() : nullptr, true, pooled);
+    if (made) {
+        made->GetTransform().SetScale(1);
+        SetRenderQueue(*made, parent, isInFront);
+    }
+    return made;
+}
+
+void GUIUtils::SetRenderQueue(Object& object, Widget* parent, bool isInFront)
+{
+    if (!parent || object.GetComponent<SetUIRenderQueue>())
+        return;
+    auto& queue = object.AddComponent<SetUIRenderQueue>();
+    queue.m_target = parent;
+    queue.m_type = isInFront ? SetUIRenderQueue::RenderType::FRONT : SetUIRenderQueue::RenderType::BACK;
+}
+
+Vec2 GUIUtils::UISize()
+{
+    return Vec2{float(Screen::Width()), float(Screen::Height())} * Interface::PixelSizeAdjustment();
+}
+int GUIUtils::UIWidth() { return int(UISize().x); }
+int GUIUtils::UIHeight() { return int(UISize().y); }
+float GUIUtils::ScreenDPI() { return Screen::Dpi() > 0 ? Screen::Dpi() : 100; }
+
+Vec3 GUIUtils::WorldToLocalPosition(const Camera& worldCamera, Vec3 worldPosition, const Transform& transform)
+{
+    const Camera* interface = Interface::GetCamera();
+    if (!interface)
+        return {};
+    Vec3 place = worldCamera.WorldToViewport(worldPosition);
+    place.z = std::fabs(interface->GetTransform().WorldPosition().z);
+    Vec3 local = transform.FromWorld(interface->ViewportToWorld(place));
+    return {local.x, local.y, 0};
+}
+
+Vec3 GUIUtils::WorldToLocalPosition(Vec3 worldPosition, const Transform& transform)
+{
+    MainCamera* camera = MainCamera::Instance();
+    return camera ? WorldToLocalPosition(camera->GetCamera(), worldPosition, transform) : Vec3();
+}
+
+bool CameraUtils::IsPointVisible(Vec3 position)
+{
+    MainCamera* camera = MainCamera::Instance();
+    if (!camera)
+        return false;
+    Vec3 place = camera->GetCamera().WorldToViewport(position);
+    return place.x >= 0 && place.x <= 1 && place.y >= 0 && place.y <= 1;
+}
+
+} // namespace vantrel

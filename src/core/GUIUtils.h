@@ -1,0 +1,51 @@
+// Between the game and its interface.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/gui/Label.h"
+#include "engine/picture/Camera.h"
+
+namespace vantrel {
+
+// Draws the renderers of an object right before or behind a widget.
+class SetUIRenderQueue : public Component {
+    COMPONENT(SetUIRenderQueue, Component)
+public:
+    enum class RenderType { FRONT, BACK };
+    Ref<Widget> m_target;
+    RenderType m_type = RenderType::FRONT;
+};
+
+struct GUIUtils {
+    static std::string GetTermTranslation(std::string_view term) { return Language::Translate(term); }
+    template <class... Args>
+    static std::string GetTermTranslation(std::string_view term, const Args&... args)
+    {
+        return Language::Translate(term, args...);
+    }
+    // Follows the language from then on.
+    template <class... Args>
+    static void SetTerm(Label& label, std::string_view term, const Args&... args)
+    {
+        label.SetTerm(term, {FormatValue(args)...});
+    }
+    // A model in the interface, in front of a widget or behind it.
+    static Object* Instantiate(Object* prefab, Widget* parent, bool isInFront, bool pooled = false);
+    static void SetRenderQueue(Object& object, Widget* parent, bool isInFront);
+
+    static int UIWidth();
+    static int UIHeight();
+    static Vec2 UISize();
+    // 100 when nobody knows.
+    static float ScreenDPI();
+    // Where something in the world is seen, in the space of an interface object.
+    static Vec3 WorldToLocalPosition(const Camera& worldCamera, Vec3 worldPosition, const Transform& transform);
+    static Vec3 WorldToLocalPosition(Vec3 worldPosition, const Transform& transform);
+};
+
+struct CameraUtils {
+    // Within the picture, however deep. False without a main camera.
+    static bool IsPointVisible(Vec3 position);
+};
+
+} // namespace vantrel

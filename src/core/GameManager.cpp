@@ -1,0 +1,69 @@
+#include "core/GameManager.h"
+
+#include "core/RandomUtils.h"
+#include "core/TimeScaleManager.h"
+#include "engine/content/Fields.h"
+#include "engine/object/App.h"
+#include "engine/system/Log.h"
+#include "scoring/RankManager.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(GameManager, managerPrefabs)
+FIELDS(PlatformManager::PlatformDescriptor, managers)
+FIELDS(PlatformManager, editor, iOS, tvOS, googlePlay, amazon, nook, unknown)
+
+void CreateManagers(const std::vector<Ref<Object>>& templates, Object* parent)
+{
+    for (const Ref<Object>& one : templates) {
+        if (!one || Object::Find(one->Name()))
+            continue;
+        Log::Info("Starting ", one->Name());
+        if (Ref<Object> manager = Instantiate(one))
+            manager->SetParent(parent);
+    }
+}
+
+void GameManager::OnCreated()
+{
+    s_instance = this;
+    s_hasFocus = true;
+    ListenForLife(App::FocusChanged, &GameManager::OnFocusChanged);
+    ListenForLife(App::Quitting, &GameManager::OnQuitting);
+    CreateManagers(managerPrefabs, GetObject().Parent());
+    RandomUtils::Init();
+}
+
+void GameManager::OnEnabled()
+{
+    TimeScaleManager::Reset();
+    SetState(State::Initialising);
+}
+
+void GameManager::OnFrame()
+{
+    if (Initialising() && Location::Instance())
+        Initialise();
+}
+
+void GameManager::Initialise()
+{
+    if (RankManager* rank = RankManager::Instance())
+        rank->Load();
+    SetState(State::Title);
+}
+
+void GameManager::SetState(State state)
+{
+    if (std::exchange(m_state, state) != state)
+        OnStateChanged.Raise(state);
+}
+
+void PlatformManager::OnCreated()
+{
+    s_instance = this;
+    CreateManagers(googlePlay.managers, &GetObject());
+}
+
+} // namespace vantrel

@@ -1,0 +1,73 @@
+// The game as a whole: makes the managers that the start-up doesn't, and knows whether the player is still there.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/object/Asset.h"
+
+namespace vantrel {
+
+// Makes one of each, in order, under their templates' names. Who has the name of something active exists already.
+void CreateManagers(const std::vector<Ref<Object>>& templates, Object* parent);
+
+class GameManager : public Component {
+    COMPONENT(GameManager, Component)
+public:
+    // Initialising until there is a world.
+    enum class State { Initialising, Title };
+
+    std::vector<Ref<Object>> managerPrefabs;
+
+    Event<State> OnStateChanged;
+
+    static GameManager* Instance() { return *s_instance; }
+    // True from the manager's creation, until the window tells of a loss.
+    static bool ApplicationHasFocus() { return *s_hasFocus; }
+    // Everything is about to go: nothing needs to be put away in order any more.
+    static bool HasApplicationQuit() { return *s_hasQuit; }
+
+    bool Initialising() const { return m_state == State::Initialising; }
+    void Initialise();
+    void SetState(State state);
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    void OnFocusChanged(bool hasFocus) { s_hasFocus = hasFocus; }
+    void OnQuitting() { s_hasQuit = true; }
+
+    static inline PerGame<Ref<GameManager>> s_instance;
+    static inline PerGame<bool> s_hasFocus;
+    static inline PerGame<bool> s_hasQuit;
+    State m_state = State::Initialising;
+};
+
+// The managers that differ from platform to platform.
+class PlatformManager : public Component {
+    COMPONENT(PlatformManager, Component)
+public:
+    struct PlatformDescriptor {
+        RECORD(PlatformDescriptor)
+        std::vector<Ref<Object>> managers;
+    };
+    PlatformDescriptor editor;
+    PlatformDescriptor iOS;
+    PlatformDescriptor tvOS;
+    // The one that this game is made for.
+    PlatformDescriptor googlePlay;
+    PlatformDescriptor amazon;
+    PlatformDescriptor nook;
+    PlatformDescriptor unknown;
+
+    static PlatformManager* Instance() { return *s_instance; }
+
+protected:
+    void OnCreated() override;
+
+private:
+    static inline PerGame<Ref<PlatformManager>> s_instance;
+};
+
+} // namespace vantrel

@@ -1,0 +1,337 @@
+#include "ui/core/GUIButton.h"
+
+#include "engine/content/Fields.h"
+#include "engine/gui/TextField.h"
+#include "engine/input/Controls.h"
+#include "engine/picture/Screen.h"
+#include "engine/system/Log.h"
+#include "ui/core/GUIScreenManager.h"
+
+namespace vantrel {
+
+using Navigation = GUIButton::Navigation;
+FIELDS(Navigation, startSelected, priority, lockToPriority, ignoreRepeatHorizontal, ignoreRepeatVertical, up, down,
+       left, right)
+FIELDS(GUIButton, toggleMode, sprite, content, contentTintWidgets, contentLabels, soundType, allowDisabledClicks,
+       canViewBeDragged, navigation, m_theme)
+FIELDS(GUIButtonTheme, defaultSpriteSize, pressedContentOffset, pressedScale, selectedScale, normalSpriteName,
+       normalContentTintColour, normalContentLabelTheme, pressedSpriteName, selectedContentTintColour,
+       selectedContentLabelTheme, normalFocusedSpriteName, normalFocusedContentTintColour,
+       normalFocusedContentLabelTheme, pressedFocusedSpriteName, normalDisabledSpriteName,
+       normalDisabledContentTintColour, pressedDisabledSpriteName, normalDisabledContentLabelTheme)
+
+static bool IsController() { return Controls::Scheme() == ControlScheme::Controller; }
+
+void GUIButton::OnCreated() { m_initialLocalScale = (content ? *content : GetTransform()).Scale(); }
+
+void GUIButton::OnEnabled()
+{
+    s_instances->push_back(this);
+    m_dragScrollView = GetComponent<ScrollHandle>();
+    m_cancelOnDrag = canViewBeDragged || m_dragScrollView;
+    UpdateThemeState();
+    if (navigation.startSelected && IsController() && GUIScreenManager::IsInitialised())
+        Interface::Select(&GetObject());
+}
+
+void GUIButton::OnDisabled()
+{
+    std::erase(*s_instances, this);
+    SetFocused(false);
+}
+
+void GUIButton::SetTheme(GUIButtonTheme* theme)
+{
+    if (!theme) {
+        Log::Error("Attempted to set null theme on button: ", GetObject().Path());
+        return;
+    }
+    m_theme = theme;
+    UpdateThemeState();
+}
+
+void GUIButton::SetDisabled(bool disabled)
+{
+    if (std::exchange(m_isDisabled, disabled) != disabled)
+        UpdateThemeState();
+}
+
+void GUIButton::SetCurrentState(State state)
+{
+    m_state = state;
+    UpdateThemeState();
+}
+
+void GUIButton::SetSelected(bool selected)
+{
+    if (selected) {
+        SetCurrentState(State::Selected);
+        FocusInScrollView();
+    } else if (m_state == State::Selected) {
+        SetCurrentState(State::Normal);
+    }
+}
+
+void GUIButton::SetFocused(bool focused)
+{
+    if (std::exchange(m_isFocused, focused) == focused)
+        return;
+    UpdateThemeState();
+    Focused.Raise(*this, focused);
+}
+
+void GUIButton::UpdateThemeState(State state)
+{
+    if (m_theme)
+        m_theme->ApplyToButton(*this, state, m_isDisabled, m_isFocused);
+}
+
+void GUIButton::OnPress(bool isPressed)
+{
+    if (GUIScreenManager::IsBlocked())
+        return;
+    if (isPressed)
+        Press();
+    else
+        Release();
+}
+
+void GUIButton::Press()
+{
+    if (m_state == State::Pressed || (m_state == State::Selected && toggleMode == ToggleMode::StickyToggle))
+        return;
+    if (m_state == State::Normal)
+        SetCurrentState(State::Pressed);
+    SoundManager::PlaySound(SoundManager::GetButtonPressSound(soundType), SoundGroup::UI);
+}
+
+void GUIButton::Release()
+{
+    if (m_state == State::Normal || (m_state == State::Selected && toggleMode == ToggleMode::StickyToggle))
+        return;
+    bool becomesSelected = m_state == State::Pressed && toggleMode != ToggleMode::None && !m_isDisabled;
+    SetCurrentState(becomesSelected ? State::Selected : State::Normal);
+    if (!becomesSelected)
+        SoundManager::PlaySound(SoundManager::GetButtonReleaseSound(soundType), SoundGroup::UI);
+    if (m_isDisabled && !allowDisabledClicks)
+        return;
+    Ref<GUIButton> self = this;
+    DoClick();
+    if (self)
+        Clicked.Raise(*this);
+    if (self)
+        Released.Raise(*this);
+}
+
+void GUIButton::OnDrag(Vec2)
+{
+    float distance = float(Screen::Height()) * DragScrollViewCancelDistance;
+    if (m_cancelOnDrag && m_state == State::Pressed && Interface::TotalDrag().Length() >= distance)
+        SetCurrentState(State::Normal);
+}
+
+void GUIButton::OnDragOut()
+{
+    if (!m_cancelOnDrag && m_state == State::Pressed)
+        SetCurrentState(State::Normal);
+}
+
+bool GUIButton::CheckPriorityLock() const
+{
+    const Object* selected = Interface::Selected();
+    const GUIButton* other = selected ? selected->GetComponent<GUIButton>() : nullptr;
+    return other && other->navigation.lockToPriority && other->navigation.priority > navigation.priority;
+}
+
+void GUIButton::OnSelect(bool value)
+{
+    if (value && CheckPriorityLock())
+        return;
+    if (!value && m_state == State::Pressed) {
+        SoundManager::PlaySound(SoundManager::GetButtonReleaseSound(soundType), SoundGroup::UI);
+        SetCurrentState(State::Normal);
+    }
+    SetFocused(value);
+    if (m_isFocused && IsController())
+        FocusInScrollView();
+}
+
+void GUIButton::OnHover(bool value)
+{
+    const Object* selected = Interface::Selected();
+    bool isWriting = selected && selected->GetComponent<TextField>();
+    if (!isWriting && !(value && CheckPriorityLock()))
+        Interface::Select(&GetObject());
+}
+
+void GUIButton::SelectDefault()
+{
+    GUIButton* best = nullptr;
+    int highest = -1;
+    for (GUIButton* button : *s_instances) {
+        int score = button->navigation.priority + (button->IsSelected() ? 2 : 0);
+        if (score > highest) {
+            best = button;
+            highest = score;
+        }
+    }
+    Interface::Select(best ? &best->GetObject() : nullptr);
+}
+
+bool GUIButton::Navigate(GUINavigationDir navigationDir, bool isRepeat)
+{
+    if (!IsActiveAndEnabled())
+        return false;
+    bool isVertical = navigationDir == GUINavigationDir::Up || navigationDir == GUINavigationDir::Down;
+    if (isRepeat && (isVertical ? navigation.ignoreRepeatVertical : navigation.ignoreRepeatHorizontal))
+        return false;
+    if (CustomNavigate && CustomNavigate(*this, navigationDir, isRepeat))
+        return true;
+    Object* target = GetNavigationTarget(navigationDir);
+    if (!target)
+        return false;
+    Interface::Select(target);
+    return true;
+}
+
+// Through buttons that are switched off, to the first one that isn't. Gives the last button reached.
+const GUIButton* GUIButton::FollowFixed(Ref<Object> Navigation::*way, Object*& target) const
+{
+    const GUIButton* button = this;
+    std::vector<const GUIButton*> passed;
+    while (Object* next = button->navigation.*way) {
+        if (next->IsActiveInHierarchy()) {
+            target = next;
+            break;
+        }
+        const GUIButton* nextButton = next->GetComponent<GUIButton>();
+        passed.push_back(button);
+        if (!nextButton || std::find(passed.begin(), passed.end(), nextButton) != passed.end())
+            break;
+        button = nextButton;
+    }
+    return button;
+}
+
+Object* GUIButton::GetNavigationTarget(GUINavigationDir navigationDir) const
+{
+    struct Way {
+        Ref<Object> Navigation::*fixed;
+        Vec2 direction;
+        // Distances along the direction count more.
+        Vec2 weights;
+    };
+    static const std::map<GUINavigationDir, Way> ways{
+        {GUINavigationDir::Up, {&Navigation::up, {0, 1}, {1, 2}}},
+        {GUINavigationDir::Down, {&Navigation::down, {0, -1}, {1, 2}}},
+        {GUINavigationDir::Left, {&Navigation::left, {-1, 0}, {2, 1}}},
+        {GUINavigationDir::Right, {&Navigation::right, {1, 0}, {2, 1}}},
+    };
+    auto found = ways.find(navigationDir);
+    if (found == ways.end())
+        return nullptr;
+    const Way& way = found->second;
+    Object* target = nullptr;
+    const GUIButton* last = FollowFixed(way.fixed, target);
+    return target ? target : last->FindNearest(way.direction, way.weights);
+}
+
+Object* GUIButton::FindNearest(Vec2 direction, Vec2 weights) const
+{
+    Vec2 center = GetCenter(GetObject());
+    GUIButton* nearest = nullptr;
+    float least = Infinity;
+    for (GUIButton* other : *s_instances) {
+        if (other == this || other->navigation.priority < -1 ||
+            (navigation.lockToPriority && other->navigation.priority < navigation.priority))
+            continue;
+        Vec2 way = GetCenter(other->GetObject()) - center;
+        // Within about 45 degrees.
+        if (Dot(direction, way.Normalized()) < 0.707f)
+            continue;
+        float distance = Vec2(way.x * weights.x, way.y * weights.y).SqrLength();
+        if (distance <= least) {
+            least = distance;
+            nearest = other;
+        }
+    }
+    return nearest ? &nearest->GetObject() : nullptr;
+}
+
+bool GUIButton::IsFixedNavigationTarget(const Object* go) const
+{
+    return go && (go == navigation.up.Get() || go == navigation.down.Get() || go == navigation.left.Get() ||
+                  go == navigation.right.Get());
+}
+
+Vec2 GUIButton::GetCenter(const Object& go)
+{
+    Vec3 center = go.WorldPosition();
+    if (const Widget* widget = go.GetComponent<Widget>()) {
+        auto corners = widget->WorldCorners();
+        center = (corners[0] + corners[2]) * 0.5f;
+    }
+    const Camera* camera = Interface::GetCamera();
+    return camera ? camera->WorldToScreen(center).XY() : center.XY();
+}
+
+void GUIButton::FocusInScrollView()
+{
+    ScrollView* view = m_dragScrollView ? m_dragScrollView->GetComponentInParents<ScrollView>() : nullptr;
+    if (!view)
+        return;
+    Vec2 wanted = view->GetTransform().FromWorld(GetTransform().WorldPosition()).XY();
+    Vec2 offset = view->ClipOffset();
+    Vec2 half = view->clipSize * 0.5f;
+    // Content that fits stays where it is.
+    const Bounds& bounds = view->ContentBounds();
+    if (view->movesHorizontally && bounds.max.x - bounds.min.x > half.x * 2)
+        offset.x = Clamp(wanted.x, bounds.min.x + half.x, bounds.max.x - half.x);
+    if (view->movesVertically && bounds.max.y - bounds.min.y > half.y * 2)
+        offset.y = Clamp(wanted.y, bounds.min.y + half.y, bounds.max.y - half.y);
+    view->SpringTo(offset);
+}
+
+const std::string& GUIButtonTheme::SpriteFor(GUIButton::State state, bool isDisabled, bool isFocused) const
+{
+    switch (state) {
+    case GUIButton::State::Selected: return isFocused ? pressedFocusedSpriteName : pressedSpriteName;
+    case GUIButton::State::Pressed:
+        return isFocused ? pressedFocusedSpriteName : isDisabled ? pressedDisabledSpriteName : pressedSpriteName;
+    default: return isFocused ? normalFocusedSpriteName : isDisabled ? normalDisabledSpriteName : normalSpriteName;
+    }
+}
+
+void GUIButtonTheme::ApplyToButton(GUIButton& button, GUIButton::State state, bool isDisabled, bool isFocused) const
+{
+    bool isSelected = state == GUIButton::State::Selected;
+    if (Controls::Scheme() == ControlScheme::Touch)
+        isFocused = isSelected;
+
+    if (button.sprite) {
+        button.sprite->SetSpriteName(SpriteFor(state, isDisabled, isFocused));
+        Vec3 sunk{float(button.sprite->Width()) / defaultSpriteSize.x * pressedContentOffset.x,
+                  float(button.sprite->Height()) / defaultSpriteSize.y * pressedContentOffset.y, 0};
+        if (button.content)
+            button.content->SetPosition(state == GUIButton::State::Normal ? Vec3() : sunk);
+    }
+    if (pressedScale != 1 || selectedScale != 1) {
+        float scale = isSelected ? selectedScale : state == GUIButton::State::Pressed ? pressedScale : 1;
+        (button.content ? *button.content : button.GetTransform()).SetScale(button.InitialLocalScale() * scale);
+    }
+    const Color& tint = isSelected   ? selectedContentTintColour
+                        : isFocused  ? normalFocusedContentTintColour
+                        : isDisabled ? normalDisabledContentTintColour
+                                     : normalContentTintColour;
+    for (const Ref<Widget>& widget : button.contentTintWidgets)
+        widget->SetColor(tint);
+    const GUILabelTheme* labelTheme = isSelected   ? selectedContentLabelTheme
+                                      : isFocused  ? normalFocusedContentLabelTheme
+                                      : isDisabled ? normalDisabledContentLabelTheme
+                                                   : normalContentLabelTheme;
+    for (const Ref<Label>& label : button.contentLabels)
+        if (labelTheme)
+            labelTheme->ApplyToLabel(*label);
+}
+
+} // namespace vantrel

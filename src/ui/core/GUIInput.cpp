@@ -1,0 +1,226 @@
+#include "ui/core/GUIInput.h"
+
+#include "engine/content/Fields.h"
+#include "engine/input/Controls.h"
+#include "engine/input/Input.h"
+#include "engine/object/Object.h"
+#include "engine/picture/Screen.h"
+#include "engine/system/Log.h"
+#include "ui/core/GUIScreenManager.h"
+
+namespace vantrel {
+
+using DragSettings = GUITouchInteraction::DragSettings;
+FIELDS(GUICustomInput)
+FIELDS(DragSettings, name, dragX, dragY, dragSensitivityX, dragSensitivityY, allowMultipleTouches)
+FIELDS(GUITouchInteraction, requireOnPress, dragSettings, allowMultiDrag, multiDragX, multiDragY, multiDragSensitivityX,
+       multiDragSensitivityY, allowZoom, zoom, zoomSensitivity, allowRotate, rotate)
+FIELDS(GUIDragProxy)
+
+void GUICustomInput::OnCreated()
+{
+    *m_direction = {};
+    ListenForLife(Interface::CustomInput, &GUICustomInput::OnCustomInput);
+}
+
+bool GUICustomInput::IsJumpPressed() { return Controls::IsHeld(Actions::Jump); }
+
+void GUICustomInput::OnCustomInput()
+{
+    *m_direction = {Controls::Axis(Actions::HorizontalAxis), Controls::Axis(Actions::VerticalAxis)};
+    if (Controls::WentDown(Actions::Back))
+        GUIScreenManager::OnBack();
+
+    Ref<Object> target = Interface::Selected() ? Interface::Selected() : Interface::FallThrough();
+    if (!target)
+        return;
+    bool wentDown = Controls::WentDown(Actions::Submit);
+    if (wentDown)
+        Controls::SetScheme(ControlScheme::Controller);
+    if (wentDown || Controls::WentUp(Actions::Submit))
+        target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });
+
+    if (IGUINavigatable* navigatable = target ? target->GetComponent<IGUINavigatable>() : nullptr) {
+        CheckButtonNavigationDirection(*navigatable, Actions::Up, GUINavigationDir::Up);
+        CheckButtonNavigationDirection(*navigatable, Actions::Right, GUINavigationDir::Right);
+        CheckButtonNavigationDirection(*navigatable, Actions::Down, GUINavigationDir::Down);
+        CheckButtonNavigationDirection(*navigatable, Actions::Left, GUINavigationDir::Left);
+    }
+}
+
+void GUICustomInput::CheckButtonNavigationDirection(IGUINavigatable& target, int action, GUINavigationDir navigationDir)
+{
+    if (!Controls::IsRepeating(action))
+        return;
+    Controls::SetScheme(ControlScheme::Controller);
+    target.Navigate(navigationDir, !Controls::WentDown(action));
+}
+
+std::string GUITouchInteraction::FindFault() const
+{
+    return dragSettings.empty() ? "dragSettings needs at least one entry" : "";
+}
+
+void GUITouchInteraction::SetPressed(bool pressed)
+{
+    m_isPressed = pressed;
+    m_isTouchDataStable = false;
+}
+
+void GUITouchInteraction::Reset()
+{
+    m_currentDragSettings = 0;
+    for (DragSettings& settings : dragSettings) {
+        settings.dragX.Reset();
+        settings.dragY.Reset();
+    }
+    if (allowMultiDrag) {
+        multiDragX.Reset();
+        multiDragY.Reset();
+    }
+    if (allowZoom)
+        zoom.Reset();
+    if (allowRotate)
+        rotate.Reset();
+    ResetMultiTouchState();
+}
+
+void GUITouchInteraction::ApplyDragSettings(std::string_view name)
+{
+    for (size_t i = 0; i < dragSettings.size(); i++)
+        if (dragSettings[i].name == name) {
+            m_currentDragSettings = i;
+            return;
+        }
+    Log::Warning("Drag settings not found: ", name);
+}
+
+void GUITouchInteraction::ResetDrag(float xVal, float yVal)
+{
+    DragX().Reset(xVal);
+    DragY().Reset(yVal);
+}
+
+void GUITouchInteraction::ResetMultiTouchState()
+{
+    m_lastTouchCenterDist = 0;
+    m_lastTouchRotation.reset();
+}
+
+void GUITouchInteraction::OnPress(bool pressed)
+{
+    SetPressed(pressed);
+    Pressed.Raise(pressed);
+}
+
+// Who has no second finger zooms with the wheel.
+void GUITouchInteraction::OnWheel(float notches)
+{
+    if (allowZoom)
+        zoom.Drag(notches * 0.05f * zoomSensitivity);
+}
+
+void GUITouchInteraction::GatherTouches()
+{
+    size_t before = m_touches.size();
+    m_touches.clear();
+    if (!m_isPressed && requireOnPress) {
+        ResetMultiTouchState();
+        return;
+    }
+    m_isTouchDataStable = true;
+    for (const Touch& touch : Input::Touches()) {
+        m_touches.push_back(touch.position);
+        if (touch.hasBegun || touch.hasEnded)
+            m_isTouchDataStable = false;
+    }
+    if (m_touches.size() != before)
+        m_isTouchDataStable = false;
+}
+
+void GUITouchInteraction::OnFrame()
+{
+    if (Controls::Scheme() == ControlScheme::Controller)
+        return;
+    GatherTouches();
+    Vec2 center;
+    for (Vec2 touch : m_touches)
+        center += touch / float(m_touches.size());
+    if (m_touches.empty() || !m_isTouchDataStable)
+        ResetMultiTouchState();
+    else
+        FollowTouches(center);
+    m_lastTouchCenter = center;
+    UpdateScalars();
+}
+
+void GUITouchInteraction::FollowTouches(Vec2 center)
+{
+    Vec2 moved = (center - m_lastTouchCenter) / float(Screen::Height());
+    DragSettings& settings = CurrentDragSettings();
+    if (m_touches.size() == 1 || settings.allowMultipleTouches) {
+        settings.dragX.Drag(moved.x * settings.dragSensitivityX);
+        settings.dragY.Drag(moved.y * settings.dragSensitivityY);
+    }
+    if (allowMultiDrag && m_touches.size() > 1) {
+        multiDragX.Drag(moved.x * multiDragSensitivityX);
+        multiDragY.Drag(moved.y * multiDragSensitivityY);
+    }
+    if (allowZoom)
+        FollowZoom(center);
+    if (allowRotate)
+        FollowRotation(center);
+}
+
+void GUITouchInteraction::FollowZoom(Vec2 center)
+{
+    float distance = 0;
+    if (m_touches.size() > 1) {
+        for (Vec2 touch : m_touches)
+            distance += (touch - center).Length() / float(m_touches.size());
+        if (m_lastTouchCenterDist != 0)
+            zoom.Drag((distance - m_lastTouchCenterDist) * zoomSensitivity / float(Screen::Height()));
+    }
+    m_lastTouchCenterDist = distance;
+}
+
+void GUITouchInteraction::FollowRotation(Vec2 center)
+{
+    if (m_touches.size() < 2) {
+        m_lastTouchRotation.reset();
+        return;
+    }
+    float angle = 0;
+    for (Vec2 touch : m_touches) {
+        float direction = std::atan2(touch.y - center.y, touch.x - center.x) * RadToDeg;
+        // Fingers on opposite sides agree.
+        angle += (direction <= 0 ? direction + 180 : direction) / float(m_touches.size());
+    }
+    if (m_lastTouchRotation) {
+        if (std::fabs(angle - *m_lastTouchRotation) > 90)
+            angle += 180;
+        rotate.Drag(-DeltaAngle(*m_lastTouchRotation, angle));
+    }
+    m_lastTouchRotation = angle;
+}
+
+void GUITouchInteraction::UpdateScalars()
+{
+    auto update = [](MomentumScalar& scalar, bool isPressed) {
+        scalar.SetIsPressed(isPressed);
+        scalar.Update();
+    };
+    bool isTouched = !m_touches.empty();
+    update(DragX(), isTouched);
+    update(DragY(), isTouched);
+    if (allowMultiDrag) {
+        update(multiDragX, m_touches.size() > 1);
+        update(multiDragY, m_touches.size() > 1);
+    }
+    if (allowZoom)
+        update(zoom, isTouched);
+    if (allowRotate)
+        update(rotate, isTouched);
+}
+
+} // namespace vantrel

@@ -1,0 +1,119 @@
+// From the player's hands to the interface.
+#pragma once
+
+#include "core/MomentumScalar.h"
+#include "engine/gui/Interface.h"
+#include "ui/core/GUIScreen.h"
+
+namespace vantrel {
+
+// What keys and pads do, by the numbers of the actions in content/input/Controls.asset.
+struct Actions {
+    static constexpr int Submit = 0;
+    static constexpr int Back = 1;
+    static constexpr int Left = 3;
+    static constexpr int Down = 4;
+    static constexpr int Up = 5;
+    static constexpr int Right = 6;
+    // Takes a photo, or uses a powerup in versus matches.
+    static constexpr int Special = 7;
+    static constexpr int HorizontalAxis = 8;
+    static constexpr int VerticalAxis = 9;
+    static constexpr int Jump = 10;
+};
+
+class GUICustomInput : public Component {
+    COMPONENT(GUICustomInput, Component)
+public:
+    static Vec2 Direction() { return *m_direction; }
+    static bool IsJumpPressed();
+
+protected:
+    void OnCreated() override;
+
+private:
+    void OnCustomInput();
+    static void CheckButtonNavigationDirection(IGUINavigatable& target, int action, GUINavigationDir navigationDir);
+
+    static inline PerGame<Vec2> m_direction;
+};
+
+// An area on which fingers drag, pinch and twist, with all the momentum that they leave behind.
+class GUITouchInteraction : public Component, public TouchReceiver {
+    COMPONENT(GUITouchInteraction, Component)
+public:
+    struct DragSettings {
+        RECORD(DragSettings)
+        std::string name;
+        MomentumScalar dragX, dragY;
+        float dragSensitivityX = 1;
+        float dragSensitivityY = 1;
+        bool allowMultipleTouches = false;
+    };
+
+    // Touches count only while the area itself is pressed.
+    bool requireOnPress = true;
+    std::vector<DragSettings> dragSettings;
+    bool allowMultiDrag = true;
+    MomentumScalar multiDragX, multiDragY;
+    float multiDragSensitivityX = 1;
+    float multiDragSensitivityY = 1;
+    bool allowZoom = true;
+    MomentumScalar zoom;
+    float zoomSensitivity = 1;
+    bool allowRotate = false;
+    MomentumScalar rotate;
+
+    Event<bool> Pressed;
+
+    DragSettings& CurrentDragSettings() { return dragSettings[m_currentDragSettings]; }
+    MomentumScalar& DragX() { return CurrentDragSettings().dragX; }
+    MomentumScalar& DragY() { return CurrentDragSettings().dragY; }
+    bool IsPressed() const { return m_isPressed; }
+    void SetPressed(bool pressed);
+    bool IsHeld() const { return m_isPressed && m_isTouchDataStable; }
+    Vec2 LastTouchCenter() const { return m_lastTouchCenter; }
+
+    void Reset();
+    void ApplyDragSettings(std::string_view name);
+    void ResetDrag(float xVal, float yVal);
+    void ResetMultiTouchState();
+
+    void OnPress(bool pressed) override;
+    void OnWheel(float notches) override;
+
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override { Reset(); }
+    void OnFrame() override;
+
+private:
+    void GatherTouches();
+    void FollowTouches(Vec2 center);
+    void FollowZoom(Vec2 center);
+    void FollowRotation(Vec2 center);
+    void UpdateScalars();
+
+    bool m_isPressed = false;
+    // Not while fingers land and lift: their middle then jumps.
+    bool m_isTouchDataStable = false;
+    std::vector<Vec2> m_touches;
+    Vec2 m_lastTouchCenter;
+    float m_lastTouchCenterDist = 0;
+    std::optional<float> m_lastTouchRotation;
+    size_t m_currentDragSettings = 0;
+};
+
+// Hands presses and drags on as events.
+class GUIDragProxy : public Component, public TouchReceiver {
+    COMPONENT(GUIDragProxy, Component)
+public:
+    Event<bool> Pressed;
+    Event<Vec2> Dragged;
+
+    void OnPress(bool pressed) override { Pressed.Raise(pressed); }
+    void OnDrag(Vec2 delta) override { Dragged.Raise(delta); }
+};
+
+} // namespace vantrel

@@ -1,0 +1,97 @@
+// A menu, a prompt, or what lies over the run. Each stands once in the scene; GUIScreenManager opens and closes them.
+#pragma once
+
+#include "presentation/CameraTarget.h"
+#include "ui/core/GUIPiece.h"
+
+namespace vantrel {
+
+enum class GUIGestureType { SwipeLeft, SwipeRight, SwipeUp, SwipeDown };
+enum class GUINavigationDir { None, Up, Down, Left, Right };
+
+struct IGUINavigatable {
+    // True when it was of use.
+    virtual bool Navigate(GUINavigationDir navigationDir, bool isRepeat) = 0;
+
+protected:
+    ~IGUINavigatable() = default;
+};
+
+class GUIScreen : public Component {
+    COMPONENT(GUIScreen, Component)
+public:
+    BundleList bundles;
+    // Matched to the living ones by their names.
+    std::vector<Ref<GUIPiece>> pieces;
+    float minTransitionDuration = 0.5f;
+    std::vector<Ref<Sound>> openSounds;
+    Ref<Sound> music;
+    // Of the world's sounds while it is open.
+    float sfxDuckTarget = 1;
+    bool autoLowpassMusic = false;
+    Ref<Transform> commentatorPosition;
+    bool hideCommentatorOnClose = true;
+
+    Event<GUIScreen&> Opening;
+    Event<GUIScreen&> Opened;
+    Event<GUIScreen&> Closing;
+
+    // Of exactly this type; null when there is none.
+    template <class T>
+    static T* Get()
+    {
+        return static_cast<T*>(Find(T::StaticType()));
+    }
+    static GUIScreen* Find(const Type& type);
+    static GUIScreen* Find(std::string_view screenName);
+
+    // From the moment it begins to open until it begins to close.
+    bool IsOpen() const { return m_isOpen; }
+    bool IsTransitioning() const { return m_isTransitioning; }
+    // By the wall clock.
+    float TimeSinceOpen() const;
+    const GUITransitions& LocalTransitions() const { return m_localTransitions; }
+    const std::string& AudioDuckGroupName() const { return Name(); }
+    std::string ToString() const { return Name() + " (GUIScreen)"; }
+
+    virtual Transform* CurrentCommentatorPosition() const { return commentatorPosition; }
+    virtual bool AllowFlipCommentatorHorizontal() const { return false; }
+    virtual bool UseCustomWorldCamera() const { return false; }
+    virtual bool ShouldLookAtUICamera() const { return false; }
+    virtual bool AutoSelectButtons() const { return true; }
+    // False when the screen doesn't move the camera.
+    virtual bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                                    CameraTarget& currentTarget);
+    virtual bool UseCameraShake() const { return true; }
+    virtual bool GetCameraRotation(Quat& targetRotation);
+
+    virtual void OnPress(bool) {}
+    virtual bool OnBack() { return false; }
+    virtual void OnGesture(GUIGestureType gesture);
+    virtual void OnLocationOriginChanged(Vec3) {}
+
+protected:
+    friend class GUIScreenManager;
+
+    // Overrides call these first.
+    virtual void OnOpening();
+    virtual void OnOpened();
+    virtual void OnClosing();
+    virtual void OnClosed();
+    virtual void OnStart() {}
+    virtual void OnUpdate() {}
+    virtual void OnClosingUpdate() {}
+
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    GUITransitions m_localTransitions;
+    bool m_isOpen = false;
+    double m_openTime = 0;
+    bool m_isTransitioning = false;
+};
+
+} // namespace vantrel

@@ -1,0 +1,216 @@
+#include "ui/core/GUITransition.h"
+
+#include "engine/content/Fields.h"
+#include "engine/gui/Panel.h"
+#include "engine/system/Time.h"
+#include "engine/tween/Tween.h"
+
+namespace vantrel {
+
+FIELDS(GUITransition, autoShow, showDelay, showDuration, hideDuration, hideDelay, showPos, hidePos, showScale,
+       hideScale, showColor, hideColor, deactivateOnHide, easeType, soundType, showSound, hideSound)
+
+void GUITransition::OnCreated()
+{
+    Vec3 authored = GetTransform().Position();
+    if (!showPos)
+        showPos = authored;
+    if (!hidePos)
+        hidePos = authored;
+    m_widget = GetComponent<Widget>();
+    m_panel = GetComponent<Panel>();
+    m_animatePosition = *showPos != *hidePos;
+    m_animateScale = showScale != hideScale;
+    bool sameColor = showColor.WithAlpha(1) == hideColor.WithAlpha(1);
+    m_animateColor = !sameColor && m_widget;
+    m_animateAlpha = sameColor && showColor.a != hideColor.a;
+    SetPose(false);
+}
+
+float GUITransition::Alpha() const { return m_panel ? m_panel->Alpha() : m_widget ? m_widget->Alpha() : 1; }
+
+void GUITransition::SetAlpha(float alpha)
+{
+    if (m_panel)
+        m_panel->SetAlpha(alpha);
+    else if (m_widget)
+        m_widget->SetAlpha(alpha);
+}
+
+void GUITransition::SetPose(bool shown)
+{
+    if (m_animatePosition)
+        GetTransform().SetPosition(shown ? *showPos : *hidePos);
+    if (m_animateScale)
+        GetTransform().SetScale(shown ? showScale : hideScale);
+    if (m_animateColor)
+        m_widget->SetColor(shown ? showColor : hideColor);
+    if (m_animateAlpha)
+        SetAlpha((shown ? showColor : hideColor).a);
+}
+
+void GUITransition::StopTweens()
+{
+    Tween::KillAll(GetTransform());
+    Tween::KillAll(*this);
+}
+
+void GUITransition::TweenTo(bool shown, float duration, float delay)
+{
+    auto begin = [&](Tween tween) { tween.SetDelay(delay).SetEase(easeType); };
+    if (m_animatePosition)
+        begin(Tween::Position(GetTransform(), shown ? *showPos : *hidePos, duration));
+    if (m_animateScale)
+        begin(Tween::Scale(GetTransform(), Vec3::One * (shown ? showScale : hideScale), duration));
+    if (m_animateColor) {
+        Color from = m_widget->GetColor(), to = shown ? showColor : hideColor;
+        begin(Tween::Custom(*this, duration, [this, from, to](float t) { m_widget->SetColor(Lerp(from, to, t)); }));
+    }
+    if (m_animateAlpha) {
+        float from = Alpha(), to = (shown ? showColor : hideColor).a;
+        begin(Tween::Custom(*this, duration, [this, from, to](float t) { SetAlpha(Lerp(from, to, t)); }));
+    }
+}
+
+void GUITransition::PlaySounds(Sound* shared, Sound* own)
+{
+    SoundManager::PlaySound(shared, SoundGroup::UI);
+    SoundManager::PlaySound(own, SoundGroup::UI);
+}
+
+float GUITransition::Show()
+{
+    if (IsShowing())
+        return 0;
+    if (showDuration <= 0) {
+        SnapShow();
+        return 0;
+    }
+    m_state = State::Showing;
+    GetObject().SetActive(true);
+    StopTweens();
+    SetPose(false);
+    TweenTo(true, showDuration, showDelay);
+    PlaySounds(SoundManager::GetTransitionShowSound(soundType), showSound);
+    return m_timer = showDuration + showDelay;
+}
+
+float GUITransition::Hide()
+{
+    if (!IsShowing())
+        return 0;
+    if (hideDuration <= 0) {
+        SnapHide();
+        return 0;
+    }
+    StopTweens();
+    TweenTo(false, hideDuration, hideDelay);
+    m_state = State::Hiding;
+    PlaySounds(SoundManager::GetTransitionHideSound(soundType), hideSound);
+    return m_timer = hideDuration + hideDelay;
+}
+
+void GUITransition::SnapShow()
+{
+    m_state = State::Shown;
+    GetObject().SetActive(true);
+    StopTweens();
+    SetPose(true);
+}
+
+void GUITransition::SnapHide()
+{
+    StopTweens();
+    SetPose(false);
+    m_state = State::Hidden;
+    if (deactivateOnHide)
+        GetObject().SetActive(false);
+}
+
+float GUITransition::SetVisible(bool show, bool snap)
+{
+    if (!snap)
+        return show ? Show() : Hide();
+    show ? SnapShow() : SnapHide();
+    return 0;
+}
+
+void GUITransition::OnStarted()
+{
+    if (!IsShowing())
+        SnapHide();
+}
+
+void GUITransition::OnFrame()
+{
+    if (!IsTransitioning())
+        return;
+    m_timer -= Time::UnscaledDelta();
+    if (m_timer <= 0)
+        m_state == State::Hiding ? SnapHide() : SnapShow();
+}
+
+template <class Function>
+static float Longest(const GUITransitions& transitions, Function function)
+{
+    float longest = 0;
+    for (const Ref<GUITransition>& one : transitions)
+        if (one)
+            longest = std::max(longest, function(*one));
+    return longest;
+}
+
+float GUITransitionUtils::ShowAll(const GUITransitions& transitions)
+{
+    return Longest(transitions, [](GUITransition& one) { return one.Show(); });
+}
+
+float GUITransitionUtils::HideAll(const GUITransitions& transitions)
+{
+    return Longest(transitions, [](GUITransition& one) { return one.Hide(); });
+}
+
+float GUITransitionUtils::AutoShowAll(const GUITransitions& transitions)
+{
+    return Longest(transitions, [](GUITransition& one) { return one.autoShow ? one.Show() : 0; });
+}
+
+void GUITransitionUtils::SnapHideAll(const GUITransitions& transitions)
+{
+    for (const Ref<GUITransition>& one : transitions)
+        if (one)
+            one->SnapHide();
+}
+
+void GUITransitionUtils::SetVisibleAll(const GUITransitions& transitions, bool visible)
+{
+    visible ? ShowAll(transitions) : HideAll(transitions);
+}
+
+void GUITransitionUtils::SetActiveAll(const GUITransitions& transitions, bool active)
+{
+    for (const Ref<GUITransition>& one : transitions)
+        if (one)
+            one->GetObject().SetActive(active);
+}
+
+bool GUITransitionUtils::AreAnyShowing(const GUITransitions& transitions)
+{
+    return std::any_of(transitions.begin(), transitions.end(), [](auto& one) { return one && one->IsShowing(); });
+}
+
+bool GUITransitionUtils::AreAllHidden(const GUITransitions& transitions)
+{
+    return std::all_of(transitions.begin(), transitions.end(), [](auto& one) { return !one || one->IsHidden(); });
+}
+
+GUITransitions GUITransitionUtils::Collect(Object& root)
+{
+    GUITransitions transitions;
+    for (GUITransition* one : root.GetComponentsInChildren<GUITransition>(true))
+        transitions.push_back(one);
+    SetActiveAll(transitions, true);
+    return transitions;
+}
+
+} // namespace vantrel

@@ -1,0 +1,252 @@
+// The screen stack with small screens of the test's own, then the real menus by touch, keys and pad.
+#include "core/TimeScaleManager.h"
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/gui/Interface.h"
+#include "engine/gui/Widget.h"
+#include "engine/input/Controls.h"
+#include "engine/input/Input.h"
+#include "engine/language/Language.h"
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIInput.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_HubSettings.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GamePause.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+std::string s_log;
+std::string Take() { return std::exchange(s_log, {}); }
+void Note(const Component& who, const char* what) { s_log += Concat(s_log.empty() ? "" : " ", who.Name(), ".", what); }
+
+class ProbePiece : public GUIPiece {
+    COMPONENT(ProbePiece, GUIPiece)
+    void OnShowing() override { Note(*this, "show"); }
+    void OnHiding() override { Note(*this, "hide"); }
+    void OnHidden() override { Note(*this, "hidden"); }
+};
+FIELDS(ProbePiece)
+
+class ProbeScreen : public GUIScreen {
+    COMPONENT(ProbeScreen, GUIScreen)
+public:
+    std::vector<GUIGestureType> gestures;
+    void OnGesture(GUIGestureType gesture) override { gestures.push_back(gesture); }
+
+private:
+    void OnOpening() override
+    {
+        Super::OnOpening();
+        Note(*this, "opening");
+    }
+    void OnOpened() override
+    {
+        Super::OnOpened();
+        Note(*this, "opened");
+    }
+    void OnClosing() override
+    {
+        Super::OnClosing();
+        Note(*this, "closing");
+    }
+    void OnClosed() override
+    {
+        Super::OnClosed();
+        Note(*this, "closed");
+    }
+};
+FIELDS(ProbeScreen)
+
+class ScreensTest : public TestGame {
+protected:
+    template <class T>
+    T& Make(std::string_view name)
+    {
+        Object& object = Object::Create(name, root, false);
+        T& made = object.AddComponent<T>();
+        object.SetActive(true);
+        return made;
+    }
+    void Begin()
+    {
+        root = &Object::Create("screens", nullptr, false);
+        auto& manager = root->AddComponent<GUIScreenManager>();
+        first = &Make<ProbeScreen>("A");
+        second = &Make<ProbeScreen>("B");
+        third = &Make<ProbeScreen>("C");
+        shared = &Make<ProbePiece>("both");
+        own = &Make<ProbePiece>("own");
+        first->pieces = {shared};
+        second->pieces = {shared, own};
+        manager.initialScreen = first;
+        root->SetActive(true);
+        RunFrames(40);
+        Take();
+    }
+    static std::string Stack()
+    {
+        std::string names;
+        for (int i = 0; i < GUIScreenManager::ScreenCount(); i++)
+            names += GUIScreenManager::GetScreen(i)->Name();
+        return names;
+    }
+
+    Object* root = nullptr;
+    ProbeScreen *first, *second, *third;
+    ProbePiece *shared, *own;
+};
+
+// The menus of the game itself.
+class MenusTest : public TestGame {
+protected:
+    MenusTest()
+    {
+        Instantiate(Content::Load<Object>("demo/Menus"));
+        RunFrames(60);
+    }
+    static void Press(Key key)
+    {
+        Input::PressKey(key, true);
+        RunFrames(2);
+        Input::PressKey(key, false);
+        RunFrames(45);
+    }
+    static void Tap(std::string_view name)
+    {
+        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(*Object::Find(name)));
+        RunFrames(2);
+        Input::EndTouch(Touch::Mouse);
+        RunFrames(45);
+    }
+    static std::string Selected() { return Interface::Selected() ? Interface::Selected()->Name() : "none"; }
+};
+
+} // namespace
+
+TEST_F(ScreensTest, EveryOperationChangesTheStackOrRefuses)
+{
+    Begin();
+    struct Case {
+        const char* what;
+        std::function<bool()> operation;
+        bool result;
+        const char* stack; // the top first
+    };
+    const Case cases[] = {
+        {"push the top again", [&] { return GUIScreenManager::PushScreen(first); }, true, "A"},
+        {"push", [&] { return GUIScreenManager::PushScreen(second); }, true, "BA"},
+        {"pop and push what is there", [&] { return GUIScreenManager::PopAndPushScreen(first); }, false, "BA"},
+        {"pop and push", [&] { return GUIScreenManager::PopAndPushScreen(third); }, true, "CA"},
+        {"pop to what isn't there", [&] { return GUIScreenManager::PopToScreen(second); }, false, "CA"},
+        {"pop to and push", [&] { return GUIScreenManager::PopToAndPushScreen(first, second); }, true, "BA"},
+        {"pop to", [&] { return GUIScreenManager::PopToScreen(first); }, true, "A"},
+        {"set several",
+         [&] {
+             return GUIScreenManager::SetScreens({third, second, first});
+         },
+         true, "CBA"},
+        {"set only the top", [&] { return GUIScreenManager::SetScreens({third}); }, true, "C"},
+        {"pop all and push", [&] { return GUIScreenManager::PopAllAndPushScreen(first); }, true, "A"},
+        {"pop", [&] { return GUIScreenManager::PopScreen(); }, true, ""},
+        {"pop nothing", [&] { return GUIScreenManager::PopScreen(); }, true, ""},
+        {"pop nothing and push", [&] { return GUIScreenManager::PopAndPushScreen(second); }, true, "B"},
+    };
+    for (const Case& test : cases) {
+        EXPECT_EQ(test.operation(), test.result) << test.what;
+        EXPECT_EQ(Stack(), test.stack) << test.what;
+        RunFrames(40);
+        EXPECT_FALSE(GUIScreenManager::IsBlocked()) << test.what;
+    }
+    EXPECT_FALSE(GUIScreenManager::PushScreen(nullptr));
+    EXPECT_NE(TakeErrors().find("Cannot push null screen"), std::string::npos);
+}
+
+TEST_F(ScreensTest, TransitionsTellEveryoneInOrderAndBlockTheStack)
+{
+    Begin();
+    GUIScreenManager::PushScreen(second);
+    EXPECT_EQ(Take(), "A.closing B.opening own.show");
+    EXPECT_TRUE(GUIScreenManager::IsBlocked());
+    EXPECT_FALSE(GUIScreenManager::PushScreen(third));
+    // Real time: also while the game stands still.
+    Time::SetScale(0);
+    RunFrames(29);
+    EXPECT_EQ(Take(), "");
+    RunFrames(2);
+    EXPECT_EQ(Take(), "A.closed B.opened");
+    EXPECT_FALSE(first->GetObject().IsActive());
+    // What both have stays as it is.
+    GUIScreenManager::PopScreen();
+    EXPECT_EQ(Take(), "B.closing own.hide A.opening");
+    RunFrames(32);
+    EXPECT_TRUE(shared->IsShowing());
+    EXPECT_FALSE(own->GetObject().IsActive());
+}
+
+TEST_F(ScreensTest, FastDragsBecomeOneSwipe)
+{
+    Begin();
+    float inch = 100;
+    auto drag = [&](Vec2 perFrame, int frames) {
+        Vec2 place{600, 300};
+        Input::BeginTouch(1, place);
+        RunFrames(1);
+        for (int i = 0; i < frames; i++) {
+            Input::MoveTouch(1, place += perFrame);
+            RunFrames(1);
+        }
+        Input::EndTouch(1);
+        RunFrames(1);
+    };
+    drag({0.05f * inch, 0}, 40);
+    EXPECT_TRUE(first->gestures.empty());
+    drag({0.2f * inch, 0}, 6);
+    drag({0, -0.2f * inch}, 6);
+    EXPECT_EQ(first->gestures, (std::vector{GUIGestureType::SwipeRight, GUIGestureType::SwipeDown}));
+}
+
+TEST_F(MenusTest, AreWalkedThroughByKeys)
+{
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "Go");
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "Settings");
+    Press(Key::Return);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubSettings>());
+    Press(Key::Escape);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
+    EXPECT_EQ(Selected(), "Go");
+    Press(Key::Return);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+    Press(Key::Escape);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_GamePause>());
+    EXPECT_EQ(Time::Scale(), 0);
+    Press(Key::Escape);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(MenusTest, AreWalkedThroughByTouch)
+{
+    Tap("Settings");
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubSettings>());
+    bool music = SoundManager::Instance()->MusicEnabled();
+    Tap("Music");
+    EXPECT_EQ(SoundManager::Instance()->MusicEnabled(), music);
+    Input::BeginTouch(Touch::Mouse,
+                      GUIButton::GetCenter(Object::Find("Music")->GetTransform().Find("Switch")->GetObject()));
+    RunFrames(2);
+    Input::EndTouch(Touch::Mouse);
+    RunFrames(2);
+    EXPECT_NE(SoundManager::Instance()->MusicEnabled(), music);
+    Tap("German");
+    EXPECT_EQ(Language::Current().code, "de");
+    Tap("Back");
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
+}

@@ -91,7 +91,8 @@ std::optional<std::string> Files::Read(const std::string& path, size_t most)
 
 bool Files::Write(const std::string& path, std::string_view bytes)
 {
-    std::string beside = path + ".new";
+    // Hidden: whoever lists the folder after a crash doesn't take it for a file.
+    std::string beside = (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + ".new")).string();
     {
         Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600)};
         Step("opened");

@@ -1,0 +1,63 @@
+#include "core/GZip.h"
+
+#include "core/DataUtils.h"
+
+#include <algorithm>
+#include <bit>
+#include <stdexcept>
+#include <zlib.h>
+
+namespace vantrel {
+
+// Windows of 32 kB, with a gzip header and trailer.
+constexpr int GzipWindow = 15 + 16;
+constexpr size_t SmallestBuffer = 256;
+constexpr size_t Step = size_t(64) << 10;
+
+static Bytef* ToInput(std::string_view data) { return reinterpret_cast<Bytef*>(const_cast<char*>(data.data())); }
+
+std::string CompressionUtils::CompressBinaryGzip(std::string_view data)
+{
+    z_stream stream{};
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+        throw std::runtime_error("no memory for packing");
+    std::string packed(deflateBound(&stream, uLong(data.size())), '\0');
+    stream.next_in = ToInput(data);
+    stream.avail_in = uInt(data.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = uInt(packed.size());
+    int result = deflate(&stream, Z_FINISH);
+    size_t size = stream.total_out;
+    deflateEnd(&stream);
+    if (result != Z_STREAM_END)
+        throw std::runtime_error("packing failed");
+    packed.resize(size);
+    packed.resize(std::max(std::bit_ceil(size), SmallestBuffer));
+    return packed;
+}
+
+std::optional<std::string> CompressionUtils::DecompressTextGzip(std::string_view compressedData, size_t most)
+{
+    z_stream stream{};
+    if (inflateInit2(&stream, GzipWindow) != Z_OK)
+        throw std::runtime_error("no memory for unpacking");
+    stream.next_in = ToInput(compressedData);
+    stream.avail_in = uInt(compressedData.size());
+    std::string text;
+    int result = Z_OK;
+    while (result == Z_OK && text.size() <= most) {
+        size_t filled = text.size();
+        text.resize(filled + Step);
+        stream.next_out = reinterpret_cast<Bytef*>(text.data() + filled);
+        stream.avail_out = uInt(Step);
+        result = inflate(&stream, Z_NO_FLUSH);
+        text.resize(text.size() - stream.avail_out);
+    }
+    inflateEnd(&stream);
+    if (result != Z_STREAM_END || text.size() > most)
+        return {};
+    // Only what begins with a byte-order mark has to be looked at.
+    return text.empty() || text[0] >= 0 ? text : StringUtils::FromBytes(text);
+}
+
+} // namespace vantrel

@@ -1,0 +1,21 @@
+// Packing and unpacking of bytes.
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace vantrel {
+
+struct CompressionUtils {
+    static constexpr size_t MostText = size_t(64) << 20;
+
+    // One gzip member, then zero bytes up to a power of two, 256 at least.
+    static std::string CompressBinaryGzip(std::string_view data);
+    // Without its byte-order mark. Whatever follows the first gzip member is ignored. Nothing for damaged bytes and for
+    // a text of more than `most` bytes, however little the packed form looks.
+    static std::optional<std::string> DecompressTextGzip(std::string_view compressedData, size_t most = MostText);
+};
+
+} // namespace vantrel

@@ -1,0 +1,174 @@
+#include "save/SaveGame.h"
+
+#include "core/AnalyticsManager.h"
+#include "core/GZip.h"
+#include "core/TimeUtils.h"
+#include "engine/system/Time.h"
+#include "save/RecordFields.h"
+#include "save/SaveGameFormat.h"
+#include "save/online/OnlineAccount.h"
+#include "save/sync/FileManager.h"
+
+namespace vantrel {
+
+using Orwick::Rimvale::Sync::FileManager;
+
+// More than anybody can play together. A file that unpacks to more is none of ours.
+constexpr size_t MostText = size_t(15) << 20;
+
+SaveGame::SaveGame() { ResetInstallDate(); }
+
+void SaveGame::Describe(RecordFields& fields)
+{
+    fields.Add("install_date", m_installDate);
+    fields.Add("time_played", m_timePlayed);
+    fields.AddForShow("coins", m_coins);
+    fields.AddForShow("tokens", m_tokens);
+    fields.AddList("transactions", m_transactions);
+    fields.AddList("devices", m_devices);
+    fields.AddStrict("properties", m_properties);
+    fields.AddList("strings", m_strings);
+    fields.AddMap("items", m_items);
+    fields.AddMap("challenges", m_challenges);
+    fields.AddList("missions", m_missions);
+    fields.AddList("friends", m_friends);
+    fields.AddStrict("recent_player_names", m_recentPlayerNames);
+    fields.AddStrict("news", m_viewedNewsItemIds);
+    fields.AddList("pending_rewards", m_pendingRewards);
+}
+
+void SaveGame::FromHashtable(Hashtable&& data, std::deque<SaveGameTransaction> ledger)
+{
+    ClearAll();
+    m_transactions = std::move(ledger);
+    if (data.empty())
+        return;
+    SaveGameRecord::FromHashtable(std::move(data));
+    PostLoad();
+}
+
+bool SaveGame::Save(const std::string& path)
+{
+    if (!IsModified())
+        return false;
+    const SaveGameDevice& device = UpdateCurrentDevice();
+    SetString("last_device_id", device.id);
+    SetProperty("last_device_instance_id", device.instanceId);
+    if (OnlineAccount* account = OnlineAccount::Instance(); account && account->IsAuthenticated())
+        SetString("last_account_name", account->AccountName());
+    double now = Time::RealSinceStart();
+    m_timePlayed = Sum(m_timePlayed, std::nearbyint((now - std::exchange(m_lastSaveTime, now)) * 1000));
+
+    m_compressedBytes = ToBytes();
+    if (!FileManager::WriteBytes(path, m_compressedBytes))
+        return false;
+    ClearIsModified();
+    return true;
+}
+
+std::string SaveGame::ToBytes()
+{
+    std::string bytes = CompressionUtils::CompressBinaryGzip(HashtableUtils::Encode(ToHashtable()));
+    MixUpData(bytes);
+    return bytes;
+}
+
+bool SaveGame::Load(const std::string& path)
+{
+    auto bytes = FileManager::ReadAllBytes(path);
+    return bytes && LoadBytes(std::move(*bytes));
+}
+
+bool SaveGame::LoadBytes(std::string bytes)
+{
+    UnmixUpData(bytes);
+    auto text = CompressionUtils::DecompressTextGzip(bytes, MostText);
+    if (!text) {
+        // Some were stored as plain gzip.
+        MixUpData(bytes);
+        text = CompressionUtils::DecompressTextGzip(bytes, MostText);
+    }
+    if (!text) {
+        AnalyticsManager::SendEvent("save_game_load_fail_zip", "neither form of the save game can be unpacked");
+        return false;
+    }
+    bytes = {};
+    try {
+        // The ledger grows for as long as somebody plays. Its entries go right into their records, or the tables that
+        // they are read from would fill the memory.
+        std::deque<SaveGameTransaction> ledger;
+        RecordFields::ListReader reader(ledger);
+        auto document = HashtableUtils::Decode(*text, [&](std::string_view key, Hashtable& element) {
+            if (key != "transactions")
+                return false;
+            reader.Read(std::move(element));
+            return true;
+        });
+        text.reset();
+        if (!document || !document->is_object())
+            throw std::runtime_error("the save game is no JSON object");
+        FromHashtable(std::move(*document), std::move(ledger));
+        return true;
+    } catch (const std::exception& error) {
+        AnalyticsManager::SendEvent("save_game_load_fail", error.what());
+        return false;
+    }
+}
+
+static void SwapMixBytes(std::string& bytes)
+{
+    if (bytes.size() >= 8)
+        for (auto [a, b] : SaveGameFormat::SwapsWithin8)
+            std::swap(bytes[a], bytes[b]);
+    if (bytes.size() >= 16)
+        for (auto [a, b] : SaveGameFormat::SwapsWithin16)
+            std::swap(bytes[a], bytes[b]);
+}
+
+static void ApplyMixBytes(std::string& bytes)
+{
+    const std::string& key = *SaveGame::MixHeadersData;
+    for (size_t i = 0; i < std::min(bytes.size(), key.size()); i++)
+        bytes[i] ^= key[i];
+}
+
+void SaveGame::MixUpData(std::string& bytes)
+{
+    SwapMixBytes(bytes);
+    ApplyMixBytes(bytes);
+}
+
+void SaveGame::UnmixUpData(std::string& bytes)
+{
+    ApplyMixBytes(bytes);
+    SwapMixBytes(bytes);
+}
+
+int SaveGame::Sum(double a, double b)
+{
+    return int(std::clamp(a + b, double(std::numeric_limits<int>::min()), double(std::numeric_limits<int>::max())));
+}
+
+void SaveGame::AddChanges(int count) { SetChangesSinceSave(Sum(ChangesSinceSave(), count)); }
+
+void SaveGame::SetInstallDate(const std::string& installDate) { Change(m_installDate, installDate); }
+void SaveGame::ResetInstallDate() { m_installDate = TimeUtils::ToSortable(Time::WallClock()); }
+
+void SaveGame::ClearAll()
+{
+    ForgetTable();
+    ClearTransactions();
+    ResetInstallDate();
+    m_timePlayed = 0;
+    m_properties.clear();
+    m_strings.clear();
+    m_challenges.clear();
+    m_missions.clear();
+    m_friends.clear();
+    m_recentPlayerNames.clear();
+    m_viewedNewsItemIds.clear();
+    m_pendingRewards.clear();
+    ClearIsModified();
+}
+
+} // namespace vantrel

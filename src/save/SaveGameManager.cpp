@@ -1,0 +1,150 @@
+#include "save/SaveGameManager.h"
+
+#include "core/LoggerModule.h"
+#include "engine/content/Fields.h"
+#include "engine/object/App.h"
+#include "engine/system/Files.h"
+#include "engine/system/Log.h"
+#include "save/SaveGame.h"
+#include "save/online/OnlineAccount.h"
+#include "save/sync/CloudManager.h"
+#include "save/sync/FileManager.h"
+
+namespace vantrel {
+
+using namespace Orwick::Rimvale::Sync;
+
+FIELDS(SaveGameManager, mixHeadersData)
+
+namespace {
+
+struct State {
+    FileHandle* handle = nullptr;
+    bool isLoaded = false;
+};
+
+PerGame<State> s_state;
+
+// The original stays beside, hidden, and the game goes on with what could be read.
+void SetAside(SaveGame& saveGame, const std::string& filePath)
+{
+    size_t nameStart = filePath.rfind('/') + 1;
+    std::string aside;
+    int number = 1;
+    do
+        aside = Concat(filePath.substr(0, nameStart), ".", filePath.substr(nameStart), ".damaged", number++);
+    while (Files::Exists(aside));
+    if (Files::Rename(filePath, aside)) {
+        Log::Error("The save game was damaged. It is kept as ", aside);
+        saveGame.AddExternalModification();
+    } else {
+        // With an error the record is never written, so that the original stays.
+        saveGame.Errors.push_back({"the damaged file can't be moved", nullptr});
+    }
+}
+
+std::unique_ptr<SaveGame> ReadSaveGame(const std::string& filePath)
+{
+    auto saveGame = std::make_unique<SaveGame>();
+    if (!saveGame->Load(filePath))
+        SetAside(*saveGame, filePath);
+    return saveGame;
+}
+
+bool WriteSaveGame(SaveGame& saveGame, const std::string& filePath) { return saveGame.Save(filePath); }
+
+} // namespace
+
+void SaveGameManager::OnCreated()
+{
+    if (!mixHeadersData.empty())
+        SaveGame::MixHeadersData = mixHeadersData;
+    CloudManager::Init({.fileTypes = {FileType::Create("SaveGame", "saves", false, ReadSaveGame, WriteSaveGame)}});
+    ListenForLife(App::Quitting, &SaveGameManager::OnQuitting);
+}
+
+void SaveGameManager::OnQuitting()
+{
+    if (IsLoaded())
+        Save();
+}
+
+FileHandle& SaveGameManager::Handle()
+{
+    if (!s_state->handle)
+        ThrowNullReference("the save game is not loaded");
+    return *s_state->handle;
+}
+
+SaveGame& SaveGameManager::CurrentSaveGame() { return Handle().GetData<SaveGame>(); }
+
+void SaveGameManager::Load()
+{
+    if (IsLoaded())
+        return;
+    s_state->handle = CloudManager::GetOrCreateHandle<SaveGame>(SaveGameId);
+    Handle().Load();
+    Synchronise();
+    s_state->isLoaded = true;
+    if (Debug::IsOn())
+        Debug::Log(CurrentSaveGame().ToString());
+    Loaded.Raise();
+}
+
+bool SaveGameManager::IsLoaded() { return s_state->isLoaded; }
+bool SaveGameManager::IsModified() { return CurrentSaveGame().IsModified(); }
+
+bool SaveGameManager::Save()
+{
+    if (!Handle().Save())
+        return false;
+    if (OnlineAccount* account = OnlineAccount::Instance())
+        account->CommitSaveGame(CurrentSaveGame());
+    return true;
+}
+
+void SaveGameManager::Synchronise()
+{
+    MergeResult result = Handle().Synchronise();
+    if (OnlineAccount* account = OnlineAccount::Instance())
+        result |= account->SynchroniseSaveGame(CurrentSaveGame());
+    // Before the end of Load nobody has read anything yet.
+    if (IsLoaded() && MergeUtils::Contains(result, MergeResult::AcceptOther)) {
+        ProgressReplaced.Raise();
+        Synchronised.Raise();
+    }
+}
+
+bool SaveGameManager::HasConflict() { return s_state->handle && s_state->handle->HasConflict(); }
+
+void SaveGameManager::ResolveConflict()
+{
+    bool isReplaced = false;
+    while (HasConflict()) {
+        auto& other = dynamic_cast<SaveGame&>(*Handle().Conflicts.front());
+        bool isOlder =
+            other.GetProperty(SaveGame::ResetProgressKey) < CurrentSaveGame().GetProperty(SaveGame::ResetProgressKey);
+        Handle().ResolveConflict(other, isOlder ? ConflictResolution::KeepMine : ConflictResolution::ReplaceWithOther);
+        isReplaced |= !isOlder;
+    }
+    if (isReplaced)
+        ProgressReplaced.Raise();
+}
+
+void SaveGameManager::ResetProgress()
+{
+    CurrentSaveGame().ResetProgress();
+    ProgressReset.Raise();
+    DeleteProperty("world_map_intro_shown");
+    DeleteProperty("credits_shown_for_stars");
+    Save();
+}
+
+void SaveGameManager::DeleteAll()
+{
+    CurrentSaveGame().ClearAll();
+    AddExternalModification();
+    Save();
+}
+
+} // namespace vantrel

@@ -1,0 +1,145 @@
+// Taking in another copy of the save game.
+#include "save/SaveGame.h"
+
+#include <unordered_map>
+
+namespace vantrel {
+
+template <class List>
+static std::unordered_map<std::string, size_t> PlacesOf(const List& list)
+{
+    std::unordered_map<std::string, size_t> places;
+    for (size_t i = 0; i < list.size(); i++)
+        places.emplace(list[i].Key(), i);
+    return places;
+}
+
+// Of records with the same key the local one takes in the other; the rest is added.
+template <class List>
+static MergeResult MergeList(List& list, const List& otherList)
+{
+    MergeResult result = MergeResult::None;
+    auto places = PlacesOf(list);
+    for (const auto& other : otherList) {
+        auto [place, isNew] = places.emplace(other.Key(), list.size());
+        if (isNew) {
+            list.push_back(other);
+            result |= MergeResult::AcceptOther;
+        } else {
+            result |= list[place->second].Merge(other);
+        }
+    }
+    return result;
+}
+
+// The same by name, except that what only the other copy has says nothing in the result. Gives the number of those.
+template <class T, class Prepare>
+static int MergeDictionary(std::map<std::string, T>& dictionary, const std::map<std::string, T>& otherDictionary,
+                           MergeResult& result, Prepare prepare)
+{
+    int added = 0;
+    for (const auto& [name, other] : otherDictionary) {
+        auto [record, isNew] = dictionary.try_emplace(name, other);
+        if (isNew) {
+            prepare(record->second);
+            added++;
+        } else {
+            result |= record->second.Merge(other);
+        }
+    }
+    return added;
+}
+
+MergeResult SaveGame::Merge(const SaveGame& other)
+{
+    MergeResult result = MergeUtils::Min(m_installDate, other.m_installDate,
+                                         [&](const std::string& installDate) { SetInstallDate(installDate); });
+    result |= MergeUtils::Max(m_timePlayed, other.m_timePlayed);
+    result |= MergeDevices(other);
+    result |= MergeLedger(other);
+    result |= MergeProperties(other);
+    result |= MergeList(m_strings, other.m_strings);
+    // An item that is new here has no accepted transaction, or the ledger would have made it: the player owns none.
+    AddChanges(MergeDictionary(m_items, other.m_items, result, [](SaveGameItem& added) { added.Count = 0; }));
+    AddChanges(MergeDictionary(m_challenges, other.m_challenges, result, [](SaveGameChallenge&) {}));
+    result |= MergeList(m_missions, other.m_missions);
+    result |= MergeList(m_friends, other.m_friends);
+    result |= MergeUtils::Array(m_recentPlayerNames, other.m_recentPlayerNames);
+    TrimRecentPlayerNames();
+    result |= MergeUtils::Array(m_viewedNewsItemIds, other.m_viewedNewsItemIds);
+    result |= MergeList(m_pendingRewards, other.m_pendingRewards);
+    if (MergeUtils::Contains(MergeKeys(other), MergeResult::AcceptOther))
+        AddChanges(1);
+    if (MergeUtils::Contains(result, MergeResult::AcceptOther))
+        AddChanges(1);
+    return result;
+}
+
+// What a device has earned only grows: the higher number is the later one.
+MergeResult SaveGame::MergeDevices(const SaveGame& other)
+{
+    MergeResult result = MergeResult::None;
+    auto takeHigher = [&](int& mine, int theirs, int& total) {
+        result |= MergeUtils::Max(mine, theirs, [&](int higher) {
+            total = Sum(total, double(higher) - mine);
+            mine = higher;
+            AddChanges(1);
+        });
+    };
+    std::string current = UpdateCurrentDevice().Key();
+    auto places = PlacesOf(m_devices);
+    for (const SaveGameDevice& theirs : other.m_devices) {
+        std::string key = theirs.Key();
+        auto [place, isNew] = places.emplace(key, m_devices.size());
+        if (isNew) {
+            m_devices.push_back(theirs);
+            m_coins = Sum(m_coins, theirs.coins);
+            m_tokens = Sum(m_tokens, theirs.tokens);
+            AddChanges(1);
+            result |= MergeResult::AcceptOther;
+            continue;
+        }
+        SaveGameDevice& mine = m_devices[place->second];
+        // Of this install itself an older copy is of no use, not even in part.
+        if (key == current && (theirs.coins < mine.coins || theirs.tokens < mine.tokens)) {
+            result |= MergeResult::AcceptMine;
+            continue;
+        }
+        takeHigher(mine.coins, theirs.coins, m_coins);
+        takeHigher(mine.tokens, theirs.tokens, m_tokens);
+    }
+    return result;
+}
+
+MergeResult SaveGame::MergeLedger(const SaveGame& other)
+{
+    MergeResult result = MergeResult::None;
+    auto accept = [&](const SaveGameTransaction& transaction) {
+        if (!ProcessTransaction(transaction))
+            return false;
+        m_transactions.push_back(transaction);
+        AddChanges(1);
+        result |= MergeResult::AcceptOther;
+        return true;
+    };
+    auto known = PlacesOf(m_transactions);
+    std::vector<const SaveGameTransaction*> discarded;
+    for (const SaveGameTransaction& transaction : other.m_transactions)
+        if (!known.contains(transaction.id) && !accept(transaction))
+            discarded.push_back(&transaction);
+    // Once more: what pays for them may have come after them.
+    for (const SaveGameTransaction* transaction : discarded)
+        if (!accept(*transaction))
+            result |= MergeResult::AcceptMine;
+    return result;
+}
+
+MergeResult SaveGame::MergeProperties(const SaveGame& other)
+{
+    MergeResult result = MergeResult::None;
+    for (const auto& [key, value] : other.m_properties)
+        result |= MergeUtils::Max(GetProperty(key), value, [&](int higher) { SetProperty(key, higher); });
+    return result;
+}
+
+} // namespace vantrel

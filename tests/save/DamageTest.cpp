@@ -1,0 +1,144 @@
+// Files that are no saves, or no longer. The game says so, keeps them and begins a new one, with little memory and
+// time.
+#include "core/GZip.h"
+#include "engine/system/Files.h"
+#include "save/SaveGame.h"
+#include "save/SaveGameManager.h"
+
+#include "tests/TestGame.h"
+
+#include <atomic>
+#include <chrono>
+#include <random>
+
+using namespace vantrel;
+
+// Of the sanitizer's allocator; null in builds without it.
+extern "C" {
+[[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*, size_t),
+                                                            void (*onFree)(const volatile void*));
+[[gnu::weak]] size_t __sanitizer_get_allocated_size(const volatile void*);
+}
+
+namespace {
+
+constexpr int64_t MostMemory = int64_t(64) << 20;
+constexpr double MostSeconds = 20;
+
+std::atomic<int64_t> s_memory, s_mostMemory;
+
+void WatchMemory()
+{
+    static bool isWatching = false;
+    if (!std::exchange(isWatching, true) && __sanitizer_install_malloc_and_free_hooks)
+        __sanitizer_install_malloc_and_free_hooks(
+            [](const volatile void*, size_t size) {
+                s_mostMemory = std::max(s_mostMemory.load(), s_memory += int64_t(size));
+            },
+            [](const volatile void* memory) {
+                s_memory -= memory ? int64_t(__sanitizer_get_allocated_size(memory)) : 0;
+            });
+    s_memory = 0;
+    s_mostMemory = 0;
+}
+
+std::string Pack(const std::string& json)
+{
+    std::string bytes = CompressionUtils::CompressBinaryGzip(json);
+    SaveGame::MixUpData(bytes);
+    return bytes;
+}
+
+// Such a JSON text of so many bytes, with a number in the place of each #.
+std::string Numbered(const std::string& before, const std::string& element, const std::string& after, size_t size)
+{
+    std::string json = before;
+    size_t place = element.find('#');
+    for (int i = 0; json.size() < size; i++)
+        json +=
+            (i > 0 ? "," : "") + (place == element.npos ? element : std::string(element).replace(place, 1, Concat(i)));
+    return json + after;
+}
+
+} // namespace
+
+class DamageTest : public TestGame {
+protected:
+    static std::string Path() { return Files::InData("saves/default"); }
+
+    // Starts the game with this file. True when it was taken as a save game.
+    static bool Start(const std::string& bytes)
+    {
+        Game::End();
+        for (const std::string& name : Files::List(Files::InData("saves")))
+            Files::Remove(Files::InData("saves/") + name);
+        Game::Begin();
+        Object::Create("SaveGameManager").AddComponent<SaveGameManager>();
+        EXPECT_TRUE(Files::Write(Path(), bytes));
+        auto start = std::chrono::steady_clock::now();
+        WatchMemory();
+        SaveGameManager::Load();
+        int64_t memory = s_mostMemory;
+        EXPECT_LE(memory, MostMemory);
+        EXPECT_LE(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(), MostSeconds);
+
+        std::string aside = Files::InData("saves/.default.damaged1");
+        if (!Files::Exists(aside))
+            return true;
+        EXPECT_EQ(Files::Read(aside), bytes);
+        EXPECT_NE(TakeErrors(), "");
+        // What takes its place is sound.
+        SaveGame now;
+        EXPECT_TRUE(now.Load(Path()));
+        return false;
+    }
+};
+
+TEST_F(DamageTest, DamagedFilesAreKeptAside)
+{
+    SaveGame game;
+    game.AddCoins(5, "gift");
+    for (int i = 0; i < 20; i++)
+        game.SetProperty(Concat("property", i), i * 1000);
+    std::string whole = game.ToBytes();
+    size_t end = whole.find_last_not_of('\0') + 1;
+    EXPECT_TRUE(Start(whole));
+    for (size_t size = 0; size < end; size += 1 + end / 40)
+        EXPECT_FALSE(Start(whole.substr(0, size))) << size;
+
+    std::mt19937 random(1);
+    for (int i = 0; i < 100; i++) {
+        std::string bytes = whole;
+        // Behind the header, of which some bytes mean nothing.
+        for (int flips = 0; flips < 3; flips++)
+            bytes[16 + random() % (end - 16)] ^= char(1 + random() % 255);
+        EXPECT_FALSE(Start(bytes)) << i;
+    }
+}
+
+TEST_F(DamageTest, HostileFilesFindLittleMemory)
+{
+    constexpr size_t Long = 4 << 20;
+    const std::string cases[] = {
+        std::string(size_t(100) << 20, ' '),
+        std::string(Long, '['),
+        Numbered("{\"a\":[", "{}", "]}", Long),
+        Numbered("{\"missions\":[{\"leaderboard\":{\"entries\":[", "{}", "]}}]}", Long),
+        Numbered("{\"transactions\":[", "{\"id\":\"#\"}", "]}", Long),
+        Numbered("{\"transactions\":[", "{\"id\":\"#\",\"a\":0}", "]}", Long),
+        Numbered("{\"items\":{", "\"#\":{}", "}}", Long),
+        Numbered("{\"properties\":{", "\"#\":0", "}}", Long),
+    };
+    for (const std::string& json : cases) {
+        SCOPED_TRACE(json.substr(0, 60));
+        EXPECT_FALSE(Start(Pack(json)));
+    }
+    EXPECT_FALSE(Start(std::string(size_t(20) << 20, 'x')));
+}
+
+TEST_F(DamageTest, EvenTheLongestLedgersAreRead)
+{
+    std::string entry = "{\"coins\":1,\"id\":\"1A#\",\"item_count\":1,\"item_name\":\"Yak\"}";
+    EXPECT_TRUE(Start(Pack(Numbered("{\"transactions\":[", entry, "]}", 7 << 20))));
+    EXPECT_GT(SaveGameManager::Coins(), 120000);
+}

@@ -23,8 +23,7 @@ void VisibilityMonitor::OnEnabled()
 void VisibilityMonitor::OnLateFrame()
 {
     MainCamera* camera = MainCamera::Instance();
-    if (m_isVisible || !camera ||
-        m_leftEdge > float(camera->GetCameraRightPosX(cameraZFudge)) + lookaheadFudge)
+    if (m_isVisible || !camera || m_leftEdge > float(camera->GetCameraRightPosX(cameraZFudge)) + lookaheadFudge)
         return;
     m_isVisible = true;
     BecameVisible.Raise();

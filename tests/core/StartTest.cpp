@@ -16,6 +16,17 @@ using namespace vantrel;
 
 namespace {
 
+// Asks on its way out whether it is worth putting things away.
+class LastGuest : public Component {
+    COMPONENT(LastGuest, Component)
+public:
+    static inline bool hasQuit = false;
+
+protected:
+    void OnDestroyed() override { hasQuit = GameManager::HasApplicationQuit(); }
+};
+FIELDS(LastGuest)
+
 class StartTest : public TestGame {
 protected:
     static int Count(std::string_view name)
@@ -103,4 +114,16 @@ TEST_F(StartTest, TheTitleComesWithTheWorld)
     manager.SetEnabled(false);
     manager.SetEnabled(true);
     EXPECT_EQ(states, "10");
+}
+
+TEST_F(StartTest, WhoGoesWithTheGameKnowsIt)
+{
+    Object::Create("GameManager").AddComponent<GameManager>();
+    DestroyNow(&Object::Create("early").AddComponent<LastGuest>());
+    EXPECT_FALSE(LastGuest::hasQuit);
+    Object::Create("late").AddComponent<LastGuest>();
+    Game::End();
+    EXPECT_TRUE(LastGuest::hasQuit);
+    Game::Begin();
+    EXPECT_FALSE(GameManager::HasApplicationQuit());
 }

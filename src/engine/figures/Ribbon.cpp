@@ -6,7 +6,7 @@
 
 namespace engine {
 
-FIELDS(Ribbon, segments, length, width, endWidth, startColor, endColor, wind, gravity, drag, flutter)
+FIELDS(Ribbon, segments, length, width, endWidth, startColor, endColor, wind, weight, flutter)
 
 std::string Ribbon::FindFault() const
 {
@@ -16,8 +16,8 @@ std::string Ribbon::FindFault() const
 Bounds Ribbon::GetBounds() const
 {
     Bounds bounds = Bounds::Nothing();
-    for (const Knot& knot : m_knots)
-        bounds.Add(knot.position);
+    for (Vec3 knot : m_knots)
+        bounds.Add(knot);
     if (bounds.IsNothing())
         return {GetObject().WorldPosition(), GetObject().WorldPosition()};
     Vec3 reach = Vec3::One * (std::max(width, endWidth) / 2);
@@ -28,7 +28,9 @@ void Ribbon::OnEnabled()
 {
     Renderer::OnEnabled();
     GetTransform().AddFollower(*this);
-    HangDown();
+    m_angles.assign(size_t(segments), PullAngle({}));
+    m_knots.assign(size_t(segments) + 1, GetTransform().WorldPosition());
+    PlaceKnots(0);
 }
 
 void Ribbon::OnDisabled()
@@ -39,55 +41,47 @@ void Ribbon::OnDisabled()
 
 void Ribbon::OnMoved(Vec3 offset)
 {
-    for (Knot& knot : m_knots)
-        knot.position += offset;
+    for (Vec3& knot : m_knots)
+        knot += offset;
 }
 
-void Ribbon::HangDown()
+float Ribbon::PullAngle(Vec3 velocity) const
+{
+    Vec3 pull = wind - velocity - Vec3{0, weight};
+    return std::atan2(pull.y, pull.x) * RadToDeg;
+}
+
+void Ribbon::PlaceKnots(float speed)
 {
     float step = length * GetTransform().WorldScale().y / float(segments);
-    m_knots.clear();
-    for (int i = 0; i <= segments; i++)
-        m_knots.push_back({GetTransform().WorldPosition() + Vec3{-0.5f, -0.8f} * (step * float(i)), {}});
+    float flap = flutter * Lerp(0.25f, 1, speed / 30);
+    m_knots[0] = GetTransform().WorldPosition();
+    for (size_t i = 0; i < m_angles.size(); i++) {
+        // Waves run to the end and grow on their way.
+        float along = float(i) / float(m_angles.size());
+        float angle = m_angles[i] + flap * (0.3f + along) * Sin(m_phase - along * 400);
+        m_knots[i + 1] = m_knots[i] + Vec3{Cos(angle), Sin(angle)} * step;
+    }
 }
 
 void Ribbon::OnLateFrame()
 {
-    Vec3 start = GetTransform().WorldPosition();
-    // Put somewhere else: nothing streams across the world.
-    if (Distance(start, m_knots[0].position) > length * 4)
-        HangDown();
-    // Small steps of even length keep it calm on slow machines.
-    float seconds = std::min(Time::Delta(), 0.1f);
-    auto steps = int(std::ceil(seconds / 0.009f));
-    Vec3 from = m_knots[0].position;
-    for (int i = 1; i <= steps; i++)
-        Step(seconds / float(steps), LerpUnclamped(from, start, float(i) / float(steps)));
-}
-
-void Ribbon::Step(float seconds, Vec3 start)
-{
-    float step = length * GetTransform().WorldScale().y / float(segments);
-    m_knots[0].velocity = (start - m_knots[0].position) / seconds;
-    m_knots[0].position = start;
-    float speed = (m_knots[0].velocity - wind).Length();
-    m_phase += seconds * (5 + speed * 0.35f);
-    for (size_t i = 1; i < m_knots.size(); i++) {
-        Knot& knot = m_knots[i];
-        const Knot& last = m_knots[i - 1];
-        Vec3 along = (knot.position - last.position).Normalized();
-        // Waves run to the end and grow on their way.
-        float wave = std::sin(m_phase - float(i) * 0.85f) * flutter * speed * (1 + float(i) * 0.4f);
-        Vec3 push = (wind - knot.velocity) * drag + Vec3{-along.y, along.x} * wave * 3 - Vec3{0, gravity};
-        knot.velocity += push * seconds;
-        Vec3 place = knot.position + knot.velocity * seconds;
-        // It stays near the plane in which it is tied.
-        place.z = Lerp(place.z, start.z, seconds * 8);
-        Vec3 way = place - last.position;
-        place = last.position + (way == Vec3() ? along : way.Normalized()) * step;
-        knot.velocity = (place - knot.position) / seconds;
-        knot.position = place;
+    float seconds = Time::Delta();
+    if (seconds <= 0)
+        return;
+    Vec3 velocity = (GetTransform().WorldPosition() - m_knots[0]) / seconds;
+    // Put somewhere else: that was no movement.
+    if (velocity.Length() > 300)
+        velocity = {};
+    float speed = (velocity - wind).Length();
+    m_phase = Repeat(m_phase + seconds * (200 + 25 * std::min(speed, 40.0f)), 360);
+    float target = PullAngle(velocity);
+    float share = 1 - std::exp(-seconds * (12 + speed * 2));
+    for (float& angle : m_angles) {
+        angle = LerpAngle(angle, target, share);
+        target = angle;
     }
+    PlaceKnots(speed);
 }
 
 void Ribbon::Draw(DrawList& list, const Camera&) const
@@ -101,15 +95,15 @@ void Ribbon::Draw(DrawList& list, const Camera&) const
     triangles.clear();
     float scale = GetTransform().WorldScale().y;
     auto edge = [&](size_t i) {
-        Vec3 along = m_knots[std::min(i + 1, m_knots.size() - 1)].position - m_knots[i > 0 ? i - 1 : 0].position;
+        Vec3 along = m_knots[std::min(i + 1, m_knots.size() - 1)] - m_knots[i > 0 ? i - 1 : 0];
         // Broad towards the viewer, and turned a little by the waves, so that its folds take the light.
-        float turn = 35 * std::sin(m_phase * 0.7f - float(i) * 1.1f);
+        float turn = 40 * Sin(m_phase - float(i) * 65 + 90);
         Vec3 across = Vec3{-along.y, along.x}.Normalized() * Cos(turn) + Vec3{0, 0, Sin(turn)};
         float t = float(i) / float(m_knots.size() - 1);
         return across * (Lerp(width, endWidth, t) / 2 * scale);
     };
     for (size_t i = 0; i + 1 < m_knots.size(); i++) {
-        Vec3 a = m_knots[i].position, b = m_knots[i + 1].position;
+        Vec3 a = m_knots[i], b = m_knots[i + 1];
         Vec3 edgeA = edge(i), edgeB = edge(i + 1);
         Vec3 corners[] = {a - edgeA, a + edgeA, b + edgeB, b - edgeB};
         Vec3 normal = Cross(corners[2] - corners[0], corners[3] - corners[1]).Normalized();
@@ -124,7 +118,7 @@ void Ribbon::Draw(DrawList& list, const Camera&) const
             triangles.insert(triangles.end(), {first, second, first + 2, first, first + 2, last});
         }
     }
-    list.Add(vertices, triangles, *material, m_knots[0].position);
+    list.Add(vertices, triangles, *material, m_knots[0]);
 }
 
 } // namespace engine

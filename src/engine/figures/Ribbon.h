@@ -9,6 +9,9 @@ namespace engine {
 class Ribbon : public Renderer, PoseFollower {
     COMPONENT(Ribbon, Renderer)
 public:
+    // After the animator has moved what it is tied to.
+    static constexpr int FrameOrder = -80;
+
     int segments = 9;
     float length = 2;
     // Before its end, and at it.
@@ -17,12 +20,11 @@ public:
     Color startColor;
     Color endColor;
     // Of the air, in the world.
-    Vec3 wind{-5, 1, 0};
-    float gravity = 9;
-    // How soon the cloth moves with the air.
-    float drag = 7;
-    // How wild it flaps.
-    float flutter = 1;
+    Vec3 wind{-4, 1, 0};
+    // How fast it would sink in still air.
+    float weight = 4;
+    // How far it flaps at full speed, in degrees.
+    float flutter = 26;
 
     Bounds GetBounds() const override;
     std::string FindFault() const override;
@@ -33,18 +35,16 @@ protected:
     void OnDisabled() override;
 
 private:
-    struct Knot {
-        Vec3 position;
-        Vec3 velocity;
-    };
-
     void OnPoseSet() override {}
     void OnMoved(Vec3 offset) override;
     void Draw(DrawList& list, const Camera& camera) const override;
-    void HangDown();
-    void Step(float seconds, Vec3 start);
+    // The direction in which the air and its weight pull it.
+    float PullAngle(Vec3 velocity) const;
+    void PlaceKnots(float speed);
 
-    std::vector<Knot> m_knots;
+    // Where each segment leads, in degrees. Every one follows the one before.
+    std::vector<float> m_angles;
+    std::vector<Vec3> m_knots;
     float m_phase = 0;
 };
 

@@ -42,16 +42,20 @@ void TextureResourceLoader::SetTextureName(const std::string& name)
         Load();
 }
 
-void TextureResourceLoader::Show(Texture* texture, float alpha)
+void TextureResourceLoader::SetTexture(Texture* texture)
 {
-    if (m_uiTexture) {
+    if (m_uiTexture)
         m_uiTexture->SetTexture(texture);
-        m_uiTexture->SetColor(Color(1, 1, 1, alpha));
-    }
-    if (m_material) {
+    if (m_material)
         m_material->texture = texture;
+}
+
+void TextureResourceLoader::SetAlpha(float alpha)
+{
+    if (m_uiTexture)
+        m_uiTexture->SetColor(Color(1, 1, 1, alpha));
+    if (m_material)
         m_material->color = Color(1, 1, 1, alpha);
-    }
 }
 
 void TextureResourceLoader::Load()
@@ -67,8 +71,8 @@ void TextureResourceLoader::Load()
 
 Routine TextureResourceLoader::LoadRoutine()
 {
-    int number = ++m_loadNumber;
-    Show(nullptr, 0);
+    int number = m_loadNumber;
+    SetAlpha(0);
     m_loadedTextureName = m_targetTextureName;
     m_loadOp = Content::LoadLater<Texture>(m_targetTextureName);
     co_await m_loadOp;
@@ -76,13 +80,16 @@ Routine TextureResourceLoader::LoadRoutine()
     if (number != m_loadNumber)
         co_return;
     m_loadedTexture = m_loadOp.Result();
-    Show(m_loadedTexture, m_loadedTexture ? 1 : 0);
+    if (!m_loadedTexture)
+        co_return;
+    SetTexture(m_loadedTexture);
+    SetAlpha(1);
 }
 
 void TextureResourceLoader::Unload()
 {
     m_loadNumber++;
-    Show(nullptr, 0);
+    SetTexture(nullptr);
     m_loadedTextureName.clear();
     m_loadedTexture = nullptr;
     m_loadOp.Release();

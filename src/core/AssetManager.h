@@ -123,7 +123,8 @@ private:
     void Load();
     void Unload();
     Routine LoadRoutine();
-    void Show(Texture* texture, float alpha);
+    void SetTexture(Texture* texture);
+    void SetAlpha(float alpha);
 
     Ref<TextureWidget> m_uiTexture;
     Ref<Material> m_material;

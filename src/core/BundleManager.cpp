@@ -80,8 +80,11 @@ void BundleReference::FinishLoad()
         return m_loadOp.Release();
     m_loadedLibrary = m_loadOp.Result();
     m_hasFailed = !m_loadedLibrary;
-    if (m_hasFailed)
+    if (m_hasFailed) {
+        Content::Complain(
+            Concat("The bundle ", m_bundle->Address(), " has no library at \"", m_bundle->library.AssetGUID, "\""));
         m_loadOp.Release();
+    }
     LinkAll();
 }
 

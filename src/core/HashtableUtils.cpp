@@ -127,7 +127,7 @@ private:
     static constexpr size_t MemberCost = 96;
     static constexpr size_t ElementCost = 48;
     static constexpr size_t TableCost = 64;
-    static constexpr size_t TakenCost = 200;
+    static constexpr size_t TakenCost = 130;
     static constexpr size_t MostNesting = 64;
 
     static size_t HeapOf(const std::string& text) { return text.size() < 16 ? 0 : text.size() + 16; }

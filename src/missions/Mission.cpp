@@ -1,6 +1,7 @@
 #include "missions/Mission.h"
 
 #include "engine/content/Fields.h"
+#include "player/PlayerManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
@@ -9,9 +10,19 @@
 
 namespace vantrel {
 
-FIELDS(Mission)
+FIELDS(Mission, playerReference)
 
 Vec3 Mission::StartPos() const { return Location::Instance() ? Location::Instance()->StartPosition() : Vec3(); }
+
+Player* Mission::GetDefaultPlayerPrefab() const
+{
+    return playerReference ? playerReference->playerPrefab.Get() : nullptr;
+}
+
+Attachment* Mission::GetPlayerAttachment() const
+{
+    return GetDefaultPlayerPrefab() ? playerReference->playerAttachment.Get() : nullptr;
+}
 
 void Mission::Begin()
 {

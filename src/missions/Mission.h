@@ -6,11 +6,18 @@
 
 namespace vantrel {
 
+class Attachment;
+class Player;
+class PlayerReference;
+
 class Mission : public Component {
     COMPONENT(Mission, Component)
 public:
     // Null outside of missions.
     static Mission* Instance() { return *s_instance; }
+
+    // Who rides.
+    Ref<PlayerReference> playerReference;
 
     static inline StaticEvent<Mission*> MissionStarted;
     static inline StaticEvent<> Stopped;
@@ -21,6 +28,9 @@ public:
     void Abort();
     void Restart();
     bool IsRunning() const { return m_isRunning; }
+    Player* GetDefaultPlayerPrefab() const;
+    // The hero as he sits on what he rides.
+    Attachment* GetPlayerAttachment() const;
     // Where the hero begins.
     Vec3 StartPos() const;
 

@@ -57,7 +57,7 @@ public:
         } else {
             Hashtable& list = m_table[key] = Hashtable::array();
             for (auto& record : records)
-                list.push_back(Plain(record).ToHashtable());
+                list.push_back(RecordIn(record).ToHashtable());
         }
     }
     template <class T>
@@ -83,7 +83,7 @@ public:
         void Read(Hashtable&& element)
         {
             typename List::value_type record;
-            Plain(record).FromHashtable(std::move(element));
+            RecordIn(record).FromHashtable(std::move(element));
             if constexpr (requires { record.Key(); })
                 if (!m_keys.insert(record.Key()).second)
                     return;
@@ -96,9 +96,9 @@ public:
     };
 
 private:
-    static SaveGameRecord& Plain(SaveGameRecord& record) { return record; }
+    static SaveGameRecord& RecordIn(SaveGameRecord& record) { return record; }
     template <class T>
-    static T& Plain(const SharedRecord<T>& record)
+    static T& RecordIn(const SharedRecord<T>& record)
     {
         return *record;
     }

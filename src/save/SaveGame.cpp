@@ -3,9 +3,9 @@
 #include "core/AnalyticsManager.h"
 #include "core/GZip.h"
 #include "core/TimeUtils.h"
+#include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "save/RecordFields.h"
-#include "save/SaveGameFormat.h"
 #include "save/online/OnlineAccount.h"
 #include "save/sync/FileManager.h"
 
@@ -14,7 +14,7 @@ namespace vantrel {
 using Orwick::Rimvale::Sync::FileManager;
 
 // More than anybody can play together. A file that unpacks to more is none of ours.
-constexpr size_t MostText = size_t(15) << 20;
+constexpr size_t MostText = size_t(12) << 20;
 
 SaveGame::SaveGame() { ResetInstallDate(); }
 
@@ -59,7 +59,12 @@ bool SaveGame::Save(const std::string& path)
     double now = Time::RealSinceStart();
     m_timePlayed = Sum(m_timePlayed, std::nearbyint((now - std::exchange(m_lastSaveTime, now)) * 1000));
 
-    m_compressedBytes = ToBytes();
+    try {
+        m_compressedBytes = ToBytes();
+    } catch (const std::exception& error) {
+        Log::Error("The save game can't be packed: ", error.what());
+        return false;
+    }
     if (!FileManager::WriteBytes(path, m_compressedBytes))
         return false;
     ClearIsModified();
@@ -68,7 +73,11 @@ bool SaveGame::Save(const std::string& path)
 
 std::string SaveGame::ToBytes()
 {
-    std::string bytes = CompressionUtils::CompressBinaryGzip(HashtableUtils::Encode(ToHashtable()));
+    std::string text = HashtableUtils::Encode(ToHashtable());
+    // The last save that can be read is worth more than one that can't.
+    if (text.size() > MostText)
+        throw std::length_error("it has become too long");
+    std::string bytes = CompressionUtils::CompressBinaryGzip(text);
     MixUpData(bytes);
     return bytes;
 }

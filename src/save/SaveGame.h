@@ -179,6 +179,8 @@ private:
     MergeResult MergeDevices(const SaveGame& other);
     MergeResult MergeLedger(const SaveGame& other);
     MergeResult MergeProperties(const SaveGame& other);
+    template <class T>
+    MergeResult MergeDictionary(std::map<std::string, T>& dictionary, const std::map<std::string, T>& otherDictionary);
 
     std::string m_compressedBytes;
     int m_coins = 0;

@@ -8,7 +8,9 @@
 #include "save/SaveGame.h"
 #include "save/online/OnlineAccount.h"
 #include "save/sync/CloudManager.h"
-#include "save/sync/FileManager.h"
+#include "scoring/RankManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
 
 namespace vantrel {
 
@@ -57,10 +59,19 @@ bool WriteSaveGame(SaveGame& saveGame, const std::string& filePath) { return sav
 
 void SaveGameManager::OnCreated()
 {
+    if (CloudManager::IsInitialised())
+        return;
     if (!mixHeadersData.empty())
         SaveGame::MixHeadersData = mixHeadersData;
     CloudManager::Init({.fileTypes = {FileType::Create("SaveGame", "saves", false, ReadSaveGame, WriteSaveGame)}});
+    ListenForLife(GUIScreenManager::FinishedTransitionToScreen, &SaveGameManager::OnScreenReached);
     ListenForLife(App::Quitting, &SaveGameManager::OnQuitting);
+}
+
+void SaveGameManager::OnScreenReached(GUIScreen* screen)
+{
+    if (IsLoaded() && screen && screen->As<GUIScreen_Title>())
+        Synchronise();
 }
 
 void SaveGameManager::OnQuitting()
@@ -103,6 +114,13 @@ bool SaveGameManager::Save()
     return true;
 }
 
+static void ReadProgressAgain()
+{
+    if (RankManager* rank = RankManager::Instance())
+        rank->Load();
+    SaveGameManager::ProgressReplaced.Raise();
+}
+
 void SaveGameManager::Synchronise()
 {
     MergeResult result = Handle().Synchronise();
@@ -110,7 +128,7 @@ void SaveGameManager::Synchronise()
         result |= account->SynchroniseSaveGame(CurrentSaveGame());
     // Before the end of Load nobody has read anything yet.
     if (IsLoaded() && MergeUtils::Contains(result, MergeResult::AcceptOther)) {
-        ProgressReplaced.Raise();
+        ReadProgressAgain();
         Synchronised.Raise();
     }
 }
@@ -128,7 +146,7 @@ void SaveGameManager::ResolveConflict()
         isReplaced |= !isOlder;
     }
     if (isReplaced)
-        ProgressReplaced.Raise();
+        ReadProgressAgain();
 }
 
 void SaveGameManager::ResetProgress()

@@ -17,6 +17,7 @@ class FileHandle;
 
 namespace vantrel {
 
+class GUIScreen;
 class SaveGame;
 class SaveGameFriend;
 class SaveGameItem;
@@ -42,7 +43,7 @@ public:
     static inline StaticEvent<> Loaded;
     // Another copy brought something in, and everybody has read it.
     static inline StaticEvent<> Synchronised;
-    // The progress is another one: rank, items, their costs and missions must be read from it again.
+    // The progress is another one: items, their costs and missions must be read from it again. The rank has been.
     static inline StaticEvent<> ProgressReplaced;
     // The player begins anew and keeps coins and items: whatever else was reached must be forgotten. Saved afterwards.
     static inline StaticEvent<> ProgressReset;
@@ -52,7 +53,7 @@ public:
     static bool IsModified();
     // Writes what has changed and hands it to the online account. False when nothing was written.
     static bool Save();
-    // Takes in what other copies have. The title and the hub call it when they open.
+    // Takes in what other copies have. Happens by itself whenever the title opens; the hub asks for it.
     static void Synchronise();
     static bool HasConflict();
     // The copy in which progress was reset more often stays.
@@ -165,6 +166,7 @@ protected:
     void OnCreated() override;
 
 private:
+    void OnScreenReached(GUIScreen* screen);
     void OnQuitting();
 };
 

@@ -32,22 +32,24 @@ static MergeResult MergeList(List& list, const List& otherList)
     return result;
 }
 
-// The same by name, except that what only the other copy has says nothing in the result. Gives the number of those.
-template <class T, class Prepare>
-static int MergeDictionary(std::map<std::string, T>& dictionary, const std::map<std::string, T>& otherDictionary,
-                           MergeResult& result, Prepare prepare)
+// The same by name, except that what only the other copy has says nothing in the result.
+template <class T>
+MergeResult SaveGame::MergeDictionary(std::map<std::string, T>& dictionary,
+                                      const std::map<std::string, T>& otherDictionary)
 {
-    int added = 0;
+    MergeResult result = MergeResult::None;
     for (const auto& [name, other] : otherDictionary) {
         auto [record, isNew] = dictionary.try_emplace(name, other);
-        if (isNew) {
-            prepare(record->second);
-            added++;
-        } else {
+        if (!isNew) {
             result |= record->second.Merge(other);
+            continue;
         }
+        AddChanges(1);
+        // Had the ledger accepted a purchase, the item would have had a record: the player owns none.
+        if constexpr (std::is_same_v<T, SaveGameItem>)
+            record->second.Count = 0;
     }
-    return added;
+    return result;
 }
 
 MergeResult SaveGame::Merge(const SaveGame& other)
@@ -59,9 +61,8 @@ MergeResult SaveGame::Merge(const SaveGame& other)
     result |= MergeLedger(other);
     result |= MergeProperties(other);
     result |= MergeList(m_strings, other.m_strings);
-    // An item that is new here has no accepted transaction, or the ledger would have made it: the player owns none.
-    AddChanges(MergeDictionary(m_items, other.m_items, result, [](SaveGameItem& added) { added.Count = 0; }));
-    AddChanges(MergeDictionary(m_challenges, other.m_challenges, result, [](SaveGameChallenge&) {}));
+    result |= MergeDictionary(m_items, other.m_items);
+    result |= MergeDictionary(m_challenges, other.m_challenges);
     result |= MergeList(m_missions, other.m_missions);
     result |= MergeList(m_friends, other.m_friends);
     result |= MergeUtils::Array(m_recentPlayerNames, other.m_recentPlayerNames);

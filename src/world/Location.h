@@ -15,6 +15,7 @@ public:
     static inline StaticEvent<> Unloaded;
     // The whole world has been shifted back towards its origin: positions that are kept shift along.
     static inline StaticEvent<Vec3> OriginChanged;
+    static inline StaticEvent<> PreOriginChanged;
     static inline StaticEvent<> PostOriginChanged;
 
     std::vector<Pool::Preallocation> preallocations;

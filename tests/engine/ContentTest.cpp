@@ -53,6 +53,7 @@ TEST_F(ContentTest, LoadsInTheBackground)
     auto rock = Content::LoadLater<Probe>("test/Rock");
     auto missing = Content::LoadLater<Object>("test/Missing");
     int done = 0;
+    rock.OnDone([] { throw std::runtime_error("a broken listener"); });
     rock.OnDone([&done] { done++; });
     EXPECT_FALSE(rock.IsDone());
     RunFrames(1);

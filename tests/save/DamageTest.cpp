@@ -139,6 +139,6 @@ TEST_F(DamageTest, HostileFilesFindLittleMemory)
 TEST_F(DamageTest, EvenTheLongestLedgersAreRead)
 {
     std::string entry = "{\"coins\":1,\"id\":\"1A#\",\"item_count\":1,\"item_name\":\"Yak\"}";
-    EXPECT_TRUE(Start(Pack(Numbered("{\"transactions\":[", entry, "]}", 7 << 20))));
-    EXPECT_GT(SaveGameManager::Coins(), 120000);
+    EXPECT_TRUE(Start(Pack(Numbered("{\"transactions\":[", entry, "]}", 11 << 20))));
+    EXPECT_GT(SaveGameManager::Coins(), 180000);
 }

@@ -135,6 +135,7 @@ TEST_F(LedgerTest, TheBoardKeepsTheTenBestRuns)
     auto board = game.GetLeaderboard("Race");
     EXPECT_EQ(board->EntryCount(), 10);
     EXPECT_EQ(board->GetEntry(9)->Score(), 17);
+    EXPECT_LT(best->CompareTo(*entry(4)), 0);
     // The player types a name after the run has been added.
     best->SetPlayerName("Bo");
     EXPECT_EQ(board->GetEntry(0)->PlayerName(), "Bo");

@@ -7,6 +7,8 @@
 #include "save/online/OnlineAccount.h"
 #include "save/sync/FileHandle.h"
 #include "save/sync/FileManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
 
 #include "tests/TestGame.h"
 
@@ -103,7 +105,7 @@ TEST_F(SaveGameManagerTest, AFailedWriteIsTriedAgain)
     EXPECT_EQ(SaveGameManager::GetString("last_account_name"), "Ada");
 }
 
-TEST_F(SaveGameManagerTest, AnotherCopyIsReadOnce)
+TEST_F(SaveGameManagerTest, AnotherCopyIsReadOnceWhenTheTitleOpens)
 {
     auto& account = Object::Create("account").AddComponent<TestAccount>();
     static int replaced, synchronised;
@@ -113,8 +115,9 @@ TEST_F(SaveGameManagerTest, AnotherCopyIsReadOnce)
     SaveGame elsewhere;
     elsewhere.AddCoins(70, "gift");
     account.held = elsewhere.ToBytes();
+    auto& title = Object::Create("title", nullptr, false).AddComponent<GUIScreen_Title>();
     for (int i = 0; i < 3; i++)
-        SaveGameManager::Synchronise();
+        GUIScreenManager::FinishedTransitionToScreen.Raise(&title);
     EXPECT_EQ(SaveGameManager::Coins(), 70);
     EXPECT_EQ(synchronised, 1);
     EXPECT_FALSE(SaveGameManager::IsModified());

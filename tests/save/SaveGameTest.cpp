@@ -156,3 +156,26 @@ TEST_F(SaveGameTest, RefusesWhatCanNotBeASave)
     EXPECT_FALSE(SaveGame().LoadBytes("no gzip in either form"));
     EXPECT_FALSE(SaveGame().Load(Files::InData("missing")));
 }
+
+// Each value in the file in turn is of another kind. Whatever loads can be merged, written and read again.
+TEST_F(SaveGameTest, AnyValueMayBeOfAnotherKind)
+{
+    const auto whole = Unpack(GoldenBytes()).flatten();
+    const nlohmann::json others[] = {nullptr, true, -1e300, uint64_t(-1), "text", "-5", {"list"}, {{"a", {{"b", 1}}}}};
+    int loaded = 0;
+    for (auto& [path, value] : whole.items())
+        for (const auto& other : others)
+            // The value itself, then the table or list that it stands in, up to the whole.
+            for (nlohmann::json::json_pointer place(path); !place.empty(); place = place.parent_pointer()) {
+                auto changed = whole.unflatten();
+                changed[place] = other;
+                SaveGame copy;
+                if (!copy.LoadBytes(Pack(changed.dump())))
+                    continue;
+                loaded++;
+                game.Merge(copy);
+                ASSERT_TRUE(SaveGame().LoadBytes(copy.ToBytes())) << place << ": " << other;
+            }
+    EXPECT_TRUE(SaveGame().LoadBytes(game.ToBytes()));
+    EXPECT_GT(loaded, 100);
+}

@@ -62,9 +62,14 @@ void FinishLoading()
         state->isDone = true;
         if (!state->result)
             Content::Complain(Concat("Nothing could be loaded from \"", state->address, "\""));
-        for (Delegate<void()>& callback : std::exchange(state->onDone, {}))
-            if (callback)
-                callback();
+        for (Delegate<void()>& callback : std::exchange(state->onDone, {})) {
+            try {
+                if (callback)
+                    callback();
+            } catch (...) {
+                LogException("what waited for a load", std::current_exception());
+            }
+        }
     }
 }
 

@@ -78,7 +78,6 @@ public:
     bool SaveCopyTo(const std::string& copyFilePath);
     // Writes what has changed. Other copies are the record's own business.
     MergeResult Synchronise();
-    MergeResult Merge() { return MergeResult::None; }
     void ResolveConflict(IFileData& conflictData, ConflictResolution resolution);
     // The file goes, the handle stays.
     void Delete();

@@ -1,0 +1,426 @@
+#include "player/Actor.h"
+
+#include "core/GUIUtils.h"
+#include "core/GeometryUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "engine/system/Random.h"
+#include "engine/system/Time.h"
+#include "player/CollisionHandler.h"
+#include "presentation/ActorEffects.h"
+
+namespace vantrel {
+
+using BasePhysics = Actor::BasePhysics;
+using BurnSettings = Actor::BurnSettings;
+using ActorVOSettings = Actor::ActorVOSettings;
+using ModelEventSettings = Actor::ModelEventSettings;
+FIELDS(BasePhysics, sweepTestLayerMask, groundRaycastLayerMask, initialVelocity, maxSpeed, gravityScale, suction,
+       ceilingContactTimeThreshold, waterContactTimeThreshold, collideWithRails, breakOnTouchCategories,
+       breakOnTouchNormalAngleThreshold, destroyOnBreakCategories)
+FIELDS(BurnSettings, immuneToBurn, multiplyVelocityOnBurn, launchVelocity, extraMaxSpeed, burnDuration)
+FIELDS(ActorVOSettings, enableInitialVO, initialVODelay, enableChatterVO, minTimeBetweenChatterVO,
+       maxTimeBetweenChatterVO)
+FIELDS(ModelEventSettings, jumpEvents)
+FIELDS(Actor, GroundContactTimeThreshold, basePhysics, model, modelEventSettings, grindAnimationMaterials, burnSettings,
+       voSettings)
+
+static constexpr double Never = std::numeric_limits<double>::lowest();
+// Seconds after a jump in which the ground is not met again.
+static constexpr double JumpIgnoresGroundFor = 0.1;
+
+void Actor::OnCreated()
+{
+    m_collider = GetComponent<Collider2D>();
+    m_rigidbody = GetComponent<Body2D>();
+    m_effects = GetComponent<ActorEffects>();
+    m_startingLayer = GetObject().Layer();
+    m_minHeightAboveGround = MinHeightAboveGround();
+}
+
+void Actor::OnEnabled()
+{
+    m_liftInput = 0;
+    m_jumpStartTime = Never;
+    // The last collider and speed are left: landings compare with them.
+    GroundContact ground;
+    ground.time = Never;
+    ground.collider = m_lastGround.collider;
+    ground.normalSpeed = m_lastGround.normalSpeed;
+    m_lastGround = ground;
+    m_lastWater = {Never, {0, 1}, std::numeric_limits<float>::lowest(), 0};
+    m_lastCeilingContactTime = Never;
+    m_lastHeightAboveGround = 0;
+    m_groundRaycastResult = {};
+    m_burnTimer = 0;
+    m_isOffScreen = false;
+
+    m_initialVOTimer = voSettings.enableChatterVO ? voSettings.initialVODelay : 0;
+    m_chatterVOTimer =
+        Random::Range(voSettings.minTimeBetweenChatterVO, voSettings.maxTimeBetweenChatterVO) + m_initialVOTimer;
+    m_currentGroundSuction = basePhysics.suction;
+    m_velocityDelta = {};
+    m_rotationDelta = 0;
+    SetVelocity(basePhysics.initialVelocity);
+    GetObject().SetLayer(m_startingLayer);
+    m_rigidbody->SetSimulated(true);
+
+    s_allActors->push_back(this);
+    ActorEnabled.Raise(*this);
+}
+
+void Actor::OnDisabled()
+{
+    std::erase(*s_allActors, this);
+    StopBurning();
+    m_groundRaycastResult = {};
+    ActorDisabled.Raise(*this);
+}
+
+Vec2 Actor::Velocity() const { return m_rigidbody->Velocity() + m_velocityDelta; }
+void Actor::SetVelocity(Vec2 velocity) { m_velocityDelta = velocity - m_rigidbody->Velocity(); }
+float Actor::Rotation() const { return m_rigidbody->Rotation() + m_rotationDelta; }
+void Actor::SetRotation(float degrees) { m_rotationDelta = degrees - m_rigidbody->Rotation(); }
+float Actor::CurrentDrag() const { return m_rigidbody->Drag(); }
+void Actor::SetCurrentDrag(float drag) { m_rigidbody->SetDrag(drag); }
+
+bool Actor::OnGround() const { return Time::Now() - m_lastGround.time <= GroundContactTimeThreshold; }
+bool Actor::OnGroundRightNow() const { return Time::Now() - m_lastGround.time <= 0; }
+bool Actor::OnCeiling() const
+{
+    return Time::Now() - m_lastCeilingContactTime <= basePhysics.ceilingContactTimeThreshold;
+}
+bool Actor::InWater() const { return Time::Now() - m_lastWater.time <= basePhysics.waterContactTimeThreshold; }
+
+float Actor::MinHeightAboveGround() const
+{
+    if (m_minHeightAboveGround)
+        return *m_minHeightAboveGround;
+    const auto* collider = GetComponent<Collider2D>();
+    // The bounds of a template that never was in the world are its shape's.
+    return collider ? GetTransform().WorldPosition().y - collider->GetBounds().min.y : 0;
+}
+
+ActorEffects* Actor::Effects() const { return m_effects; }
+CollisionHandler* Actor::LastGroundContactCollisionHandler() const { return m_lastGround.collisionHandler; }
+
+VOSource* Actor::VO() const { return model && model->Mesh() ? model->Mesh()->VO() : nullptr; }
+
+void Actor::SendVOEvent(VOEvent ev, VOSource* target)
+{
+    if (VOSource* source = VO())
+        source->HandleVOEvent(ev, target);
+}
+
+void Actor::IgnoreCollision(Collider2D* other, bool ignore)
+{
+    if (m_collider && other)
+        m_collider->SetIgnoring(*other, ignore);
+}
+
+// The whole step of a body, in its order.
+void Actor::TakeStep()
+{
+    float step = Time::FixedStep;
+
+    OnUpdateMovement();
+    if (!IsActiveAndEnabled())
+        return;
+    UpdateBurning();
+    if (OnGround() && m_currentGroundSuction > 0)
+        SetVelocity(Velocity() - LastGroundContactNormal() * (m_currentGroundSuction * step));
+
+    // Heavy bodies fall more slowly: this one impulse is not scaled by the mass.
+    m_rigidbody->SetGravityScale(0);
+    m_rigidbody->AddImpulse(Physics2D::Gravity() * (basePhysics.gravityScale.Value() * step));
+    m_rigidbody->AddImpulse(std::exchange(m_velocityDelta, {}) * m_rigidbody->Mass());
+    m_rigidbody->MoveRotation(m_rigidbody->Rotation() + std::exchange(m_rotationDelta, 0));
+    LimitSpeed();
+
+    SweepForCollisions();
+    if (!IsActiveAndEnabled())
+        return;
+    m_lastVelocity = m_rigidbody->Velocity();
+    m_isOffScreen = !CameraUtils::IsPointVisible(GetTransform().WorldPosition());
+}
+
+void Actor::LimitSpeed()
+{
+    Vec2 velocity = m_rigidbody->Velocity();
+    float speed = velocity.Length();
+    float maxSpeed = basePhysics.maxSpeed;
+    if (speed > maxSpeed)
+        m_rigidbody->AddImpulse(velocity * ((maxSpeed - speed) / speed * m_rigidbody->Mass()));
+}
+
+// Lets handlers refuse what lies on the way before it stops the body.
+void Actor::SweepForCollisions()
+{
+    auto* circle = m_collider ? m_collider->As<CircleCollider2D>() : nullptr;
+    Vec2 velocity = m_rigidbody->Velocity();
+    float speed = velocity.Length();
+    if (!circle || basePhysics.sweepTestLayerMask == LayerMask() || speed <= 0)
+        return;
+    std::array<RayHit2D, MaxCollisionSweepResultCount> hits;
+    int count = Physics2D::CircleCast(m_rigidbody->Position(), circle->Radius(), velocity / speed,
+                                      speed * Time::FixedStep, basePhysics.sweepTestLayerMask, hits);
+    std::array<Ref<Collider2D>, MaxCollisionSweepResultCount> colliders;
+    for (int i = 0; i < count; i++)
+        colliders[size_t(i)] = hits[size_t(i)].collider;
+
+    for (int i = 0; i < count && IsActiveAndEnabled(); i++) {
+        const RayHit2D& hit = hits[size_t(i)];
+        Collider2D* other = colliders[size_t(i)];
+        if (!other || other == m_collider || other->IsTrigger() || m_collider->IsIgnoring(*other))
+            continue;
+        auto* handler = other->GetComponent<CollisionHandler>();
+        if (!handler)
+            continue;
+        // Whether it is ground or ceiling stays as the last contact had it.
+        m_contactInfo.collider = other;
+        m_contactInfo.collisionHandler = handler;
+        m_contactInfo.position = hit.point;
+        m_contactInfo.normal = hit.normal;
+        m_contactInfo.relativeVelocity = m_rigidbody->VelocityAt(hit.point);
+        if (const Body2D* body = other->GetBody())
+            m_contactInfo.relativeVelocity -= body->VelocityAt(hit.point);
+        m_contactInfo.normalSpeed = -Dot(m_contactInfo.relativeVelocity, hit.normal);
+        if (!handler->CollisionTest(*this, m_contactInfo)) {
+            OnContactAbort(m_contactInfo);
+            AbortedCollision.Raise(m_contactInfo);
+        }
+    }
+}
+
+void Actor::FillContact(Collider2D& other, const ContactPoint2D& point)
+{
+    m_contactInfo.isGroundContact = point.normal.y > 0;
+    m_contactInfo.isCeilingContact = !m_contactInfo.isGroundContact;
+    m_contactInfo.collider = &other;
+    m_contactInfo.collisionHandler = other.GetComponent<CollisionHandler>();
+    m_contactInfo.position = point.position;
+    m_contactInfo.normal = point.normal;
+    m_contactInfo.relativeVelocity = m_lastVelocity;
+    m_contactInfo.normalSpeed = -Dot(m_lastVelocity, point.normal);
+}
+
+void Actor::OnContactBegin(const Contact2D& contact)
+{
+    if (!contact.isEnabled)
+        return;
+    Ref<Collider2D> other = contact.other;
+    for (const ContactPoint2D& point : contact.points) {
+        // Whoever hears of a contact may exchange the body.
+        if (!IsActiveAndEnabled() || !other)
+            return;
+        FillContact(*other, point);
+        CollisionHandler* handler = m_contactInfo.collisionHandler;
+        if (!handler || handler->CollisionTest(*this, m_contactInfo)) {
+            OnContactHit(m_contactInfo);
+            Collided.Raise(m_contactInfo);
+            if (m_contactInfo.collisionHandler)
+                m_contactInfo.collisionHandler->CollisionEnter(*this, m_contactInfo);
+        } else {
+            // Physics has already stopped the body: it gets back what it had.
+            SetVelocity(Velocity() + m_contactInfo.relativeVelocity);
+            OnContactAbort(m_contactInfo);
+            AbortedCollision.Raise(m_contactInfo);
+        }
+    }
+}
+
+void Actor::OnContactStay(const Contact2D& contact)
+{
+    if (!contact.isEnabled)
+        return;
+    Ref<Collider2D> other = contact.other;
+    for (const ContactPoint2D& point : contact.points) {
+        if (!IsActiveAndEnabled() || !other)
+            return;
+        FillContact(*other, point);
+        RecordContact();
+        if (m_contactInfo.collisionHandler)
+            m_contactInfo.collisionHandler->CollisionStay(*this, m_contactInfo);
+    }
+}
+
+void Actor::OnTriggerEnter(Collider2D& other)
+{
+    if (auto* trigger = other.GetComponent<CollisionHandlerTrigger>(); trigger && trigger->handler)
+        trigger->handler->TriggerEnter(*this);
+}
+
+void Actor::OnTriggerExit(Collider2D& other)
+{
+    if (auto* trigger = other.GetComponent<CollisionHandlerTrigger>(); trigger && trigger->handler)
+        trigger->handler->TriggerExit(*this);
+}
+
+void Actor::OnContactHit(ContactInfo& contact)
+{
+    RecordContact();
+    if (contact.isGroundContact && m_effects)
+        m_effects->CalculateSurfaceEffect();
+}
+
+void Actor::OnContactAbort(ContactInfo& contact)
+{
+    if (contact.collisionHandler)
+        contact.collisionHandler->CollisionIgnore(*this, contact);
+}
+
+void Actor::RecordContact()
+{
+    double now = Time::Now();
+    ContactInfo& contact = m_contactInfo;
+    if (!contact.isGroundContact) {
+        m_lastCeilingContactTime = now;
+        return;
+    }
+    if (now - m_jumpStartTime <= JumpIgnoresGroundFor)
+        return;
+    // A normal that suddenly turns far clockwise is an edge that the body rolls over: the old one holds.
+    float rotation = GeometryUtils::RotationFromUp(contact.normal);
+    bool isFresh = now - m_lastGround.time <= Time::FixedStep + 0.0001;
+    if (isFresh && DeltaAngle(rotation, m_lastGround.normalRotation) > 30) {
+        contact.normal = m_lastGround.normal;
+        rotation = m_lastGround.normalRotation;
+    }
+    m_lastGround = {now,      contact.position,           contact.normal,   contact.normalSpeed,
+                    rotation, contact.collider->material, contact.collider, contact.collisionHandler};
+}
+
+void Actor::ApplyJumpImpulse(Vec2 impulse)
+{
+    SetVelocity(Velocity() + impulse);
+    m_lastGround.time = Never;
+    m_lastWater.time = Never;
+    m_currentGroundSuction = 0;
+    m_jumpStartTime = Time::Now();
+}
+
+void Actor::TouchWater(Vec2 position, Vec2 normal, float depth, float submergeSpeed)
+{
+    bool wasInWater = InWater();
+    m_lastWater = {Time::Now(), normal, depth, submergeSpeed};
+    if (!wasInWater)
+        OnEnterWater(position, normal);
+}
+
+void Actor::ModifyMaxSpeedWhenBurning(float& maxSpeed)
+{
+    maxSpeed += Clamp01(m_burnTimer / burnSettings.burnDuration) * burnSettings.extraMaxSpeed;
+}
+
+void Actor::StopBurning()
+{
+    m_burnTimer = 0;
+    if (std::exchange(m_isMaxSpeedRaised, false))
+        basePhysics.maxSpeed.addCallback.Remove(this, &Actor::ModifyMaxSpeedWhenBurning);
+}
+
+void Actor::OnBurn()
+{
+    if (!burnSettings.immuneToBurn) {
+        if (!std::exchange(m_isMaxSpeedRaised, true))
+            basePhysics.maxSpeed.addCallback.Add(this, &Actor::ModifyMaxSpeedWhenBurning);
+        m_burnTimer = burnSettings.burnDuration;
+        Vec2 velocity = Velocity() * burnSettings.multiplyVelocityOnBurn;
+        velocity = {std::max(velocity.x, burnSettings.launchVelocity.x),
+                    std::max(velocity.y, burnSettings.launchVelocity.y)};
+        SetVelocity(velocity);
+        if (m_effects)
+            m_effects->SetBurnAmount(1);
+        SendVOEvent(VOEvent::Burn);
+        SetLiftInput(0);
+        SetRotation(GeometryUtils::RotationFromRight(velocity));
+    }
+    Burned.Raise();
+}
+
+// Goes on although the body may have become immune meanwhile.
+void Actor::UpdateBurning()
+{
+    if (m_burnTimer <= 0)
+        return;
+    m_burnTimer = std::max(m_burnTimer - Time::FixedStep, 0.0f);
+    float share = Clamp01(m_burnTimer / burnSettings.burnDuration);
+    if (m_burnTimer <= 0) {
+        StopBurning();
+    } else if (IsBurning()) {
+        SetLiftInput(0);
+        SetRotation(GeometryUtils::RotationFromRight(Velocity()));
+    }
+    if (m_effects)
+        m_effects->SetBurnAmount(share);
+}
+
+void Actor::OnFrame()
+{
+    UpdateAnimator();
+    UpdateHeightAboveGround();
+    UpdateVO();
+    OnUpdateVisuals();
+}
+
+void Actor::SetModelBool(const char* parameter, bool value) const
+{
+    if (model)
+        model->SetBool(parameter, value);
+}
+
+void Actor::UpdateAnimator() const
+{
+    if (!model)
+        return;
+    float maxSpeed = basePhysics.maxSpeed;
+    bool isOnGround = OnGround();
+    bool grinds = isOnGround && std::find(grindAnimationMaterials.begin(), grindAnimationMaterials.end(),
+                                          m_lastGround.material) != grindAnimationMaterials.end();
+    model->SetBool("in_water", InWater());
+    model->SetBool("on_ground", isOnGround);
+    model->SetFloat("rotation", GetTransform().WorldEulerAngles().z);
+    model->SetFloat("speed", maxSpeed > 0 ? Velocity().Length() / maxSpeed : 0);
+    model->SetBool("grind", grinds);
+    model->SetBool("above_water", m_lastWater.depth + m_lastHeightAboveGround > 3);
+}
+
+void Actor::UpdateHeightAboveGround()
+{
+    Vec2 position = GetTransform().WorldPosition().XY();
+    LayerMask ground = basePhysics.groundRaycastLayerMask;
+    float minHeight = MinHeightAboveGround();
+    m_groundRaycastResult = {};
+    if (Physics2D::RayCast(position, {0, -1}, MaxGroundRaycastDistance, ground, {&m_groundRaycastResult, 1}, {0, 0}) >
+        0) {
+        m_lastHeightAboveGround = std::max(0.0f, m_groundRaycastResult.distance - minHeight);
+        return;
+    }
+    // With ground only above it, the body has fallen through.
+    RayHit2D above;
+    if (Physics2D::RayCast(position, {0, 1}, MaxGroundRaycastDistance, ground, {&above, 1}) == 0) {
+        m_lastHeightAboveGround = MaxGroundRaycastDistance - minHeight;
+        return;
+    }
+    GetTransform().Move(Vec3(Vec2{0, above.distance} - above.normal * (minHeight + 0.1f)));
+    m_lastHeightAboveGround = 0;
+}
+
+void Actor::UpdateVO()
+{
+    float delta = Time::Delta();
+    if (voSettings.enableInitialVO && m_initialVOTimer > 0) {
+        m_initialVOTimer -= delta;
+        if (m_initialVOTimer <= 0)
+            SendVOEvent(VOEvent::Initial);
+    }
+    if (!voSettings.enableChatterVO)
+        return;
+    m_chatterVOTimer -= delta;
+    if (m_chatterVOTimer <= 0) {
+        SendVOEvent(VOEvent::Chatter);
+        m_chatterVOTimer = Random::Range(voSettings.minTimeBetweenChatterVO, voSettings.maxTimeBetweenChatterVO);
+    }
+}
+
+} // namespace vantrel

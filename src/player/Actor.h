@@ -1,0 +1,245 @@
+// Moves a body of the game's world: the hero in each of his states, what he rides, what flies and swims and rolls.
+//
+// Physics only keeps positions and finds contacts. Gravity, the pull to the ground and the limit of speed are applied
+// here, once in every fixed step, and what others write to the velocity and the rotation waits for the next step.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/content/Layers.h"
+#include "engine/physics/Body2D.h"
+#include "engine/physics/Collider2D.h"
+#include "engine/physics/Contact2D.h"
+#include "engine/physics/Physics2D.h"
+#include "player/ModifiableValue.h"
+#include "presentation/ModelRenderer.h"
+#include "presentation/VOSource.h"
+
+namespace engine {
+class Body2D;
+class Collider2D;
+class PhysicsMaterial2D;
+} // namespace engine
+
+namespace vantrel {
+
+class ActorEffects;
+class CollisionHandler;
+
+class Actor : public Component, public ContactReceiver, public TriggerReceiver {
+    COMPONENT(Actor, Component)
+public:
+    static constexpr int MaxCollisionSweepResultCount = 4;
+    static constexpr float MaxGroundRaycastDistance = 1000;
+
+    struct BasePhysics {
+        RECORD(BasePhysics)
+        // What is asked before it is touched. Empty: nothing.
+        LayerMask sweepTestLayerMask;
+        LayerMask groundRaycastLayerMask;
+        Vec2 initialVelocity;
+        ModifiableFloat maxSpeed = 100;
+        ModifiableFloat gravityScale = 1;
+        float suction = 0;
+        float ceilingContactTimeThreshold = 0.1f;
+        float waterContactTimeThreshold = 0.1f;
+        bool collideWithRails = false;
+        std::vector<std::string> breakOnTouchCategories;
+        float breakOnTouchNormalAngleThreshold = 0;
+        std::vector<std::string> destroyOnBreakCategories;
+    };
+    struct BurnSettings {
+        RECORD(BurnSettings)
+        ModifiableBool immuneToBurn = false;
+        float multiplyVelocityOnBurn = 0.9f;
+        Vec2 launchVelocity{30, 30};
+        float extraMaxSpeed = 15;
+        float burnDuration = 1;
+    };
+    struct ActorVOSettings {
+        RECORD(ActorVOSettings)
+        bool enableInitialVO = false;
+        float initialVODelay = 0;
+        bool enableChatterVO = true;
+        float minTimeBetweenChatterVO = 3;
+        float maxTimeBetweenChatterVO = 10;
+    };
+    struct ModelEventSettings {
+        RECORD(ModelEventSettings)
+        std::vector<ModelMesh::ModelEvent> jumpEvents;
+    };
+
+    // One for each actor, written anew for every contact. Whoever keeps it copies it.
+    struct ContactInfo {
+        Ref<Collider2D> collider;
+        Ref<CollisionHandler> collisionHandler;
+        Vec2 position;
+        // Out of the other one, towards the actor.
+        Vec2 normal;
+        // Positive when moving into the surface.
+        float normalSpeed = 0;
+        Vec2 relativeVelocity;
+        bool isGroundContact = false;
+        bool isCeilingContact = false;
+    };
+
+    // Seconds for which the last ground still counts.
+    float GroundContactTimeThreshold = 0.15f;
+    BasePhysics basePhysics;
+    Ref<ModelRenderer> model;
+    ModelEventSettings modelEventSettings;
+    std::vector<Ref<PhysicsMaterial2D>> grindAnimationMaterials;
+    BurnSettings burnSettings;
+    ActorVOSettings voSettings;
+
+    Event<const ContactInfo&> Collided;
+    // A handler has refused the contact.
+    Event<const ContactInfo&> AbortedCollision;
+    Event<> Burned;
+    static inline StaticEvent<Actor&> ActorJumped;
+    static inline StaticEvent<Actor&> ActorEnabled;
+    static inline StaticEvent<Actor&> ActorDisabled;
+    // In the order in which they were enabled. It changes when they come and go: take a copy before calling them.
+    static const std::vector<Actor*>& AllActors() { return *s_allActors; }
+
+    // With what was written since the last step.
+    Vec2 Velocity() const;
+    void SetVelocity(Vec2 velocity);
+    // Degrees, any number of turns.
+    float Rotation() const;
+    void SetRotation(float degrees);
+    Vec2 Right() const { return GetTransform().WorldRight().XY(); }
+    Vec2 Up() const { return GetTransform().WorldUp().XY(); }
+
+    bool OnGround() const;
+    bool OnGroundRightNow() const;
+    bool OnCeiling() const;
+    bool InWater() const;
+    bool IsBurning() const { return m_burnTimer > 0 && !burnSettings.immuneToBurn; }
+    bool IsOffScreen() const { return m_isOffScreen; }
+    // The jump and lift control, by the player or by an animal's own mind.
+    virtual float LiftInput() const { return m_liftInput; }
+    virtual void SetLiftInput(float liftInput) { m_liftInput = liftInput; }
+    float CurrentDrag() const;
+    void SetCurrentDrag(float drag);
+    float CurrentGroundSuction() const { return m_currentGroundSuction; }
+    void SetCurrentGroundSuction(float suction) { m_currentGroundSuction = suction; }
+
+    Vec2 LastGroundContactPosition() const { return m_lastGround.position; }
+    Vec2 LastGroundContactNormal() const { return m_lastGround.normal; }
+    float LastGroundContactNormalSpeed() const { return m_lastGround.normalSpeed; }
+    Collider2D* LastGroundContactCollider() const { return m_lastGround.collider; }
+    PhysicsMaterial2D* LastGroundContactMaterial() const { return m_lastGround.material; }
+    CollisionHandler* LastGroundContactCollisionHandler() const;
+    // What the last look straight down has met; without a collider nothing.
+    const RayHit2D& LastGroundRaycastResult() const { return m_groundRaycastResult; }
+    float HeightAboveGround() const { return m_lastHeightAboveGround; }
+    // From the actor's place down to the bottom of its collider. Templates answer too.
+    float MinHeightAboveGround() const;
+
+    // A water body tells this in every step in which it touches the actor.
+    void TouchWater(Vec2 position, Vec2 normal, float depth, float submergeSpeed);
+    Vec2 LastWaterNormal() const { return m_lastWater.normal; }
+    float LastWaterDepth() const { return m_lastWater.depth; }
+    float HeightAboveWater() const { return -m_lastWater.depth; }
+    float SubmergeSpeed() const { return m_lastWater.submergeSpeed; }
+
+    ActorEffects* Effects() const;
+    VOSource* VO() const;
+    void SendVOEvent(VOEvent ev, VOSource* target = nullptr);
+    Body2D& GetRigidbody() const { return *m_rigidbody; }
+    Collider2D* GetCollider() const { return m_collider; }
+
+    // The ground is left at once.
+    void ApplyJumpImpulse(Vec2 impulse);
+    void IgnoreCollision(Collider2D* other, bool ignore);
+    void Burn() { OnBurn(); }
+    // A whole step right now, for a body that has just taken another's place.
+    void ForceInitialStep() { TakeStep(); }
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFixedStep() override { TakeStep(); }
+    void OnFrame() override;
+
+    virtual void OnContactHit(ContactInfo& contact);
+    virtual void OnContactAbort(ContactInfo& contact);
+    virtual void OnEnterWater(Vec2, Vec2) {}
+    virtual void OnBurn();
+    // What kind of movement this is.
+    virtual void OnUpdateMovement() {}
+    virtual void OnUpdateVisuals() {}
+
+    void SetModelBool(const char* parameter, bool value) const;
+
+    float m_liftInput = 0;
+    double m_jumpStartTime = 0;
+
+private:
+    struct GroundContact {
+        double time = 0;
+        Vec2 position;
+        Vec2 normal{0, 1};
+        float normalSpeed = 0;
+        // Of the normal, from straight up.
+        float normalRotation = 0;
+        Ref<PhysicsMaterial2D> material;
+        Ref<Collider2D> collider;
+        Ref<CollisionHandler> collisionHandler;
+    };
+    struct WaterContact {
+        double time = 0;
+        Vec2 normal{0, 1};
+        // Negative above the surface.
+        float depth = 0;
+        float submergeSpeed = 0;
+    };
+
+    void TakeStep();
+    void UpdateBurning();
+    void SweepForCollisions();
+    void LimitSpeed();
+    void StopBurning();
+    void ModifyMaxSpeedWhenBurning(float& maxSpeed);
+
+    void OnContactBegin(const Contact2D& contact) override;
+    void OnContactStay(const Contact2D& contact) override;
+    void OnTriggerEnter(Collider2D& other) override;
+    void OnTriggerExit(Collider2D& other) override;
+    void FillContact(Collider2D& other, const ContactPoint2D& point);
+    void RecordContact();
+
+    void UpdateAnimator() const;
+    void UpdateHeightAboveGround();
+    void UpdateVO();
+
+    static inline PerGame<std::vector<Actor*>> s_allActors;
+    Ref<Collider2D> m_collider;
+    Ref<Body2D> m_rigidbody;
+    Ref<ActorEffects> m_effects;
+    int m_startingLayer = 0;
+    // As it was created, however it has turned since.
+    std::optional<float> m_minHeightAboveGround;
+
+    Vec2 m_velocityDelta;
+    float m_rotationDelta = 0;
+    // At the end of the last step: with this speed new contacts are met.
+    Vec2 m_lastVelocity;
+    float m_currentGroundSuction = 0;
+
+    GroundContact m_lastGround;
+    WaterContact m_lastWater;
+    double m_lastCeilingContactTime = 0;
+    RayHit2D m_groundRaycastResult;
+    float m_lastHeightAboveGround = 0;
+    bool m_isOffScreen = false;
+    ContactInfo m_contactInfo;
+
+    float m_burnTimer = 0;
+    bool m_isMaxSpeedRaised = false;
+    float m_initialVOTimer = 0;
+    float m_chatterVOTimer = 0;
+};
+
+} // namespace vantrel

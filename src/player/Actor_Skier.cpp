@@ -1,0 +1,279 @@
+#include "player/Actor_Skier.h"
+
+#include "core/GeometryUtils.h"
+#include "core/TransformUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+#include "player/PhysicsManager.h"
+#include "presentation/ActorEffects.h"
+#include "presentation/FXWaterEffects.h"
+
+namespace vantrel {
+
+using GroundPhysics = Actor_Skier::GroundPhysics;
+using AirPhysics = Actor_Skier::AirPhysics;
+FIELDS(GroundPhysics, minSpeed, acceleration, maxSpeedForAcceleration, pushSpeed, maxSpeedForPush, pushDuration,
+       rotationFilter, rotationOffset, suction, drag)
+FIELDS(AirPhysics, acceleration, maxSpeedForAcceleration, drag, minLateralDrag, maxLateralDrag,
+       minGroundPaddingLateralDrag, maxGroundPaddingLateralDrag, maxGroundPaddingHeight, timeBetweenAirJumps,
+       airRotationFilter, alwaysApplyGravityRotation, minGravityRotationSpeed, maxGravityRotationSpeed,
+       minGravityRotation, minInputRotationSpeed, maxInputRotationSpeed, maxInputRotation,
+       maxInputRotationIsRelativeToVelocity, maxHeightAboveTerrainForInput, minHeightAboveTerrainForInput,
+       minForwardSpeedForGlide, maxLateralSpeedForGlide)
+FIELDS(Actor_Skier, minJumpImpulse, maxJumpImpulse, rotateTowardsVelocity, rotateTowardsVelocityWhenJumping,
+       rotateTowardsVelocityOnCollision, rotateTowardsVelocityOnCeilingContact, applyJumpInLocalSpace, jumpSnapRotation,
+       liftInputBlendDuration, airPhysics, groundPhysics, waterPhysics, waterEffectsPrefab, badLandSpeed)
+
+// The ground takes hold over a quarter of a second.
+static constexpr float HoldRate = 4;
+
+static float Step() { return Time::FixedStep; }
+
+void Actor_Skier::OnCreated()
+{
+    Super::OnCreated();
+    m_waterEffects = TransformUtils::Instantiate(waterEffectsPrefab.Get(), &GetTransform());
+}
+
+void Actor_Skier::OnEnabled()
+{
+    Super::OnEnabled();
+    m_timers = {};
+    LiftInputTimer = 0;
+    m_jumpInput = false;
+    m_isGliding = false;
+    m_isSurfaceTensionBroken = false;
+    m_isWaterJumping = false;
+    m_isWaterSkimming = false;
+    s_allSkiers->push_back(this);
+}
+
+void Actor_Skier::OnDisabled()
+{
+    Super::OnDisabled();
+    std::erase(*s_allSkiers, this);
+}
+
+void Actor_Skier::SetLiftInput(float liftInput)
+{
+    if (liftInput != 0 && m_liftInput == 0)
+        m_jumpInput = true;
+    m_liftInput = liftInput;
+}
+
+void Actor_Skier::RotateTowardsVelocity() { SetRotation(GeometryUtils::RotationFromRight(Velocity())); }
+
+void Actor_Skier::TurnTowards(float degrees, float share) { SetRotation(LerpAngle(Rotation(), degrees, share)); }
+
+void Actor_Skier::OnContactHit(ContactInfo& contact)
+{
+    Super::OnContactHit(contact);
+    if (rotateTowardsVelocityOnCollision ||
+        (!contact.isGroundContact && rotateTowardsVelocityOnCeilingContact && contact.normal.y < 0))
+        RotateTowardsVelocity();
+}
+
+void Actor_Skier::OnUpdateMovement()
+{
+    LiftInputTimer = LiftInput() != 0 ? std::min(liftInputBlendDuration, LiftInputTimer + Step()) : 0;
+    ChooseDragAndSuction();
+
+    float forwardSpeed = Dot(Right(), Velocity());
+    float forwardSpeedRatio = Clamp01(forwardSpeed / basePhysics.maxSpeed);
+    // Whoever hears of the jump may exchange this body.
+    UpdateJump(forwardSpeedRatio);
+    if (!IsActiveAndEnabled())
+        return;
+    if (InWater())
+        MoveInWater(forwardSpeed, forwardSpeedRatio);
+    else if (OnGround())
+        MoveOnGround();
+    else
+        MoveInAir(forwardSpeed, forwardSpeedRatio);
+    m_jumpInput = false;
+
+    SetModelBool("is_rotating", IsRotatingFromInput());
+    SetModelBool("push", m_timers.groundPush > 0);
+}
+
+void Actor_Skier::ChooseDragAndSuction()
+{
+    // Who asks for a jump isn't held to the ground.
+    bool wantsToJump = maxJumpImpulse > 0 && LiftInput() > 0;
+    if ((!OnGround() && !InWater()) || wantsToJump) {
+        SetCurrentGroundSuction(0);
+        SetCurrentDrag(airPhysics.drag);
+    } else if (InWater()) {
+        SetCurrentGroundSuction(std::min(1.0f, m_timers.water * HoldRate) * waterPhysics.suction);
+        SetCurrentDrag(waterPhysics.drag);
+    } else {
+        float hold = std::min(1.0f, m_timers.ground * HoldRate);
+        SetCurrentGroundSuction(hold * groundPhysics.suction);
+        SetCurrentDrag(hold * groundPhysics.drag);
+    }
+}
+
+void Actor_Skier::UpdateJump(float forwardSpeedRatio)
+{
+    if (OnGround()) {
+        m_isWaterJumping = false;
+        if (m_jumpInput && maxJumpImpulse > 0)
+            Jump(forwardSpeedRatio, minJumpImpulse, maxJumpImpulse, InWater());
+        return;
+    }
+    if (Velocity().y <= 0) {
+        m_isWaterJumping = false;
+        m_isWaterSkimming = false;
+    }
+    if (!m_jumpInput || TryWaterJump(forwardSpeedRatio) || airPhysics.timeBetweenAirJumps <= 0)
+        return;
+    // Only presses let this time pass.
+    m_timers.airJump += Step();
+    if (m_timers.airJump > airPhysics.timeBetweenAirJumps) {
+        m_timers.airJump = 0;
+        Jump(forwardSpeedRatio, minJumpImpulse, maxJumpImpulse, false);
+    }
+}
+
+void Actor_Skier::Jump(float forwardSpeedRatio, float minImpulse, float maxImpulse, bool useAbsoluteImpulse)
+{
+    float snap =
+        jumpSnapRotation > 0 && (Rotation() > 180 || Rotation() < airPhysics.maxInputRotation) ? jumpSnapRotation : 0;
+    float speed = Velocity().Length();
+    if (rotateTowardsVelocityWhenJumping && speed > 0) {
+        SetRotation(snap + GeometryUtils::RotationFromRight(Velocity()));
+        SetVelocity(Right() * speed);
+    } else if (snap != 0) {
+        SetRotation(Rotation() + snap);
+    }
+    bool isOnGround = OnGround();
+    if (!IsOffScreen()) {
+        SendVOEvent(VOEvent::Jump);
+        if (isOnGround && Effects())
+            Effects()->Jump();
+    }
+
+    float impulse = Lerp(minImpulse, maxImpulse, forwardSpeedRatio);
+    // Off a slope that falls ahead the body jumps along its normal, and flies far.
+    if (applyJumpInLocalSpace || (isOnGround && LastGroundContactNormal().x > 0)) {
+        if (useAbsoluteImpulse)
+            impulse -= Dot(Up(), Velocity());
+        ApplyJumpImpulse((isOnGround ? LastGroundContactNormal() : Up()) * impulse);
+    } else {
+        if (useAbsoluteImpulse)
+            impulse -= Velocity().y;
+        ApplyJumpImpulse({0, impulse});
+    }
+    m_isWaterJumping = InWater();
+    if (model)
+        model->SendEvents(modelEventSettings.jumpEvents);
+    ActorJumped.Raise(*this);
+    Jumped.Raise();
+}
+
+void Actor_Skier::MoveOnGround()
+{
+    Vec2 forward = GeometryUtils::RotateRight(LastGroundContactNormal());
+    float along = Dot(forward, Velocity());
+    if (float minSpeed = groundPhysics.minSpeed; minSpeed > 0 && along < minSpeed) {
+        SetVelocity(Velocity() + forward * (minSpeed - along));
+        along = minSpeed;
+    }
+    if (along < groundPhysics.maxSpeedForAcceleration)
+        SetVelocity(Velocity() + forward * (groundPhysics.acceleration * Step()));
+
+    if (m_timers.groundPush > 0) {
+        m_timers.groundPush -= Step();
+    } else if (groundPhysics.pushSpeed > 0 && along < groundPhysics.maxSpeedForPush && Up().y > 0) {
+        m_timers.groundPush = groundPhysics.pushDuration;
+        SetVelocity(Velocity() + forward * groundPhysics.pushSpeed);
+    }
+    AlignToGroundOrSurface();
+    SendLandingVO();
+
+    float onGround = m_timers.ground + Step();
+    m_timers = {.ground = onGround, .groundPush = m_timers.groundPush};
+    LiftInputTimer = 0;
+    m_isGliding = false;
+    m_isWaterSkimming = false;
+    m_isSurfaceTensionBroken = false;
+    m_isWaterJumping = false;
+}
+
+void Actor_Skier::SendLandingVO()
+{
+    if (!IsOffScreen() && m_timers.air > 0)
+        SendVOEvent(LastGroundContactNormalSpeed() > badLandSpeed ? VOEvent::BadLand : VOEvent::Land);
+}
+
+void Actor_Skier::MoveInAir(float forwardSpeed, float forwardSpeedRatio)
+{
+    if (forwardSpeed < airPhysics.maxSpeedForAcceleration)
+        SetVelocity(Velocity() + Right() * (airPhysics.acceleration * Step()));
+
+    if (rotateTowardsVelocity)
+        TurnTowards(GeometryUtils::RotationFromRight(Velocity()), airPhysics.airRotationFilter * Step());
+    else if (float turn = AirRotationSpeed(forwardSpeedRatio) * Step(); !std::isnan(turn))
+        SetRotation(Rotation() + turn);
+    ApplyAirDrag(forwardSpeed, forwardSpeedRatio);
+
+    m_timers = {.air = OnCeiling() ? 0 : m_timers.air + Step(), .airJump = m_timers.airJump};
+    m_isSurfaceTensionBroken = false;
+}
+
+// Degrees a second, counterclockwise.
+float Actor_Skier::AirRotationSpeed(float forwardSpeedRatio)
+{
+    float speed = 0;
+    float angle = GeometryUtils::NormaliseAngle180(Rotation());
+    float facing = Sign(Right().x);
+
+    if (LiftInput() != 0) {
+        float limit = airPhysics.maxInputRotation;
+        bool isRelative = airPhysics.maxInputRotationIsRelativeToVelocity;
+        if (isRelative)
+            limit = std::min(limit, GeometryUtils::RotationFromRight(Velocity()) + limit);
+        float blended = Lerp(airPhysics.minInputRotationSpeed, airPhysics.maxInputRotationSpeed, LiftInputRatio());
+        if (LiftInput() < 0)
+            speed = -blended;
+        else if (Rotation() >= 180 || Rotation() < limit)
+            speed = blended;
+        else if (isRelative)
+            speed = -airPhysics.maxInputRotationSpeed;
+
+        float lowest = airPhysics.minHeightAboveTerrainForInput, highest = airPhysics.maxHeightAboveTerrainForInput;
+        Vec2 position = GetTransform().WorldPosition().XY();
+        float ground = 0;
+        if (highest > 0 && angle > airPhysics.minGravityRotation && PhysicsManager::Instance() &&
+            PhysicsManager::Instance()->GetGroundHeight(position, ground) && position.y - ground > lowest) {
+            float share = highest > lowest ? std::min(1.0f, (position.y - ground - lowest) / (highest - lowest)) : 1;
+            speed += share * facing * -1.5f * airPhysics.maxInputRotationSpeed;
+        }
+    }
+    if ((airPhysics.alwaysApplyGravityRotation || LiftInput() == 0) && angle > airPhysics.minGravityRotation) {
+        LiftInputTimer = 0;
+        speed -=
+            facing * Lerp(airPhysics.maxGravityRotationSpeed, airPhysics.minGravityRotationSpeed, forwardSpeedRatio);
+    }
+    return speed;
+}
+
+void Actor_Skier::ApplyAirDrag(float forwardSpeed, float forwardSpeedRatio)
+{
+    float lateral = Dot(Up(), Velocity());
+    float multiplier = PhysicsManager::Instance() ? PhysicsManager::Instance()->LateralDragMultiplier() : 0;
+    float drag = Lerp(airPhysics.minLateralDrag, airPhysics.maxLateralDrag, forwardSpeedRatio) * multiplier;
+    float padding = airPhysics.maxGroundPaddingHeight;
+    if (padding > 0 && HeightAboveGround() <= padding)
+        drag += Lerp(airPhysics.minGroundPaddingLateralDrag, airPhysics.maxGroundPaddingLateralDrag,
+                     (1 - HeightAboveGround() / padding) * forwardSpeedRatio);
+    // Only falling is braked, and only while the board lies under the body.
+    if (lateral <= 0) {
+        lateral *= std::max(0.0f, Right().x);
+        SetVelocity(Velocity() + Up() * std::min(-lateral, drag * Step()));
+    }
+    m_isGliding =
+        forwardSpeed > airPhysics.minForwardSpeedForGlide && std::fabs(lateral) <= airPhysics.maxLateralSpeedForGlide;
+}
+
+} // namespace vantrel

@@ -1,0 +1,276 @@
+#include "player/Player.h"
+
+#include "core/TransformUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/picture/ParticleSystem.h"
+#include "engine/system/Time.h"
+#include "player/CollisionHandler.h"
+#include "player/Follower.h"
+#include "player/Modifier.h"
+#include "presentation/ActorEffects.h"
+#include "threats/Hazard.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(Player::Trick, direction, score, description, boolean, duration, trickShotDelay, crashOnGround, allowGlide,
+       applyToAttachments, spin, spinAxis, modifier, ignoreInstantMountCategories)
+FIELDS(Player::InvulnerabilitySettings, initialInvulnerabilityTime, alwaysInvulnerable, hazardImmunities,
+       immuneToAvalanche, flamePowerupPrefab, flamePowerupOffsetNode, ignitionLevelOverride, glowPrefab,
+       glowFadeDuration)
+FIELDS(Player::AttachmentSettings, seats, nodes, kickAngleOnDetach, reattachDelay, rotateTowardsVelocityOnDetach,
+       preventNewAttachments, useAttachmentsAsShields)
+FIELDS(Player::MountSettings, allowedCategories, delayBeforeCanMount)
+FIELDS(Player::FollowSettings, allowedLeaders, followerPrefab, minPositionHistorySeparation, maxDistance)
+FIELDS(Player::CameraSettings, cameraOffset, visualRadius, photoZoomOffset)
+FIELDS(Player::BurnSettings, igniteOnBurn)
+FIELDS(Player, model, category, subCategory, tricks, invulnerabilitySettings, attachmentSettings, mountSettings,
+       followSettings, cameraSettings, burnSettings)
+
+// More points than any trail needs.
+static constexpr float MostHistoryPositions = 1000;
+
+void Player::OnCreated()
+{
+    ListenForLife(GetActor().AbortedCollision, &Player::OnAbortedCollision);
+    ListenForLife(GetActor().Collided, &Player::OnCollided);
+    ListenForLife(GetActor().Burned, &Player::OnBurned);
+    m_effects = GetComponent<ActorEffects>();
+    m_flamePowerup = TransformUtils::Instantiate(invulnerabilitySettings.flamePowerupPrefab.Get(), &GetTransform());
+    if (m_flamePowerup) {
+        m_flamePowerup->SetActor(&GetActor());
+        m_flamePowerup->SetOffsetNode(invulnerabilitySettings.flamePowerupOffsetNode);
+    }
+    float separation = followSettings.minPositionHistorySeparation;
+    if (separation > 0 && followSettings.maxDistance > 0)
+        m_positionHistory.resize(
+            size_t(std::min(MostHistoryPositions, std::ceil(followSettings.maxDistance / separation))));
+    if (model)
+        m_initialModelRotation = model->GetTransform().Rotation();
+}
+
+void Player::OnEnabled()
+{
+    IsDisabling = false;
+    m_attachTimer = 0;
+    m_mounting = false;
+    m_currentTrick = nullptr;
+    m_currentTrickModifier = nullptr;
+    m_currentTrickTimer = 0;
+    m_mountTimer = mountSettings.delayBeforeCanMount;
+    m_positionHistoryIndex = 0;
+    m_positionHistoryCount = 0;
+    m_invulnerabilityTimer = invulnerabilitySettings.initialInvulnerabilityTime;
+    if (model)
+        model->GetTransform().SetRotation(m_initialModelRotation);
+    Listen(Location::OriginChanged, &Player::OnLocationOriginChanged);
+}
+
+void Player::OnDisabled()
+{
+    IsDisabling = true;
+    DetachAll();
+    StopTrick(false);
+}
+
+// Riders that were not taken along are gone without a trace.
+void Player::OnDespawn() { PopAttachments(); }
+
+void Player::OnFixedStep()
+{
+    for (float* timer : {&m_invulnerabilityTimer, &m_mountTimer, &m_attachTimer})
+        *timer = std::max(0.0f, *timer - Time::FixedStep);
+}
+
+void Player::OnFrame()
+{
+    UpdateTrick();
+    SyncAttachmentAnimations();
+}
+
+Actor& Player::GetActor() const
+{
+    if (!m_actor)
+        m_actor = GetComponent<Actor>();
+    return *m_actor;
+}
+
+ActorEffects* Player::GetActorEffects() const { return m_effects; }
+
+std::string Player::ModelCategory() const
+{
+    const Ref<ModelRenderer>& shown = GetActor().model;
+    return shown && shown->Mesh() ? shown->Mesh()->category : "";
+}
+
+std::string Player::ModelIconName() const
+{
+    const Ref<ModelRenderer>& shown = GetActor().model;
+    return shown && shown->Mesh() ? shown->Mesh()->iconName : "";
+}
+
+VOSource* Player::VO() const { return model && model->Mesh() ? model->Mesh()->VO() : nullptr; }
+
+void Player::SendVOEvent(VOEvent ev, VOSource* target)
+{
+    if (VOSource* source = VO())
+        source->HandleVOEvent(ev, target);
+}
+
+void Player::BroadcastVOEvent(VOEvent ev, VOEvent attachmentEvent)
+{
+    SendVOEvent(ev);
+    ForEachAttachment([&](AttachNode& node) { node.GetAttachment()->SendVOEvent(attachmentEvent); });
+}
+
+Vec3 Player::LookAtPos() const
+{
+    if (!m_followers.empty() && m_followers.back())
+        return m_followers.back()->GetTransform().WorldPosition() + m_followers.back()->cameraOffset;
+    return GetTransform().WorldPosition() + cameraSettings.cameraOffset;
+}
+
+void Player::KeepCamera(Vec3 lookAtPosBefore, const Player& now)
+{
+    if (auto* game = GUIScreen::Get<GUIScreen_Game>())
+        game->AddPlayerChangeOffset(now.LookAtPos() - lookAtPosBefore);
+}
+
+bool Player::IsInvulnerable() const
+{
+    return invulnerabilitySettings.alwaysInvulnerable || m_invulnerabilityTimer > 0 ||
+           (m_flamePowerup && m_flamePowerup->IsIgnited());
+}
+
+Player::Level Player::IgnitionLevel() const
+{
+    return m_flamePowerup ? m_flamePowerup->IgnitionLevel() : invulnerabilitySettings.ignitionLevelOverride;
+}
+
+bool Player::CanIgniteToLevel(Level ignitionLevel) const
+{
+    return m_flamePowerup && m_flamePowerup->CanIgniteToLevel(ignitionLevel);
+}
+
+void Player::PreIgnite(float ratio)
+{
+    if (m_flamePowerup)
+        m_flamePowerup->PreIgnite(ratio);
+}
+
+void Player::Douse()
+{
+    if (m_flamePowerup)
+        m_flamePowerup->Douse();
+}
+
+bool Player::Ignite(Level minIgnitionLevel)
+{
+    if (!m_flamePowerup || !m_flamePowerup->Ignite(minIgnitionLevel))
+        return false;
+    // A new body that takes over a fire says nothing of it.
+    if (m_invulnerabilityTimer <= 0)
+        BroadcastVOEvent(VOEvent::Ignite, VOEvent::AttachmentIgnite);
+    m_invulnerabilityTimer = 0;
+    Ignited.Raise(*this, m_flamePowerup->IgnitionLevel());
+    return true;
+}
+
+void Player::Freeze()
+{
+    if (!IsDisabling)
+        OnFreeze();
+}
+
+bool Player::Snowball(SnowballTrigger& snowballTrigger) { return !IsDisabling && OnSnowball(snowballTrigger); }
+
+bool Player::IsImmuneToHazard(const Hazard& hazard) const
+{
+    const auto& immunities = invulnerabilitySettings.hazardImmunities;
+    return std::find(immunities.begin(), immunities.end(), hazard.category) != immunities.end();
+}
+
+bool Player::Hit(Hazard& hazard)
+{
+    if (IsDisabling)
+        return false;
+    Ref<Hazard> living = &hazard;
+    HitHazardInfo info;
+    info.wasPerformingTrick = IsPerformingTrick();
+    info.oldFollowerCount = int(m_followers.size());
+    info.wasDamageDone = OnHit(hazard);
+    HitHazard.Raise(*this, hazard, info);
+    if (living)
+        living->OnHit(info.wasDamageDone);
+    return info.wasDamageDone;
+}
+
+bool Player::OnHit(Hazard& hazard)
+{
+    if (IsImmuneToHazard(hazard))
+        return false;
+    TakeDamage(UseAttachmentsAsShields | (hazard.ignoreInvulnerability ? IgnoreInvulnerability : 0) |
+               (hazard.isCeilingHazard ? CeilingHazard : 0));
+    return true;
+}
+
+bool Player::ShouldPass(PassableCollisionHandler&, const Actor::ContactInfo& contact)
+{
+    return m_currentTrick && m_currentTrick->crashOnGround && contact.normal.y > 0;
+}
+
+void Player::OnCollided(const Actor::ContactInfo& contact)
+{
+    if (IsDisabling)
+        return;
+    if (contact.isGroundContact && m_currentTrick && m_currentTrick->crashOnGround)
+        StopTrick(false);
+    Collided.Raise(*this, contact);
+}
+
+void Player::OnAbortedCollision(const Actor::ContactInfo& contact)
+{
+    if (!IsDisabling && contact.collisionHandler)
+        AbortedCollision.Raise(*this, *contact.collisionHandler);
+}
+
+void Player::OnBurned()
+{
+    if (burnSettings.igniteOnBurn)
+        Ignite(Level::Red);
+    Burned.Raise(*this);
+}
+
+void Player::SetModelBool(const std::string& parameter, bool value, bool applyToAttachments)
+{
+    if (!model)
+        return;
+    model->SetBool(parameter, value);
+    if (applyToAttachments)
+        ForEachAttachment([&](AttachNode& node) {
+            if (node.GetAttachment()->model)
+                node.GetAttachment()->model->SetBool(parameter, value);
+        });
+}
+
+void Player::SetModelTrigger(const std::string& parameter)
+{
+    if (model)
+        model->SetTrigger(parameter);
+}
+
+// Riders lean and land with the body.
+void Player::SyncAttachmentAnimations()
+{
+    if (!model)
+        return;
+    ForEachAttachment([&](AttachNode& node) {
+        if (ModelRenderer* rider = node.GetAttachment()->model) {
+            rider->SetBool("on_ground", model->GetBool("on_ground"));
+            rider->SetFloat("rotation", model->GetFloat("rotation"));
+        }
+    });
+}
+
+} // namespace vantrel

@@ -1,0 +1,137 @@
+#include "player/PlayerManager.h"
+
+#include "core/Pool.h"
+#include "engine/content/Fields.h"
+#include "engine/physics/Collider2D.h"
+#include "missions/Mission.h"
+
+namespace vantrel {
+
+FIELDS(PlayerManager)
+FIELDS(Player_Dead)
+FIELDS(PlayerReference, playerPrefab, npcPrefab, playerAttachment)
+FIELDS(PlayerFollower, copyRotation)
+
+Player* PlayerManager::FinishSpawn(Object* spawned)
+{
+    auto* player = spawned ? spawned->GetComponent<Player>() : nullptr;
+    // The hero is seen on everything that he rides.
+    if (player && Mission::Instance())
+        if (Attachment* rider = Mission::Instance()->GetPlayerAttachment())
+            player->TryAttach(*rider, true, false);
+    return player;
+}
+
+Player* PlayerManager::SpawnPlayer(Player* playerPrefab, PlayerType type, Vec3 position, const Quat& rotation)
+{
+    Player* player = playerPrefab ? FinishSpawn(Pool::Spawn(&playerPrefab->GetObject(), position, rotation)) : nullptr;
+    if (!player)
+        return nullptr;
+    (*s_players)[type] = player;
+    if (type == PlayerType::Human_Local)
+        *Player::s_instance = player;
+    PlayerAdded.Raise(*player, nullptr);
+    return player;
+}
+
+Player* PlayerManager::GetPlayer(PlayerType type)
+{
+    auto found = s_players->find(type);
+    return found == s_players->end() ? nullptr : found->second.Get();
+}
+
+std::vector<Player*> PlayerManager::GetPlayers(PlayerGroup group)
+{
+    std::vector<Player*> players;
+    for (const auto& [type, player] : *s_players)
+        if (player && (group == PlayerGroup::All || type == PlayerType::Human_Local))
+            players.push_back(player);
+    return players;
+}
+
+static auto FindSlot(std::map<PlayerManager::PlayerType, Ref<Player>>& players, const Player& player)
+{
+    return std::find_if(players.begin(), players.end(), [&](auto& slot) { return slot.second.Get() == &player; });
+}
+
+bool PlayerManager::CanReplace(const Player& currentPlayer, const Player* newPlayerPrefab)
+{
+    return newPlayerPrefab && Pool::Instance() && FindSlot(*s_players, currentPlayer) != s_players->end();
+}
+
+// By at most one unit: bigger bodies would begin inside the slope.
+Vec3 PlayerManager::LiftOutOfGround(const Player& prefab, Vec3 position)
+{
+    const auto* circle = prefab.GetComponent<CircleCollider2D>();
+    if (!circle)
+        return position;
+    RayHit2D hit;
+    bool isIn = Physics2D::CircleCast({position.x, position.y + 1}, circle->Radius(), {0, -1}, 1,
+                                      prefab.GetActor().basePhysics.groundRaycastLayerMask, {&hit, 1}) > 0;
+    return isIn ? Vec3(hit.centroid) : position;
+}
+
+Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPrefab, Vec3 position,
+                                     const Quat& rotation, Vec2 velocity, FlamePowerup::Level ignitionLevel)
+{
+    if (!CanReplace(currentPlayer, newPlayerPrefab))
+        return &currentPlayer;
+    PlayerType type = FindSlot(*s_players, currentPlayer)->first;
+    PlayerRemoved.Raise(currentPlayer);
+    Pool::Despawn(&currentPlayer);
+
+    Object* spawned = Pool::Spawn(&newPlayerPrefab->GetObject(), LiftOutOfGround(*newPlayerPrefab, position), rotation);
+    auto* player = spawned->GetComponent<Player>();
+    player->GetActor().SetVelocity(velocity);
+    if (ignitionLevel >= FlamePowerup::Level::Yellow)
+        player->Ignite(ignitionLevel);
+    FinishSpawn(spawned);
+    (*s_players)[type] = player;
+    if (Player::Instance() == &currentPlayer)
+        *Player::s_instance = player;
+    PlayerAdded.Raise(*player, &currentPlayer);
+    return player;
+}
+
+void PlayerManager::ReplacePlayer(Player& player, Attachment& attachment)
+{
+    auto slot = FindSlot(*s_players, player);
+    if (slot == s_players->end())
+        return;
+    (*s_attachments)[slot->first] = &attachment;
+    s_players->erase(slot);
+}
+
+void PlayerManager::ReplacePlayer(Attachment& attachment, Player& player)
+{
+    for (auto slot = s_attachments->begin(); slot != s_attachments->end(); ++slot)
+        if (slot->second.Get() == &attachment) {
+            (*s_players)[slot->first] = &player;
+            s_attachments->erase(slot);
+            return;
+        }
+}
+
+void PlayerManager::RemovePlayer(PlayerType type)
+{
+    Ref<Player> player = GetPlayer(type);
+    if (player) {
+        PlayerRemoved.Raise(*player);
+        Pool::Despawn(player.Get());
+    }
+    s_players->erase(type);
+    if (type == PlayerType::Human_Local)
+        *Player::s_instance = nullptr;
+}
+
+void PlayerFollower::OnFrame()
+{
+    const Player* player = Player::Instance();
+    if (!player)
+        return;
+    GetTransform().SetWorldPosition(player->GetTransform().WorldPosition());
+    if (copyRotation)
+        GetTransform().SetWorldRotation(player->GetTransform().WorldRotation());
+}
+
+} // namespace vantrel

@@ -1,0 +1,70 @@
+// Who takes part in a run, and the only place where a body is made, exchanged for another, or taken away.
+#pragma once
+
+#include "player/Player.h"
+
+namespace vantrel {
+
+class PlayerManager : public Component {
+    COMPONENT(PlayerManager, Component)
+public:
+    enum class PlayerType { Human_Local, AI_1, COUNT, None = COUNT };
+    enum class PlayerGroup { Human, All };
+
+    // The body that goes, while it still stands.
+    static inline StaticEvent<Player&> PlayerRemoved;
+    // The new body and the one before it, or null.
+    static inline StaticEvent<Player&, Player*> PlayerAdded;
+
+    static Player* SpawnPlayer(Player* playerPrefab, PlayerType type, Vec3 position, const Quat& rotation);
+    static Player* GetPlayer(PlayerType type);
+    static bool IsHumanPlayer(const Player* player) { return player && player == Player::Instance(); }
+    static std::vector<Player*> GetPlayers(PlayerGroup group);
+
+    // Whether there is a template to change to, and a registered body to change.
+    static bool CanReplace(const Player& currentPlayer, const Player* newPlayerPrefab);
+    // The new body, or the old one when it has to stay. Riders, followers and the camera are the caller's business.
+    static Player* ReplacePlayer(Player& currentPlayer, Player* newPlayerPrefab, Vec3 position, const Quat& rotation,
+                                 Vec2 velocity, FlamePowerup::Level ignitionLevel);
+    // One who rides on somebody else's body.
+    static void ReplacePlayer(Player& player, Attachment& attachment);
+    static void ReplacePlayer(Attachment& attachment, Player& player);
+    static void RemovePlayer(PlayerType type);
+
+private:
+    static Player* FinishSpawn(Object* spawned);
+    static Vec3 LiftOutOfGround(const Player& prefab, Vec3 position);
+
+    static inline PerGame<std::map<PlayerType, Ref<Player>>> s_players;
+    static inline PerGame<std::map<PlayerType, Ref<Attachment>>> s_attachments;
+};
+
+// Caught. It can't happen twice.
+class Player_Dead : public Player {
+    COMPONENT(Player_Dead, Player)
+public:
+    bool IsInvulnerable() const override { return true; }
+    bool AlwaysBreakCombo() const override { return true; }
+    bool CanDieByAvalanche() const override { return false; }
+};
+
+// A hero: as he rides by himself, as he waits, and as he sits on others.
+class PlayerReference : public Component {
+    COMPONENT(PlayerReference, Component)
+public:
+    Ref<Player> playerPrefab;
+    Ref<Object> npcPrefab;
+    Ref<Attachment> playerAttachment;
+};
+
+// Stays with the local player, whichever body he has.
+class PlayerFollower : public Component {
+    COMPONENT(PlayerFollower, Component)
+public:
+    bool copyRotation = false;
+
+protected:
+    void OnFrame() override;
+};
+
+} // namespace vantrel

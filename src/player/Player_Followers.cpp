@@ -1,0 +1,171 @@
+// Leaders, and those who come along their trail.
+#include "core/GeometryUtils.h"
+#include "core/Pool.h"
+#include "engine/system/Time.h"
+#include "player/Follower.h"
+#include "player/Player.h"
+#include "player/PlayerManager.h"
+#include "threats/InteractionTrigger.h"
+
+namespace vantrel {
+
+void Player::PushFollowers(const FollowerList& followers)
+{
+    m_followers.insert(m_followers.end(), followers.begin(), followers.end());
+}
+
+Player* Player::TryFollow(InteractionTrigger& interactionTrigger, const Transform& sourceTransform)
+{
+    if (m_mounting || m_attachTimer > 0)
+        return nullptr;
+    for (const Ref<Player>& leaderPrefab : interactionTrigger.followConfig.leaderPrefabs)
+        if (Player* leader = TryFollow(leaderPrefab, sourceTransform)) {
+            leader->SendVOEvent(VOEvent::Mount);
+            return leader;
+        }
+    return nullptr;
+}
+
+Player* Player::TryFollow(Player* leaderPrefab, const Transform& sourceTransform)
+{
+    const auto& allowed = followSettings.allowedLeaders;
+    if (!followSettings.followerPrefab || !leaderPrefab ||
+        std::find(allowed.begin(), allowed.end(), Ref<Player>(leaderPrefab)) == allowed.end() ||
+        !PlayerManager::CanReplace(*this, leaderPrefab))
+        return nullptr;
+    Vec3 lookAtPos = LookAtPos();
+    Vec3 position = GetTransform().WorldPosition();
+    Quat rotation = GetTransform().WorldRotation();
+    auto attachments = PopAttachments();
+    FollowerList followers = PopFollowers();
+    Player* leader =
+        PlayerManager::ReplacePlayer(*this, leaderPrefab, sourceTransform.WorldPosition(),
+                                     sourceTransform.WorldRotation(), GetActor().Velocity(), IgnitionLevel());
+
+    // The old body becomes the first one behind.
+    if (Follower* follower = Pool::Spawn(followSettings.followerPrefab.Get(), position, rotation))
+        leader->m_followers.insert(leader->m_followers.begin(), follower);
+    leader->m_harnessNode = leader->model ? leader->model->FindNode("harness", false) : &leader->GetTransform();
+    int room = int(leader->m_positionHistory.size()) - 1;
+    for (int age = std::min(room, m_positionHistoryCount) - 1; age >= 0; age--)
+        leader->AddPositionToHistory(HistoryPosition(age));
+    leader->AddPositionToHistory(position);
+    leader->PushFollowers(followers);
+    leader->PushAttachments(attachments);
+
+    leader->GetActor().ForceInitialStep();
+    KeepCamera(lookAtPos, *leader);
+    LeaderFollowed.Raise(*leader);
+    return leader;
+}
+
+Player* Player::TryLoseLeader()
+{
+    Ref<Follower> first = m_followers.empty() ? nullptr : m_followers[0];
+    if (!first || !PlayerManager::CanReplace(*this, first->leaderPrefab))
+        return nullptr;
+    Vec3 lookAtPos = LookAtPos();
+    auto attachments = PopAttachments();
+    FollowerList followers = PopFollowers();
+    followers.erase(followers.begin());
+    OnDespawnAsLeader();
+    Player* newPlayer =
+        PlayerManager::ReplacePlayer(*this, first->leaderPrefab, first->GetTransform().WorldPosition(),
+                                     first->GetTransform().WorldRotation(), GetActor().Velocity(), Level::None);
+    SendVOEvent(VOEvent::Detach, newPlayer->VO());
+    Pool::Despawn(first.Get());
+    newPlayer->PushFollowers(followers);
+    newPlayer->PushAttachments(attachments);
+    newPlayer->m_attachTimer = attachmentSettings.reattachDelay;
+    newPlayer->m_invulnerabilityTimer = attachmentSettings.reattachDelay;
+    newPlayer->GetActor().ForceInitialStep();
+    KeepCamera(lookAtPos, *newPlayer);
+    return newPlayer;
+}
+
+void Player::DropAllFollowers()
+{
+    for (const Ref<Follower>& follower : PopFollowers())
+        if (follower) {
+            const Transform& place = follower->GetTransform();
+            Pool::Spawn(follower->detachedPrefab.Get(), place.WorldPosition(), place.WorldRotation());
+            Pool::Despawn(follower.Get());
+        }
+}
+
+void Player::AddPositionToHistory(Vec3 position)
+{
+    int length = int(m_positionHistory.size());
+    if (length == 0)
+        return;
+    m_positionHistoryIndex = (m_positionHistoryIndex + 1) % length;
+    m_positionHistory[size_t(m_positionHistoryIndex)] = position;
+    m_positionHistoryCount = std::min(m_positionHistoryCount + 1, length);
+}
+
+Vec3 Player::HistoryPosition(int age) const
+{
+    int length = int(m_positionHistory.size());
+    return m_positionHistory[size_t((m_positionHistoryIndex - age + length) % length)];
+}
+
+void Player::OnLocationOriginChanged(Vec3 offset)
+{
+    for (Vec3& position : m_positionHistory)
+        position += offset;
+}
+
+void Player::UpdatePositionHistory()
+{
+    int length = int(m_positionHistory.size());
+    if (length == 0)
+        return;
+    Vec3 position = GetTransform().WorldPosition();
+    if (m_positionHistoryCount == 0) {
+        // Whoever follows already stands on the trail.
+        int known = std::min(int(m_followers.size()), length - 1);
+        for (int i = known - 1; i >= 0; i--)
+            AddPositionToHistory(m_followers[size_t(i)]->GetTransform().WorldPosition());
+        AddPositionToHistory(position);
+    } else if (Distance(position, HistoryPosition(0)) >= followSettings.minPositionHistorySeparation) {
+        AddPositionToHistory(position);
+    }
+    PlaceFollowers();
+}
+
+// Each at its distance behind the one before it, exactly where the leader went.
+void Player::PlaceFollowers()
+{
+    Vec3 current = GetTransform().WorldPosition();
+    int age = 0;
+    Transform* harness = m_harnessNode;
+    for (const Ref<Follower>& follower : m_followers) {
+        if (!follower)
+            continue;
+        float walked = 0;
+        for (; age < m_positionHistoryCount; age++) {
+            Vec3 next = HistoryPosition(age);
+            float distance = Distance(current, next);
+            if (distance > 0 && walked + distance >= follower->followDistance) {
+                Vec3 ahead = (current - next) / distance;
+                current = Lerp(current, next, std::max(0.0f, (follower->followDistance - walked) / distance));
+                follower->GetTransform().SetWorldPose(
+                    current, GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(ahead.XY())));
+                break;
+            }
+            walked += distance;
+            current = next;
+        }
+        // The harness between two of them is stretched from one to the other.
+        Transform* own = follower->HarnessNode();
+        if (harness && own) {
+            Vec3 way = own->WorldPosition() - harness->WorldPosition();
+            harness->SetScale({1, 1, way.Length()});
+            if (way.Length() > 0)
+                harness->LookAt(own->WorldPosition());
+        }
+        harness = own;
+    }
+}
+
+} // namespace vantrel

@@ -1,0 +1,149 @@
+#include "player/Player_Tumble.h"
+
+#include "core/GeometryUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+#include "missions/Mission.h"
+#include "player/PlayerManager.h"
+#include "threats/InteractionTrigger.h"
+#include "threats/PlayerTrigger.h"
+#include "ui/run/GUIScreen_Game.h"
+
+namespace vantrel {
+
+FIELDS(Player_Tumble::TumbleSettings, initialTangentKickSpeed, initialKickTimeout, minTime, minSpeed)
+FIELDS(Player_Tumble::GetUpSettings, playerPrefab, getUpOnIgnite, minSpeedOnGround, maxDelay, decayPerTap,
+       delayBetweenTaps, kickForwardSpeed, kickUpSpeed, animationDuration)
+FIELDS(Player_Tumble, tumbleSettings, getUpSettings)
+
+Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity,
+                FlamePowerup::Level ignitionLevel)
+{
+    if (!prefab && Mission::Instance())
+        prefab = Mission::Instance()->GetDefaultPlayerPrefab();
+    if (player.IsDisabling || !PlayerManager::CanReplace(player, prefab))
+        return nullptr;
+    Vec3 lookAtPos = player.LookAtPos();
+    const Actor& actor = player.GetActor();
+    Vec2 kick = actor.Right() * kickForwardSpeed + actor.Up() * kickUpSpeed;
+    Quat rotation = GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(kick.Normalized()));
+    Player* risen =
+        PlayerManager::ReplacePlayer(player, prefab, player.GetTransform().WorldPosition() + Vec3{0, 0.1f, 0}, rotation,
+                                     kick + extraVelocity, ignitionLevel);
+    if (auto* game = GUIScreen::Get<GUIScreen_Game>())
+        game->AddPlayerChangeOffset(risen->LookAtPos() - lookAtPos);
+    return risen;
+}
+
+void Player_Tumble::OnEnabled()
+{
+    Super::OnEnabled();
+    m_initialKickGiven = false;
+    m_initialKickTimer = tumbleSettings.initialKickTimeout;
+    m_tumbleTimer = tumbleSettings.minTime;
+    m_tapTimer = 0;
+    m_tapping = false;
+    m_getUpAnimationTimer = 0;
+    m_getUpTimer = getUpSettings.maxDelay;
+}
+
+void Player_Tumble::OnFixedStep()
+{
+    Super::OnFixedStep();
+    if (IsDisabling)
+        return;
+    UpdateInitialKick();
+    if (m_tapTimer > 0)
+        m_tapTimer -= Time::FixedStep;
+    if (m_getUpAnimationTimer > 0) {
+        m_getUpAnimationTimer -= Time::FixedStep;
+        if (m_getUpAnimationTimer <= 0)
+            FinishGettingUp(Level::None);
+        return;
+    }
+    UpdateTimers();
+}
+
+void Player_Tumble::UpdateInitialKick()
+{
+    if (m_initialKickGiven || m_initialKickTimer <= 0)
+        return;
+    Actor& actor = GetActor();
+    if (!actor.OnGround()) {
+        m_initialKickTimer -= Time::FixedStep;
+        return;
+    }
+    actor.SetVelocity(actor.Velocity() + GeometryUtils::RotateRight(actor.LastGroundContactNormal()) *
+                                             tumbleSettings.initialTangentKickSpeed);
+    m_initialKickGiven = true;
+}
+
+void Player_Tumble::UpdateTimers()
+{
+    const Actor& actor = GetActor();
+    float step = Time::FixedStep;
+    if (actor.InWater()) {
+        // Nobody lies in water.
+        if (m_getUpTimer > 0 && (m_getUpTimer -= step) <= 0)
+            FinishGettingUp(Level::None);
+        return;
+    }
+    if (!actor.OnGround())
+        return;
+    float speed = actor.Velocity().Length();
+    m_tumbleTimer = speed < tumbleSettings.minSpeed ? 0 : std::max(0.0f, m_tumbleTimer - step);
+    if (m_getUpTimer > 0) {
+        m_getUpTimer -= step;
+        if (m_getUpTimer <= 0)
+            GetUp();
+    } else if (getUpSettings.minSpeedOnGround >= 0 && speed <= getUpSettings.minSpeedOnGround) {
+        GetUp();
+    }
+}
+
+void Player_Tumble::SetLiftInput(float liftInput)
+{
+    Super::SetLiftInput(liftInput);
+    if (m_getUpAnimationTimer > 0)
+        return;
+    bool wasTapping = std::exchange(m_tapping, liftInput == 1);
+    if (!m_tapping || wasTapping || m_tapTimer > 0 || m_getUpTimer <= 0)
+        return;
+    SendVOEvent(VOEvent::TumbleTap);
+    m_getUpTimer -= getUpSettings.decayPerTap;
+    m_tapTimer = getUpSettings.delayBetweenTaps;
+    if (m_getUpTimer <= 0)
+        GetUp();
+}
+
+void Player_Tumble::GetUp()
+{
+    SetModelBool("tumble", false, false);
+    m_getUpAnimationTimer = getUpSettings.animationDuration;
+}
+
+void Player_Tumble::FinishGettingUp(Level ignitionLevel)
+{
+    Player* risen = GetUpAs(*this, getUpSettings.playerPrefab, getUpSettings.kickForwardSpeed,
+                            getUpSettings.kickUpSpeed, GetActor().Velocity(), ignitionLevel);
+    if (!risen)
+        return;
+    risen->SendVOEvent(VOEvent::TumbleRecover);
+    OnPlayerGetUp.Raise(*this, *risen);
+}
+
+bool Player_Tumble::Ignite(Level minIgnitionLevel)
+{
+    if (getUpSettings.getUpOnIgnite)
+        FinishGettingUp(minIgnitionLevel);
+    return getUpSettings.getUpOnIgnite;
+}
+
+bool Player_Tumble::CanMount(InteractionTrigger& interactionTrigger, bool)
+{
+    return interactionTrigger.mountConfig.instantMount && Super::CanMount(interactionTrigger, false);
+}
+
+bool Player_Tumble::CanMount(PlayerSkierMountTrigger& mountTrigger, bool) { return mountTrigger.instantMount; }
+
+} // namespace vantrel

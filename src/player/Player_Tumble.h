@@ -1,0 +1,73 @@
+// Crashed, and rolling down the slope until the hero gets up. Taps help.
+#pragma once
+
+#include "player/Player_Skier.h"
+
+namespace vantrel {
+
+class Player_Tumble : public Player_Skier {
+    COMPONENT(Player_Tumble, Player_Skier)
+public:
+    struct TumbleSettings {
+        RECORD(TumbleSettings)
+        // Along the slope, at the first touch of the ground.
+        float initialTangentKickSpeed = 20;
+        float initialKickTimeout = 0.25f;
+        // Rolling lasts so long, or until it is slower than this.
+        float minTime = 1;
+        float minSpeed = 10;
+    };
+    struct GetUpSettings {
+        RECORD(GetUpSettings)
+        // None is the mission's hero.
+        Ref<Player> playerPrefab;
+        bool getUpOnIgnite = true;
+        // Both off below 0.
+        float minSpeedOnGround = -1;
+        float maxDelay = -1;
+        float decayPerTap = 0.1f;
+        float delayBetweenTaps = 0.2f;
+        float kickForwardSpeed = 20;
+        float kickUpSpeed = 10;
+        float animationDuration = 1;
+    };
+
+    TumbleSettings tumbleSettings;
+    GetUpSettings getUpSettings;
+
+    static inline StaticEvent<Player&, Player&> OnPlayerGetUp;
+
+    bool IsTumbling() const { return m_tumbleTimer > 0; }
+    void AddRecoveryTime(float duration) { m_getUpTimer += duration; }
+    void GetUp();
+    void FinishGettingUp(Level ignitionLevel);
+
+    bool AlwaysBreakCombo() const override { return true; }
+    void SetLiftInput(float liftInput) override;
+    bool Ignite(Level minIgnitionLevel) override;
+    bool CanMount(InteractionTrigger& interactionTrigger, bool forceInstantRemount) override;
+    bool CanMount(PlayerSkierMountTrigger& mountTrigger, bool forceInstantRemount) override;
+
+protected:
+    void OnTakeDamage(int) override {}
+    void OnEnabled() override;
+    void OnFixedStep() override;
+
+private:
+    void UpdateInitialKick();
+    void UpdateTimers();
+
+    bool m_initialKickGiven = false;
+    float m_initialKickTimer = 0;
+    float m_tumbleTimer = 0;
+    float m_getUpTimer = 0;
+    float m_tapTimer = 0;
+    bool m_tapping = false;
+    float m_getUpAnimationTimer = 0;
+};
+
+// The swap by which somebody gets up: kicked forwards and up, as he lies. Null when there is nobody to become.
+Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity,
+                FlamePowerup::Level ignitionLevel);
+
+} // namespace vantrel

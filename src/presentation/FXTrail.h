@@ -1,0 +1,89 @@
+// A ribbon that follows its object: the track in the snow, the streak of a glide, the tail of a fire.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/picture/Renderer.h"
+
+namespace engine {
+class ParticleSystem;
+}
+
+namespace vantrel {
+
+class SoundEffect;
+
+class FXTrail : public Component {
+    COMPONENT(FXTrail, Component)
+public:
+    static constexpr int FrameOrder = 50;
+
+    int maxSegments = 50;
+    float minSegmentDistance = 0.25f;
+    float startWidth = 1;
+    float endWidth = 0;
+    Color startColor;
+    Color endColor{0, 0, 0};
+    Ref<Material> material;
+
+    void SetStartWidth(float width);
+    void SetStartColor(Color color);
+    // Begins anew where it is.
+    void Clear();
+    std::string FindFault() const override { return maxSegments < 1 ? "maxSegments: at least 1" : ""; }
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnLateFrame() override;
+    void OnDisabled() override;
+
+private:
+    void GenerateSegment(Vec3 position);
+    void OnLocationOriginChanged(Vec3 offset);
+
+    Ref<LineRenderer> m_lineRenderer;
+    // The newest first, as the line has them.
+    Vec3 m_lastPosition;
+};
+
+// The streak behind a gliding body.
+class FXAirEffect : public Component {
+    COMPONENT(FXAirEffect, Component)
+public:
+    Ref<FXTrail> glideTrail;
+    float glideTrailMaxStartWidth = 1;
+    Ref<ParticleSystem> particles;
+
+    void SetTrailNode(Transform* node);
+    void SetGlidingRatio(float ratio);
+
+protected:
+    void OnEnabled() override;
+
+private:
+    // Swells with the glide.
+    Ref<SoundEffect> m_soundEffect;
+    bool m_gliding = false;
+};
+
+// The ribbon of a flip: it jumps up and decays.
+class FXBackflipEffect : public Component {
+    COMPONENT(FXBackflipEffect, Component)
+public:
+    Ref<FXTrail> backflipTrail;
+    float backflipMaxStartWidth = 1;
+    // Lost in a second.
+    float backflipDecayFilter = 2;
+
+    void SetBackflipRatio(float ratio) { m_targetBackflipRatio = ratio; }
+
+protected:
+    void OnEnabled() override;
+    void OnLateFrame() override;
+
+private:
+    float m_backflipRatio = 0;
+    float m_targetBackflipRatio = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,31 @@
+// A prop that goes when the threat reaches it, or when somebody smashes it.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/system/Maths.h"
+
+namespace vantrel {
+
+class Player;
+
+class AvalancheDestroyable : public Component {
+    COMPONENT(AvalancheDestroyable, Component)
+public:
+    enum class DestroyMode { Despawn, Disable };
+
+    std::string category;
+    DestroyMode mode = DestroyMode::Despawn;
+    // The point that the threat has to reach, as the prop lies.
+    Vec3 offset;
+    Ref<Object> destroyEffect;
+
+    static inline StaticEvent<AvalancheDestroyable&, Player&> DestroyedByPlayer;
+
+    // The player may be null.
+    void Destroy(Player* player);
+
+protected:
+    void OnFixedStep() override;
+};
+
+} // namespace vantrel

@@ -3,8 +3,8 @@
 namespace engine {
 
 FIELDS(ShapePart, position, rotation, scale, size, round, radius, topRadius, height, sides, rings, depth, outline, path,
-       radii, taper, twist, bend, jitter, seed, mirror, repeat, step, stepRotation, stepScale, color, topColor, snow,
-       snowColor, smooth, unlit)
+       radii, taper, twist, bend, jitter, seed, mirror, repeat, step, stepRotation, stepScale, color, topColor, shade,
+       snow, snowColor, smooth, unlit)
 
 namespace {
 

@@ -12,7 +12,7 @@ namespace vantrel {
 
 FIELDS(Mission, playerReference)
 
-Vec3 Mission::StartPos() const { return Location::Instance() ? Location::Instance()->StartPosition() : Vec3(); }
+Vec3 Mission::StartPos() const { return Location::Instance() ? Location::Instance()->StartPos() : Vec3(); }
 
 Player* Mission::GetDefaultPlayerPrefab() const
 {

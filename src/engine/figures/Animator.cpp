@@ -14,6 +14,7 @@ Vec4 Mixed(const Vec4& a, const Vec4& b, float t)
 }
 
 Vec4 Sum(const Vec4& a, const Vec4& b) { return {a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w}; }
+Vec4 Difference(const Vec4& a, const Vec4& b) { return {a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w}; }
 
 } // namespace
 
@@ -188,7 +189,7 @@ void Animator::AddState(const Playing& playing, float weight, bool isOverlay)
             sampled[i] = Mixed(sampled[i], next[i], share);
     }
     for (size_t i = 0; i < m_pose.size(); i++)
-        m_pose[i] = isOverlay ? Sum(m_pose[i], Mixed({}, Mixed(rest[i], sampled[i], 1), weight))
+        m_pose[i] = isOverlay ? Sum(m_pose[i], Mixed({}, Difference(sampled[i], rest[i]), weight))
                               : Mixed(m_pose[i], sampled[i], weight);
 }
 

@@ -1,6 +1,7 @@
 // Ground as it is seen from its side: bright where riders meet it, deeper and bluer below, in soft layers. The texture's y
 // is the depth below the line; behind the line, on the surface, it is negative.
 #ifdef VERTEX
+uniform vec4 _OriginOffset;
 out vec3 v_light;
 out vec2 v_at; // depth, and where in the layers
 out float v_fog;
@@ -9,7 +10,7 @@ void main()
 {
     vec3 world = ToWorld(a_position);
     v_light = Light(NormalToWorld(a_normal)) * a_tint.rgb * u_color.rgb;
-    float x = a_uv.x;
+    float x = world.x - _OriginOffset.x;
     v_at = vec2(a_uv.y, a_uv.y + 2.4 * sin(x * 0.045) + 3.5 * sin(x * 0.017 + 1.3) + 1.2 * sin(x * 0.11));
     v_fog = Fog(world) * u_fogColor.a;
     gl_Position = u_viewProjection * vec4(world, 1);

@@ -6,6 +6,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/Material.h"
 #include "engine/picture/Mesh.h"
+#include "engine/system/Range.h"
 
 namespace vantrel {
 
@@ -14,6 +15,17 @@ class GroundLine : public Component {
 public:
     // The ground lies below the line; a roof lies above it.
     enum class Side { Below, Above };
+
+    // Things that stand about, as nobody has put them there by hand.
+    struct Scatter {
+        RECORD(Scatter)
+        std::vector<Ref<Object>> prefabs;
+        // Units between two of them.
+        FloatRange spacing{10, 30};
+        // Behind the riders.
+        FloatRange depth{4, 14};
+        FloatRange scale{0.8f, 1.3f};
+    };
 
     // From left to right; the line runs smoothly through them.
     std::vector<Vec2> nodes{{0, 0}, {100, -27}};
@@ -30,6 +42,7 @@ public:
     float farDepth = 16;
     float farRise = 0;
     float thickness = 70;
+    std::vector<Scatter> scatters;
 
     // Points of the line, evenly spaced in x. Templates answer too.
     const std::vector<Vec2>& Points() const;
@@ -44,6 +57,7 @@ private:
     void MakeCollider();
     Mesh& MakeMesh() const;
     void SetPropsDown();
+    void Spread(const Scatter& scatter);
 
     mutable std::vector<Vec2> m_points;
 };

@@ -4,6 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/physics/Physics2D.h"
+#include "engine/picture/Lighting.h"
 #include "engine/system/Log.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
@@ -51,6 +52,7 @@ void Location::Reload()
 {
     Unloaded.Raise();
     m_accumulatedOriginOffset = {};
+    TellShaders();
     Loaded.Raise();
 }
 
@@ -61,6 +63,9 @@ void Location::OnDestroyed()
     if (!App::IsQuitting())
         Unloaded.Raise();
 }
+
+// Patterns of the ground run on when the world is shifted.
+void Location::TellShaders() const { Lighting::SetGlobal("_OriginOffset", Vec4{m_accumulatedOriginOffset.x}); }
 
 void Location::OnFrame()
 {
@@ -77,6 +82,7 @@ void Location::RecentreOrigin()
     Vec2 offset{-std::nearbyint(camera.x), -std::nearbyint(camera.y)};
     PreOriginChanged.Raise();
     m_accumulatedOriginOffset += offset;
+    TellShaders();
     OriginChanged.Raise(Vec3(offset));
     PostOriginChanged.Raise();
 }

@@ -63,6 +63,7 @@ protected:
 
 private:
     void SetUp();
+    void TellShaders() const;
 
     static inline PerGame<Ref<Location>> s_instance;
     Ref<Location> m_asset;

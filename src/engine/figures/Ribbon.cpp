@@ -54,7 +54,7 @@ float Ribbon::PullAngle(Vec3 velocity) const
 void Ribbon::PlaceKnots(float speed)
 {
     float step = length * GetTransform().WorldScale().y / float(segments);
-    float flap = flutter * Lerp(0.25f, 1, speed / 30);
+    float flap = flutter * Lerp(0.5f, 1, speed / 30);
     m_knots[0] = GetTransform().WorldPosition();
     for (size_t i = 0; i < m_angles.size(); i++) {
         // Waves run to the end and grow on their way.
@@ -97,7 +97,7 @@ void Ribbon::Draw(DrawList& list, const Camera&) const
     auto edge = [&](size_t i) {
         Vec3 along = m_knots[std::min(i + 1, m_knots.size() - 1)] - m_knots[i > 0 ? i - 1 : 0];
         // Broad towards the viewer, and turned a little by the waves, so that its folds take the light.
-        float turn = 40 * Sin(m_phase - float(i) * 65 + 90);
+        float turn = 28 * Sin(m_phase - float(i) * 65 + 90);
         Vec3 across = Vec3{-along.y, along.x}.Normalized() * Cos(turn) + Vec3{0, 0, Sin(turn)};
         float t = float(i) / float(m_knots.size() - 1);
         return across * (Lerp(width, endWidth, t) / 2 * scale);

@@ -27,8 +27,8 @@ public:
     Ref<Material> material;
     // How far the surface reaches towards the viewer and away from him, and how it rises behind the riders.
     float nearDepth = 2.5f;
-    float farDepth = 45;
-    float farRise = 5;
+    float farDepth = 16;
+    float farRise = 0;
     float thickness = 70;
 
     // Points of the line, evenly spaced in x. Templates answer too.

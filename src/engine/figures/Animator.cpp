@@ -13,8 +13,12 @@ Vec4 Mixed(const Vec4& a, const Vec4& b, float t)
             LerpUnclamped(a.w, b.w, t)};
 }
 
-Vec4 Sum(const Vec4& a, const Vec4& b) { return {a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w}; }
-Vec4 Difference(const Vec4& a, const Vec4& b) { return {a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w}; }
+// As far as the way from one to the other leads.
+Vec4 Moved(const Vec4& v, const Vec4& from, const Vec4& to, float t)
+{
+    Vec4 there = Mixed(from, to, t);
+    return {v.x + there.x - from.x, v.y + there.y - from.y, v.z + there.z - from.z, v.w + there.w - from.w};
+}
 
 } // namespace
 
@@ -67,9 +71,9 @@ std::string AnimatorStates::FindFault() const
         if (state.clips.empty() || std::find(state.clips.begin(), state.clips.end(), nullptr) != state.clips.end())
             return Concat("states: \"", state.name, "\" has no clip");
     for (const AnimatorTransition& one : transitions)
-        for (const std::string& name : {one.from, one.to})
-            if ((!name.empty() || &name == &one.to) && FindState(name) < 0)
-                return Concat("transitions: there is no state \"", name, "\"");
+        for (const std::string* name : {&one.from, &one.to})
+            if ((!name->empty() || name == &one.to) && FindState(*name) < 0)
+                return Concat("transitions: there is no state \"", *name, "\"");
     for (const AnimatorOverlay& overlay : overlays)
         if (FindState(overlay.state) < 0)
             return Concat("overlays: there is no state \"", overlay.state, "\"");
@@ -91,38 +95,36 @@ float Animator::GetFloat(std::string_view name) const
     return found == m_parameters.end() ? 0 : found->second.value;
 }
 
-void Animator::OnCreated()
-{
-    m_puppet.emplace(GetObject());
-    if (states)
-        for (const AnimatorState& state : states->states)
-            for (const Ref<AnimationClip>& clip : state.clips)
-                m_puppet->Bind(*clip);
-}
-
 void Animator::OnEnabled()
 {
+    if (!m_puppet)
+        m_puppet.emplace(GetObject());
+    // Content with a fault is complained about when it is read; then the figure stands still.
+    m_states = states && states->FindFault().empty() ? states.Get() : nullptr;
     m_parameters.clear();
     m_playing.assign(1, {});
-    if (!states)
-        return;
-    for (const AnimatorParameter& parameter : states->parameters)
-        SetFloat(parameter.name, parameter.value);
     m_overlays.clear();
-    for (const AnimatorOverlay& overlay : states->overlays)
-        m_overlays.push_back({states->FindState(overlay.state), 0, 0, overlay.blend});
+    if (!m_states)
+        return;
+    for (const AnimatorState& state : m_states->states)
+        for (const Ref<AnimationClip>& clip : state.clips)
+            m_puppet->Bind(*clip);
+    for (const AnimatorParameter& parameter : m_states->parameters)
+        SetFloat(parameter.name, parameter.value);
+    for (const AnimatorOverlay& overlay : m_states->overlays)
+        m_overlays.push_back({m_states->FindState(overlay.state), 0, 0, overlay.blend});
     m_puppet->Apply(m_puppet->Rest());
 }
 
 const std::string& Animator::CurrentState() const
 {
     static const std::string none;
-    return states && !m_playing.empty() ? states->states[size_t(m_playing.back().state)].name : none;
+    return m_states && !m_playing.empty() ? m_states->states[size_t(m_playing.back().state)].name : none;
 }
 
 void Animator::Play(std::string_view name)
 {
-    int state = states ? states->FindState(name) : -1;
+    int state = m_states ? m_states->FindState(name) : -1;
     if (state >= 0)
         m_playing.assign(1, {state});
 }
@@ -151,20 +153,20 @@ void Animator::UseTriggers(const AnimatorCondition& condition)
 void Animator::ChooseState()
 {
     const Playing& current = m_playing.back();
-    const AnimatorState& state = states->states[size_t(current.state)];
-    for (const AnimatorTransition& one : states->transitions) {
+    const AnimatorState& state = m_states->states[size_t(current.state)];
+    for (const AnimatorTransition& one : m_states->transitions) {
         bool leavesHere = one.from.empty() ? one.to != state.name : one.from == state.name;
         if (!leavesHere || (one.afterEnd && current.time < state.clips[0]->length) || !Holds(one.when))
             continue;
         UseTriggers(one.when);
-        m_playing.push_back({states->FindState(one.to), 0, 0, one.blend});
+        m_playing.push_back({m_states->FindState(one.to), 0, 0, one.blend});
         return;
     }
 }
 
 void Animator::Advance(Playing& playing, float seconds) const
 {
-    const AnimatorState& state = states->states[size_t(playing.state)];
+    const AnimatorState& state = m_states->states[size_t(playing.state)];
     playing.time += seconds * state.speed * (state.speedParameter.empty() ? 1 : GetFloat(state.speedParameter));
 }
 
@@ -174,7 +176,7 @@ void Animator::AddState(const Playing& playing, float weight, bool isOverlay)
         return;
     static Puppet::Pose sampled, next;
     const Puppet::Pose& rest = m_puppet->Rest();
-    const AnimatorState& state = states->states[size_t(playing.state)];
+    const AnimatorState& state = m_states->states[size_t(playing.state)];
     auto sample = [&](size_t index, Puppet::Pose& pose) {
         const AnimationClip& clip = *state.clips[index];
         pose = rest;
@@ -189,13 +191,12 @@ void Animator::AddState(const Playing& playing, float weight, bool isOverlay)
             sampled[i] = Mixed(sampled[i], next[i], share);
     }
     for (size_t i = 0; i < m_pose.size(); i++)
-        m_pose[i] = isOverlay ? Sum(m_pose[i], Mixed({}, Difference(sampled[i], rest[i]), weight))
-                              : Mixed(m_pose[i], sampled[i], weight);
+        m_pose[i] = isOverlay ? Moved(m_pose[i], rest[i], sampled[i], weight) : Mixed(m_pose[i], sampled[i], weight);
 }
 
 void Animator::OnLateFrame()
 {
-    if (!states || states->states.empty())
+    if (!m_states)
         return;
     ChooseState();
     float seconds = usesUnscaledTime ? Time::UnscaledDelta() : Time::Delta();
@@ -218,14 +219,14 @@ void Animator::OnLateFrame()
         Playing& playing = m_overlays[i];
         Advance(playing, seconds);
         float step = playing.blend > 0 ? seconds / playing.blend : 1;
-        playing.weight = MoveTowards(playing.weight, Holds(states->overlays[i].when) ? 1.0f : 0.0f, step);
+        playing.weight = MoveTowards(playing.weight, Holds(m_states->overlays[i].when) ? 1.0f : 0.0f, step);
         AddState(playing, playing.weight, true);
     }
     m_puppet->Apply(m_pose);
 
     // Last, as a receiver may change the state or end it all.
     const Playing& newest = m_playing.back();
-    states->states[size_t(newest.state)].clips[0]->TellEvents(GetObject(), before, newest.time);
+    m_states->states[size_t(newest.state)].clips[0]->TellEvents(GetObject(), before, newest.time);
 }
 
 } // namespace engine

@@ -84,6 +84,7 @@ public:
     // Before everything that looks at the figure in the late frame.
     static constexpr int FrameOrder = -100;
 
+    // Another one counts from when the component is enabled.
     Ref<AnimatorStates> states;
     bool usesUnscaledTime = false;
 
@@ -102,7 +103,6 @@ public:
     void Play(std::string_view state);
 
 protected:
-    void OnCreated() override;
     void OnEnabled() override;
     void OnLateFrame() override;
 
@@ -125,6 +125,7 @@ private:
     void Advance(Playing& playing, float seconds) const;
     void AddState(const Playing& playing, float weight, bool isOverlay);
 
+    Ref<AnimatorStates> m_states;
     std::map<std::string, Parameter, std::less<>> m_parameters;
     std::optional<Puppet> m_puppet;
     // The newest last; those before it fade out beneath.

@@ -29,6 +29,8 @@ void Ribbon::OnEnabled()
     Renderer::OnEnabled();
     GetTransform().AddFollower(*this);
     m_angles.assign(size_t(segments), PullAngle({}));
+    // No two flutter alike.
+    m_phase = float(Id() % 36 * 10);
     m_knots.assign(size_t(segments) + 1, GetTransform().WorldPosition());
     PlaceKnots(0);
 }
@@ -54,7 +56,7 @@ float Ribbon::PullAngle(Vec3 velocity) const
 void Ribbon::PlaceKnots(float speed)
 {
     float step = length * GetTransform().WorldScale().y / float(segments);
-    float flap = flutter * Lerp(0.25f, 1, speed / 30);
+    float flap = flutter * Lerp(0.75f, 1, speed / 30);
     m_knots[0] = GetTransform().WorldPosition();
     for (size_t i = 0; i < m_angles.size(); i++) {
         // Waves run to the end and grow on their way.
@@ -74,7 +76,7 @@ void Ribbon::OnLateFrame()
     if (velocity.Length() > 300)
         velocity = {};
     float speed = (velocity - wind).Length();
-    m_phase = Repeat(m_phase + seconds * (200 + 25 * std::min(speed, 40.0f)), 360);
+    m_phase = Repeat(m_phase + seconds * (100 + 28 * std::min(speed, 40.0f)), 360);
     float target = PullAngle(velocity);
     float share = 1 - std::exp(-seconds * (12 + speed * 2));
     for (float& angle : m_angles) {
@@ -97,7 +99,7 @@ void Ribbon::Draw(DrawList& list, const Camera&) const
     auto edge = [&](size_t i) {
         Vec3 along = m_knots[std::min(i + 1, m_knots.size() - 1)] - m_knots[i > 0 ? i - 1 : 0];
         // Broad towards the viewer, and turned a little by the waves, so that its folds take the light.
-        float turn = 40 * Sin(m_phase - float(i) * 65 + 90);
+        float turn = 28 * Sin(m_phase - float(i) * 65 + 90);
         Vec3 across = Vec3{-along.y, along.x}.Normalized() * Cos(turn) + Vec3{0, 0, Sin(turn)};
         float t = float(i) / float(m_knots.size() - 1);
         return across * (Lerp(width, endWidth, t) / 2 * scale);

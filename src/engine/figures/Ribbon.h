@@ -20,7 +20,7 @@ public:
     Color startColor;
     Color endColor;
     // Of the air, in the world.
-    Vec3 wind{-4, 1, 0};
+    Vec3 wind{-4, 0.5f, 0};
     // How fast it would sink in still air.
     float weight = 4;
     // How far it flaps at full speed, in degrees.

@@ -28,6 +28,8 @@ public:
     void Abort();
     void Restart();
     bool IsRunning() const { return m_isRunning; }
+    // Also while it loads.
+    bool IsRunningOrStopped() const { return m_isRunning; }
     Player* GetDefaultPlayerPrefab() const;
     // The hero as he sits on what he rides.
     Attachment* GetPlayerAttachment() const;

@@ -1,5 +1,6 @@
 #include "missions/Mission.h"
 
+#include "core/RandomUtils.h"
 #include "engine/content/Fields.h"
 #include "player/PlayerManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -10,9 +11,17 @@
 
 namespace vantrel {
 
-FIELDS(Mission, playerReference)
+FIELDS(Mission, location, playerReference)
 
-Vec3 Mission::StartPos() const { return Location::Instance() ? Location::Instance()->StartPosition() : Vec3(); }
+void Mission::OnCreated() { s_instance = this; }
+
+void Mission::OnStarted()
+{
+    if (location)
+        Location::Load(location);
+}
+
+Vec3 Mission::StartPos() const { return Location::Instance() ? Location::Instance()->StartPos() : Vec3(); }
 
 Player* Mission::GetDefaultPlayerPrefab() const
 {
@@ -29,8 +38,20 @@ void Mission::Begin()
     if (m_isRunning)
         return;
     m_isRunning = true;
-    GUIScreenManager::SetScreen<GUIScreen_Game>();
-    MissionStarted.Raise(this);
+    m_currentDistance = 0;
+    Player* player = PlayerManager::SpawnPlayer(GetDefaultPlayerPrefab(), PlayerManager::PlayerType::Human_Local,
+                                                StartPos(), Quat());
+    GUIScreenManager::ForceSetScreen<GUIScreen_Game>();
+    MissionStarted.Raise(*this);
+    if (player)
+        PlayerSpawned.Raise(*player);
+}
+
+void Mission::OnFixedStep()
+{
+    if (m_isRunning && Player::Instance() && Location::Instance())
+        m_currentDistance = int(Player::Instance()->GetTransform().WorldPosition().x -
+                                Location::Instance()->AccumulatedOriginOffset().x);
 }
 
 void Mission::Pause()
@@ -47,17 +68,24 @@ void Mission::Resume()
         GUIScreenManager::PopScreen();
 }
 
-void Mission::Abort()
+void Mission::Stop()
 {
     m_isRunning = false;
     Stopped.Raise();
-    GUIScreenManager::SetScreen<GUIScreen_Title>();
+    PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    if (Location::Instance())
+        Location::Instance()->Reload();
+}
+
+void Mission::Abort()
+{
+    Stop();
+    GUIScreenManager::ForceSetScreen<GUIScreen_Title>();
 }
 
 void Mission::Restart()
 {
-    m_isRunning = false;
-    Stopped.Raise();
+    Stop();
     Begin();
 }
 

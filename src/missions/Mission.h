@@ -1,4 +1,4 @@
-// A ride with a purpose. The current one is an instance of its template and owns the run.
+// A ride with a purpose. The current one owns the run: its world, its hero, its beginning and its end.
 #pragma once
 
 #include "core/Common.h"
@@ -7,6 +7,7 @@
 namespace vantrel {
 
 class Attachment;
+class Location;
 class Player;
 class PlayerReference;
 
@@ -16,11 +17,13 @@ public:
     // Null outside of missions.
     static Mission* Instance() { return *s_instance; }
 
+    Ref<Location> location;
     // Who rides.
     Ref<PlayerReference> playerReference;
 
-    static inline StaticEvent<Mission*> MissionStarted;
+    static inline StaticEvent<Mission&> MissionStarted;
     static inline StaticEvent<> Stopped;
+    static inline StaticEvent<Player&> PlayerSpawned;
 
     void Begin();
     void Pause();
@@ -30,6 +33,9 @@ public:
     bool IsRunning() const { return m_isRunning; }
     // Also while it loads.
     bool IsRunningOrStopped() const { return m_isRunning; }
+    // Whole metres since the start.
+    int CurrentDistance() const { return m_currentDistance; }
+
     Player* GetDefaultPlayerPrefab() const;
     // The hero as he sits on what he rides.
     Attachment* GetPlayerAttachment() const;
@@ -37,11 +43,16 @@ public:
     Vec3 StartPos() const;
 
 protected:
-    void OnCreated() override { s_instance = this; }
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFixedStep() override;
 
 private:
+    void Stop();
+
     static inline PerGame<Ref<Mission>> s_instance;
     bool m_isRunning = false;
+    int m_currentDistance = 0;
 };
 
 } // namespace vantrel

@@ -43,6 +43,8 @@ bool CameraTransitionHelper::IsPlaying() const
 
 float CameraTransitionHelper::AnimationRatio() const { return IsPlaying() ? m_animation->NormalisedTime() : 1; }
 
+Camera& MainCamera::GetCamera() const { return *m_camera; }
+
 void MainCamera::OnCreated()
 {
     s_instance = this;

@@ -84,7 +84,7 @@ public:
     static inline StaticEvent<Vec3, bool> ModelLookAtUpdated;
     static inline StaticEvent<> ModelLookAtDisabled;
 
-    Camera& GetCamera() const { return *m_camera; }
+    Camera& GetCamera() const;
     const CameraTarget& Target() const { return m_target; }
     void UpdateAll(float deltaTime);
     // Ends every easing at once.

@@ -1,34 +1,73 @@
 // The world that is loaded, and what happens to it.
 #pragma once
 
+#include "core/AssetManager.h"
 #include "core/Common.h"
 #include "core/Pool.h"
+#include "player/ModifiableValue.h"
+#include "presentation/MainCamera.h"
 
 namespace vantrel {
+
+class Player;
+class TerrainChunkSet;
+class Threat;
 
 class Location : public Component {
     COMPONENT(Location, Component)
 public:
+    struct SpawnSettings {
+        RECORD(SpawnSettings)
+        // Of the place where runs begin, above the origin.
+        float playerSpawnHeightOffset = 3;
+        Ref<TerrainChunkSet> initialChunkSet;
+        Ref<Threat> threatPrefab;
+    };
+    struct EnvironmentSettings {
+        RECORD(EnvironmentSettings)
+        ModifiableFloat gravity = -50;
+        float lateralDragMultiplier = 1;
+        Ref<CameraSettings> cameraSettings;
+        // Made with the world.
+        std::vector<Ref<Object>> otherPrefabs;
+    };
+
+    static constexpr float RecentreOriginThresholdDistance = 10000;
+
     static Location* Instance() { return *s_instance; }
 
     static inline StaticEvent<> Loaded;
     static inline StaticEvent<> Unloaded;
-    // The whole world has been shifted back towards its origin: positions that are kept shift along.
-    static inline StaticEvent<Vec3> OriginChanged;
+    // The whole world is shifted back towards its origin: positions that are kept shift along.
     static inline StaticEvent<> PreOriginChanged;
+    static inline StaticEvent<Vec3> OriginChanged;
     static inline StaticEvent<> PostOriginChanged;
 
+    SpawnSettings spawnSettings;
+    EnvironmentSettings environmentSettings;
+    // What the player becomes when he is caught.
+    Ref<Player> deadPlayerPrefab;
     std::vector<Pool::Preallocation> preallocations;
-    // Where rides begin.
-    Ref<Transform> startTransform;
 
-    Vec3 StartPosition() const { return startTransform ? startTransform->WorldPosition() : Vec3(); }
+    static void Load(Location* location);
+    // Begins anew in the same world.
+    void Reload();
+    Vec3 StartPos() const { return {0, spawnSettings.playerSpawnHeightOffset, 0}; }
+    // The sum of all shifts: with it taken off, a world x is the distance of the run.
+    Vec2 AccumulatedOriginOffset() const { return m_accumulatedOriginOffset; }
+    void RecentreOrigin();
 
 protected:
-    void OnCreated() override { s_instance = this; }
+    void OnFrame() override;
+    void OnDestroyed() override;
 
 private:
+    void SetUp();
+    void TellShaders() const;
+
     static inline PerGame<Ref<Location>> s_instance;
+    Ref<Location> m_asset;
+    Vec2 m_accumulatedOriginOffset;
 };
 
 } // namespace vantrel

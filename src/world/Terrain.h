@@ -1,19 +1,76 @@
-// The ground of the loaded world, from left to right.
+// The endless slope: the next piece is laid before it comes into view, and the oldest is taken away behind. It draws
+// from a stream of chance of its own, so that a run's slope depends on nothing else.
 #pragma once
 
 #include "core/Singleton.h"
+#include "engine/system/Random.h"
+#include "world/TerrainChunk.h"
 
 namespace vantrel {
+
+// Makes some kinds of chunks rarer or more frequent.
+class Modifier_TerrainChunk : public Component {
+    COMPONENT(Modifier_TerrainChunk, Component)
+public:
+    std::vector<std::string> chunkCategories;
+    float occurancesMultiplier = 1;
+    bool ignoreRequiredDistance = false;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
 
 class Terrain : public Singleton<Terrain> {
     COMPONENT(Terrain, Singleton<Terrain>)
 public:
-    // On the straight line through its two ends.
-    float GetSmoothedHeight(float posX) const;
-    bool IsPositionInBounds(float posX) const;
+    float spawnAheadDistance = 400;
 
-    Ref<Transform> start;
-    Ref<Transform> end;
+    struct ChunkInfo {
+        Ref<TerrainChunk> chunk;
+        const TerrainChunkVariant* variant;
+        // Where it starts.
+        Vec3 position;
+        Bounds bounds;
+        Ref<Object> mesh;
+    };
+
+    void AddModifier(Modifier_TerrainChunk& modifier);
+    void RemoveModifier(Modifier_TerrainChunk& modifier);
+    int ModifyOccurances(const std::string& chunkCategory, int count) const;
+    bool IgnoresDistance(const std::string& chunkCategory) const;
+
+    // All of these know only the pieces that are laid.
+    bool IsPositionInBounds(float posX) const;
+    float GetMaxBoundsX() const { return m_chunkInfoList.empty() ? 0 : m_chunkInfoList.back().bounds.max.x; }
+    // Goes on beyond them with the slope of the whole.
+    float GetExtrapolatedHeight(float posX) const;
+    // On the straight line through the starts of the first and the last one.
+    float GetSmoothedHeight(float posX) const;
+    std::string GetChunkCategory(float posX) const;
+    bool ContainsAnyChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories) const;
+
+protected:
+    void OnCreated() override;
+    void OnFixedStep() override;
+
+private:
+    void OnLocationLoaded();
+    void OnLocationUnloaded();
+    void OnLocationOriginChanged(Vec3 offset);
+    void GenerateInitialChunks();
+    void SpawnNextChunk();
+    void ContinueWithNextSet();
+    bool NeedsMore() const;
+
+    Ref<TerrainChunkSet> m_initialChunkSet;
+    Ref<TerrainChunkSet> m_currentChunkSet;
+    Random::State m_randomState;
+    int m_worldLeftWidth = 0;
+    int m_worldRightWidth = 0;
+    std::vector<ChunkInfo> m_chunkInfoList;
+    std::vector<Ref<Modifier_TerrainChunk>> m_modifiers;
+    bool m_forceChunkSetShuffle = false;
 };
 
 } // namespace vantrel

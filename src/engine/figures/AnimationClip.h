@@ -11,10 +11,13 @@
 #include "engine/system/Maths.h"
 #include "engine/tween/Ease.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace engine {
+
+class Object;
 
 struct AnimationTrack {
     static constexpr const char* Expected =
@@ -31,8 +34,6 @@ struct AnimationTrack {
     std::string node;
     std::string property;
     std::vector<Key> keys;
-
-    Vec4 ValueAt(float time, Ease ease) const;
 };
 
 struct AnimationEvent {
@@ -41,6 +42,7 @@ struct AnimationEvent {
     std::string name;
 };
 
+// In a loop the last key of a track leads back to its first.
 enum class Wrap { Once, Loop, BackAndForth };
 
 class AnimationClip : public Asset {
@@ -48,13 +50,18 @@ class AnimationClip : public Asset {
 public:
     float length = 1;
     Wrap wrap = Wrap::Loop;
-    // Between two keys.
-    Ease ease = Ease::SineInOut;
+    // From each key to the next. Without one the movement flows through its keys and comes to rest only where it turns.
+    std::optional<Ease> ease;
     std::vector<AnimationTrack> tracks;
     std::vector<AnimationEvent> events;
 
     // The time within the clip.
     float Wrapped(float time) const;
+    // Within the clip.
+    Vec4 ValueAt(const AnimationTrack& track, float time) const;
+    // Tells the receivers on the object of what passes from one time up to the other, over all rounds. They may do
+    // anything, also to the object.
+    void TellEvents(Object& object, float from, float to) const;
     std::string FindFault() const override;
 };
 

@@ -5,9 +5,28 @@
 
 namespace engine {
 
+namespace {
+
+Vec4 Mixed(const Vec4& a, const Vec4& b, float t)
+{
+    return {LerpUnclamped(a.x, b.x, t), LerpUnclamped(a.y, b.y, t), LerpUnclamped(a.z, b.z, t),
+            LerpUnclamped(a.w, b.w, t)};
+}
+
+// As far as the way from one to the other leads.
+Vec4 Moved(const Vec4& v, const Vec4& from, const Vec4& to, float t)
+{
+    Vec4 there = Mixed(from, to, t);
+    return {v.x + there.x - from.x, v.y + there.y - from.y, v.z + there.z - from.z, v.w + there.w - from.w};
+}
+
+} // namespace
+
 FIELDS(AnimatorState, name, clips, blendParameter, blendRange, speed, speedParameter)
 FIELDS(AnimatorTransition, from, to, when, afterEnd, blend)
-FIELDS(AnimatorStates, states, transitions)
+FIELDS(AnimatorOverlay, state, when, blend)
+FIELDS(AnimatorParameter, name, value)
+FIELDS(AnimatorStates, parameters, states, overlays, transitions)
 FIELDS(Animator, states, usesUnscaledTime)
 
 bool AnimatorCondition::FromText(std::string_view text, AnimatorCondition& condition)
@@ -48,140 +67,143 @@ std::string AnimatorStates::FindFault() const
 {
     if (states.empty())
         return "states: at least one is needed";
+    for (const AnimatorState& state : states)
+        if (state.clips.empty() || std::find(state.clips.begin(), state.clips.end(), nullptr) != state.clips.end())
+            return Concat("states: \"", state.name, "\" has no clip");
     for (const AnimatorTransition& one : transitions)
-        for (const std::string& name : {one.from, one.to})
-            if (!name.empty() && FindState(name) < 0)
-                return Concat("transitions: there is no state \"", name, "\"");
+        for (const std::string* name : {&one.from, &one.to})
+            if ((!name->empty() || name == &one.to) && FindState(*name) < 0)
+                return Concat("transitions: there is no state \"", *name, "\"");
+    for (const AnimatorOverlay& overlay : overlays)
+        if (FindState(overlay.state) < 0)
+            return Concat("overlays: there is no state \"", overlay.state, "\"");
     return {};
 }
 
-void Animator::SetFloat(std::string_view name, float value)
+void Animator::Set(std::string_view name, Parameter parameter)
 {
     auto found = m_parameters.find(name);
     if (found != m_parameters.end())
-        found->second = value;
+        found->second = parameter;
     else
-        m_parameters.emplace(name, value);
+        m_parameters.emplace(name, parameter);
 }
 
 float Animator::GetFloat(std::string_view name) const
 {
     auto found = m_parameters.find(name);
-    return found == m_parameters.end() ? 0 : found->second;
-}
-
-void Animator::OnCreated()
-{
-    m_puppet.emplace(GetObject());
-    if (states)
-        for (const AnimatorState& state : states->states)
-            for (const Ref<AnimationClip>& clip : state.clips)
-                if (clip)
-                    m_puppet->Bind(*clip);
+    return found == m_parameters.end() ? 0 : found->second.value;
 }
 
 void Animator::OnEnabled()
 {
+    if (!m_puppet)
+        m_puppet.emplace(GetObject());
+    // Content with a fault is complained about when it is read; then the figure stands still.
+    m_states = states && states->FindFault().empty() ? states.Get() : nullptr;
     m_parameters.clear();
     m_playing.assign(1, {});
-    if (states)
-        m_puppet->Apply(m_puppet->Rest());
+    m_overlays.clear();
+    if (!m_states)
+        return;
+    for (const AnimatorState& state : m_states->states)
+        for (const Ref<AnimationClip>& clip : state.clips)
+            m_puppet->Bind(*clip);
+    for (const AnimatorParameter& parameter : m_states->parameters)
+        SetFloat(parameter.name, parameter.value);
+    for (const AnimatorOverlay& overlay : m_states->overlays)
+        m_overlays.push_back({m_states->FindState(overlay.state), 0, 0, overlay.blend});
+    m_puppet->Apply(m_puppet->Rest());
 }
 
 const std::string& Animator::CurrentState() const
 {
     static const std::string none;
-    return states && !m_playing.empty() ? states->states[size_t(m_playing.back().state)].name : none;
+    return m_states && !m_playing.empty() ? m_states->states[size_t(m_playing.back().state)].name : none;
 }
 
 void Animator::Play(std::string_view name)
 {
-    int state = states ? states->FindState(name) : -1;
+    int state = m_states ? m_states->FindState(name) : -1;
     if (state >= 0)
         m_playing.assign(1, {state});
 }
 
 bool Animator::Holds(const AnimatorCondition& condition) const
 {
-    for (const AnimatorCondition::Test& test : condition.tests) {
+    return std::all_of(condition.tests.begin(), condition.tests.end(), [&](const AnimatorCondition::Test& test) {
         float value = GetFloat(test.parameter);
-        bool holds = test.comparison == '?'   ? value != 0
-                     : test.comparison == '!' ? value == 0
-                     : test.comparison == '>' ? value > test.value
-                     : test.comparison == '<' ? value < test.value
-                                              : value == test.value;
-        if (!holds)
-            return false;
-    }
-    return true;
+        return test.comparison == '?'   ? value != 0
+               : test.comparison == '!' ? value == 0
+               : test.comparison == '>' ? value > test.value
+               : test.comparison == '<' ? value < test.value
+                                        : value == test.value;
+    });
 }
 
-float Animator::LengthOf(const AnimatorState& state) const
+void Animator::UseTriggers(const AnimatorCondition& condition)
 {
-    return !state.clips.empty() && state.clips[0] ? state.clips[0]->length : 0;
+    for (const AnimatorCondition::Test& test : condition.tests) {
+        auto found = m_parameters.find(test.parameter);
+        if (found != m_parameters.end() && found->second.isTrigger)
+            found->second.value = 0;
+    }
 }
 
 void Animator::ChooseState()
 {
     const Playing& current = m_playing.back();
-    const AnimatorState& state = states->states[size_t(current.state)];
-    for (const AnimatorTransition& one : states->transitions) {
+    const AnimatorState& state = m_states->states[size_t(current.state)];
+    for (const AnimatorTransition& one : m_states->transitions) {
         bool leavesHere = one.from.empty() ? one.to != state.name : one.from == state.name;
-        if (!leavesHere || (one.afterEnd && current.time < LengthOf(state)) || !Holds(one.when))
+        if (!leavesHere || (one.afterEnd && current.time < state.clips[0]->length) || !Holds(one.when))
             continue;
-        m_playing.push_back({states->FindState(one.to), 0, one.blend > 0 ? 0.0f : 1.0f, one.blend});
+        UseTriggers(one.when);
+        m_playing.push_back({m_states->FindState(one.to), 0, 0, one.blend});
         return;
     }
 }
 
-void Animator::SampleState(const Playing& playing, Puppet::Pose& pose) const
+void Animator::Advance(Playing& playing, float seconds) const
 {
-    const AnimatorState& state = states->states[size_t(playing.state)];
-    if (state.clips.empty())
+    const AnimatorState& state = m_states->states[size_t(playing.state)];
+    playing.time += seconds * state.speed * (state.speedParameter.empty() ? 1 : GetFloat(state.speedParameter));
+}
+
+void Animator::AddState(const Playing& playing, float weight, bool isOverlay)
+{
+    if (weight <= 0)
         return;
-    float place = state.blendRange.GetNormalisedValue(GetFloat(state.blendParameter)) * float(state.clips.size() - 1);
-    size_t low = size_t(place);
-    auto sample = [&](size_t index, float weight) {
-        const AnimationClip* clip = state.clips[index];
-        if (clip && weight > 0)
-            m_puppet->Sample(*clip, clip->Wrapped(playing.time), weight, pose);
+    static Puppet::Pose sampled, next;
+    const Puppet::Pose& rest = m_puppet->Rest();
+    const AnimatorState& state = m_states->states[size_t(playing.state)];
+    auto sample = [&](size_t index, Puppet::Pose& pose) {
+        const AnimationClip& clip = *state.clips[index];
+        pose = rest;
+        m_puppet->Sample(clip, clip.Wrapped(playing.time * clip.length / state.clips[0]->length), pose);
     };
-    sample(low, 1);
-    if (low + 1 < state.clips.size())
-        sample(low + 1, place - float(low));
-}
-
-void Animator::TellEvents(const AnimatorState& state, float before, float now)
-{
-    const AnimationClip* clip = state.clips.empty() ? nullptr : state.clips[0].Get();
-    if (!clip)
-        return;
-    // Counted over all rounds, so that none is missed or told twice.
-    for (const AnimationEvent& event : clip->events) {
-        float round =
-            clip->wrap == Wrap::Once ? 0 : std::floor((before - event.time) / clip->length + 1) * clip->length;
-        float time = event.time + std::max(round, 0.0f);
-        if (time >= before && time < now)
-            GetObject().Each<AnimationEventReceiver>([&](auto& receiver) { receiver.HandleEvent(event.name); });
+    float place = state.blendRange.GetNormalisedValue(GetFloat(state.blendParameter)) * float(state.clips.size() - 1);
+    auto low = size_t(place);
+    sample(low, sampled);
+    if (float share = place - float(low); share > 0) {
+        sample(low + 1, next);
+        for (size_t i = 0; i < sampled.size(); i++)
+            sampled[i] = Mixed(sampled[i], next[i], share);
     }
+    for (size_t i = 0; i < m_pose.size(); i++)
+        m_pose[i] = isOverlay ? Moved(m_pose[i], rest[i], sampled[i], weight) : Mixed(m_pose[i], sampled[i], weight);
 }
 
 void Animator::OnLateFrame()
 {
-    if (!states || states->states.empty())
+    if (!m_states)
         return;
     ChooseState();
     float seconds = usesUnscaledTime ? Time::UnscaledDelta() : Time::Delta();
-    for (size_t i = 0; i < m_playing.size(); i++) {
-        Playing& playing = m_playing[i];
-        const AnimatorState& state = states->states[size_t(playing.state)];
-        float speed = state.speed * (state.speedParameter.empty() ? 1 : GetFloat(state.speedParameter));
-        float before = playing.time;
-        playing.time += seconds * speed;
-        if (playing.blend > 0)
-            playing.weight = std::min(1.0f, playing.weight + seconds / playing.blend);
-        if (i + 1 == m_playing.size())
-            TellEvents(state, before, playing.time);
+    float before = m_playing.back().time;
+    for (Playing& playing : m_playing) {
+        Advance(playing, seconds);
+        playing.weight = playing.blend > 0 ? std::min(1.0f, playing.weight + seconds / playing.blend) : 1;
     }
     // What lies under a full one isn't seen any more.
     for (size_t i = m_playing.size(); i-- > 1;)
@@ -191,17 +213,20 @@ void Animator::OnLateFrame()
         }
 
     m_pose = m_puppet->Rest();
-    static Puppet::Pose sampled;
-    for (const Playing& playing : m_playing) {
-        sampled = m_puppet->Rest();
-        SampleState(playing, sampled);
-        for (size_t i = 0; i < m_pose.size(); i++) {
-            auto mix = [&](float from, float to) { return from + (to - from) * playing.weight; };
-            m_pose[i] = {mix(m_pose[i].x, sampled[i].x), mix(m_pose[i].y, sampled[i].y), mix(m_pose[i].z, sampled[i].z),
-                         mix(m_pose[i].w, sampled[i].w)};
-        }
+    for (const Playing& playing : m_playing)
+        AddState(playing, EaseRatio(Ease::SineInOut, playing.weight), false);
+    for (size_t i = 0; i < m_overlays.size(); i++) {
+        Playing& playing = m_overlays[i];
+        Advance(playing, seconds);
+        float step = playing.blend > 0 ? seconds / playing.blend : 1;
+        playing.weight = MoveTowards(playing.weight, Holds(m_states->overlays[i].when) ? 1.0f : 0.0f, step);
+        AddState(playing, playing.weight, true);
     }
     m_puppet->Apply(m_pose);
+
+    // Last, as a receiver may change the state or end it all.
+    const Playing& newest = m_playing.back();
+    m_states->states[size_t(newest.state)].clips[0]->TellEvents(GetObject(), before, newest.time);
 }
 
 } // namespace engine

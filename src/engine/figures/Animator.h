@@ -24,7 +24,8 @@ struct AnimatorState {
     RECORD(AnimatorState)
 
     std::string name;
-    // One clip, or several between which the parameter blends: they lie evenly over the range.
+    // One clip, or several between which the parameter blends: they lie evenly over the range and keep step with the
+    // first.
     std::vector<Ref<AnimationClip>> clips;
     std::string blendParameter;
     FloatRange blendRange{0, 1};
@@ -45,10 +46,31 @@ struct AnimatorTransition {
     float blend = 0.15f;
 };
 
+// A state that is put on top of whatever plays: how far its clips lead away from the figure at rest is added.
+struct AnimatorOverlay {
+    RECORD(AnimatorOverlay)
+
+    std::string state;
+    AnimatorCondition when;
+    // Seconds.
+    float blend = 0.2f;
+};
+
+struct AnimatorParameter {
+    RECORD(AnimatorParameter)
+
+    std::string name;
+    float value = 0;
+};
+
 class AnimatorStates : public Asset {
     ASSET(AnimatorStates, Asset)
 public:
+    // What parameters begin with, where that isn't 0.
+    std::vector<AnimatorParameter> parameters;
+    // A figure begins with the first.
     std::vector<AnimatorState> states;
+    std::vector<AnimatorOverlay> overlays;
     // The first that fits is taken.
     std::vector<AnimatorTransition> transitions;
 
@@ -62,6 +84,7 @@ public:
     // Before everything that looks at the figure in the late frame.
     static constexpr int FrameOrder = -100;
 
+    // Another one counts from when the component is enabled.
     Ref<AnimatorStates> states;
     bool usesUnscaledTime = false;
 
@@ -70,20 +93,24 @@ public:
     bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
     void SetInteger(std::string_view name, int value) { SetFloat(name, float(value)); }
     int GetInteger(std::string_view name) const { return int(GetFloat(name)); }
-    void SetFloat(std::string_view name, float value);
+    void SetFloat(std::string_view name, float value) { Set(name, {value, false}); }
     float GetFloat(std::string_view name) const;
-    void SetTrigger(std::string_view name) { SetFloat(name, 1); }
+    // Set until a transition has used it.
+    void SetTrigger(std::string_view name) { Set(name, {1, true}); }
 
     const std::string& CurrentState() const;
     // Now, with no way between.
     void Play(std::string_view state);
 
 protected:
-    void OnCreated() override;
     void OnEnabled() override;
     void OnLateFrame() override;
 
 private:
+    struct Parameter {
+        float value;
+        bool isTrigger;
+    };
     struct Playing {
         int state = 0;
         float time = 0;
@@ -91,17 +118,20 @@ private:
         float blend = 0;
     };
 
+    void Set(std::string_view name, Parameter parameter);
     bool Holds(const AnimatorCondition& condition) const;
     void UseTriggers(const AnimatorCondition& condition);
     void ChooseState();
-    float LengthOf(const AnimatorState& state) const;
-    void SampleState(const Playing& playing, Puppet::Pose& pose) const;
-    void TellEvents(const AnimatorState& state, float before, float now);
+    void Advance(Playing& playing, float seconds) const;
+    void AddState(const Playing& playing, float weight, bool isOverlay);
 
-    std::map<std::string, float, std::less<>> m_parameters;
+    Ref<AnimatorStates> m_states;
+    std::map<std::string, Parameter, std::less<>> m_parameters;
     std::optional<Puppet> m_puppet;
     // The newest last; those before it fade out beneath.
     std::vector<Playing> m_playing;
+    // As many as the states have.
+    std::vector<Playing> m_overlays;
     Puppet::Pose m_pose;
 };
 

@@ -49,7 +49,7 @@ void ClipPlayer::Sample()
         return;
     m_puppet->Bind(*m_current);
     Puppet::Pose pose = m_puppet->Rest();
-    m_puppet->Sample(*m_current, m_current->Wrapped(m_time), 1, pose);
+    m_puppet->Sample(*m_current, m_current->Wrapped(m_time), pose);
     m_puppet->Apply(pose);
 }
 
@@ -57,14 +57,14 @@ void ClipPlayer::OnFrame()
 {
     if (!m_isPlaying || !m_current)
         return;
+    const AnimationClip& clip = *m_current;
     float before = m_time;
     m_time += speed * (usesUnscaledTime ? Time::UnscaledDelta() : Time::Delta());
     Sample();
-    for (const AnimationEvent& event : m_current->events)
-        if (event.time >= before && event.time < m_time)
-            GetObject().Each<AnimationEventReceiver>([&](auto& receiver) { receiver.HandleEvent(event.name); });
-    if (m_current->wrap == Wrap::Once && (speed < 0 ? m_time <= 0 : m_time >= m_current->length))
+    if (clip.wrap == Wrap::Once && (m_time < 0 || m_time > clip.length))
         m_isPlaying = false;
+    // Last, as a receiver may go on with another clip.
+    clip.TellEvents(GetObject(), before, m_time);
 }
 
 } // namespace engine

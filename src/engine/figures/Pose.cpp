@@ -72,17 +72,12 @@ void Puppet::Bind(const AnimationClip& clip)
             joints->second.push_back(FindJoint(track));
 }
 
-void Puppet::Sample(const AnimationClip& clip, float time, float weight, Pose& pose) const
+void Puppet::Sample(const AnimationClip& clip, float time, Pose& pose) const
 {
     const std::vector<int>& joints = m_bound.at(clip.Id());
-    for (size_t i = 0; i < joints.size(); i++) {
-        if (joints[i] < 0)
-            continue;
-        Vec4 value = clip.tracks[i].ValueAt(time, clip.ease);
-        Vec4& held = pose[size_t(joints[i])];
-        auto mix = [weight](float from, float to) { return from + (to - from) * weight; };
-        held = {mix(held.x, value.x), mix(held.y, value.y), mix(held.z, value.z), mix(held.w, value.w)};
-    }
+    for (size_t i = 0; i < joints.size(); i++)
+        if (joints[i] >= 0)
+            pose[size_t(joints[i])] = clip.ValueAt(clip.tracks[i], time);
 }
 
 void Puppet::Apply(const Pose& pose) const

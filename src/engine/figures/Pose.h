@@ -17,8 +17,8 @@ public:
     void Bind(const AnimationClip& clip);
     // As it was before any clip moved it.
     const Pose& Rest() const { return m_rest; }
-    // On top of what the pose already holds, as far as the weight says.
-    void Sample(const AnimationClip& clip, float time, float weight, Pose& pose) const;
+    // What the clip doesn't move stays in the pose as it is.
+    void Sample(const AnimationClip& clip, float time, Pose& pose) const;
     void Apply(const Pose& pose) const;
 
 private:

@@ -1,16 +1,201 @@
 #include "ui/run/GUIScreen_Game.h"
 
+#include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/input/Controls.h"
+#include "engine/picture/Camera.h"
+#include "engine/system/Time.h"
 #include "missions/Mission.h"
+#include "player/PhysicsManager.h"
+#include "player/Player.h"
+#include "presentation/MainCamera.h"
+#include "threats/Threat.h"
+#include "ui/core/GUIInput.h"
+#include "world/Location.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Game)
+FIELDS(GUIScreen_Game, cameraEaseType, cameraEaseDuration, positionYFilter, offsetFilter, centreFilter, zoomFilter,
+       playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange)
+
+void GUIScreen_Game::OnOpening()
+{
+    Super::OnOpening();
+    m_snapNextCameraUpdate = true;
+}
 
 bool GUIScreen_Game::OnBack()
 {
     Mission::Instance()->Pause();
     return true;
+}
+
+void GUIScreen_Game::OnLocationOriginChanged(Vec3 offset)
+{
+    m_cameraTarget.pos += offset;
+    m_filteredCameraTarget.pos += offset;
+}
+
+bool GUIScreen_Game::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                                        CameraTarget& currentTarget)
+{
+    if (!Location::Instance())
+        return false;
+    m_cameraSettings = Location::Instance()->environmentSettings.cameraSettings;
+    // An update without time, as after a shift of the world, lets nothing glide on.
+    float gameDelta = deltaTime > 0 ? Time::Delta() : 0;
+    UpdateHeightAboveFloor(gameDelta);
+    UpdateFilteredCameraTarget(deltaTime, gameDelta);
+
+    CameraTarget goal = m_filteredCameraTarget;
+    if (m_overrideCameraTarget) {
+        if (Player::Instance())
+            m_overrideCameraTarget->pos = Player::Instance()->LookAtPos();
+        goal = *m_overrideCameraTarget;
+    }
+    currentTarget = goal;
+    if (elapsedTime < cameraEaseDuration) {
+        currentTarget = initialTarget;
+        currentTarget.EaseTo(goal, cameraEaseType, elapsedTime, cameraEaseDuration);
+    }
+    return true;
+}
+
+// Where he will be: he falls until he meets the ground, and slides along it.
+Vec2 GUIScreen_Game::PredictFlight(Vec2 position) const
+{
+    const CameraSettings& settings = *m_cameraSettings;
+    Vec2 velocity = Player::Instance()->GetActor().Velocity();
+    float step = settings.lookAheadTime / float(std::max(settings.lookAheadSamples, 1));
+    for (int i = 0; i < settings.lookAheadSamples; i++) {
+        velocity += Physics2D::Gravity() * step;
+        float speed = velocity.Length();
+        RayHit2D hit;
+        if (Physics2D::RayCast(position, velocity, step * speed, settings.terrainHeightLayerMask, {&hit, 1}) == 0) {
+            position += velocity * step;
+            continue;
+        }
+        position = hit.point + hit.normal * settings.lookAheadCollisionRadius;
+        Vec2 tangent = GeometryUtils::RotateRight(hit.normal);
+        velocity = tangent * (tangent.x < 0 ? -speed : speed);
+    }
+    return position;
+}
+
+void GUIScreen_Game::UpdateHeightAboveFloor(float gameDelta)
+{
+    const CameraSettings& settings = *m_cameraSettings;
+    const Player* player = Player::Instance();
+    Vec2 start = (player ? player->LookAtPos() : MainCamera::Instance()->GetTransform().WorldPosition()).XY();
+    Vec2 ahead = player ? PredictFlight(start) : start;
+    RayHit2D floor;
+    float height = 0;
+    if (Physics2D::RayCast(ahead, {0, -1}, Infinity, settings.terrainHeightLayerMask, {&floor, 1}) > 0)
+        height = std::max(0.0f, Lerp(start.y, ahead.y, settings.lookAheadHeightStartRatio) - floor.point.y);
+    m_filteredHeightAboveFloor = Lerp(m_filteredHeightAboveFloor, height, settings.heightAboveFloorFilter * gameDelta);
+}
+
+// Near the ground or high above it, with the threat close or far: four framings, and two more for the start.
+CameraTargetSettings GUIScreen_Game::FollowPlayer(float deltaTime, float gameDelta)
+{
+    const CameraSettings& settings = *m_cameraSettings;
+    const Player& player = *Player::Instance();
+    Vec3 lookAt = player.LookAtPos();
+    float distance = settings.threatFarDistance;
+    if (Threat::Instance())
+        distance = std::max(0.0f, player.GetTransform().WorldPosition().x -
+                                      Threat::Instance()->GetTransform().WorldPosition().x);
+    if (m_snapNextCameraUpdate) {
+        m_playerChangeOffset = {};
+        m_cameraTarget.pos = lookAt;
+    } else {
+        m_playerChangeOffset = Lerp(m_playerChangeOffset, {}, playerChangeOffsetFilter * deltaTime);
+        m_cameraTarget.pos.x = lookAt.x + m_playerChangeOffset.x;
+        m_cameraTarget.pos.y =
+            Lerp(m_cameraTarget.pos.y, lookAt.y + m_playerChangeOffset.y, positionYFilter * gameDelta);
+        distance = Lerp(m_filteredThreatDistance, distance, settings.threatDistanceFilter * deltaTime);
+    }
+    m_filteredThreatDistance = distance;
+
+    float far = InverseLerp(settings.threatCloseDistance, settings.threatFarDistance, distance);
+    CameraTargetSettings ground = settings.groundThreatClose, air = settings.airThreatClose;
+    ground.LerpTo(settings.groundThreatFar, far);
+    air.LerpTo(settings.airThreatFar, far);
+    float run = float(Mission::Instance() ? Mission::Instance()->CurrentDistance() : 0);
+    if (run < settings.introDistanceTransition.max) {
+        float intro = 1 - settings.introDistanceTransition.GetNormalisedValue(run);
+        ground.LerpTo(settings.groundIntro, intro);
+        air.LerpTo(settings.airIntro, intro);
+    }
+    ground.LerpTo(air, InverseLerp(settings.terrainHeightMin, settings.terrainHeightMax, m_filteredHeightAboveFloor));
+    return ground;
+}
+
+void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta)
+{
+    CameraTargetSettings framing = m_cameraSettings->loading;
+    if (Player::Instance()) {
+        framing = FollowPlayer(deltaTime, gameDelta);
+    } else if (const Threat* threat = Threat::Instance()) {
+        framing = m_cameraSettings->threat;
+        m_cameraTarget.pos = threat->GetTransform().WorldPosition();
+        if (PhysicsManager::Instance())
+            PhysicsManager::Instance()->GetGroundHeight(m_cameraTarget.pos.x, m_cameraTarget.pos.y);
+    } else if (Mission::Instance()) {
+        m_cameraTarget.pos = Mission::Instance()->StartPos();
+    }
+    m_cameraTarget.ApplySettings(framing);
+    m_cameraTarget.offset.z *=
+        zoomRatioRange.GetValue(aspectRatioRange.GetNormalisedValue(MainCamera::Instance()->GetCamera().Aspect()));
+    m_cameraTarget.pos.z = 0;
+
+    if (std::exchange(m_snapNextCameraUpdate, false)) {
+        m_filteredCameraTarget = m_cameraTarget;
+        return;
+    }
+    CameraTarget& filtered = m_filteredCameraTarget;
+    filtered.pos = m_cameraTarget.pos;
+    filtered.offset = Lerp(filtered.offset, m_cameraTarget.offset, offsetFilter * deltaTime);
+    filtered.centre = Lerp(filtered.centre, m_cameraTarget.centre, centreFilter * deltaTime);
+    filtered.zoom = Lerp(filtered.zoom, m_cameraTarget.zoom, zoomFilter * deltaTime);
+}
+
+void GUIScreen_Game::UpdatePlayerInput()
+{
+    if (!Player::Instance())
+        return;
+    UpdateJumpInput();
+    // The press may have changed the body.
+    if (Player::Instance())
+        UpdateTrickInput();
+}
+
+void GUIScreen_Game::UpdateJumpInput()
+{
+    float lift = GUICustomInput::IsJumpPressed() ? 1 : 0;
+    Player::Instance()->SetLiftInput(*Player::ReverseControls ? -lift : lift);
+}
+
+void GUIScreen_Game::UpdateTrickInput()
+{
+    static constexpr std::pair<int, Player::TrickDirection> buttons[] = {
+        {Actions::Left, Player::TrickDirection::Left},
+        {Actions::Right, Player::TrickDirection::Right},
+        {Actions::Up, Player::TrickDirection::Up},
+        {Actions::Down, Player::TrickDirection::Down},
+    };
+    for (auto [action, direction] : buttons)
+        if (Controls::WentDown(action)) {
+            Player::Instance()->StartTrick(direction);
+            return;
+        }
+}
+
+void GUIScreen_Game::OnGesture(GUIGestureType gesture)
+{
+    // Both go left, right, up, down.
+    if (Player::Instance())
+        Player::Instance()->StartTrick(Player::TrickDirection(int(gesture)));
 }
 
 } // namespace vantrel

@@ -1,18 +1,63 @@
-// What lies over the run.
+// The run: a camera that leads the hero along the way that he will fly, and the player's hands on him.
 #pragma once
 
+#include "engine/physics/Physics2D.h"
+#include "engine/system/Range.h"
 #include "ui/core/GUIScreen.h"
 
 namespace vantrel {
 
+class CameraSettings;
+
 class GUIScreen_Game : public GUIScreen {
     COMPONENT(GUIScreen_Game, GUIScreen)
 public:
+    Ease cameraEaseType = Ease::SineInOut;
+    float cameraEaseDuration = 0.5f;
+    // Rates a second.
+    float positionYFilter = 4;
+    float offsetFilter = 4;
+    float centreFilter = 4;
+    float zoomFilter = 4;
+    float playerChangeOffsetFilter = 4;
+    // Wide screens need less distance.
+    FloatRange aspectRatioRange{4 / 3.0f, 16 / 9.0f};
+    FloatRange zoomRatioRange{1, 0.85f};
+
+    bool AllowFlipCommentatorHorizontal() const override { return true; }
+    bool AutoSelectButtons() const override { return false; }
+    bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                            CameraTarget& currentTarget) override;
     bool OnBack() override;
+    void OnGesture(GUIGestureType gesture) override;
+    void OnLocationOriginChanged(Vec3 offset) override;
+
+    void SnapNextCameraUpdate() { m_snapNextCameraUpdate = true; }
+    // Looks at the player in the caller's way; null for the usual one. It has to live as long as it is set.
+    void SetOverrideCameraTarget(CameraTarget* target) { m_overrideCameraTarget = target; }
     // A new body stands elsewhere than the one before: the view eases over.
     void AddPlayerChangeOffset(Vec3 offset) { m_playerChangeOffset -= offset; }
+    void UpdatePlayerInput();
+
+protected:
+    void OnOpening() override;
+    void OnUpdate() override { UpdatePlayerInput(); }
 
 private:
+    void UpdateHeightAboveFloor(float gameDelta);
+    Vec2 PredictFlight(Vec2 position) const;
+    void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);
+    CameraTargetSettings FollowPlayer(float deltaTime, float gameDelta);
+    void UpdateJumpInput();
+    void UpdateTrickInput();
+
+    Ref<CameraSettings> m_cameraSettings;
+    float m_filteredHeightAboveFloor = 0;
+    float m_filteredThreatDistance = 0;
+    bool m_snapNextCameraUpdate = true;
+    CameraTarget m_cameraTarget;
+    CameraTarget m_filteredCameraTarget;
+    CameraTarget* m_overrideCameraTarget = nullptr;
     Vec3 m_playerChangeOffset;
 };
 

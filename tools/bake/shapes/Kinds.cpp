@@ -3,8 +3,8 @@
 namespace engine {
 
 FIELDS(ShapePart, position, rotation, scale, size, round, radius, topRadius, height, sides, rings, depth, outline, path,
-       radii, taper, twist, bend, jitter, seed, mirror, repeat, step, stepRotation, stepScale, color, topColor, snow,
-       snowColor, smooth, unlit)
+       radii, taper, twist, bend, jitter, seed, mirror, repeat, step, stepRotation, stepScale, color, topColor, shade,
+       snow, snowColor, smooth, unlit)
 
 namespace {
 
@@ -123,11 +123,11 @@ Soup Prism(const ShapePart& part)
     for (size_t i = 0; i < outline.size(); i++) {
         size_t next = (i + 1) % outline.size();
         auto at = [](Vec2 p, float depth) { return Vec3(p, depth); };
-        soup.AddQuad(at(outline[i], z - round), at(outline[next], z - round), at(outline[next], round - z),
-                     at(outline[i], round - z));
+        soup.AddQuad(at(outline[i], round - z), at(outline[next], round - z), at(outline[next], z - round),
+                     at(outline[i], z - round));
         if (round > 0) {
-            soup.AddQuad(at(outline[i], round - z), at(outline[next], round - z), at(face[next], -z), at(face[i], -z));
-            soup.AddQuad(at(face[i], z), at(face[next], z), at(outline[next], z - round), at(outline[i], z - round));
+            soup.AddQuad(at(face[i], -z), at(face[next], -z), at(outline[next], round - z), at(outline[i], round - z));
+            soup.AddQuad(at(outline[i], z - round), at(outline[next], z - round), at(face[next], z), at(face[i], z));
         }
     }
     // Cuts off one corner after the other.

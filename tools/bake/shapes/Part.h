@@ -43,6 +43,8 @@ struct ShapePart {
 
     Color color;
     std::optional<Color> topColor;
+    // Multiplies the colour of what looks to the right, away from the low sun: gives far things two clear sides.
+    Color shade;
     // Snow lies where the surface looks up more than this; 1 is none.
     float snow = 1;
     Color snowColor = Color::Hex(0xf4f8ff);

@@ -45,11 +45,12 @@ void Deform(std::vector<Vec3>& corners, const ShapePart& part)
 
 Color ColorOf(const ShapePart& part, Vec3 corner, Vec3 normal, const Bounds& box)
 {
+    Color shade = normal.x > 0.1f ? part.shade : Color();
     if (part.snow < 1 && normal.y > part.snow)
-        return part.snowColor;
+        return part.snowColor * shade;
     if (!part.topColor)
-        return part.color;
-    return Lerp(part.color, *part.topColor, InverseLerp(box.min.y, box.max.y, corner.y));
+        return part.color * shade;
+    return Lerp(part.color, *part.topColor, InverseLerp(box.min.y, box.max.y, corner.y)) * shade;
 }
 
 void AddTo(Mesh& mesh, const std::vector<Vec3>& corners, const ShapePart& part, const Mat4& pose)

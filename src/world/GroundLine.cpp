@@ -1,0 +1,142 @@
+#include "world/GroundLine.h"
+
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/picture/Renderer.h"
+
+namespace vantrel {
+
+FIELDS(GroundLine::Scatter, prefabs, spacing, depth, scale)
+FIELDS(GroundLine, nodes, startSlope, endSlope, segmentWidth, side, physicsMaterial, material, nearDepth, farDepth,
+       farRise, thickness, scatters)
+
+std::string GroundLine::FindFault() const
+{
+    bool runsRight =
+        nodes.size() >= 2 && std::is_sorted(nodes.begin(), nodes.end(), [](Vec2 a, Vec2 b) { return a.x <= b.x; });
+    return runsRight ? "" : "nodes: at least two, each further right than the one before";
+}
+
+const std::vector<Vec2>& GroundLine::Points() const
+{
+    if (!m_points.empty())
+        return m_points;
+    size_t count = nodes.size();
+    std::vector<float> slopes(count);
+    for (size_t i = 0; i < count; i++)
+        slopes[i] = i == 0           ? startSlope
+                    : i == count - 1 ? endSlope
+                                     : (nodes[i + 1].y - nodes[i - 1].y) / (nodes[i + 1].x - nodes[i - 1].x);
+
+    float begin = nodes.front().x, length = nodes.back().x - begin;
+    int segments = std::max(1, int(std::lround(length / segmentWidth)));
+    size_t node = 0;
+    for (int i = 0; i <= segments; i++) {
+        float x = begin + length * float(i) / float(segments);
+        while (node + 2 < count && x > nodes[node + 1].x)
+            node++;
+        Vec2 from = nodes[node], to = nodes[node + 1];
+        float width = to.x - from.x, t = (x - from.x) / width, t2 = t * t, t3 = t2 * t;
+        m_points.push_back({x, (2 * t3 - 3 * t2 + 1) * from.y + (t3 - 2 * t2 + t) * width * slopes[node] +
+                                   (3 * t2 - 2 * t3) * to.y + (t3 - t2) * width * slopes[node + 1]});
+    }
+    return m_points;
+}
+
+float GroundLine::HeightAt(float x) const
+{
+    const std::vector<Vec2>& points = Points();
+    float step = points[1].x - points[0].x;
+    float at = Clamp((x - points[0].x) / step, 0.0f, float(points.size() - 1));
+    size_t i = std::min(size_t(at), points.size() - 2);
+    return LerpUnclamped(points[i].y, points[i + 1].y, at - float(i));
+}
+
+void GroundLine::OnCreated()
+{
+    MakeCollider();
+    if (material) {
+        auto& renderer = GetObject().AddComponent<MeshRenderer>();
+        renderer.mesh = &MakeMesh();
+        renderer.SetSharedMaterial(material);
+    }
+    SetPropsDown();
+    for (const Scatter& scatter : scatters)
+        Spread(scatter);
+}
+
+void GroundLine::Spread(const Scatter& scatter)
+{
+    float end = Points().back().x;
+    for (float x = scatter.spacing.GetRandomValue(); x < end && !scatter.prefabs.empty();
+         x += std::max(1.0f, scatter.spacing.GetRandomValue())) {
+        const Ref<Object>& prefab = scatter.prefabs[size_t(Random::Range(0, int(scatter.prefabs.size())))];
+        Transform& thing = Instantiate(prefab.Get(), &GetObject())->GetTransform();
+        thing.SetPosition({x, HeightAt(x) - 0.1f, scatter.depth.GetRandomValue()});
+        thing.SetEulerAngles({0, Random::Range(0.0f, 360.0f), 0});
+        thing.SetScale(scatter.scale.GetRandomValue());
+    }
+}
+
+void GroundLine::MakeCollider()
+{
+    std::vector<Vec2> points = Points();
+    // A little beyond its ends, so that nobody feels where pieces meet.
+    points.insert(points.begin(), points.front() - Vec2{1, startSlope} * 0.5f);
+    points.push_back(points.back() + Vec2{1, endSlope} * 0.5f);
+    auto& edge = GetObject().AddComponent<EdgeCollider2D>();
+    edge.material = physicsMaterial;
+    edge.SetPoints(std::move(points));
+}
+
+// Two bands: the face towards the viewer, whose texture runs with the depth below the line, and the surface behind the
+// line, where it is negative.
+Mesh& GroundLine::MakeMesh() const
+{
+    Mesh& mesh = Content::MakeAsset<Mesh>();
+    float down = side == Side::Below ? -1 : 1;
+    const std::vector<Vec2>& points = Points();
+    for (size_t i = 0; i < points.size(); i++) {
+        Vec2 along = points[std::min(i + 1, points.size() - 1)] - points[i > 0 ? i - 1 : 0];
+        Vec3 up = Vec3{-along.y, along.x, 0}.Normalized() * -down;
+        Vec3 at(points[i]);
+        struct Corner {
+            Vec3 position, normal;
+            float depth;
+        };
+        const Corner corners[] = {
+            {at + Vec3{0, down * thickness, -nearDepth}, -Vec3::Forward, thickness},
+            {at + Vec3{0, 0, -nearDepth}, -Vec3::Forward, 0},
+            {at + Vec3{0, 0, -nearDepth}, up, -0.01f},
+            {at + Vec3{0, -down * farRise, farDepth}, up, -farDepth},
+        };
+        for (const Corner& corner : corners) {
+            mesh.positions.push_back(corner.position);
+            mesh.normals.push_back(corner.normal);
+            mesh.uvs.push_back({at.x, corner.depth});
+        }
+    }
+    for (uint32_t i = 0; i + 1 < uint32_t(points.size()); i++)
+        for (uint32_t band : {0u, 2u}) {
+            uint32_t low = i * 4 + band, high = low + 1, nextLow = low + 4, nextHigh = high + 4;
+            if (side == Side::Below)
+                mesh.triangles.insert(mesh.triangles.end(), {low, high, nextHigh, low, nextHigh, nextLow});
+            else
+                mesh.triangles.insert(mesh.triangles.end(), {low, nextHigh, high, low, nextLow, nextHigh});
+        }
+    mesh.RecalculateBounds();
+    return mesh;
+}
+
+// What stands on the ground is written by its height above it.
+void GroundLine::SetPropsDown()
+{
+    Transform* props = GetTransform().Find("Props");
+    for (int i = 0; props && i < props->ChildCount(); i++) {
+        Transform& prop = *props->Child(i);
+        Vec3 position = prop.Position();
+        prop.SetPosition({position.x, position.y + HeightAt(position.x), position.z});
+    }
+}
+
+} // namespace vantrel

@@ -1,0 +1,65 @@
+// A stretch of ground along a line: what bodies ride on, and what is seen of it. Pieces of terrain are made of these.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/physics/Body2D.h"
+#include "engine/physics/Collider2D.h"
+#include "engine/picture/Material.h"
+#include "engine/picture/Mesh.h"
+#include "engine/system/Range.h"
+
+namespace vantrel {
+
+class GroundLine : public Component {
+    COMPONENT(GroundLine, Component)
+public:
+    // The ground lies below the line; a roof lies above it.
+    enum class Side { Below, Above };
+
+    // Things that stand about, as nobody has put them there by hand.
+    struct Scatter {
+        RECORD(Scatter)
+        std::vector<Ref<Object>> prefabs;
+        // Units between two of them.
+        FloatRange spacing{10, 30};
+        // Behind the riders.
+        FloatRange depth{4, 14};
+        FloatRange scale{0.8f, 1.3f};
+    };
+
+    // From left to right; the line runs smoothly through them.
+    std::vector<Vec2> nodes{{0, 0}, {100, -27}};
+    // Rise for each unit of x at its two ends: what pieces agree on to join without a kink.
+    float startSlope = -0.27f;
+    float endSlope = -0.27f;
+    float segmentWidth = 2;
+    Side side = Side::Below;
+    Ref<PhysicsMaterial2D> physicsMaterial;
+
+    Ref<Material> material;
+    // How far the surface reaches towards the viewer and away from him, and how it rises behind the riders.
+    float nearDepth = 2.5f;
+    float farDepth = 16;
+    float farRise = 0;
+    float thickness = 70;
+    std::vector<Scatter> scatters;
+
+    // Points of the line, evenly spaced in x. Templates answer too.
+    const std::vector<Vec2>& Points() const;
+    // Where the line is at this x, as the object lies; its ends beyond them.
+    float HeightAt(float x) const;
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+
+private:
+    void MakeCollider();
+    Mesh& MakeMesh() const;
+    void SetPropsDown();
+    void Spread(const Scatter& scatter);
+
+    mutable std::vector<Vec2> m_points;
+};
+
+} // namespace vantrel

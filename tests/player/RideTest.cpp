@@ -1,0 +1,114 @@
+// The hero on all kinds of slope.
+#include "engine/content/Content.h"
+#include "engine/gui/Interface.h"
+#include "engine/input/Input.h"
+#include "missions/Mission.h"
+#include "player/Actor_Skier.h"
+#include "player/PhysicsManager.h"
+#include "player/Player.h"
+#include "world/Location.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class RideTest : public TestGame {
+protected:
+    RideTest()
+    {
+        Instantiate(Content::Load<Object>("demo/Slopes"));
+        RunFrames(40);
+        Mission::Instance()->Begin();
+        RunFrames(120);
+    }
+    static Actor& Hero() { return Player::Instance()->GetActor(); }
+    static Vec2 Place() { return Hero().GetTransform().WorldPosition().XY(); }
+    static float Distance() { return Place().x - Location::Instance()->AccumulatedOriginOffset().x; }
+
+    static size_t CountObjects()
+    {
+        size_t count = 0;
+        for (Object* root : Object::Roots())
+            count += root->GetComponentsInChildren<Component>(true).size();
+        return count;
+    }
+
+    struct Flight {
+        float seconds = 0;
+        float turn = 0;
+        float landingSpeed = 0;
+        // Between the board and the slope.
+        float landingAngle = 0;
+    };
+    // Pressed for so long; from there to the next ground.
+    static Flight Jump(float pressed)
+    {
+        Flight flight;
+        float before = Hero().Rotation();
+        Input::PressKey(Key::Space, true);
+        for (int i = 0; i < 300 && (i < 10 || !Hero().OnGround()); i++) {
+            if (float(i) / 60 >= pressed)
+                Input::PressKey(Key::Space, false);
+            flight.seconds = float(i) / 60;
+            flight.turn = Hero().Rotation() - before;
+            RunFrames(1);
+        }
+        Input::PressKey(Key::Space, false);
+        flight.landingSpeed = Hero().LastGroundContactNormalSpeed();
+        Vec2 normal = Hero().LastGroundContactNormal();
+        flight.landingAngle = std::acos(Clamp(Dot(normal, Hero().Up()), -1.0f, 1.0f)) * RadToDeg;
+        RunFrames(40);
+        return flight;
+    }
+};
+
+} // namespace
+
+TEST_F(RideTest, AHeldJumpTurnsOneFlipAndLandsOnTheSlope)
+{
+    ASSERT_EQ(Player::Instance()->Name(), "Hero");
+    EXPECT_GT(Hero().Velocity().Length(), 35);
+    int flips = 0;
+    Player::Backflipped.Add([&](Player&) { flips++; });
+    for (int i = 0; i < 3; i++) {
+        Flight flight = Jump(9);
+        EXPECT_GT(flight.seconds, 1.0f);
+        EXPECT_LT(flight.seconds, 2.0f);
+        EXPECT_NEAR(flight.turn, 350, 60);
+        EXPECT_LT(flight.landingAngle, 60);
+        EXPECT_LT(flight.landingSpeed, 35);
+        EXPECT_EQ(Player::Instance()->Name(), "Hero");
+    }
+    EXPECT_EQ(flips, 3);
+    // A tap is a hop that keeps the board below.
+    Flight hop = Jump(0.05f);
+    EXPECT_LT(std::fabs(hop.turn), 100);
+}
+
+TEST_F(RideTest, TenMinutesGoByWithoutATrap)
+{
+    Mission::Instance()->Restart();
+    float before = 0;
+    size_t objects = 0;
+    for (int second = 1; second <= 600; second++) {
+        // Jumps of all lengths, some of them fatal.
+        Input::PressKey(Key::Space, second % 4 == 0 || second % 31 < 2);
+        RunFrames(60);
+        ASSERT_TRUE(Player::Instance());
+        ASSERT_TRUE(std::isfinite(Place().x + Place().y + Hero().Rotation())) << "after " << second;
+        float ground = 0;
+        bool isOverGround = PhysicsManager::Instance()->GetGroundHeight(Place().x, ground);
+        ASSERT_TRUE(!isOverGround || Place().y > ground - 1) << "fell through after " << second;
+        if (second % 20 == 0) {
+            ASSERT_GT(Distance(), before + 60) << "stuck after " << second;
+            before = Distance();
+        }
+        if (second == 300)
+            objects = CountObjects();
+    }
+    Input::PressKey(Key::Space, false);
+    EXPECT_GT(before, 15000);
+    EXPECT_LT(CountObjects(), objects + objects / 10);
+}

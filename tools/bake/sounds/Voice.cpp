@@ -112,6 +112,8 @@ void Voice::BeginBlock(float time)
 {
     float share = time / m_note.length;
     m_drift = Drift();
+    m_loudness = m_at == 0 ? Loudness(0) : m_loudnessAfter;
+    m_loudnessAfter = Loudness(time + Block / Rate);
     m_pitch = CurveAt(m_tone.pitch, share, true) * m_note.pitch;
     // It comes in only when a note is held.
     if (m_tone.vibratoDepth > 0)
@@ -185,9 +187,10 @@ float Voice::Loudness(float time) const
 
 float Voice::Next()
 {
-    float time = float(m_at) / Rate;
-    if (m_at++ % Block == 0)
-        BeginBlock(time);
+    size_t inBlock = m_at % Block;
+    if (inBlock == 0)
+        BeginBlock(float(m_at) / Rate);
+    m_at++;
     float value = Source();
     if (!m_tone.vowels.empty()) {
         constexpr std::array<float, Formants> strengths{1, 0.6f, 0.25f, 0.12f};
@@ -208,7 +211,7 @@ float Voice::Next()
     }
     if (m_tone.drive > 0)
         value = std::tanh(value * (1 + m_tone.drive * 4)) / std::tanh(1 + m_tone.drive * 4);
-    return value * Loudness(time);
+    return value * (m_loudness + (m_loudnessAfter - m_loudness) * float(inBlock) / Block);
 }
 
 } // namespace engine

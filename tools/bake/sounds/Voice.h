@@ -89,6 +89,7 @@ private:
     std::array<Filter, Formants> m_mouth;
     float m_driftFrom = 0, m_driftTo = 0, m_driftTime = 1;
     float m_drift = 0;
+    float m_loudness = 0, m_loudnessAfter = 0;
 
     struct {
         std::vector<float> line;

@@ -31,6 +31,8 @@ public:
     void Abort();
     void Restart();
     bool IsRunning() const { return m_isRunning; }
+    // Also while it loads.
+    bool IsRunningOrStopped() const { return m_isRunning; }
     // Whole metres since the start.
     int CurrentDistance() const { return m_currentDistance; }
 

@@ -1,49 +1,42 @@
 #include "presentation/SoundEffect.h"
 
-#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
+#include "missions/Mission.h"
 
 namespace vantrel {
 
 FIELDS(SoundEffect, audioSourceSettings, sound, playOnAwake, loop, startAtRandomPos, volume, frameUniqueGroup)
 FIELDS(RandomSoundEffect, audioSourceSettings, sounds, playOnAwake, volume)
 FIELDS(DelayedSoundEffect, audioSourceSettings, sounds, volume, delay)
+FIELDS(StingPlayer, stings)
+FIELDS(PreloadedAudioSource)
 
-// Or the source that the object has already.
 static AudioSource* MakeSource(Component& component, const AudioSourceSettings* settings, float volume)
 {
-    if (!settings)
-        Log::Warning(component.GetType().Name(),
-                     " needs audio source settings: ", TransformUtils::GetPath(component.GetTransform()));
-    AudioSource* source =
-        settings ? &settings->CreateSource(component.GetObject()) : component.GetComponent<AudioSource>();
-    if (source)
-        source->volume *= volume;
-    return source;
+    AudioSource& source = AudioSourceSettings::SourceOf(component, settings);
+    source.volume *= volume;
+    return &source;
 }
 
-static void PlayOneOf(const std::vector<Ref<Sound>>& sounds, AudioSource* source)
+static Sound* PickOne(const std::vector<Ref<Sound>>& sounds)
 {
-    const Sound* sound = sounds.empty() ? nullptr : sounds[size_t(Random::Range(0, int(sounds.size())))].Get();
-    if (!sound || !sound->clip || !source)
-        return;
-    source->loops = false;
-    source->PlayOneShot(sound->clip);
+    return sounds.empty() ? nullptr : sounds[size_t(Random::Range(0, int(sounds.size())))].Get();
 }
 
-static void Stop(AudioSource* source)
+static void PlayOneOf(const std::vector<Ref<Sound>>& sounds, AudioSource& source)
 {
-    if (source)
-        source->Stop();
+    if (const Sound* sound = PickOne(sounds)) {
+        source.loops = false;
+        source.PlayOneShot(sound->clip);
+    }
 }
 
 void SoundEffect::OnCreated()
 {
     m_audio = MakeSource(*this, audioSourceSettings, volume);
-    if (m_audio)
-        m_audio->loops = loop;
+    m_audio->loops = loop;
 }
 
 void SoundEffect::OnEnabled()
@@ -59,11 +52,9 @@ void SoundEffect::OnDisabled()
     StopRoutines();
 }
 
-void SoundEffect::StopSound() { Stop(m_audio); }
-
 void SoundEffect::PlaySound(const Sound* soundInstance)
 {
-    if (!soundInstance || !soundInstance->clip || !m_audio || !SoundManager::Instance())
+    if (!soundInstance || !soundInstance->clip || !SoundManager::Instance())
         return;
     if (m_audio->loops && m_audio->IsPlaying()) {
         m_audio->PlayOneShot(soundInstance->clip);
@@ -102,11 +93,7 @@ Routine SoundEffect::PlaySoundFrameUnique(Ref<const Sound> soundInstance)
                  "], ran out of attempts");
 }
 
-void SoundEffect::PlayRandomSound(const std::vector<Ref<Sound>>& sounds)
-{
-    if (!sounds.empty())
-        PlaySound(sounds[size_t(Random::Range(0, int(sounds.size())))]);
-}
+void SoundEffect::PlayRandomSound(const std::vector<Ref<Sound>>& sounds) { PlaySound(PickOne(sounds)); }
 
 void RandomSoundEffect::OnCreated() { m_audio = MakeSource(*this, audioSourceSettings, volume); }
 
@@ -122,11 +109,9 @@ void RandomSoundEffect::OnFrame()
         PlayRandomSound();
 }
 
-void RandomSoundEffect::StopSound() { Stop(m_audio); }
-
 void RandomSoundEffect::PlayRandomSound()
 {
-    PlayOneOf(sounds, m_audio);
+    PlayOneOf(sounds, *m_audio);
     m_played = true;
 }
 
@@ -138,7 +123,42 @@ void DelayedSoundEffect::OnEnabled()
     Invoke(&DelayedSoundEffect::PlayRandomSound, delay);
 }
 
-void DelayedSoundEffect::StopSound() { Stop(m_audio); }
-void DelayedSoundEffect::PlayRandomSound() { PlayOneOf(sounds, m_audio); }
+void DelayedSoundEffect::PlayRandomSound() { PlayOneOf(sounds, *m_audio); }
+
+static bool IsDuringARun() { return Mission::Instance() && Mission::Instance()->IsRunningOrStopped(); }
+
+void StingPlayer::OnEnabled()
+{
+    m_currentSting = nullptr;
+    if (stings.empty())
+        Log::Error("No stings for: ", Name());
+    else if (IsDuringARun())
+        m_currentSting = PickOne(stings);
+    if (m_currentSting && SoundManager::Instance())
+        SoundManager::Instance()->PlaySting(m_currentSting, true);
+}
+
+void StingPlayer::OnDisabled()
+{
+    // Another one's sting plays on.
+    if (m_currentSting && IsDuringARun() && SoundManager::Instance())
+        SoundManager::Instance()->StopSting(m_currentSting);
+}
+
+void PreloadedAudioSource::OnCreated()
+{
+    m_audio = GetComponent<AudioSource>();
+    if (m_audio)
+        m_volume = std::exchange(m_audio->volume, 0.0f);
+}
+
+void PreloadedAudioSource::Play()
+{
+    if (!m_audio)
+        return;
+    m_audio->volume = m_volume;
+    m_audio->Stop();
+    m_audio->Play();
+}
 
 } // namespace vantrel

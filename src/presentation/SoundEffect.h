@@ -22,7 +22,7 @@ public:
     // Over a loop that plays.
     void PlaySound(const Sound* soundInstance);
     void PlayRandomSound(const std::vector<Ref<Sound>>& sounds);
-    void StopSound();
+    void StopSound() { m_audio->Stop(); }
 
 protected:
     void OnCreated() override;
@@ -54,7 +54,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void StopSound();
+    void StopSound() { m_audio->Stop(); }
 
     Ref<AudioSource> m_audio;
     bool m_played = false;
@@ -77,9 +77,37 @@ protected:
     void OnDisabled() override { CancelInvokes(); }
 
 private:
-    void StopSound();
+    void StopSound() { m_audio->Stop(); }
 
     Ref<AudioSource> m_audio;
+};
+
+// Takes the music's place while it is switched on, during a run.
+class StingPlayer : public Component {
+    COMPONENT(StingPlayer, Component)
+public:
+    std::vector<Ref<Sound>> stings;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Ref<Sound> m_currentSting;
+};
+
+// Keeps its object's source silent until somebody wants it.
+class PreloadedAudioSource : public Component {
+    COMPONENT(PreloadedAudioSource, Component)
+public:
+    void Play();
+
+protected:
+    void OnCreated() override;
+
+private:
+    Ref<AudioSource> m_audio;
+    float m_volume = 1;
 };
 
 } // namespace vantrel

@@ -1,9 +1,12 @@
 #include "presentation/SoundManager.h"
 
+#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/picture/Camera.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
+#include "presentation/MainCamera.h"
 
 namespace vantrel {
 
@@ -40,6 +43,16 @@ AudioSource& AudioSourceSettings::CreateSource(Object& object) const
         source = &object.AddComponent<AudioSource>();
     ApplySettings(*source);
     return *source;
+}
+
+AudioSource& AudioSourceSettings::SourceOf(Component& owner, const AudioSourceSettings* settings)
+{
+    if (settings)
+        return settings->CreateSource(owner.GetObject());
+    Log::Warning(owner.GetType().Name(),
+                 " needs audio source settings: ", TransformUtils::GetPath(owner.GetTransform()));
+    auto* source = owner.GetComponent<AudioSource>();
+    return source ? *source : owner.GetObject().AddComponent<AudioSource>();
 }
 
 void CaveReverb::Init(AudioMixer* mixer)
@@ -84,6 +97,9 @@ void SoundManager::OnCreated()
 
 void SoundManager::OnStarted()
 {
+    // What comes from no particular place is heard wherever the view goes.
+    if (MainCamera* camera = MainCamera::Instance())
+        GetTransform().SetParent(&camera->GetTransform(), false);
     m_sfxEnabled = Preferences::GetInt("SFXDisabled") == 0;
     m_musicEnabled = Preferences::GetInt("MusicDisabled") == 0;
     RecalculateDuckTargets();

@@ -28,6 +28,8 @@ public:
 
     void ApplySettings(AudioSource& source) const;
     AudioSource& CreateSource(Object& object) const;
+    // For a component that may have been left without settings: it then gets what its object has, and a warning.
+    static AudioSource& SourceOf(Component& owner, const AudioSourceSettings* settings);
 };
 
 // The echo of caves around the player.

@@ -63,6 +63,9 @@ TEST_F(SoundTest, StartsLoopsAndEndsWithoutAClick)
     EXPECT_LT(LargestStep(Hear(0.1f)), smooth);
     source.volume = 1;
     RunFrames(1);
+    Hear(0.1f);
+    source.SetTimeSamples(source.TimeSamples() + 50);
+    EXPECT_LT(LargestStep(Hear(0.1f)), smooth);
     source.Stop();
     EXPECT_FALSE(source.IsPlaying());
     EXPECT_LT(LargestStep(Hear(0.1f)), smooth);
@@ -136,6 +139,60 @@ TEST_F(SoundTest, DistanceMakesSofter)
     float near = loudnessAt(0);
     EXPECT_NEAR(loudnessAt(60) / near, 0.35f, 0.1f);
     EXPECT_LT(loudnessAt(120), 0.001f);
+}
+
+// What a player would notice at once: clicks, cut peaks, and one sound far louder than all others.
+TEST_F(SoundTest, BakedSoundsAreCleanAndOfOneLoudness)
+{
+    int count = 0;
+    for (const std::string& address : Content::Addresses("sounds/")) {
+        if (!address.ends_with(".wav"))
+            continue;
+        SCOPED_TRACE(address);
+        const AudioSamples& sound = *Content::Load<AudioClip>(address)->Samples();
+        const std::vector<int16_t>& values = sound.values;
+        size_t channels = size_t(sound.channels);
+        int largestStep = 0, peak = 0;
+        double power = 0, loudest = 0;
+        for (size_t i = channels; i < values.size(); i++) {
+            largestStep = std::max(largestStep, std::abs(values[i] - values[i - channels]));
+            peak = std::max(peak, std::abs(int(values[i])));
+            // Of about the last tenth of a second.
+            power += (double(values[i]) * values[i] / 32768 / 32768 - power) / (4410 * double(channels));
+            loudest = std::max(loudest, power);
+        }
+        EXPECT_LT(peak, 32700);
+        EXPECT_NEAR(10 * std::log10(loudest), -22, 10);
+        // Either it begins and ends in silence, or the end goes on at the start.
+        int first = std::abs(int(values[0])), last = std::abs(int(values[values.size() - channels]));
+        bool isSilentAtItsEnds = first < 200 && last < 200;
+        EXPECT_TRUE(isSilentAtItsEnds || std::abs(values[0] - values[values.size() - channels]) <= largestStep);
+        count++;
+    }
+    EXPECT_GT(count, 60);
+}
+
+TEST_F(SoundTest, CoinsRingHigherInARow)
+{
+    size_t before = 0;
+    for (int i = 1; i <= 8; i++) {
+        auto* clip = Content::Load<AudioClip>(Concat("sounds/Coin", i, ".wav"));
+        ASSERT_NE(clip, nullptr);
+        // The note that stays, by how often it crosses zero.
+        const std::vector<int16_t>& values = clip->Samples()->values;
+        size_t crossings = 0;
+        for (size_t place = 8000; place < 14000; place++)
+            crossings += (values[place] < 0) != (values[place + 1] < 0);
+        EXPECT_GT(crossings, before);
+        before = crossings;
+    }
+}
+
+TEST_F(SoundTest, PiecesOfMusicCanBeLayered)
+{
+    int length = Content::Load<AudioClip>("sounds/MusicRide.wav")->LengthInSamples();
+    EXPECT_EQ(Content::Load<AudioClip>("sounds/MusicRideTune.wav")->LengthInSamples(), length);
+    EXPECT_EQ(Content::Load<AudioClip>("sounds/MusicTitle.wav")->LengthInSamples(), length);
 }
 
 } // namespace

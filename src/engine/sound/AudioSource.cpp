@@ -77,11 +77,16 @@ void AudioSource::OnEnabled()
         Play();
 }
 
-static void Begin(Voice voice)
+void AudioSource::Begin(Voice voice) const
 {
+    voice.source = Id();
+    voice.pitch = pitch;
+    voice.group = bypassesEffects ? -1 : FindGroup(group);
+    voice.reverb = bypassesReverb ? 0 : reverbMix;
     // From the first sample on as loud as it should be: what begins softly is the clip's own business.
-    voice.left = voice.wantedLeft;
-    voice.right = voice.wantedRight;
+    Gains gains = HeardGains();
+    voice.left = voice.wantedLeft = gains.left * voice.share;
+    voice.right = voice.wantedRight = gains.right * voice.share;
     Mixing& mixing = Mixing::Get();
     auto lock = mixing.Lock();
     mixing.voices.push_back(std::move(voice));
@@ -102,18 +107,14 @@ void AudioSource::Play()
     });
     if (wasPaused || !clip || clip->LengthInSamples() == 0 || !GetObject().IsActiveInHierarchy())
         return;
-    Gains gains = HeardGains();
-    Begin({Id(), true, clip->Samples(), 0, pitch, loops, false, false, bypassesEffects ? -1 : FindGroup(group),
-           bypassesReverb ? 0 : reverbMix, 0, 0, gains.left, gains.right});
+    Begin({.isOwn = true, .samples = clip->Samples(), .loops = loops});
 }
 
 void AudioSource::PlayOneShot(AudioClip* shot, float shotVolume)
 {
     if (!shot || shot->LengthInSamples() == 0 || !GetObject().IsActiveInHierarchy())
         return;
-    Gains gains = HeardGains();
-    Begin({Id(), false, shot->Samples(), 0, pitch, false, false, false, bypassesEffects ? -1 : FindGroup(group),
-           bypassesReverb ? 0 : reverbMix, 0, 0, gains.left * shotVolume, gains.right * shotVolume});
+    Begin({.samples = shot->Samples(), .share = shotVolume});
 }
 
 void AudioSource::Stop()
@@ -150,25 +151,34 @@ int AudioSource::TimeSamples() const
 
 void AudioSource::SetTimeSamples(int samples)
 {
-    ForVoices(*this, [&](Voice& voice) {
-        if (!voice.isOwn)
-            return;
-        double since = voice.isPaused ? 0 : Mixing::Get().SinceFrame() * voice.pitch;
-        voice.position = std::fmod(std::max(0.0, samples + since), double(voice.samples->Length()));
-    });
+    Mixing& mixing = Mixing::Get();
+    auto lock = mixing.Lock();
+    for (size_t i = 0, count = mixing.voices.size(); i < count; i++) {
+        Voice& voice = mixing.voices[i];
+        if (voice.source != Id() || !voice.isOwn || voice.isEnding)
+            continue;
+        double since = voice.isPaused ? 0 : mixing.SinceFrame() * voice.pitch;
+        double place = std::fmod(std::max(0.0, samples + since), double(voice.samples->Length()));
+        if (place == voice.position)
+            continue;
+        // A cut in the middle of a wave would click: the old place fades out while the new one fades in.
+        Voice before = voice;
+        before.isEnding = true;
+        voice.left = voice.right = 0;
+        voice.position = place;
+        if (before.position > 0)
+            mixing.voices.push_back(std::move(before));
+    }
 }
 
 void AudioSource::OnLateFrame()
 {
     Gains gains = HeardGains();
     ForVoices(*this, [&](Voice& voice) {
-        // One-shots keep how loud they began, and follow only their own clip's source.
-        if (!voice.isOwn)
-            return;
-        voice.wantedLeft = gains.left;
-        voice.wantedRight = gains.right;
+        voice.wantedLeft = gains.left * voice.share;
+        voice.wantedRight = gains.right * voice.share;
         voice.pitch = pitch;
-        voice.loops = loops;
+        voice.loops = loops && voice.isOwn;
     });
 }
 

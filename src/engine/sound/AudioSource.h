@@ -8,6 +8,8 @@
 
 namespace engine {
 
+struct Voice;
+
 class AudioSource : public Component {
     COMPONENT(AudioSource, Component)
 public:
@@ -54,6 +56,7 @@ private:
         float right;
     };
     Gains HeardGains() const;
+    void Begin(Voice voice) const;
 };
 
 // Hears by its place. The newest one counts; without any, distance doesn't.

@@ -26,6 +26,8 @@ struct Voice {
     bool isEnding = false;
     int group = -1;
     float reverb = 1;
+    // Of its source's loudness.
+    float share = 1;
     // What is heard now moves towards what is asked for, without a click.
     float left = 0, right = 0;
     float wantedLeft = 0, wantedRight = 0;

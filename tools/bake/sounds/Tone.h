@@ -6,58 +6,95 @@
 
 namespace engine {
 
+// Lists are spread evenly over the length. What says beats means seconds, unless the recipe has a tempo.
 struct Tone {
     RECORD(Tone)
 
-    enum class Wave { Sine, Triangle, Square, Saw, Noise };
+    enum class Wave { Sine, Triangle, Square, Saw, String, Noise };
 
-    // Seconds.
+    // Beats.
     float start = 0;
+    // Seconds, as are all further times.
     float length = 0.3f;
     float attack = 0.004f;
     float release = 0.01f;
+    // Rings away like a bell: after this long a third is left. 0 doesn't.
+    float decay = 0;
+    // For loops: all the time, without a beginning or an end.
+    bool endless = false;
 
-    // Lists are spread evenly over the length.
     Wave wave = Wave::Sine;
     std::vector<float> pitch{440};
-    std::vector<float> volume{1, 0};
+    std::vector<float> volume{1};
+    // All of it, in decibels: for mixing.
+    float level = 0;
     std::vector<float> lowpass;
     std::vector<float> highpass;
     // A ringing at the cutoff, 0..1.
     float resonance = 0;
-    // Strength of each multiple of the pitch, instead of one plain wave.
+    // Strength of each multiple of the pitch, instead of one of the waves.
     std::vector<float> harmonics;
     // Another sine that bends this one: its pitch as a multiple, and how much.
     float modulator = 0;
     std::vector<float> modulation{0};
     float vibratoRate = 0;
     float vibratoDepth = 0;
-    // Two voices a little beside each other, in cents.
+    // Two voices a little beside each other, in cents, one for each ear.
     float detune = 0;
     float drive = 0;
     float pan = 0;
+    // Formed by a mouth: "u o a". A small throat is a high number.
+    std::string vowels;
+    float throat = 1;
+    // Loudness and cutoffs drift by themselves: how far, and how often in a second.
+    float drift = 0;
+    float driftRate = 1;
+    // Of the room that the recipe has.
+    float room = 1;
 
-    // Played once for each: names like F#4, "x" for the pitch above, "-" for a rest, "_" holds the last one on.
+    // Played once for each: names like F#4, "x" for the pitch above, "-" for a rest, "_" holds the last one on,
+    // "C4+E4+G4" for several at once, "|" only for the eye. Plain numbers are steps of the present chord: 1 3 5 8.
     std::string notes;
+    // The chord's first step is the nearest one from here on up.
+    std::string above = "A3";
+    // Seconds from one note of a chord to the next.
+    float strum = 0;
+    // Beats from one to the next.
     float beat = 0.25f;
     // As long as a note is held, times this.
     float gate = 1;
-    // Starts again until the sound ends.
+    // Loudness of one note after another, over and over.
+    std::vector<float> accents;
+    // Starts again until the sound ends, or until this beat.
     bool loops = false;
+    float until = 0;
     int transpose = 0;
+    // Comes back softer from the other side, after these beats.
+    float echo = 0;
+    float echoAfter = 0.75f;
 
     int repeat = 1;
+    // Beats.
     float every = 0.1f;
     float repeatPitch = 1;
     float repeatVolume = 1;
+    // 0 repeats evenly, 1 anyhow: in time, pitch and loudness.
+    float scatter = 0;
 };
 
 struct SoundRecipe {
     RECORD(SoundRecipe)
 
-    float length = 0.5f;
-    float volume = 0.8f;
+    // How loud it seems to the ear where it is loudest, in decibels below full.
+    float loudness = -22;
+    // Beats in a minute.
+    float tempo = 60;
+    // Beats. 0: until it has died away.
+    float length = 0;
     bool stereo = false;
+    // What the harmony is, like "D A Bm G", and after how many beats it changes.
+    std::string chords;
+    float chordBeats = 4;
     // What rings on after the end is heard at the start: for loops.
     bool wraps = false;
     // Share that comes back from a room, and how long it stays.

@@ -2,11 +2,27 @@
 #include "tools/bake/Baker.h"
 #include "tools/bake/sounds/Tone.h"
 
+#include <future>
+
 using namespace engine;
 
 int main(int argumentCount, char** arguments)
 {
-    return BakeAll(argumentCount, arguments, ".sound", [](const Node& recipe, const std::string& base) {
-        WriteBaked(base + ".wav", WriteWav(BakeSound(recipe)));
+    // A piece of music takes as long as everything else together.
+    std::vector<std::future<bool>> sounds;
+    int status = BakeAll(argumentCount, arguments, ".sound", [&](const Node& recipe, const std::string& base) {
+        sounds.push_back(std::async(std::launch::async, [recipe, base] {
+            try {
+                WriteBaked(base + ".wav", WriteWav(BakeSound(recipe)));
+                return true;
+            } catch (const std::exception& error) {
+                std::fprintf(stderr, "%s: %s\n", base.c_str(), error.what());
+                return false;
+            }
+        }));
     });
+    for (std::future<bool>& sound : sounds)
+        if (!sound.get())
+            status = 1;
+    return status;
 }

@@ -1,0 +1,281 @@
+// Sounds that follow what happens in the world.
+#include "core/Pool.h"
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/physics/Body2D.h"
+#include "engine/physics/Collider2D.h"
+#include "missions/Mission.h"
+#include "player/PlayerManager.h"
+#include "presentation/ModelPhysics.h"
+#include "presentation/ModelSounds.h"
+#include "presentation/PlayerSounds.h"
+#include "presentation/SnowballRumbleSounds.h"
+#include "presentation/SoundEffect.h"
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class ProbeWheel : public ModelPhysics {
+    COMPONENT(ProbeWheel, ModelPhysics)
+public:
+    bool isOnGround = true;
+    bool IsOnGround() const override { return isOnGround; }
+
+protected:
+    bool FindNodeTransforms() override { return true; }
+    void CacheInitialTransformStates() override {}
+    void InitialiseVariables() override {}
+    void UpdateTransforms(float) override {}
+};
+FIELDS(ProbeWheel)
+
+class SoundsTest : public TestGame {
+protected:
+    SoundsTest()
+        : manager(*Instantiate(Content::Load<Object>("core/SoundManager"))->GetComponent<SoundManager>()),
+          settings(Content::MakeAsset<AudioSourceSettings>())
+    {
+        settings.use3DAttenuation = false;
+    }
+
+    static Sound& MakeSound(float seconds)
+    {
+        auto samples = std::make_shared<AudioSamples>();
+        samples->values.resize(size_t(seconds * AudioSamples::Rate), 1000);
+        Sound& sound = Content::MakeAsset<Sound>();
+        sound.clip = &Content::MakeAsset<AudioClip>();
+        sound.clip->SetSamples(samples);
+        return sound;
+    }
+    // Not yet switched on, so that its fields can be set.
+    template <class T>
+    T& Make()
+    {
+        T& made = Object::Create("thing", nullptr, false).AddComponent<T>();
+        if constexpr (requires { made.audioSourceSettings; })
+            made.audioSourceSettings = &settings;
+        return made;
+    }
+    static AudioSource& SwitchOn(Component& component)
+    {
+        component.GetObject().SetActive(true);
+        return *component.GetComponent<AudioSource>();
+    }
+    static void RunSeconds(float seconds) { RunFrames(int(std::lround(seconds * 60))); }
+
+    SoundManager& manager;
+    AudioSourceSettings& settings;
+};
+
+} // namespace
+
+TEST_F(SoundsTest, OneOfAGroupBeginsInEachFrame)
+{
+    Sound& sound = MakeSound(1);
+    std::vector<AudioSource*> sources;
+    for (int i = 0; i < 3; i++) {
+        auto& effect = Make<SoundEffect>();
+        effect.sound = &sound;
+        effect.frameUniqueGroup = "coins";
+        sources.push_back(&SwitchOn(effect));
+    }
+    auto playing = [&] {
+        return std::count_if(sources.begin(), sources.end(), [](auto* s) { return s->IsPlaying(); });
+    };
+    EXPECT_EQ(playing(), 0);
+    for (int expected = 1; expected <= 3; expected++) {
+        RunFrames();
+        EXPECT_EQ(playing(), expected);
+    }
+    SoundManager::StopAllSFX();
+    EXPECT_EQ(playing(), 0);
+}
+
+TEST_F(SoundsTest, ALoopGoesOnUnderWhatIsPlayedOverIt)
+{
+    auto& effect = Make<SoundEffect>();
+    effect.sound = &MakeSound(0.5f);
+    effect.loop = true;
+    AudioSource& source = SwitchOn(effect);
+    RunSeconds(0.2f);
+    int place = source.TimeSamples();
+    EXPECT_GT(place, 0);
+    effect.PlaySound(&MakeSound(0.1f));
+    RunFrames();
+    EXPECT_GT(source.TimeSamples(), place);
+    RunSeconds(1);
+    EXPECT_TRUE(source.IsPlaying());
+    effect.GetObject().SetActive(false);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(SoundsTest, ARandomSoundIsHeardEachTimeItIsSwitchedOn)
+{
+    auto& random = Make<RandomSoundEffect>();
+    random.sounds = {&MakeSound(0.1f)};
+    auto& delayed = Make<DelayedSoundEffect>();
+    delayed.sounds = random.sounds;
+    delayed.delay = 0.5f;
+    for (int i = 0; i < 2; i++) {
+        AudioSource& now = SwitchOn(random);
+        AudioSource& later = SwitchOn(delayed);
+        RunFrames();
+        EXPECT_TRUE(now.IsPlaying());
+        RunSeconds(0.4f);
+        EXPECT_FALSE(now.IsPlaying() || later.IsPlaying());
+        RunSeconds(0.13f);
+        EXPECT_TRUE(later.IsPlaying());
+        random.GetObject().SetActive(false);
+        delayed.GetObject().SetActive(false);
+    }
+    // Whoever forgot the settings gets a warning and a source all the same.
+    auto& bare = Make<RandomSoundEffect>();
+    bare.audioSourceSettings = nullptr;
+    bare.sounds = random.sounds;
+    EXPECT_FALSE(SwitchOn(bare).IsPlaying());
+}
+
+TEST_F(SoundsTest, StingsAreForRuns)
+{
+    auto& sting = Make<StingPlayer>();
+    sting.stings = {&MakeSound(1)};
+    auto switchOn = [&](bool isOn) {
+        sting.GetObject().SetActive(isOn);
+        RunFrames(2);
+        return manager.IsPlayingSting();
+    };
+    EXPECT_FALSE(switchOn(true));
+    switchOn(false);
+    Object::Create("mission").AddComponent<Mission>().Begin();
+    // There are no screens that the mission could open.
+    TakeErrors();
+    EXPECT_TRUE(switchOn(true));
+    EXPECT_FALSE(switchOn(false));
+}
+
+TEST_F(SoundsTest, AnEngineRevsUpInTheAirAndGoesOnWhereItWas)
+{
+    auto& engine = Make<EngineSounds>();
+    auto& wheel = engine.GetObject().AddComponent<ProbeWheel>();
+    engine.GetObject().AddComponent<ModelMesh>();
+    engine.groundLoopSound = &MakeSound(10);
+    engine.airLoopSound = &MakeSound(3);
+    AudioSource& source = SwitchOn(engine);
+    RunFrames(2);
+    EXPECT_FALSE(source.IsPlaying());
+    engine.OnModelEvent({"engine_start"});
+    RunSeconds(1);
+    EXPECT_EQ(source.clip, engine.groundLoopSound->clip);
+    EXPECT_NEAR(source.volume, 0.85f, 0.01f);
+
+    wheel.isOnGround = false;
+    RunSeconds(1);
+    EXPECT_NEAR(source.pitch, 1.25f, 0.01f);
+    EXPECT_NEAR(source.volume, 0.775f, 0.01f);
+    RunSeconds(0.95f);
+    int place = source.TimeSamples();
+    RunSeconds(0.5f);
+    EXPECT_EQ(source.clip, engine.airLoopSound->clip);
+    wheel.isOnGround = true;
+    RunFrames(1);
+    EXPECT_EQ(source.clip, engine.groundLoopSound->clip);
+    EXPECT_NEAR(source.TimeSamples(), place, 6000);
+
+    // Without a voice for the air it is silent there, and still remembers.
+    engine.airLoopSound = nullptr;
+    wheel.isOnGround = false;
+    RunSeconds(2.5f);
+    EXPECT_FALSE(source.IsPlaying());
+    wheel.isOnGround = true;
+    RunFrames(1);
+    EXPECT_GT(source.TimeSamples(), place);
+}
+
+TEST_F(SoundsTest, TheFirstMatchingTrickIsHeard)
+{
+    auto& tricks = Make<TrickSoundEffect>();
+    Sound& up = MakeSound(1);
+    Sound& any = MakeSound(1);
+    tricks.trickConfigs = {{.trickDirectionMask = Player::TrickDirectionMask::Up, .sounds = {&up}},
+                           {.playerCategory = "yak", .sounds = {&up}},
+                           {.sounds = {&any}, .volume = 0.5f}};
+    AudioSource& source = SwitchOn(tricks);
+    Player& player = Make<Player>();
+    Player::Trick trick{.direction = Player::TrickDirection::Left};
+    Player::TrickStarted.Raise(player, trick);
+    EXPECT_EQ(source.clip, any.clip);
+    EXPECT_EQ(source.volume, 0.5f);
+    Player::TrickFinished.Raise(player, trick, true);
+    EXPECT_TRUE(source.IsPlaying());
+    Player::TrickFinished.Raise(player, trick, false);
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(SoundsTest, AJetpackFadesAndCoolsDown)
+{
+    auto& jetpack = Make<JetpackSounds>();
+    jetpack.accelSound = &MakeSound(5);
+    AudioSource& source = SwitchOn(jetpack);
+    jetpack.ActorLiftInput = 1;
+    RunFrames(2);
+    EXPECT_TRUE(source.IsPlaying());
+    jetpack.ActorLiftInput = 0;
+    RunSeconds(0.2f);
+    EXPECT_NEAR(source.volume, 0.5f, 0.1f);
+    // Nothing new before it has cooled down.
+    jetpack.ActorLiftInput = 1;
+    RunSeconds(0.4f);
+    EXPECT_EQ(source.volume, 0);
+    RunSeconds(0.3f);
+    EXPECT_EQ(source.volume, 1);
+    EXPECT_TRUE(source.IsPlaying());
+}
+
+TEST_F(SoundsTest, ASnowballRumblesByItsSize)
+{
+    auto& rumble = Make<SnowballRumbleSounds>();
+    rumble.rumbleSound = &MakeSound(1);
+    AudioSource& source = SwitchOn(rumble);
+    rumble.IsOnGround = true;
+    rumble.GrowPercentage = 0.5f;
+    RunFrames(2);
+    EXPECT_NEAR(source.volume, 0.6f, 0.001f);
+    rumble.GrowPercentage = 1;
+    RunSeconds(0.5f);
+    EXPECT_EQ(source.volume, 1);
+    rumble.IsOnGround = false;
+    RunSeconds(0.5f);
+    EXPECT_NEAR(source.volume, 0.5f, 0.04f);
+}
+
+TEST_F(SoundsTest, TheWindBeginsHighUpAndEndsLowDown)
+{
+    Object::Create("Pool").AddComponent<Pool>();
+    Object& ground = Object::Create("ground");
+    ground.SetLayer(Layers::Number("Ground"));
+    ground.AddComponent<BoxCollider2D>().SetSize({100, 2});
+    Player& prefab = Make<Player>();
+    prefab.GetObject().AddComponent<Body2D>();
+    prefab.GetObject().AddComponent<CircleCollider2D>();
+    auto& actor = prefab.GetObject().AddComponent<Actor>();
+    actor.basePhysics.groundRaycastLayerMask = Layers::Mask("Ground");
+    actor.basePhysics.gravityScale = 0;
+    Player* player = PlayerManager::SpawnPlayer(&prefab, PlayerManager::PlayerType::Human_Local, {0, 35}, {});
+    ASSERT_NE(player, nullptr);
+
+    auto& wind = Make<AmbienceWind>();
+    wind.windSound = &MakeSound(1);
+    AudioSource& source = SwitchOn(wind);
+    auto isHeardAt = [&](float height) {
+        player->GetTransform().SetPosition({0, height});
+        RunSeconds(3);
+        return source.IsPlaying();
+    };
+    EXPECT_FALSE(isHeardAt(36));
+    EXPECT_TRUE(isHeardAt(75));
+    EXPECT_NEAR(source.volume, 0.5f, 0.05f);
+    EXPECT_TRUE(isHeardAt(36));
+    EXPECT_FALSE(isHeardAt(25));
+}

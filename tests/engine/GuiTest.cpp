@@ -78,9 +78,9 @@ TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
     Interface::SetFallThrough(&rest);
 
     Click({100, 0});
-    EXPECT_EQ(TouchLog::Take(), "front.press front.release front.select front.click");
+    EXPECT_EQ(TouchLog::Take(), "front.press front.select front.release front.click");
     Click({-100, 0});
-    EXPECT_EQ(TouchLog::Take(), "back.press back.release front.deselect back.select back.click");
+    EXPECT_EQ(TouchLog::Take(), "back.press front.deselect back.select back.release back.click");
     Input::BeginTouch(1, Pixel({100, 0}));
     RunFrames(1);
     EXPECT_FALSE(Controls::IsHeld(10));

@@ -99,8 +99,7 @@ void FXDebris::OnFrame()
 void FXCameraShake::TriggerShake()
 {
     if (MainCamera* camera = MainCamera::Instance()) {
-        float distance =
-            Distance(camera->GetTransform().WorldPosition().XY(), GetTransform().WorldPosition().XY());
+        float distance = Distance(camera->GetTransform().WorldPosition().XY(), GetTransform().WorldPosition().XY());
         if (radius <= 0)
             camera->Shake(duration, magnitude);
         else if (distance < radius)

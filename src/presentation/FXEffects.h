@@ -1,5 +1,5 @@
-// Small parts of many effects: they begin once they are in place and go back to the pool when the last particle has died;
-// they throw debris and shake the camera.
+// Small parts of many effects: they begin once they are in place and go back to the pool when the last particle has
+// died; they throw debris and shake the camera.
 #pragma once
 
 #include "core/Common.h"

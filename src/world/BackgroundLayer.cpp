@@ -26,9 +26,8 @@ void BackgroundLayer::OnLateFrame()
     float sunk = camera->GetSmoothedAltitude() * altitudePace;
     for (const Piece& piece : m_pieces)
         if (piece.transform)
-            piece.transform->SetWorldPosition(
-                {eye.x + Repeat(piece.position.x - slid + width / 2, width) - width / 2, eye.y + piece.position.y - sunk,
-                 piece.position.z});
+            piece.transform->SetWorldPosition({eye.x + Repeat(piece.position.x - slid + width / 2, width) - width / 2,
+                                               eye.y + piece.position.y - sunk, piece.position.z});
 }
 
 } // namespace vantrel

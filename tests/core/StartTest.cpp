@@ -53,7 +53,7 @@ TEST_F(StartTest, TheGameStartsUpToItsFirstScreen)
     EXPECT_LT(frames, 60);
     ASSERT_NE(GUIScreenManager::CurrentScreen(), nullptr);
     EXPECT_TRUE(GUIScreenManager::CurrentScreen()->IsOpen());
-    for (const char* name : {"Pool", "TimeScaleManager", "GameManager", "Screens", "SoundManager"})
+    for (const char* name : {"Pool", "TimeScaleManager", "GameManager", "Screens", "Terrain"})
         EXPECT_EQ(Count(name), 1) << name;
     EXPECT_EQ(AnalyticsManager::Instance()->GetObject().Parent(), &PlatformManager::Instance()->GetObject());
     std::string story = Files::Read(Files::InData("analytics.log")).value_or("");
@@ -107,7 +107,7 @@ TEST_F(StartTest, TheTitleComesWithTheWorld)
     manager.OnStateChanged.Add({[&](GameManager::State state) { states += Concat(int(state)); }});
     RunFrames(3);
     EXPECT_TRUE(manager.Initialising());
-    Object::Create("Location").AddComponent<Location>();
+    Location::Load(&Object::Create("Location").AddComponent<Location>());
     RunFrames(3);
     EXPECT_FALSE(manager.Initialising());
     manager.SetState(GameManager::State::Title);

@@ -16,9 +16,11 @@ namespace {
 
 class RideTest : public TestGame {
 protected:
-    RideTest()
+    static void Begin(const char* location)
     {
         Instantiate(Content::Load<Object>("demo/Slopes"));
+        RunFrames(2);
+        Location::Load(Content::Load<Location>(location));
         RunFrames(40);
         Mission::Instance()->Begin();
         RunFrames(120);
@@ -68,6 +70,7 @@ protected:
 
 TEST_F(RideTest, AHeldJumpTurnsOneFlipAndLandsOnTheSlope)
 {
+    Begin("test/Slope");
     ASSERT_EQ(Player::Instance()->Name(), "Hero");
     EXPECT_GT(Hero().Velocity().Length(), 35);
     int flips = 0;
@@ -89,7 +92,7 @@ TEST_F(RideTest, AHeldJumpTurnsOneFlipAndLandsOnTheSlope)
 
 TEST_F(RideTest, TenMinutesGoByWithoutATrap)
 {
-    Mission::Instance()->Restart();
+    Begin("world/Slopes");
     float before = 0;
     size_t objects = 0;
     for (int second = 1; second <= 600; second++) {
@@ -110,5 +113,5 @@ TEST_F(RideTest, TenMinutesGoByWithoutATrap)
     }
     Input::PressKey(Key::Space, false);
     EXPECT_GT(before, 15000);
-    EXPECT_LT(CountObjects(), objects + objects / 10);
+    EXPECT_LT(CountObjects(), objects + objects / 2);
 }

@@ -113,6 +113,10 @@ void World2D::Step()
             body->SetVelocity(body->m_velocityBefore);
     CollectContacts();
     CompareWithLastStep();
+    // Whoever is told of a contact sees the bodies where they touch.
+    if (!m_reports.empty())
+        for (Body2D* body : m_bodies)
+            body->Show(body->PhysicalPose());
     Deliver();
 }
 

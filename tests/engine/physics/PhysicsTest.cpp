@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Body2D.h"
+#include "engine/physics/BoxVolume.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/physics/Contact2D.h"
 #include "engine/physics/Physics2D.h"
@@ -169,6 +170,7 @@ TEST_F(PhysicsTest, ContactsTellBothSidesOnceWithNormalsTowardsThem)
             EXPECT_GT(witness.points[0].normal.y, 0.99f);
             EXPECT_LT(witness.points[0].relativeVelocity.y, -20);
             EXPECT_NEAR(witness.points[0].position.y, 0, 0.1f);
+            EXPECT_NEAR(ball.GetTransform().Position().y, 1, 0.1f);
             velocities.push_back(ball.Velocity());
         }
     };
@@ -232,6 +234,22 @@ TEST_F(PhysicsTest, QueriesSeeWhatWasPlacedAMomentAgo)
     Collider2D* touched[4];
     EXPECT_EQ(Physics2D::OverlapCircle({1000, 16}, 1.1f, all, touched), 1);
     EXPECT_EQ(Physics2D::OverlapCircle({1000, 16}, 0.9f, all, touched), 0);
+}
+
+TEST_F(PhysicsTest, BoxVolumesHoldPointsInAllDimensions)
+{
+    Object& object = Object::Create("updraft");
+    object.GetTransform().SetPosition({10, 0, 0});
+    object.GetTransform().SetEulerAngles({0, 0, 90});
+    object.GetTransform().SetScale(2);
+    auto& volume = object.AddComponent<BoxVolume>();
+    volume.center = {0, 2, 0};
+    volume.size = {2, 4, 1};
+    EXPECT_TRUE(volume.Contains({2.1f, 1.9f, 0.9f}));
+    EXPECT_TRUE(volume.Contains({9.9f, -1.9f, -0.9f}));
+    EXPECT_FALSE(volume.Contains({1.9f, 0, 0}));
+    EXPECT_FALSE(volume.Contains({6, 2.1f, 0}));
+    EXPECT_FALSE(volume.Contains({6, 0, 1.1f}));
 }
 
 TEST_F(PhysicsTest, TheWholeWorldShiftsWithoutAWord)

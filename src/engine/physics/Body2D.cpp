@@ -26,11 +26,12 @@ void Body2D::OnEnabled()
     m_poseWasSet = false;
     SetDrag(m_drag);
     SetGravityScale(m_gravityScale);
+    SetVelocity(std::exchange(m_firstVelocity, {}));
     world.Add(*this);
     transform.AddFollower(*this);
     GetObject().EachInChildren<Collider2D>([this](Collider2D& collider) {
-        if (collider.IsActiveAndEnabled())
-            collider.Attach(this);
+        if (collider.m_isOn && collider.FindBody() == this)
+            collider.Attach();
     });
     ApplyMass();
 }
@@ -40,15 +41,15 @@ void Body2D::OnDisabled()
     World2D& world = World2D::Get();
     GetTransform().RemoveFollower(*this);
     world.Remove(*this);
+    m_isMoving = false;
     b2Body* body = std::exchange(m_body, nullptr);
-    GetObject().EachInChildren<Collider2D>([this](Collider2D& collider) {
-        if (collider.m_body == this && !collider.m_fixtures.empty()) {
-            collider.m_fixtures.clear();
-            // With the whole object gone its turn to go is next.
-            if (collider.GetObject().IsActiveInHierarchy())
-                collider.Attach(nullptr);
-        }
-    });
+    while (b2Fixture* fixture = body->GetFixtureList()) {
+        Collider2D& collider = ColliderOf(*fixture);
+        collider.Detach();
+        // With the whole object gone its turn to go is next.
+        if (collider.GetObject().IsActiveInHierarchy())
+            collider.Attach();
+    }
     world.Library().DestroyBody(body);
 }
 
@@ -58,12 +59,14 @@ void Body2D::OnPoseSet()
         World2D::Get().Wait(*this);
 }
 
-Vec2 Body2D::Velocity() const { return m_body ? FromPhysics(m_body->GetLinearVelocity()) : Vec2(); }
+Vec2 Body2D::Velocity() const { return m_body ? FromPhysics(m_body->GetLinearVelocity()) : m_firstVelocity; }
 
 void Body2D::SetVelocity(Vec2 velocity)
 {
     if (m_body)
         m_body->SetLinearVelocity(ToPhysics(velocity));
+    else
+        m_firstVelocity = velocity;
 }
 
 void Body2D::AddImpulse(Vec2 impulse) { SetVelocity(Velocity() + impulse / m_mass); }
@@ -92,14 +95,25 @@ void Body2D::Follow() const
     if (!std::exchange(m_poseWasSet, false))
         return;
     const Transform& transform = GetTransform();
+    Vec2 position = transform.WorldPosition().XY();
+    float rotation = transform.WorldEulerAngles().z;
+    Pose pose = PhysicalPose();
+    // A frame shows the body a little behind its physics. What it left as it was shown has not been set: whoever only
+    // turns a body doesn't hold it back.
+    float rounding = 1e-4f + 1e-6f * (std::fabs(position.x) + std::fabs(position.y));
+    if ((position - m_shown.position).Length() > rounding)
+        pose.position = m_previous.position = m_shown.position = position;
     // The transform knows the rotation only within one turn.
-    float rotation = PhysicalPose().rotation;
-    rotation += DeltaAngle(rotation, transform.WorldEulerAngles().z);
-    Teleport({transform.WorldPosition().XY(), rotation});
+    if (std::fabs(DeltaAngle(m_shown.rotation, rotation)) > 0.01f) {
+        pose.rotation += DeltaAngle(pose.rotation, rotation);
+        m_previous.rotation = m_shown.rotation = pose.rotation;
+    }
+    m_body->SetTransform(ToPhysics(pose.position), pose.rotation * DegToRad);
 }
 
-void Body2D::Teleport(Pose pose) const
+void Body2D::Teleport(Pose pose)
 {
+    Show(pose);
     m_body->SetTransform(ToPhysics(pose.position), pose.rotation * DegToRad);
     m_previous = m_shown = PhysicalPose();
 }
@@ -146,24 +160,18 @@ float Body2D::Rotation() const
 void Body2D::SetPosition(Vec2 position)
 {
     Transform& transform = GetTransform();
-    if (m_body) {
-        Pose pose{position, Rotation()};
-        Show(pose);
-        Teleport(pose);
-    } else {
+    if (m_body)
+        Teleport({position, Rotation()});
+    else
         transform.SetWorldPosition(Vec3(position, transform.WorldPosition().z));
-    }
 }
 
 void Body2D::SetRotation(float degrees)
 {
-    if (m_body) {
-        Pose pose{Position(), degrees};
-        Show(pose);
-        Teleport(pose);
-    } else {
+    if (m_body)
+        Teleport({Position(), degrees});
+    else
         GetTransform().SetWorldRotation(Quat::AngleAxis(degrees, Vec3::Forward));
-    }
 }
 
 void Body2D::MovePosition(Vec2 position)

@@ -67,11 +67,11 @@ private:
 
     void OnPoseSet() override;
     void OnMoved(Vec3 offset) override;
-    // Takes over a pose that the game wrote to the transform.
+    // Takes over what the game wrote to the transform.
     void Follow() const;
     void ApplyMass();
     Pose PhysicalPose() const;
-    void Teleport(Pose pose) const;
+    void Teleport(Pose pose);
     void Show(Pose pose);
 
     // Fields by their names in content.
@@ -81,8 +81,10 @@ private:
     bool m_isSimulated = true;
 
     b2Body* m_body = nullptr;
+    // Written before the body is switched on.
+    Vec2 m_firstVelocity;
     mutable bool m_poseWasSet = false;
-    // Where it was before the last step, and what its transform shows now.
+    // Where it was when the last step began, and what its transform shows now.
     mutable Pose m_previous;
     mutable Pose m_shown;
     Vec2 m_moveTarget;

@@ -209,8 +209,8 @@ TEST_F(ScreensTest, WhatOnlyOneNeedsIsLoadedBetweenThem)
     EXPECT_TRUE(bundles.IsLoaded({blue}));
     GUIScreenManager::PushScreen(third);
     RunFrames(90);
-    // With nothing to give back, both move at once.
-    EXPECT_EQ(Take(), "B.closing own.hide C.opening own.hidden B.closed C.opened");
+    // With nothing to give back, the old one is still closing when the new one opens.
+    EXPECT_EQ(Take(), "B.closing own.hide own.hidden C.opening B.closed C.opened");
     GUIScreenManager::PopToScreen(first);
     EXPECT_EQ(Take(), "C.closing");
     RunFrames(90);

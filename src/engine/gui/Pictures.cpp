@@ -141,8 +141,10 @@ void Sprite::AddParts(WidgetShape& shape) const
 void TextureWidget::SetTexture(Texture* texture)
 {
     m_texture = texture;
-    if (m_own)
-        m_own->texture = texture;
+    if (texture && m_drawn && m_drawn != m_material)
+        m_drawn->texture = texture;
+    else
+        m_drawn = nullptr;
     MarkChanged();
 }
 
@@ -155,21 +157,26 @@ void TextureWidget::SetTextureRect(const Rect& rect)
 void TextureWidget::SetMaterial(Material* material)
 {
     m_material = material;
-    m_own = nullptr;
+    m_drawn = nullptr;
     MarkChanged();
+}
+
+Material* TextureWidget::GetMaterial() const
+{
+    if (!m_drawn && m_texture) {
+        m_drawn = &(m_material ? *m_material : *Content::Load<Material>("interface/Picture")).Copy();
+        m_drawn->texture = m_texture;
+    } else if (!m_drawn) {
+        m_drawn = m_material;
+    }
+    return m_drawn;
 }
 
 void TextureWidget::MakeShape(WidgetShape& shape) const
 {
-    if (!m_texture && !m_material)
-        return;
-    if (!m_own) {
-        m_own = &(m_material ? *m_material : *Content::Load<Material>("interface/Picture")).Copy();
-        if (m_texture)
-            m_own->texture = m_texture;
-    }
-    shape.material = m_own;
-    shape.AddQuad(LocalRect(), m_textureRect, GetColor());
+    shape.material = GetMaterial();
+    if (shape.material)
+        shape.AddQuad(LocalRect(), m_textureRect, GetColor());
 }
 
 } // namespace engine

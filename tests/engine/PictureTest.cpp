@@ -1,4 +1,6 @@
 #include "engine/content/Content.h"
+#include "engine/gui/Label.h"
+#include "engine/gui/Panel.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Lighting.h"
 #include "engine/picture/ParticleSystem.h"
@@ -163,6 +165,24 @@ TEST_F(PictureTest, ImagesSurviveTheirFiles)
     Image half = image.Resized(20, 10);
     EXPECT_EQ(half.At(3, 2)[0], 255);
     EXPECT_EQ(half.At(3, 2)[1], 0);
+}
+
+TEST_F(PictureTest, HoldsAsManyLettersAsAreNeeded)
+{
+    Instantiate(Content::Load<Object>("interface/Interface"));
+    Object& panel = Object::Create("panel");
+    panel.AddComponent<Panel>();
+    auto& label = Object::Create("label", &panel).AddComponent<Label>();
+    std::string text;
+    for (int letter = 0x100; letter < 0x530; letter++)
+        text += {char(0xc0 | letter >> 6), char(0x80 | (letter & 0x3f))};
+    label.SetOverflow(Label::Overflow::ResizeFreely);
+    label.SetText(text);
+    RunFrames(4);
+    EXPECT_GT(Font::Picture().Height(), 1024);
+    const Font* font = Content::Load<Font>("interface/fonts/Text");
+    for (const TextLayout::Letter& letter : LayoutText("RideДЖЯŁŠŽ", {font, 50}).letters)
+        EXPECT_GT(font->Find(letter.placed).uv.width, 0) << letter.placed.glyph;
 }
 
 } // namespace

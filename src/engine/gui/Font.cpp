@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/object/Frame.h"
 #include "engine/picture/Screen.h"
 
 #include <ft2build.h>
@@ -18,7 +19,8 @@ namespace {
 
 constexpr const char* Folder = "/usr/share/fonts/truetype/";
 constexpr int PixelSize = 52;
-constexpr int PictureSize = 1024;
+constexpr int PictureWidth = 1024;
+constexpr int HighestPicture = 4096;
 
 struct Library {
     Library() { FT_Init_FreeType(&library); }
@@ -37,6 +39,9 @@ struct GlyphPicture {
     Image image;
     int x = 1, y = 1, rowHeight = 0;
     bool hasChanged = false;
+    bool isFull = false;
+    // Letters of earlier ones are gone.
+    int edition = 0;
 };
 PerGame<GlyphPicture> s_picture;
 
@@ -44,30 +49,46 @@ Rect PutIntoPicture(const FT_Bitmap& bitmap)
 {
     GlyphPicture& picture = *s_picture;
     if (picture.image.pixels.empty()) {
-        picture.image = {PictureSize, PictureSize, {}};
-        picture.image.pixels.resize(size_t(PictureSize * PictureSize) * 4);
+        picture.image = {PictureWidth, PictureWidth, {}};
+        picture.image.pixels.resize(size_t(PictureWidth * PictureWidth) * 4);
     }
     int width = int(bitmap.width), height = int(bitmap.rows);
-    if (picture.x + width + 1 > PictureSize) {
+    if (picture.x + width + 1 > PictureWidth) {
         picture.x = 1;
         picture.y += picture.rowHeight + 1;
         picture.rowHeight = 0;
     }
-    if (picture.y + height + 1 > PictureSize)
+    if (picture.y + height + 1 > picture.image.height) {
+        picture.isFull = true;
         return {};
+    }
     for (int row = 0; row < height; row++)
         for (int column = 0; column < width; column++) {
             uint8_t* pixel = picture.image.At(picture.x + column, picture.y + height - 1 - row);
             pixel[0] = pixel[1] = pixel[2] = 255;
             pixel[3] = bitmap.buffer[row * bitmap.pitch + column];
         }
-    constexpr float share = 1.0f / PictureSize;
-    Rect uv{float(picture.x) * share, float(picture.y) * share, float(width) * share, float(height) * share};
+    float across = 1.0f / PictureWidth, up = 1 / float(picture.image.height);
+    Rect uv{float(picture.x) * across, float(picture.y) * up, float(width) * across, float(height) * up};
     picture.x += width + 1;
     picture.rowHeight = std::max(picture.rowHeight, height);
     picture.hasChanged = true;
     return uv;
 }
+
+// Begins a larger picture with the letters that are in use now.
+void GrowPicture()
+{
+    GlyphPicture& picture = *s_picture;
+    if (!picture.isFull)
+        return;
+    int height = std::min(picture.image.height * 2, HighestPicture);
+    Image image{PictureWidth, height, std::vector<uint8_t>(size_t(PictureWidth * height) * 4)};
+    picture = {picture.texture, std::move(image), 1, 1, 0, true, false, picture.edition + 1};
+    Font::Changed.Raise();
+}
+
+const FrameJoin s_grow{Stage::End, 0, GrowPicture};
 
 } // namespace
 
@@ -84,6 +105,7 @@ struct Font::Faces {
     std::vector<hb_font_t*> shapers;
     hb_buffer_t* buffer = hb_buffer_create();
     std::map<std::pair<int, uint32_t>, Glyph> glyphs;
+    int edition = 0;
 };
 
 Font::~Font() = default;
@@ -157,7 +179,7 @@ float Font::Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& 
     Vec2 pen;
     for (unsigned i = 0; i < count; i++) {
         Vec2 offset{float(positions[i].x_offset) * unit, float(positions[i].y_offset) * unit};
-        placed.push_back({infos[i].codepoint, int(chosen), pen + offset});
+        placed.push_back({infos[i].codepoint, int(chosen), pen + offset, infos[i].cluster});
         pen.x += float(positions[i].x_advance) * unit;
     }
     return pen.x;
@@ -166,6 +188,8 @@ float Font::Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& 
 const Glyph& Font::Find(const Placed& placed) const
 {
     Faces& faces = Load();
+    if (std::exchange(faces.edition, s_picture->edition) != s_picture->edition)
+        faces.glyphs.clear();
     auto [glyph, isNew] = faces.glyphs.try_emplace({placed.face, placed.glyph});
     if (!isNew || !Screen::IsDrawn())
         return glyph->second;
@@ -188,7 +212,8 @@ namespace {
 struct Word {
     std::vector<Font::Placed> placed;
     float width = 0;
-    // Without the blanks.
+    // Without the blanks, as at the end of a line.
+    std::vector<Font::Placed> ink;
     float inkWidth = 0;
     int level = 0;
     size_t start = 0;
@@ -233,8 +258,12 @@ std::vector<Word> SplitWords(std::string_view line, const Font& font)
         Word word{.level = levels[start], .start = start, .length = end - start};
         bool rightToLeft = word.level % 2 == 1;
         word.width = font.Shape(line.substr(start, end - start), rightToLeft, word.placed);
-        std::vector<Font::Placed> ignored;
-        word.inkWidth = end == ink ? word.width : font.Shape(line.substr(start, ink - start), rightToLeft, ignored);
+        word.ink = word.placed;
+        word.inkWidth = word.width;
+        if (end != ink) {
+            word.ink.clear();
+            word.inkWidth = font.Shape(line.substr(start, ink - start), rightToLeft, word.ink);
+        }
         words.push_back(std::move(word));
         start = end;
     }
@@ -268,23 +297,29 @@ TextLayout LayoutText(std::string_view text, const TextStyle& style)
     layout.pens.assign(text.size() + 1, 0);
 
     auto finishLine = [&](std::vector<const Word*>& words, size_t offset) {
+        if (style.maxLines > 0 && int(lines.size()) >= style.maxLines)
+            return words.clear();
+        const Word* last = words.empty() ? nullptr : words.back();
         OrderByDirection(words);
-        float pen = 0, width = 0;
+        float pen = 0;
         float base = -lineStep * float(lines.size()) - style.size * (0.92f - font.raise);
         lines.push_back({layout.letters.size(), 0});
         for (const Word* word : words) {
-            for (const Font::Placed& placed : word->placed) {
+            float start = pen;
+            bool isLeftToRight = word->level % 2 == 0;
+            float* pens = &layout.pens[offset + word->start];
+            for (size_t i = 0; i <= word->length; i++)
+                pens[i] = start + word->width * style.size * (isLeftToRight ? 1 : 1 - float(i) / float(word->length));
+            for (const Font::Placed& placed : word == last ? word->ink : word->placed) {
                 Vec2 at{pen + placed.position.x * style.size, base + placed.position.y * style.size};
                 layout.letters.push_back({placed, at});
+                if (isLeftToRight)
+                    pens[placed.byte] = at.x;
                 pen += style.spacing.x;
             }
-            for (size_t i = 0; i < word->length; i++)
-                layout.pens[offset + word->start + i + 1] =
-                    pen + word->width * style.size * float(i + 1) / float(word->length);
-            width = pen + word->inkWidth * style.size - style.spacing.x;
-            pen += word->width * style.size;
+            pen += (word == last ? word->inkWidth : word->width) * style.size;
         }
-        lines.back().second = std::max(width, 0.0f);
+        lines.back().second = std::max(pen - style.spacing.x, 0.0f);
         words.clear();
     };
 
@@ -310,16 +345,13 @@ TextLayout LayoutText(std::string_view text, const TextStyle& style)
         layout.size.x = std::max(layout.size.x, width);
     layout.size.y = lineStep * float(lines.size()) - style.spacing.y;
     layout.lineCount = int(lines.size());
-    float room = style.wrapWidth > 0 ? std::max(style.wrapWidth, layout.size.x) : layout.size.x;
     if (style.alignment > 0) {
         for (size_t i = 0; i < lines.size(); i++) {
             size_t end = i + 1 < lines.size() ? lines[i + 1].first : layout.letters.size();
             for (size_t letter = lines[i].first; letter < end; letter++)
-                layout.letters[letter].position.x += (room - lines[i].second) * style.alignment;
+                layout.letters[letter].position.x += (layout.size.x - lines[i].second) * style.alignment;
         }
     }
-    if (style.wrapWidth > 0 && style.alignment > 0)
-        layout.size.x = room;
     return layout;
 }
 

@@ -94,6 +94,15 @@ void Sprite::MakePixelPerfect()
 
 void Sprite::MakeShape(WidgetShape& shape) const
 {
+    AddParts(shape);
+    Rect area = LocalRect();
+    if (m_isMirrored)
+        for (Vertex& vertex : shape.vertices)
+            vertex.position.x = area.x + area.Right() - vertex.position.x;
+}
+
+void Sprite::AddParts(WidgetShape& shape) const
+{
     const Atlas* atlas = Atlas::Main();
     const SpriteArea* sprite = atlas ? atlas->Find(m_sprite) : nullptr;
     if (!sprite || !atlas->texture)
@@ -110,10 +119,6 @@ void Sprite::MakeShape(WidgetShape& shape) const
         } else {
             (m_fill == Fill::Horizontal ? area.width : area.height) *= m_fillAmount;
             (m_fill == Fill::Horizontal ? uv.width : uv.height) *= m_fillAmount;
-            if (m_isMirrored) {
-                uv.x += uv.width;
-                uv.width = -uv.width;
-            }
             shape.AddQuad(area, uv, color);
         }
         return;

@@ -26,6 +26,8 @@ protected:
     void MakeShape(WidgetShape& shape) const override;
 
 private:
+    void AddParts(WidgetShape& shape) const;
+
     std::string m_sprite;
     float m_fillAmount = 1;
     Fill m_fill = Fill::Horizontal;

@@ -81,6 +81,9 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     Pool::Despawn(&currentPlayer);
 
     Object* spawned = Pool::Spawn(&newPlayerPrefab->GetObject(), LiftOutOfGround(*newPlayerPrefab, position), rotation);
+    // The pool makes nothing while it is being cleared.
+    if (!spawned)
+        return &currentPlayer;
     auto* player = spawned->GetComponent<Player>();
     player->GetActor().SetVelocity(velocity);
     if (ignitionLevel >= FlamePowerup::Level::Yellow)

@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Panel.h"
+#include "engine/gui/WorldText.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Lighting.h"
 #include "engine/picture/ParticleSystem.h"
@@ -146,6 +147,25 @@ TEST_F(PictureTest, ShowsWhatIsWhereInWhichColour)
     camera->Render();
     jacket = Average(camera->target->ReadPixels(), {0.465f, 0.42f, 0.02f, 0.05f});
     EXPECT_GT(jacket.r, jacket.b + 0.4f);
+}
+
+TEST_F(PictureTest, TextStandsInTheWorld)
+{
+    Object& eye = Object::Create("eye");
+    eye.GetTransform().SetPosition({0, 0, -20});
+    auto& camera = eye.AddComponent<Camera>();
+    camera.clearColor = Color(0, 0, 1);
+    camera.target = &Texture::MakeTarget(320, 180);
+    auto& text = Object::Create("text").AddComponent<WorldText>();
+    text.SetText("MMMM");
+    text.size = 4;
+    text.color = Color(1, 0, 0);
+    RunFrames(2);
+    Image image = camera.target->ReadPixels();
+    EXPECT_GT(Average(image, {0, 0.8f, 1, 0.2f}).b, 0.99f);
+    Color letters = Average(image, {0.3f, 0.45f, 0.4f, 0.1f});
+    EXPECT_GT(letters.r, 0.3f);
+    EXPECT_LT(letters.b, 0.7f);
 }
 
 TEST_F(PictureTest, ImagesSurviveTheirFiles)

@@ -18,8 +18,10 @@ void Body2D::OnEnabled()
     definition.type = b2_dynamicBody;
     Transform& transform = GetTransform();
     definition.position = ToPhysics(transform.WorldPosition().XY());
-    definition.angle = DeltaAngle(0, transform.WorldEulerAngles().z) * DegToRad;
+    m_rotation = DeltaAngle(0, transform.WorldEulerAngles().z);
+    definition.angle = m_rotation * DegToRad;
     definition.fixedRotation = fixedRotation;
+    m_turnsByItself = !fixedRotation;
     definition.enabled = m_isSimulated;
     m_body = world.Library().CreateBody(&definition);
     m_previous = m_shown = PhysicalPose();
@@ -75,7 +77,7 @@ float Body2D::AngularVelocity() const { return m_body ? m_body->GetAngularVeloci
 
 void Body2D::SetAngularVelocity(float degrees)
 {
-    if (m_body)
+    if (m_body && m_turnsByItself)
         m_body->SetAngularVelocity(degrees * DegToRad);
 }
 
@@ -87,7 +89,13 @@ Vec2 Body2D::VelocityAt(Vec2 worldPoint) const
 
 Body2D::Pose Body2D::PhysicalPose() const
 {
-    return {FromPhysics(m_body->GetPosition()), m_body->GetAngle() * RadToDeg};
+    return {FromPhysics(m_body->GetPosition()), m_turnsByItself ? m_body->GetAngle() * RadToDeg : m_rotation};
+}
+
+void Body2D::SetPhysicalPose(Pose pose) const
+{
+    m_rotation = pose.rotation;
+    m_body->SetTransform(ToPhysics(pose.position), pose.rotation * DegToRad);
 }
 
 void Body2D::Follow() const
@@ -108,13 +116,13 @@ void Body2D::Follow() const
         pose.rotation += DeltaAngle(pose.rotation, rotation);
         m_previous.rotation = m_shown.rotation = pose.rotation;
     }
-    m_body->SetTransform(ToPhysics(pose.position), pose.rotation * DegToRad);
+    SetPhysicalPose(pose);
 }
 
 void Body2D::Teleport(Pose pose)
 {
     Show(pose);
-    m_body->SetTransform(ToPhysics(pose.position), pose.rotation * DegToRad);
+    SetPhysicalPose(pose);
     m_previous = m_shown = PhysicalPose();
 }
 
@@ -154,7 +162,7 @@ float Body2D::Rotation() const
     if (!m_body)
         return GetTransform().WorldEulerAngles().z;
     Follow();
-    return m_body->GetAngle() * RadToDeg;
+    return PhysicalPose().rotation;
 }
 
 void Body2D::SetPosition(Vec2 position)
@@ -185,28 +193,31 @@ void Body2D::MoveRotation(float degrees)
     if (!m_body)
         return SetRotation(degrees);
     Follow();
-    m_body->SetTransform(m_body->GetPosition(), degrees * DegToRad);
+    if (m_isRound && !m_turnsByItself)
+        m_rotation = degrees;
+    else
+        SetPhysicalPose({FromPhysics(m_body->GetPosition()), degrees});
 }
 
 void Body2D::ApplyMass()
 {
     if (!m_body)
         return;
-    if (kind == Kind::Kinematic) {
-        // So heavy that nothing it pushes pushes back.
-        b2MassData data{1e9f, {0, 0}, fixedRotation ? 0 : 1e9f};
-        m_body->SetMassData(&data);
-        return;
-    }
     float radius = 0;
+    bool isRound = true;
     for (const b2Fixture* fixture = m_body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
         b2AABB box;
         b2Transform still;
         still.SetIdentity();
         fixture->GetShape()->ComputeAABB(&box, still, 0);
         radius = std::max(radius, box.GetExtents().Length() * 0.7f);
+        isRound &= fixture->GetType() == b2Shape::e_circle && box.GetCenter().Length() < 1e-5f;
     }
-    b2MassData data{m_mass, {0, 0}, fixedRotation ? 0 : m_mass * std::max(radius * radius, 0.001f) / 2};
+    if (std::exchange(m_isRound, isRound) && !isRound)
+        SetPhysicalPose(PhysicalPose());
+    // So heavy that nothing a kinematic one pushes pushes back.
+    float mass = kind == Kind::Kinematic ? 1e9f : m_mass;
+    b2MassData data{mass, {0, 0}, m_turnsByItself ? mass * std::max(radius * radius, 0.001f) / 2 : 0};
     m_body->SetMassData(&data);
 }
 

@@ -17,6 +17,7 @@ public:
     };
 
     Kind kind = Kind::Dynamic;
+    // Only the game turns it.
     bool fixedRotation = true;
 
     ~Body2D() override;
@@ -72,6 +73,7 @@ private:
     void ApplyMass();
     Pose PhysicalPose() const;
     void Teleport(Pose pose);
+    void SetPhysicalPose(Pose pose) const;
     void Show(Pose pose);
 
     // Fields by their names in content.
@@ -81,6 +83,11 @@ private:
     bool m_isSimulated = true;
 
     b2Body* m_body = nullptr;
+    // Unless physics turns it, the rotation is kept here. The library isn't told how a circle turns in its place: each
+    // time it would look for neighbours anew, which took a quarter of a step.
+    mutable float m_rotation = 0;
+    bool m_turnsByItself = false;
+    bool m_isRound = false;
     // Written before the body is switched on.
     Vec2 m_firstVelocity;
     mutable bool m_poseWasSet = false;

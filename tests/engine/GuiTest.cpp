@@ -106,6 +106,31 @@ TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
     EXPECT_EQ(TouchLog::Take(), "rest.press rest.release");
 }
 
+TEST_F(GuiTest, ThingsInTheWorldAreTouchedBehindTheWidgets)
+{
+    auto& camera = Object::Create("eye").AddComponent<Camera>();
+    camera.GetTransform().SetPosition({0, 0, -10});
+    auto box = [&](const char* name, Vec3 position) {
+        Object& object = Object::Create(name);
+        object.GetTransform().SetPosition(position);
+        object.AddComponent<TouchLog>();
+        object.AddComponent<TouchBox>().camera = &camera;
+    };
+    box("far", {0, 0, 5});
+    box("near", {0, 0, 0});
+    box("behind", {0, 0, -20});
+    auto& widget = Make<Widget>("widget", &panel->GetObject());
+    widget.SetSize(20, 20);
+    widget.GetObject().AddComponent<TouchLog>();
+    Click({0, 0});
+    EXPECT_EQ(TouchLog::Take(), "widget.press widget.select widget.release widget.click");
+    Click({60, 0});
+    EXPECT_EQ(TouchLog::Take(), "near.press widget.deselect near.select near.release near.click");
+    camera.SetEnabled(false);
+    Click({60, 0});
+    EXPECT_EQ(TouchLog::Take(), "");
+}
+
 TEST_F(GuiTest, LabelsKnowTheirSizeAtOnce)
 {
     auto& label = Make<Label>("label", &panel->GetObject());

@@ -153,6 +153,26 @@ TEST_F(ButtonsTest, TheSelectionFindsItsWay)
     EXPECT_TRUE(middle.IsFocused());
 }
 
+TEST_F(ButtonsTest, AMouseAtRestLeavesTheSelectionAlone)
+{
+    GUIButton& first = Make({0, 0});
+    GUIButton& second = Make({500, 0});
+    Input::MovePointer(GUIButton::GetCenter(second.GetObject()));
+    RunFrames(1);
+    EXPECT_EQ(Interface::Selected(), &second.GetObject());
+    Input::PressKey(Key::Left, true);
+    RunFrames(1);
+    Interface::Select(&first.GetObject());
+    // What comes up under it now isn't pointed at.
+    GUIButton& third = Make({500, 0});
+    third.GetComponent<Widget>()->SetDepth(9);
+    RunFrames(2);
+    EXPECT_EQ(Interface::Selected(), &first.GetObject());
+    Input::MovePointer(GUIButton::GetCenter(second.GetObject()) + Vec2{5, 0});
+    RunFrames(1);
+    EXPECT_EQ(Interface::Selected(), &third.GetObject());
+}
+
 TEST_F(ButtonsTest, TogglesKeepTheirLook)
 {
     auto& toggle = Make<GUIButton_Toggle>({0, 0});

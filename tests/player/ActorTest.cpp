@@ -1,8 +1,11 @@
 // Bodies in motion: the step, contacts, obstacles that let through, and the kinds of movement.
+#include "engine/content/Fields.h"
+#include "player/AI.h"
 #include "player/Actor_Flyer.h"
 #include "player/Actor_Skier.h"
 #include "player/Actor_Snowball.h"
 #include "player/CollisionHandler.h"
+#include "world/Terrain.h"
 
 #include "tests/player/SlopeGame.h"
 
@@ -11,6 +14,14 @@ using namespace vantrel;
 namespace {
 
 constexpr float Step = Time::FixedStep;
+
+class Booster : public Component {
+    COMPONENT(Booster, Component)
+public:
+    void Add(float& value) { value += 5; }
+    void Double(float& value) { value *= 2; }
+};
+FIELDS(Booster)
 
 class ActorTest : public SlopeGame {
 protected:
@@ -196,6 +207,72 @@ TEST_F(ActorTest, ObstaclesBreakWhenHitTooFastOrTooSteeply)
     pad.GetTransform().SetEulerAngles({0, 0, 90});
     pad.AddComponent<JumpPad>().OnTriggerEnter(*actor.GetCollider());
     EXPECT_NEAR(actor.Velocity().x, -10, 1e-3f);
+}
+
+TEST_F(ActorTest, OneWayObstaclesHoldFromAbove)
+{
+    auto& rope = Line({{-50, -20}, {50, 20}}, "Rope").GetObject();
+    rope.SetActive(false);
+    rope.AddComponent<PassableCollisionHandler>().oneWay = true;
+    rope.SetActive(true);
+    Actor& actor = Place(Body<Actor>("actor"), {-10, -8});
+    std::string log;
+    actor.Collided.Add([&](const Actor::ContactInfo& contact) { log += contact.normal.y > 0 ? "above " : "below "; });
+    actor.SetVelocity({10, 30});
+    RunSteps(35);
+    EXPECT_EQ(log, "above ");
+    EXPECT_TRUE(actor.OnGround());
+}
+
+TEST_F(ActorTest, AnimalsSteerByWhatTheyFeel)
+{
+    Object::Create("terrain").AddComponent<Terrain>();
+    Line({{-500, 0}, {500, 0}});
+    Line({{300, 12}, {500, 12}});
+    auto fly = [&](Vec2 place, float rotation) -> Actor& {
+        auto& flyer = Body<Actor_Flyer>("bird");
+        flyer.basePhysics.gravityScale = 0;
+        auto& mind = flyer.GetObject().AddComponent<AI_Flyer>();
+        mind.whiskerLayerMask = Ground();
+        mind.randomTakeOffChance = 0;
+        flyer.GetTransform().SetEulerAngles({0, 0, rotation});
+        Place(flyer, place);
+        RunSteps(1);
+        return flyer;
+    };
+    // The nearer the ground, the more; a roof ahead holds it back.
+    EXPECT_NEAR(fly({0, 5}, 0).LiftInput(), Step / 0.2f, 0.01f);
+    EXPECT_EQ(fly({0, 100}, 0).LiftInput(), 0);
+    EXPECT_EQ(fly({400, 6}, 0).LiftInput(), 0);
+    // Too steep: set back at once.
+    Actor& steep = fly({0, 100}, -85);
+    EXPECT_EQ(steep.LiftInput(), 0.5f);
+    EXPECT_GT(steep.Rotation(), -80);
+
+    Object& wagon = Object::Create("wagon", nullptr, false);
+    auto& train = wagon.AddComponent<Train>();
+    Body2D& body = wagon.AddComponent<Body2D>();
+    body.SetGravityScale(0);
+    train.initialVelocity = {60, 0};
+    wagon.SetActive(true);
+    EXPECT_EQ(body.Velocity().x, 60);
+    RunSteps(1);
+    EXPECT_NEAR(body.Velocity().x, 40, 0.01f);
+}
+
+TEST_F(ActorTest, ModifiersAddBeforeTheyMultiply)
+{
+    ModifiableFloat value = 10;
+    auto& booster = Object::Create("booster").AddComponent<Booster>();
+    value.multiplyCallback.Add(&booster, &Booster::Double);
+    value.addCallback.Add(&booster, &Booster::Add);
+    value.addCallback.Add(&booster, &Booster::Add);
+    EXPECT_EQ(value, 40);
+    value.addCallback.Remove(&booster, &Booster::Add);
+    EXPECT_EQ(value, 30);
+    EXPECT_EQ(ModifiableFloat(value), 10);
+    DestroyNow(&booster.GetObject());
+    EXPECT_EQ(value, 10);
 }
 
 TEST_F(ActorTest, SkiersJumpOncePerPress)

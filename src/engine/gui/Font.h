@@ -53,6 +53,12 @@ public:
     static Texture& Picture();
 
 private:
+    struct Run {
+        size_t start, length;
+        int face;
+    };
+    std::vector<Run> SplitByFace(std::string_view word) const;
+
     struct Faces;
     Faces& Load() const;
     mutable std::unique_ptr<Faces> m_faces;

@@ -199,8 +199,12 @@ Object* Interface::Selected()
 
 void Interface::Select(Object* object)
 {
-    Ref<Object> before = s_state->selected;
+    Ref<Object> before = Selected();
     if (before.Get() == object)
+        return;
+    bool isAccepted = true;
+    Tell(object, [&](TouchReceiver& r) { isAccepted &= r.AcceptsSelection(); });
+    if (!isAccepted)
         return;
     s_state->selected = object;
     Tell(before, [](TouchReceiver& r) { r.OnSelect(false); });

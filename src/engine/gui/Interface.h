@@ -19,6 +19,8 @@ struct TouchReceiver {
     virtual void OnDragOut() {}
     virtual void OnHover(bool) {}
     virtual void OnSelect(bool) {}
+    // False leaves the selection where it is.
+    virtual bool AcceptsSelection() { return true; }
     virtual void OnWheel(float) {}
 
 protected:

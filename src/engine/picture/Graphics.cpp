@@ -431,7 +431,13 @@ void Graphics::AddFrameMeshes(DrawList& list, LayerMask layers)
             list.Add(*one.mesh, one.matrix, *one.material, one.color);
 }
 
-void Graphics::BeginFrame() {}
+void Graphics::BeginFrame()
+{
+    // Black is what shows beside cameras that don't fill the window.
+    BindScreen();
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
 
 void Graphics::EndFrame()
 {

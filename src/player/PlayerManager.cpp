@@ -87,6 +87,8 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
         return &currentPlayer;
     auto* player = spawned->GetComponent<Player>();
     player->GetActor().GetRigidbody().SetDrawnBehind(drawnBehind);
+    // At once: in the middle of a step its own first one comes only after physics has moved it.
+    player->GetActor().GetRigidbody().SetVelocity(velocity);
     player->GetActor().SetVelocity(velocity);
     if (ignitionLevel >= FlamePowerup::Level::Yellow)
         player->Ignite(ignitionLevel);

@@ -363,6 +363,43 @@ TEST_F(ActorTest, GlidingTakesAwayOnlyTheFall)
     EXPECT_NEAR(skier.Velocity().y, 10, 0.01f);
 }
 
+TEST_F(ActorTest, WaterIsSkimmedDivedIntoOrSplashed)
+{
+    struct Case {
+        const char* name;
+        float facing, fall, speed;
+        float fallAfter, speedAfter;
+        int skims;
+    };
+    for (const Case& one : {
+             Case{"like a stone", 0, 20, 120, -20, 120, 1},
+             Case{"too slow for it", 0, 20, 90, 20, 90, 0},
+             Case{"nose first", -80, 20, 120, 20, 120, 0},
+             Case{"flat", 0, 60, 60, 46.81f, 43.84f, 0},
+         }) {
+        Actor_Skier& skier = Floating<Actor_Skier>();
+        skier.basePhysics.maxSpeed = 200;
+        int skims = 0;
+        skier.Skimmed.Add([&] { skims++; });
+        skier.GetTransform().SetEulerAngles({0, 0, one.facing});
+        skier.SetVelocity(Vec2{Cos(one.fall), -Sin(one.fall)} * one.speed);
+        skier.TouchWater({}, {0, 1}, 0.1f, 1);
+        Vec2 velocity = skier.Velocity();
+        EXPECT_NEAR(velocity.Length(), one.speedAfter, 0.1f) << one.name;
+        EXPECT_NEAR(std::atan2(-velocity.y, velocity.x) * RadToDeg, one.fallAfter, 0.1f) << one.name;
+        EXPECT_EQ(skims, one.skims) << one.name;
+        DestroyNow(&skier.GetObject());
+    }
+    // What is deep rises, no faster than water lifts.
+    Actor_Skier& skier = Floating<Actor_Skier>();
+    for (int i = 0; i < 60; i++) {
+        skier.TouchWater({}, {0, 1}, 2, 0);
+        RunSteps(1);
+        EXPECT_LT(skier.Velocity().y, 20.01f);
+    }
+    EXPECT_GT(skier.Velocity().y, 10);
+}
+
 TEST_F(ActorTest, FlyersSinkWithoutInputAndAreLiftedByUpdrafts)
 {
     struct Case {

@@ -64,6 +64,7 @@ void Actor::OnEnabled()
     SetVelocity(basePhysics.initialVelocity);
     GetObject().SetLayer(m_startingLayer);
     m_rigidbody->SetSimulated(true);
+    m_rigidbody->SetGravityScale(0);
 
     s_allActors->push_back(this);
     ActorEnabled.Raise(*this);

@@ -1,8 +1,11 @@
 // Bodies in motion: the step, contacts, obstacles that let through, and the kinds of movement.
+#include "engine/content/Fields.h"
+#include "player/AI.h"
 #include "player/Actor_Flyer.h"
 #include "player/Actor_Skier.h"
 #include "player/Actor_Snowball.h"
 #include "player/CollisionHandler.h"
+#include "world/Terrain.h"
 
 #include "tests/player/SlopeGame.h"
 
@@ -11,6 +14,14 @@ using namespace vantrel;
 namespace {
 
 constexpr float Step = Time::FixedStep;
+
+class Booster : public Component {
+    COMPONENT(Booster, Component)
+public:
+    void Add(float& value) { value += 5; }
+    void Double(float& value) { value *= 2; }
+};
+FIELDS(Booster)
 
 class ActorTest : public SlopeGame {
 protected:
@@ -198,6 +209,72 @@ TEST_F(ActorTest, ObstaclesBreakWhenHitTooFastOrTooSteeply)
     EXPECT_NEAR(actor.Velocity().x, -10, 1e-3f);
 }
 
+TEST_F(ActorTest, OneWayObstaclesHoldFromAbove)
+{
+    auto& rope = Line({{-50, -20}, {50, 20}}, "Rope").GetObject();
+    rope.SetActive(false);
+    rope.AddComponent<PassableCollisionHandler>().oneWay = true;
+    rope.SetActive(true);
+    Actor& actor = Place(Body<Actor>("actor"), {-10, -8});
+    std::string log;
+    actor.Collided.Add([&](const Actor::ContactInfo& contact) { log += contact.normal.y > 0 ? "above " : "below "; });
+    actor.SetVelocity({10, 30});
+    RunSteps(35);
+    EXPECT_EQ(log, "above ");
+    EXPECT_TRUE(actor.OnGround());
+}
+
+TEST_F(ActorTest, AnimalsSteerByWhatTheyFeel)
+{
+    Object::Create("terrain").AddComponent<Terrain>();
+    Line({{-500, 0}, {500, 0}});
+    Line({{300, 12}, {500, 12}});
+    auto fly = [&](Vec2 place, float rotation) -> Actor& {
+        auto& flyer = Body<Actor_Flyer>("bird");
+        flyer.basePhysics.gravityScale = 0;
+        auto& mind = flyer.GetObject().AddComponent<AI_Flyer>();
+        mind.whiskerLayerMask = Ground();
+        mind.randomTakeOffChance = 0;
+        flyer.GetTransform().SetEulerAngles({0, 0, rotation});
+        Place(flyer, place);
+        RunSteps(1);
+        return flyer;
+    };
+    // The nearer the ground, the more; a roof ahead holds it back.
+    EXPECT_NEAR(fly({0, 5}, 0).LiftInput(), Step / 0.2f, 0.01f);
+    EXPECT_EQ(fly({0, 100}, 0).LiftInput(), 0);
+    EXPECT_EQ(fly({400, 6}, 0).LiftInput(), 0);
+    // Too steep: set back at once.
+    Actor& steep = fly({0, 100}, -85);
+    EXPECT_EQ(steep.LiftInput(), 0.5f);
+    EXPECT_GT(steep.Rotation(), -80);
+
+    Object& wagon = Object::Create("wagon", nullptr, false);
+    auto& train = wagon.AddComponent<Train>();
+    Body2D& body = wagon.AddComponent<Body2D>();
+    body.SetGravityScale(0);
+    train.initialVelocity = {60, 0};
+    wagon.SetActive(true);
+    EXPECT_EQ(body.Velocity().x, 60);
+    RunSteps(1);
+    EXPECT_NEAR(body.Velocity().x, 40, 0.01f);
+}
+
+TEST_F(ActorTest, ModifiersAddBeforeTheyMultiply)
+{
+    ModifiableFloat value = 10;
+    auto& booster = Object::Create("booster").AddComponent<Booster>();
+    value.multiplyCallback.Add(&booster, &Booster::Double);
+    value.addCallback.Add(&booster, &Booster::Add);
+    value.addCallback.Add(&booster, &Booster::Add);
+    EXPECT_EQ(value, 40);
+    value.addCallback.Remove(&booster, &Booster::Add);
+    EXPECT_EQ(value, 30);
+    EXPECT_EQ(ModifiableFloat(value), 10);
+    DestroyNow(&booster.GetObject());
+    EXPECT_EQ(value, 10);
+}
+
 TEST_F(ActorTest, SkiersJumpOncePerPress)
 {
     Collider2D& other = Line({{900, 0}, {901, 0}});
@@ -284,6 +361,43 @@ TEST_F(ActorTest, GlidingTakesAwayOnlyTheFall)
     skier.SetVelocity({30, 10});
     RunSteps(1);
     EXPECT_NEAR(skier.Velocity().y, 10, 0.01f);
+}
+
+TEST_F(ActorTest, WaterIsSkimmedDivedIntoOrSplashed)
+{
+    struct Case {
+        const char* name;
+        float facing, fall, speed;
+        float fallAfter, speedAfter;
+        int skims;
+    };
+    for (const Case& one : {
+             Case{"like a stone", 0, 20, 120, -20, 120, 1},
+             Case{"too slow for it", 0, 20, 90, 20, 90, 0},
+             Case{"nose first", -80, 20, 120, 20, 120, 0},
+             Case{"flat", 0, 60, 60, 46.81f, 43.84f, 0},
+         }) {
+        Actor_Skier& skier = Floating<Actor_Skier>();
+        skier.basePhysics.maxSpeed = 200;
+        int skims = 0;
+        skier.Skimmed.Add([&] { skims++; });
+        skier.GetTransform().SetEulerAngles({0, 0, one.facing});
+        skier.SetVelocity(Vec2{Cos(one.fall), -Sin(one.fall)} * one.speed);
+        skier.TouchWater({}, {0, 1}, 0.1f, 1);
+        Vec2 velocity = skier.Velocity();
+        EXPECT_NEAR(velocity.Length(), one.speedAfter, 0.1f) << one.name;
+        EXPECT_NEAR(std::atan2(-velocity.y, velocity.x) * RadToDeg, one.fallAfter, 0.1f) << one.name;
+        EXPECT_EQ(skims, one.skims) << one.name;
+        DestroyNow(&skier.GetObject());
+    }
+    // What is deep rises, no faster than water lifts.
+    Actor_Skier& skier = Floating<Actor_Skier>();
+    for (int i = 0; i < 60; i++) {
+        skier.TouchWater({}, {0, 1}, 2, 0);
+        RunSteps(1);
+        EXPECT_LT(skier.Velocity().y, 20.01f);
+    }
+    EXPECT_GT(skier.Velocity().y, 10);
 }
 
 TEST_F(ActorTest, FlyersSinkWithoutInputAndAreLiftedByUpdrafts)

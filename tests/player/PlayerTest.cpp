@@ -94,6 +94,37 @@ TEST_F(PlayerTest, ANewBodyTakesThePlaceOfTheOld)
     EXPECT_TRUE(PlayerManager::GetPlayers(PlayerManager::PlayerGroup::All).empty());
 }
 
+TEST_F(PlayerTest, AChangeOfBodyIsNotSeen)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& yak = Template<Player_Mounted>("yak");
+    yak.dismountSettings.overridePrefab = &hero;
+    yak.autoDismountSettings.delay = 0.4f;
+    for (Player* player : {static_cast<Player*>(&hero), static_cast<Player*>(&yak)})
+        player->GetActor().basePhysics.gravityScale = 0;
+    hero.mountSettings.allowedCategories = {"yak"};
+    Object& place = Object::Create("trigger", nullptr, false);
+    place.GetTransform().SetPosition({60, 0, 0});
+    auto& trigger = place.AddComponent<InteractionTrigger>();
+    trigger.category = "yak";
+    trigger.initialDelay = 0;
+    trigger.mountConfig.prefab = &yak;
+    place.SetActive(true);
+    Spawn(hero, {}).GetActor().SetVelocity({60, 0});
+    RunSteps(5);
+    float last = Player::Instance()->GetTransform().Position().x;
+    std::set<std::string> bodies;
+    for (int i = 0; i < 240; i++) {
+        RunFrames(1, 1.0 / 144);
+        bodies.insert(NameOfNow());
+        float now = Player::Instance()->GetTransform().Position().x;
+        EXPECT_NEAR(now - last, 60.0f / 144, 0.01f) << NameOfNow() << " in frame " << i;
+        last = now;
+    }
+    EXPECT_EQ(bodies, (std::set<std::string>{"hero", "yak"}));
+    EXPECT_EQ(NameOfNow(), "hero");
+}
+
 TEST_F(PlayerTest, LandingsAreSoftHardOrHeadFirst)
 {
     Collider2D& snow = Line({{900, 0}, {901, 0}});

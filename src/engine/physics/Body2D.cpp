@@ -182,6 +182,17 @@ void Body2D::SetRotation(float degrees)
         GetTransform().SetWorldRotation(Quat::AngleAxis(degrees, Vec3::Forward));
 }
 
+Vec2 Body2D::DrawnBehind() const
+{
+    return m_body && Time::IsInFixedStep() ? m_previous.position - PhysicalPose().position : Vec2();
+}
+
+void Body2D::SetDrawnBehind(Vec2 offset)
+{
+    if (m_body)
+        m_previous.position = PhysicalPose().position + offset;
+}
+
 void Body2D::MovePosition(Vec2 position)
 {
     m_moveTarget = position;

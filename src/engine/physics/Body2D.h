@@ -42,6 +42,11 @@ public:
     // Turns there at once, and is seen turning.
     void MoveRotation(float degrees);
 
+    // Drawn bodies are up to one step behind their physics. One that takes another's place within a step goes on from
+    // there, or it would be seen leaping ahead.
+    Vec2 DrawnBehind() const;
+    void SetDrawnBehind(Vec2 offset);
+
     float Mass() const { return m_mass; }
     void SetMass(float mass);
     // The share of its speed that it loses in a second, for small values.

@@ -5,6 +5,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/physics/Contact2D.h"
 #include "engine/physics/Physics2D.h"
+#include "engine/system/Random.h"
 
 #include "tests/TestGame.h"
 
@@ -416,6 +417,88 @@ TEST_F(PhysicsTest, EveryLandingOnBumpsIsOneSolidBegin)
         }
         DestroyNow(&ball.GetObject());
     }
+}
+
+TEST_F(PhysicsTest, PiecesOfACurveRideLikeOneLine)
+{
+    auto ride = [&](int pieces) {
+        std::vector<Ref<EdgeCollider2D>> lines;
+        int edges = 200 / pieces;
+        for (int piece = 0; piece < pieces; piece++) {
+            // As terrain is laid: each from its own start.
+            auto height = [](int i) { return 4 * Sin(float(i) * 4) - float(i) * 0.5f; };
+            Vec3 start{float(piece * edges) * 2, height(piece * edges), 0};
+            std::vector<Vec2> points;
+            for (int i = 0; i <= edges; i++)
+                points.push_back({float(i) * 2, height(piece * edges + i) - start.y});
+            lines.push_back(&Line(Concat("line", piece), points, start));
+        }
+        Body2D& ball = Ball("ball", {2, 2});
+        ball.SetVelocity({10, 0});
+        std::vector<Vec2> places;
+        while (ball.Position().x < 380 && places.size() < 1000) {
+            RunSteps(1);
+            places.push_back(ball.Position());
+        }
+        DestroyNow(&ball.GetObject());
+        for (auto& line : lines)
+            DestroyNow(&line->GetObject());
+        return places;
+    };
+    auto whole = ride(1);
+    for (int pieces : {4, 10, 20}) {
+        auto parts = ride(pieces);
+        EXPECT_NEAR(parts.size(), whole.size(), 2) << pieces;
+        float worst = 0;
+        for (size_t i = 0; i < std::min(parts.size(), whole.size()); i++)
+            worst = std::max(worst, Distance(parts[i], whole[i]));
+        EXPECT_LT(worst, 1) << pieces;
+    }
+}
+
+// Random circles among random shapes: each cast ends at the first touch.
+TEST_F(PhysicsTest, CastsStopWhereTheyTouch)
+{
+    Random::Seed(5);
+    auto somewhere = [](float range) { return Vec2{Random::Range(-range, range), Random::Range(-range, range)}; };
+    auto all = LayerMask::Everything();
+    int met = 0;
+    for (int round = 0; round < 300; round++) {
+        Object& object = Object::Create("shape", nullptr, false);
+        object.GetTransform().SetPosition(Vec3(somewhere(10)));
+        object.GetTransform().SetEulerAngles({0, 0, Random::Range(0.0f, 360.0f)});
+        if (round % 4 == 0)
+            object.AddComponent<CircleCollider2D>().SetRadius(Random::Range(0.5f, 4.0f));
+        else if (round % 4 == 1)
+            object.AddComponent<BoxCollider2D>().SetSize({Random::Range(0.5f, 8.0f), Random::Range(0.5f, 8.0f)});
+        else if (round % 4 == 2)
+            object.AddComponent<EdgeCollider2D>().SetPoints({somewhere(5), somewhere(5), somewhere(5)});
+        else
+            object.AddComponent<PolygonCollider2D>().SetPaths({{{{-4, -3}, {4, -3}, {4, 3}, {0, -1}, {-4, 3}}}});
+        if (round % 8 > 3)
+            object.AddComponent<Body2D>();
+        object.SetActive(true);
+        float radius = Random::Range(0.2f, 3.0f);
+        Vec2 from = somewhere(25);
+        Vec2 way = (object.GetTransform().Position().XY() + somewhere(5) - from).Normalized();
+        Collider2D* touched = nullptr;
+        auto touches = [&](float distance, float margin) {
+            return Physics2D::OverlapCircle(from + way * distance, radius + margin, all, {&touched, 1}) > 0;
+        };
+        RayHit2D hit;
+        float free = 50;
+        if (Physics2D::CircleCast(from, radius, way, 50, all, {&hit, 1})) {
+            met++;
+            free = hit.distance;
+            ASSERT_TRUE(touches(free, 0.01f)) << round;
+            ASSERT_TRUE(free == 0 || Dot(hit.normal, way) < 0.01f) << round;
+            ASSERT_NEAR(Distance(hit.centroid, hit.point), radius, 0.01f) << round;
+        }
+        for (float distance = 0; distance < free - 0.05f; distance += 0.37f)
+            ASSERT_FALSE(touches(distance, -0.01f)) << round << " at " << distance << " of " << free;
+        DestroyNow(&object);
+    }
+    EXPECT_GT(met, 150);
 }
 
 TEST_F(PhysicsTest, PlatformsAndIgnoredPairsLetThrough)

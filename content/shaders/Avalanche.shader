@@ -52,12 +52,16 @@ void main()
     bool isSeenFromAbove = v_at.z > 0.5;
     if (v_at.y > 1.0 && !isSeenFromAbove)
         discard;
+    if (v_at.y > 1.0) {
+        o_color = vec4(mix(vec3(1), u_fogColor.rgb, v_fog), 1);
+        return;
+    }
     vec2 at = vec2(v_at.x * _Along, v_at.y * _Rows);
     vec4 large = Billow(at, _Along);
     if ((large.w == 0.0 || at.y > _Rows - 0.4 + 0.4 * large.z) && !isSeenFromAbove)
         discard;
     vec3 small = Billow(at * 2.0 + large.xy, _Along * 2.0).xyz;
-    vec3 normal = large.xyz * 0.6 + small * 0.5;
+    vec3 normal = large.xyz * 0.85 + small * 0.25;
     float light = normal.y * 0.75 + normal.x * 0.3 + normal.z * 0.35;
     vec3 color = mix(_Shade.rgb, _Middle.rgb, smoothstep(-0.4, 0.2, light));
     color = mix(color, vec3(1), smoothstep(0.3, 0.8, light));

@@ -4,11 +4,38 @@
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
 #include "engine/picture/Screen.h"
+#include "engine/system/Log.h"
 #include "presentation/MainCamera.h"
 
 namespace vantrel {
 
-FIELDS(SetUIRenderQueue, m_target, m_type)
+FIELDS(SetUIRenderQueue, m_target, m_type, offset)
+
+void SetUIRenderQueue::OnStarted()
+{
+    for (Renderer* renderer : GetObject().GetComponentsInChildren<Renderer>(true))
+        m_renderers.push_back(renderer);
+}
+
+void SetUIRenderQueue::OnLateFrame()
+{
+    if (m_target)
+        m_target->MakeRoomForModels();
+    int drawn = m_target ? m_target->DrawQueue() : 0;
+    if (drawn == 0) {
+        if (!std::exchange(m_hasWarnedMissingTarget, true))
+            Log::Warning("No target or draw call for SetUIRenderQueue: ", TransformUtils::GetPath(GetTransform()));
+        return;
+    }
+    int queue = drawn + (m_type == RenderType::FRONT ? offset : -offset);
+    if (std::exchange(m_lastQueue, queue) == queue)
+        return;
+    // Their own materials: the same model may stand in the world.
+    for (const Ref<Renderer>& renderer : m_renderers)
+        for (size_t i = 0; renderer && i < renderer->MaterialCount(); i++)
+            if (renderer->SharedMaterial(i))
+                renderer->OwnMaterial(i).queue = queue;
+}
 
 Object* GUIUtils::Instantiate(Object* prefab, Widget* parent, bool isInFront, bool pooled)
 {

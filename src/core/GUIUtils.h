@@ -3,6 +3,7 @@
 
 #include "core/Common.h"
 #include "engine/gui/Label.h"
+#include "engine/gui/Panel.h"
 #include "engine/picture/Camera.h"
 
 namespace vantrel {
@@ -12,8 +13,21 @@ class SetUIRenderQueue : public Component {
     COMPONENT(SetUIRenderQueue, Component)
 public:
     enum class RenderType { FRONT, BACK };
+    static constexpr int FrameOrder = Panel::FrameOrder + 1;
+
     Ref<Widget> m_target;
     RenderType m_type = RenderType::FRONT;
+    // Of several at one widget, the one with the higher number is farther from it.
+    int offset = 1;
+
+protected:
+    void OnStarted() override;
+    void OnLateFrame() override;
+
+private:
+    std::vector<Ref<Renderer>> m_renderers;
+    int m_lastQueue = 0;
+    bool m_hasWarnedMissingTarget = false;
 };
 
 struct GUIUtils {

@@ -1,10 +1,12 @@
 #include "core/GameManager.h"
 
+#include "core/Debug.h"
 #include "core/RandomUtils.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/system/Log.h"
+#include "engine/system/Time.h"
 #include "scoring/RankManager.h"
 #include "world/Location.h"
 
@@ -33,6 +35,12 @@ void GameManager::OnCreated()
     ListenForLife(App::Quitting, &GameManager::OnQuitting);
     CreateManagers(managerPrefabs, GetObject().Parent());
     RandomUtils::Init();
+}
+
+void GameManager::OnQuitting()
+{
+    s_hasQuit = true;
+    Debug::Log(Time::FrameCount(), " frames in ", Time::RealSinceStart(), " s");
 }
 
 void GameManager::OnEnabled()

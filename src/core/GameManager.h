@@ -36,7 +36,7 @@ protected:
 
 private:
     void OnFocusChanged(bool hasFocus) { s_hasFocus = hasFocus; }
-    void OnQuitting() { s_hasQuit = true; }
+    void OnQuitting();
 
     static inline PerGame<Ref<GameManager>> s_instance;
     static inline PerGame<bool> s_hasFocus;

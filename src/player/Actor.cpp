@@ -64,6 +64,7 @@ void Actor::OnEnabled()
     SetVelocity(basePhysics.initialVelocity);
     GetObject().SetLayer(m_startingLayer);
     m_rigidbody->SetSimulated(true);
+    m_rigidbody->SetGravityScale(0);
 
     s_allActors->push_back(this);
     ActorEnabled.Raise(*this);
@@ -218,7 +219,7 @@ void Actor::OnContactBegin(const Contact2D& contact)
         if (!handler || handler->CollisionTest(*this, m_contactInfo)) {
             OnContactHit(m_contactInfo);
             Collided.Raise(m_contactInfo);
-            if (m_contactInfo.collisionHandler)
+            if (m_contactInfo.collisionHandler && IsActiveAndEnabled())
                 m_contactInfo.collisionHandler->CollisionEnter(*this, m_contactInfo);
         } else {
             // Physics has already stopped the body: it gets back what it had.

@@ -35,9 +35,9 @@ void Actor_Skier::OnEnterWater(Vec2 waterPosition, Vec2 waterNormal)
 
     bool isDive = AngleBetween(Right(), -waterNormal) < water.diveSurfaceBreakAngle;
     float incidence = AngleBetween(Velocity(), tangent) * Sign(normalSpeed);
-    bool isSkim =
-        incidence >= water.minAngleToSkim && incidence <= water.maxAngleToSkim && speed >= water.minSpeedToSkim;
-    if (!isDive && isSkim) {
+    bool isSkim = !isDive && incidence >= water.minAngleToSkim && incidence <= water.maxAngleToSkim &&
+                  speed >= water.minSpeedToSkim;
+    if (isSkim) {
         float angle = incidence * water.skimBounce;
         SetVelocity((tangent * Cos(angle) + waterNormal * Sin(angle)) * speed);
         RotateTowardsVelocity();
@@ -52,7 +52,7 @@ void Actor_Skier::OnEnterWater(Vec2 waterPosition, Vec2 waterNormal)
     }
     if (m_waterEffects)
         m_waterEffects->Skim(place, normal);
-    if (m_isWaterSkimming)
+    if (isSkim)
         Skimmed.Raise();
 }
 

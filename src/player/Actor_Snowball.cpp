@@ -76,10 +76,9 @@ void Actor_Snowball::OnUpdateMovement()
     SetCurrentGroundSuction(LiftInput() > 0 || m_jumpInput ? 0 : groundSuction);
     float maxSpeed = basePhysics.maxSpeed;
     float ratio = Clamp01(Dot(Right(), Velocity()) / maxSpeed);
-    // Counts for the whole step, also when it jumps in it.
-    bool isOnGround = OnGround();
 
-    if (isOnGround) {
+    // The whole of this also in the step in which it jumps.
+    if (OnGround()) {
         Vec2 forward = GeometryUtils::RotateRight(LastGroundContactNormal());
         if (std::exchange(m_jumpInput, false)) {
             ApplyJumpImpulse({0, Lerp(minJumpImpulse, maxJumpImpulse, ratio)});
@@ -96,7 +95,7 @@ void Actor_Snowball::OnUpdateMovement()
         m_airTimer += step;
     }
     if (rumbleSounds)
-        rumbleSounds->IsOnGround = isOnGround;
+        rumbleSounds->IsOnGround = OnGround();
 }
 
 void Actor_Snowball::OnUpdateVisuals()

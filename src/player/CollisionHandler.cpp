@@ -5,6 +5,7 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/system/Log.h"
 #include "player/Player.h"
 #include "threats/AvalancheDestroyable.h"
 #include "threats/Hazard.h"
@@ -27,8 +28,11 @@ static bool Contains(const std::vector<std::string>& categories, const std::stri
 void CollisionHandler::OnCreated()
 {
     m_collider = GetComponent<Collider2D>();
-    if (!m_collider || m_collider->IsTrigger())
+    if (!m_collider || m_collider->IsTrigger()) {
+        Log::Error(m_collider ? "Collider should not be a trigger: " : "No collider found: ",
+                   TransformUtils::GetPath(GetTransform()));
         return;
+    }
     if (oneWay)
         MakeOneWay(GetObject());
     if (CreateTriggerWhenCreated())
@@ -46,8 +50,8 @@ void CollisionHandler::MakeOneWay(Object& object) const
 
 void CollisionHandler::CreateTrigger()
 {
-    auto* edge = m_collider->As<EdgeCollider2D>();
-    auto* polygon = m_collider->As<PolygonCollider2D>();
+    auto* edge = m_collider ? m_collider->As<EdgeCollider2D>() : nullptr;
+    auto* polygon = m_collider ? m_collider->As<PolygonCollider2D>() : nullptr;
     if (!edge && !polygon)
         return;
     if (m_trigger && &m_trigger->GetType() != &m_collider->GetType()) {

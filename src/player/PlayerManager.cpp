@@ -78,10 +78,17 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
         return &currentPlayer;
     PlayerType type = FindSlot(*s_players, currentPlayer)->first;
     PlayerRemoved.Raise(currentPlayer);
+    Vec2 drawnBehind = currentPlayer.GetActor().GetRigidbody().DrawnBehind();
     Pool::Despawn(&currentPlayer);
 
     Object* spawned = Pool::Spawn(&newPlayerPrefab->GetObject(), LiftOutOfGround(*newPlayerPrefab, position), rotation);
+    // The pool makes nothing while it is being cleared.
+    if (!spawned)
+        return &currentPlayer;
     auto* player = spawned->GetComponent<Player>();
+    player->GetActor().GetRigidbody().SetDrawnBehind(drawnBehind);
+    // At once: in the middle of a step its own first one comes only after physics has moved it.
+    player->GetActor().GetRigidbody().SetVelocity(velocity);
     player->GetActor().SetVelocity(velocity);
     if (ignitionLevel >= FlamePowerup::Level::Yellow)
         player->Ignite(ignitionLevel);

@@ -125,7 +125,8 @@ void Player::UpdatePositionHistory()
         // Whoever follows already stands on the trail.
         int known = std::min(int(m_followers.size()), length - 1);
         for (int i = known - 1; i >= 0; i--)
-            AddPositionToHistory(m_followers[size_t(i)]->GetTransform().WorldPosition());
+            if (const Ref<Follower>& follower = m_followers[size_t(i)])
+                AddPositionToHistory(follower->GetTransform().WorldPosition());
         AddPositionToHistory(position);
     } else if (Distance(position, HistoryPosition(0)) >= followSettings.minPositionHistorySeparation) {
         AddPositionToHistory(position);
@@ -160,7 +161,7 @@ void Player::PlaceFollowers()
         Transform* own = follower->HarnessNode();
         if (harness && own) {
             Vec3 way = own->WorldPosition() - harness->WorldPosition();
-            harness->SetScale({1, 1, way.Length()});
+            harness->SetScale({harness->Scale().x, harness->Scale().y, way.Length()});
             if (way.Length() > 0)
                 harness->LookAt(own->WorldPosition());
         }

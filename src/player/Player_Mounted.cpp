@@ -113,12 +113,10 @@ Player* Player_Mounted::OnMount(Player& newPlayer)
     for (const Ref<Attachment>& rider : riders) {
         if (!rider || newPlayer.TryAttach(*rider, true, false))
             continue;
-        if (rider->interactionTrigger) {
+        if (rider->interactionTrigger)
             if (Player* leader = newPlayer.TryFollow(*rider->interactionTrigger, place))
                 return leader;
-        } else {
-            Pool::Spawn(rider->detachedPrefab.Get(), place.WorldPosition(), place.WorldRotation());
-        }
+        Pool::Spawn(rider->detachedPrefab.Get(), place.WorldPosition(), place.WorldRotation());
     }
     return &newPlayer;
 }

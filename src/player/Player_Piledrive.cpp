@@ -78,7 +78,7 @@ void Player_Piledrive::GetUp()
     SetModelBool("piledrive", false, false);
     SpawnEffect(&MaterialEffects::getUpEffect);
     m_tapAnimationTimer = 0;
-    m_getUpAnimationTimer = getUpSettings.animationDuration;
+    m_getUpAnimationTimer = std::max(getUpSettings.animationDuration, Time::FixedStep / 2);
 }
 
 void Player_Piledrive::FinishGettingUp(Level ignitionLevel)

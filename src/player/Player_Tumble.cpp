@@ -119,7 +119,8 @@ void Player_Tumble::SetLiftInput(float liftInput)
 void Player_Tumble::GetUp()
 {
     SetModelBool("tumble", false, false);
-    m_getUpAnimationTimer = getUpSettings.animationDuration;
+    // Without an animation he stands in the next step.
+    m_getUpAnimationTimer = std::max(getUpSettings.animationDuration, Time::FixedStep / 2);
 }
 
 void Player_Tumble::FinishGettingUp(Level ignitionLevel)

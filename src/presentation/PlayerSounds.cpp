@@ -64,6 +64,7 @@ void TrickSoundEffect::PlaySound(const Sound* sound)
 
 void JetpackSounds::OnCreated()
 {
+    Super::OnCreated();
     m_audio = &AudioSourceSettings::SourceOf(*this, audioSourceSettings);
     ListenForLife(m_state.StateEntered, &JetpackSounds::OnStateEntered);
     ListenForLife(m_state.StateUpdated, &JetpackSounds::OnStateUpdated);

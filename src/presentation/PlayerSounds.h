@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/SimpleStateMachine.h"
+#include "core/Singleton.h"
 #include "engine/system/Range.h"
 #include "player/Player.h"
 #include "presentation/SoundManager.h"
@@ -43,8 +44,8 @@ private:
     float m_originalVolume = 1;
 };
 
-class JetpackSounds : public Component {
-    COMPONENT(JetpackSounds, Component)
+class JetpackSounds : public Singleton<JetpackSounds> {
+    COMPONENT(JetpackSounds, Singleton<JetpackSounds>)
 public:
     enum class State { Idle, Accelerating, Falling };
 

@@ -6,6 +6,8 @@
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
+#include "player/PhysicsManager.h"
+#include "player/Player.h"
 #include "presentation/MainCamera.h"
 
 namespace vantrel {
@@ -61,11 +63,18 @@ void CaveReverb::Init(AudioMixer* mixer)
     SetCaveReverbPercent(0);
 }
 
+static bool IsPlayerInCave()
+{
+    const Player* player = Player::Instance();
+    return player && PhysicsManager::Instance() &&
+           PhysicsManager::Instance()->IsPointInCave(player->GetTransform().WorldPosition().XY());
+}
+
 void CaveReverb::UpdateCaveReverb(float deltaTime)
 {
     m_checkInsideCaveTimer = std::max(0.0f, m_checkInsideCaveTimer - deltaTime);
     if (m_checkInsideCaveTimer == 0) {
-        m_isInsideCave = *IsPlayerInCave && (*IsPlayerInCave)();
+        m_isInsideCave = IsPlayerInCave();
         m_checkInsideCaveTimer = caveReverbCheckPeriod;
     }
     float step = m_isInsideCave ? deltaTime / std::max(caveReverbEnterDuration, 0.01f)
@@ -245,8 +254,13 @@ void SoundManager::PlayMusic(const Sound* sound, bool syncTime)
         return;
     }
     MusicLayer& current = *manager->m_currentMusicLayer;
-    if (current.IsFadingInOrPlaying() && current.GetClip() == sound->clip.Get())
-        return current.SetVolume(manager->WholeMusicVolume());
+    if (current.IsFadingInOrPlaying() && current.GetClip() == sound->clip.Get()) {
+        current.SetVolume(manager->WholeMusicVolume());
+        // Another piece that was about to take over is no longer wanted.
+        if (manager->m_nextMusicLayer->IsWaitingToPlay())
+            manager->m_nextMusicLayer->Stop(0);
+        return;
+    }
     manager->m_nextMusicLayer->Preload(sound->clip, true, manager->WholeMusicVolume());
     manager->m_syncNextMusicLayer = syncTime;
 }

@@ -45,8 +45,6 @@ public:
 
     void Init(AudioMixer* mixer);
     void UpdateCaveReverb(float deltaTime);
-    // Tells whether the player is in a cave.
-    static inline PerGame<Delegate<bool()>> IsPlayerInCave;
 
 private:
     void SetCaveReverbPercent(float amount);

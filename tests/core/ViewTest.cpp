@@ -3,6 +3,8 @@
 #include "core/VisibilityMonitor.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
+#include "engine/gui/Pictures.h"
+#include "engine/picture/DrawList.h"
 #include "engine/picture/Renderer.h"
 #include "presentation/MainCamera.h"
 #include "tests/TestGame.h"
@@ -42,6 +44,51 @@ TEST_F(ViewTest, ALabelStandsWhereItsObjectIsSeen)
         EXPECT_TRUE(CameraUtils::IsPointVisible(place));
     }
     EXPECT_FALSE(CameraUtils::IsPointVisible({500, 0}));
+}
+
+TEST_F(ViewTest, ModelsAreDrawnRightBeforeAndBehindTheirWidget)
+{
+    Instantiate(Content::Load<Object>("interface/Interface"));
+    int layer = Layers::Number("Interface");
+    Object& panel = Object::Create("panel");
+    panel.SetLayer(layer);
+    panel.AddComponent<Panel>();
+    Sprite* sprites[3];
+    for (int i = 0; i < 3; i++) {
+        sprites[i] = &Object::Create("sprite", &panel).AddComponent<Sprite>();
+        sprites[i]->SetSpriteName("Coin");
+        sprites[i]->SetDepth(i);
+    }
+    Object& model = Object::Create("model", nullptr, false);
+    model.SetLayer(layer);
+    auto& renderer = model.AddComponent<MeshRenderer>();
+    Mesh& mesh = Content::MakeAsset<Mesh>();
+    mesh.positions = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+    mesh.triangles = {0, 1, 2};
+    renderer.mesh = &mesh;
+    Material* shared = Content::Load<Material>("materials/Lit");
+    int queue = shared->queue;
+    renderer.SetSharedMaterial(shared);
+
+    // W for widgets, M for the mesh, from the rearmost on.
+    auto drawn = [] {
+        RunFrames(2);
+        DrawList list;
+        Interface::GetCamera()->Collect(list);
+        std::string order;
+        for (const DrawList::Item& item : list.Items())
+            order += item.mesh ? std::string("M") : Concat("W", item.indexCount / 6);
+        return order;
+    };
+    EXPECT_EQ(drawn(), "W3");
+    Object* front = GUIUtils::Instantiate(&model, sprites[1], true);
+    front->SetActive(true);
+    EXPECT_EQ(drawn(), "W1W1MW1");
+    DestroyNow(front);
+    Object* back = GUIUtils::Instantiate(&model, sprites[1], false);
+    back->SetActive(true);
+    EXPECT_EQ(drawn(), "W1MW1W1");
+    EXPECT_EQ(shared->queue, queue);
 }
 
 TEST_F(ViewTest, WhatComesIntoViewSaysSoOnce)

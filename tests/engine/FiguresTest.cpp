@@ -3,6 +3,8 @@
 #include "engine/figures/Animator.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/figures/Ribbon.h"
+#include "engine/figures/Skin.h"
+#include "engine/picture/DrawList.h"
 #include "tests/TestGame.h"
 #include "tests/engine/Probe.h"
 
@@ -191,6 +193,36 @@ TEST_F(FiguresTest, AClipPlayerMovesNodesAndFields)
     RunFrames(40);
     EXPECT_FALSE(player.IsPlaying());
     EXPECT_FLOAT_EQ(HeadX(figure), 0);
+}
+
+TEST_F(FiguresTest, ASkinBendsWithItsBones)
+{
+    // An arm along x with its elbow at 2.
+    Object& arm = Object::Create("arm");
+    Object& lower = Object::Create("lower", &arm);
+    lower.GetTransform().SetPosition({2, 0, 0});
+    auto& mesh = Content::MakeAsset<Mesh>();
+    mesh.positions = {{0, 0, 0}, {2, 0.5f, 0}, {4, 0, 0}};
+    mesh.normals.assign(3, Vec3::Up);
+    mesh.triangles = {0, 1, 2};
+    auto& skin = Object::Create("skin", &arm).AddComponent<Skin>();
+    skin.mesh = &mesh;
+    skin.bones = {&arm.GetTransform(), &lower.GetTransform()};
+    RunFrames();
+    std::vector<Vertex> vertices;
+    lower.GetTransform().SetRotation(Quat::Euler(0, 0, 90));
+    skin.Bend(vertices);
+    ASSERT_EQ(vertices.size(), 3u);
+    EXPECT_LT(Distance(vertices[0].position, {0, 0, 0}), 0.01f);
+    // The elbow goes half the way of both.
+    EXPECT_LT(Distance(vertices[1].position, {1.75f, 0.25f, 0}), 0.01f);
+    EXPECT_LT(Distance(vertices[2].position, {2, 2, 0}), 0.01f);
+    EXPECT_LT(Distance(vertices[2].normal, {-1, 0, 0}), 0.01f);
+    EXPECT_GE(skin.GetBounds().max.y, 2);
+    // A bone that goes away leaves its part to the whole.
+    DestroyNow(&lower);
+    skin.Bend(vertices);
+    EXPECT_EQ(vertices.size(), 3u);
 }
 
 TEST_F(FiguresTest, TheHeroTellsWhatHeDoes)

@@ -78,9 +78,9 @@ TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
     Interface::SetFallThrough(&rest);
 
     Click({100, 0});
-    EXPECT_EQ(TouchLog::Take(), "front.press front.release front.select front.click");
+    EXPECT_EQ(TouchLog::Take(), "front.press front.select front.release front.click");
     Click({-100, 0});
-    EXPECT_EQ(TouchLog::Take(), "back.press back.release front.deselect back.select back.click");
+    EXPECT_EQ(TouchLog::Take(), "back.press front.deselect back.select back.release back.click");
     Input::BeginTouch(1, Pixel({100, 0}));
     RunFrames(1);
     EXPECT_FALSE(Controls::IsHeld(10));
@@ -106,6 +106,31 @@ TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
     EXPECT_EQ(TouchLog::Take(), "rest.press rest.release");
 }
 
+TEST_F(GuiTest, ThingsInTheWorldAreTouchedBehindTheWidgets)
+{
+    auto& camera = Object::Create("eye").AddComponent<Camera>();
+    camera.GetTransform().SetPosition({0, 0, -10});
+    auto box = [&](const char* name, Vec3 position) {
+        Object& object = Object::Create(name);
+        object.GetTransform().SetPosition(position);
+        object.AddComponent<TouchLog>();
+        object.AddComponent<TouchBox>().camera = &camera;
+    };
+    box("far", {0, 0, 5});
+    box("near", {0, 0, 0});
+    box("behind", {0, 0, -20});
+    auto& widget = Make<Widget>("widget", &panel->GetObject());
+    widget.SetSize(20, 20);
+    widget.GetObject().AddComponent<TouchLog>();
+    Click({0, 0});
+    EXPECT_EQ(TouchLog::Take(), "widget.press widget.select widget.release widget.click");
+    Click({60, 0});
+    EXPECT_EQ(TouchLog::Take(), "near.press widget.deselect near.select near.release near.click");
+    camera.SetEnabled(false);
+    Click({60, 0});
+    EXPECT_EQ(TouchLog::Take(), "");
+}
+
 TEST_F(GuiTest, LabelsKnowTheirSizeAtOnce)
 {
     auto& label = Make<Label>("label", &panel->GetObject());
@@ -128,11 +153,74 @@ TEST_F(GuiTest, LabelsKnowTheirSizeAtOnce)
     label.SetOverflow(Label::Overflow::ShrinkContent);
     label.SetSize(300, 100);
     EXPECT_LE(label.PrintedSize().y, 100.5f);
+    // The text's own width, however it stands in its rectangle.
+    label.SetFontSize(50);
+    label.SetSize(2000, 100);
+    label.SetText("Wide");
+    EXPECT_NEAR(label.PrintedSize().x, width, 0.5f);
+    label.SetOverflow(Label::Overflow::ClampContent);
+    label.SetSize(200, 130);
+    label.SetText("one two three four five six");
+    EXPECT_LE(label.PrintedSize().y, 130);
+    EXPECT_GT(label.PrintedSize().y, 100);
+    // Another font takes effect at once.
+    float before = label.PrintedSize().x;
+    Content::Load<Font>("interface/fonts/General")->replacement = Content::Load<Font>("interface/fonts/Shout");
+    Font::Changed.Raise();
+    EXPECT_NE(label.PrintedSize().x, before);
 
     label.SetTerm("TEST_COINS", {5, "Ada"});
     EXPECT_EQ(label.GetText(), "5 coins\nfor Ada");
     Language::Set("de");
     EXPECT_EQ(label.GetText(), "5 Münzen\nfür Ada");
+}
+
+TEST_F(GuiTest, TextRunsBothWays)
+{
+    const Font* font = Content::Load<Font>("interface/fonts/Text");
+    auto xOf = [&](const TextLayout& layout, size_t letter) { return layout.letters[letter].position.x; };
+    TextStyle style{font, 50};
+    // Letters in the order in which they are drawn: alef stands right of bet, and digits within run to the right.
+    TextLayout layout = LayoutText("a אב 12", style);
+    EXPECT_LT(layout.pens[0], layout.pens[1]);
+    EXPECT_GT(layout.pens[2], layout.pens[4]);
+    float width = LayoutText("אב", style).size.x;
+    EXPECT_FLOAT_EQ(LayoutText("אב ", style).size.x, width);
+    EXPECT_FLOAT_EQ(xOf(LayoutText("אב ", style), 0), xOf(LayoutText("אב", style), 0));
+    // What is no text at all does no harm.
+    EXPECT_GE(LayoutText("\xff\xe2\x82 {0} [b]%s", style).size.x, 0);
+}
+
+TEST_F(GuiTest, WidgetsGoWithTheirPanels)
+{
+    auto& other = Make<Panel>("other");
+    auto& widget = Make<Widget>("widget", &panel->GetObject());
+    widget.GetObject().AddComponent<TouchLog>();
+    auto& rival = Make<Widget>("rival", &panel->GetObject());
+    rival.GetObject().AddComponent<TouchLog>();
+    rival.SetDepth(50);
+    Click({0, 0});
+    EXPECT_EQ(TouchLog::Take(), "rival.press rival.select rival.release rival.click");
+    // Panels don't mix: the whole of one is in front of the other.
+    widget.GetObject().SetParent(&other.GetObject());
+    RunFrames(1);
+    EXPECT_EQ(widget.GetPanel(), &other);
+    Click({0, 0});
+    EXPECT_EQ(TouchLog::Take(), "widget.press rival.deselect widget.select widget.release widget.click");
+    panel->depth = 1;
+    RunFrames(1);
+    Click({0, 0});
+    EXPECT_EQ(TouchLog::Take(), "rival.press widget.deselect rival.select rival.release rival.click");
+    // One that was switched off comes back with all that is in it.
+    panel->SetEnabled(false);
+    RunFrames(1);
+    Click({0, 0});
+    panel->SetEnabled(true);
+    TouchLog::Take();
+    Click({0, 0});
+    EXPECT_EQ(TouchLog::Take(), "rival.press widget.deselect rival.select rival.release rival.click");
+    rival.GetObject().SetActive(false);
+    EXPECT_EQ(Interface::Selected(), nullptr);
 }
 
 TEST_F(GuiTest, AnchorsFollowTheCanvasAndOtherWidgets)
@@ -150,6 +238,11 @@ TEST_F(GuiTest, AnchorsFollowTheCanvasAndOtherWidgets)
     EXPECT_NEAR(bar.Width(), canvas - 100, 1);
     EXPECT_NEAR(bar.GetTransform().Position().y, 1024 - 20 - 40, 1);
     EXPECT_NEAR(knob.GetTransform().Position().x, canvas / 2 - 50 + 20, 1);
+    // Also seen in a mirror.
+    bar.GetTransform().SetScale({-1, 1, 1});
+    RunFrames(2);
+    EXPECT_NEAR(bar.Width(), canvas - 100, 1);
+    EXPECT_NEAR(bar.GetTransform().Position().x, 0, 1);
 }
 
 TEST_F(GuiTest, ScrollViewsGlideAndStayWithinTheirContent)
@@ -178,6 +271,15 @@ TEST_F(GuiTest, ScrollViewsGlideAndStayWithinTheirContent)
     RunFrames(10);
     EXPECT_EQ(finished, 1);
     EXPECT_LT(view.ClipOffset().y, dragged);
+    // A finger that rests before it lets go throws nothing.
+    RunFrames(120);
+    Input::BeginTouch(1, Pixel({0, 0}));
+    Input::MoveTouch(1, Pixel({0, -60}));
+    RunFrames(30);
+    float rested = view.ClipOffset().y;
+    Input::EndTouch(1);
+    RunFrames(30);
+    EXPECT_NEAR(view.ClipOffset().y, rested, 1);
     view.MoveRelative({0, 5000});
     view.RestrictWithinBounds(false);
     RunFrames(120);
@@ -200,11 +302,16 @@ TEST_F(GuiTest, TextIsTypedIntoAField)
     Input::PressKey(Key::Left, true);
     Input::PressKey(Key::Backspace, true);
     Input::TypeText("abcdef");
-    Click({800, 800});
     EXPECT_EQ(field.GetText(), "Zabcë");
-    Interface::Select(nullptr);
+    // Keys that write do nothing else.
+    Input::PressKey(Key::Space, true);
+    RunFrames(1);
+    EXPECT_FALSE(Controls::IsHeld(10));
+    EXPECT_EQ(Controls::Scheme(), ControlScheme::Touch);
+    Click({800, 800});
     EXPECT_EQ(events, "focus Zoë Zë Zabcë blur ");
     EXPECT_EQ(label.GetText(), "Zabcë");
+    EXPECT_EQ(Interface::Selected(), nullptr);
 }
 
 } // namespace

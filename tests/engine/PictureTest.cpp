@@ -1,4 +1,7 @@
 #include "engine/content/Content.h"
+#include "engine/gui/Label.h"
+#include "engine/gui/Panel.h"
+#include "engine/gui/WorldText.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Lighting.h"
 #include "engine/picture/ParticleSystem.h"
@@ -146,6 +149,25 @@ TEST_F(PictureTest, ShowsWhatIsWhereInWhichColour)
     EXPECT_GT(jacket.r, jacket.b + 0.4f);
 }
 
+TEST_F(PictureTest, TextStandsInTheWorld)
+{
+    Object& eye = Object::Create("eye");
+    eye.GetTransform().SetPosition({0, 0, -20});
+    auto& camera = eye.AddComponent<Camera>();
+    camera.clearColor = Color(0, 0, 1);
+    camera.target = &Texture::MakeTarget(320, 180);
+    auto& text = Object::Create("text").AddComponent<WorldText>();
+    text.SetText("MMMM");
+    text.size = 4;
+    text.color = Color(1, 0, 0);
+    RunFrames(2);
+    Image image = camera.target->ReadPixels();
+    EXPECT_GT(Average(image, {0, 0.8f, 1, 0.2f}).b, 0.99f);
+    Color letters = Average(image, {0.3f, 0.45f, 0.4f, 0.1f});
+    EXPECT_GT(letters.r, 0.3f);
+    EXPECT_LT(letters.b, 0.7f);
+}
+
 TEST_F(PictureTest, ImagesSurviveTheirFiles)
 {
     Image image{40, 20, std::vector<uint8_t>(3200, 255)};
@@ -163,6 +185,24 @@ TEST_F(PictureTest, ImagesSurviveTheirFiles)
     Image half = image.Resized(20, 10);
     EXPECT_EQ(half.At(3, 2)[0], 255);
     EXPECT_EQ(half.At(3, 2)[1], 0);
+}
+
+TEST_F(PictureTest, HoldsAsManyLettersAsAreNeeded)
+{
+    Instantiate(Content::Load<Object>("interface/Interface"));
+    Object& panel = Object::Create("panel");
+    panel.AddComponent<Panel>();
+    auto& label = Object::Create("label", &panel).AddComponent<Label>();
+    std::string text;
+    for (int letter = 0x100; letter < 0x530; letter++)
+        text += {char(0xc0 | letter >> 6), char(0x80 | (letter & 0x3f))};
+    label.SetOverflow(Label::Overflow::ResizeFreely);
+    label.SetText(text);
+    RunFrames(4);
+    EXPECT_GT(Font::Picture().Height(), 1024);
+    const Font* font = Content::Load<Font>("interface/fonts/Text");
+    for (const TextLayout::Letter& letter : LayoutText("RideДЖЯŁŠŽ", {font, 50}).letters)
+        EXPECT_GT(font->Find(letter.placed).uv.width, 0) << letter.placed.glyph;
 }
 
 } // namespace

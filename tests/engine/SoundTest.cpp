@@ -162,7 +162,7 @@ TEST_F(SoundTest, BakedSoundsAreCleanAndOfOneLoudness)
             loudest = std::max(loudest, power);
         }
         EXPECT_LT(peak, 32700);
-        EXPECT_NEAR(10 * std::log10(loudest), -22, 10);
+        EXPECT_NEAR(10 * std::log10(loudest), -24, 12);
         // Either it begins and ends in silence, or the end goes on at the start.
         int first = std::abs(int(values[0])), last = std::abs(int(values[values.size() - channels]));
         bool isSilentAtItsEnds = first < 200 && last < 200;

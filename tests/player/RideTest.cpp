@@ -1,11 +1,14 @@
 // The hero on all kinds of slope.
+#include "core/TimeScaleManager.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Input.h"
+#include "engine/picture/Camera.h"
 #include "missions/Mission.h"
 #include "player/Actor_Skier.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
+#include "presentation/MainCamera.h"
 #include "world/Location.h"
 
 #include "tests/TestGame.h"
@@ -19,11 +22,11 @@ protected:
     static void Begin(const char* location)
     {
         Instantiate(Content::Load<Object>("demo/Slopes"));
-        RunFrames(2);
+        RunFrames(60);
         Location::Load(Content::Load<Location>(location));
-        RunFrames(40);
+        RunFrames(10);
         Mission::Instance()->Begin();
-        RunFrames(120);
+        RunFrames(160);
     }
     static Actor& Hero() { return Player::Instance()->GetActor(); }
     static Vec2 Place() { return Hero().GetTransform().WorldPosition().XY(); }
@@ -114,4 +117,44 @@ TEST_F(RideTest, TenMinutesGoByWithoutATrap)
     Input::PressKey(Key::Space, false);
     EXPECT_GT(before, 15000);
     EXPECT_LT(CountObjects(), objects + objects / 2);
+}
+
+// What is seen moves evenly, however often it is drawn: in steps that differ by less than half a pixel.
+TEST_F(RideTest, TheWorldGlidesBy)
+{
+    Begin("test/Slope");
+    RunFrames(600);
+    const Camera& camera = MainCamera::Instance()->GetCamera();
+    struct Case {
+        const char* what;
+        double frame;
+        float timeScale;
+        bool shifts;
+    };
+    for (const Case& test : {Case{"60 a second", 1.0 / 60, 1, false}, Case{"75 a second", 1.0 / 75, 1, false},
+                             Case{"144 a second", 1.0 / 144, 1, false}, Case{"slowly", 1.0 / 60, 0.15f, false},
+                             Case{"while the world shifts", 1.0 / 60, 1, true}}) {
+        TimeScaleManager::SetTimeScale("test", test.timeScale);
+        RunFrames(400, test.frame);
+        Vec2 ground = Place();
+        Vec2 lastHero, lastGround, heroStep, groundStep;
+        float worst = 0;
+        for (int i = 0; i < 60; i++) {
+            if (test.shifts && i == 30) {
+                Vec2 before = Location::Instance()->AccumulatedOriginOffset();
+                Location::Instance()->RecentreOrigin();
+                ground += Location::Instance()->AccumulatedOriginOffset() - before;
+            }
+            RunFrames(1, test.frame);
+            Vec2 hero = camera.WorldToScreen(Vec3(Place())).XY(), place = camera.WorldToScreen(Vec3(ground)).XY();
+            if (i > 1)
+                worst = std::max(
+                    {worst, Vec2(hero - lastHero - heroStep).Length(), Vec2(place - lastGround - groundStep).Length()});
+            heroStep = hero - lastHero;
+            groundStep = place - lastGround;
+            lastHero = hero;
+            lastGround = place;
+        }
+        EXPECT_LT(worst, 0.5f) << test.what;
+    }
 }

@@ -37,6 +37,7 @@ class ProbeScreen : public GUIScreen {
     COMPONENT(ProbeScreen, GUIScreen)
 public:
     std::vector<GUIGestureType> gestures;
+    bool isBroken = false;
     void OnGesture(GUIGestureType gesture) override { gestures.push_back(gesture); }
 
 private:
@@ -44,6 +45,8 @@ private:
     {
         Super::OnOpening();
         Note(*this, "opening");
+        if (isBroken)
+            throw std::runtime_error("something is missing");
     }
     void OnOpened() override
     {
@@ -107,8 +110,8 @@ class MenusTest : public TestGame {
 protected:
     MenusTest()
     {
-        Instantiate(Content::Load<Object>("demo/Menus"));
-        RunFrames(60);
+        Instantiate(Content::Load<Object>("demo/Slopes"));
+        RunFrames(80);
     }
     static void Press(Key key)
     {
@@ -189,6 +192,116 @@ TEST_F(ScreensTest, TransitionsTellEveryoneInOrderAndBlockTheStack)
     EXPECT_FALSE(own->GetObject().IsActive());
 }
 
+TEST_F(ScreensTest, WhatOnlyOneNeedsIsLoadedBetweenThem)
+{
+    auto& bundles = Object::Create("BundleManager", nullptr, false).AddComponent<BundleManager>();
+    Ref<Bundle> blue = Content::Load<Bundle>("bundles/Blue"), red = Content::Load<Bundle>("bundles/Red");
+    bundles.bundles = {blue, red};
+    bundles.GetObject().SetActive(true);
+    Begin();
+    second->bundles = {blue};
+    third->bundles = {blue, red};
+    third->pieces = {shared};
+    GUIScreenManager::PushScreen(second);
+    EXPECT_EQ(Take(), "A.closing");
+    RunFrames(90);
+    EXPECT_EQ(Take(), "B.opening own.show A.closed B.opened");
+    EXPECT_TRUE(bundles.IsLoaded({blue}));
+    GUIScreenManager::PushScreen(third);
+    RunFrames(90);
+    // With nothing to give back, the old one is still closing when the new one opens.
+    EXPECT_EQ(Take(), "B.closing own.hide own.hidden C.opening B.closed C.opened");
+    GUIScreenManager::PopToScreen(first);
+    EXPECT_EQ(Take(), "C.closing");
+    RunFrames(90);
+    EXPECT_EQ(Take(), "C.closed A.opening A.opened");
+    EXPECT_FALSE(bundles.IsLoaded({blue}));
+    EXPECT_FALSE(GUIScreenManager::IsBlocked());
+}
+
+TEST_F(ScreensTest, AScreenThatLacksSomethingIsNoTrap)
+{
+    Begin();
+    second->isBroken = true;
+    GUIScreenManager::PushScreen(second);
+    RunFrames(40);
+    EXPECT_NE(TakeErrors().find("something is missing"), std::string::npos);
+    EXPECT_TRUE(second->IsOpen());
+    EXPECT_TRUE(GUIScreenManager::PopScreen());
+    RunFrames(40);
+    EXPECT_TRUE(first->IsOpen());
+    // A screen may go, and pieces may be missing.
+    DestroyNow(&third->GetObject());
+    EXPECT_EQ(GUIScreen::Find("C"), nullptr);
+    DestroyNow(&own->GetObject());
+    GUIScreenManager::PushScreen(second);
+    RunFrames(40);
+    EXPECT_FALSE(GUIScreenManager::IsBlocked());
+    TakeErrors();
+}
+
+TEST_F(ScreensTest, PiecesComeAndGoInTheirOwnTime)
+{
+    Begin();
+    Time::SetScale(0);
+    own->minHideDuration = 0.5f;
+    auto& part = Make<GUITransition>("part");
+    part.GetObject().SetParent(&own->GetObject());
+    auto& piece = Make<ProbePiece>("late");
+    EXPECT_EQ(piece.Hide(), 0);
+    EXPECT_EQ(own->Show(), 0);
+    EXPECT_TRUE(own->IsShown());
+    EXPECT_EQ(own->Show(), 0);
+    EXPECT_FLOAT_EQ(own->Hide(), 0.5f);
+    EXPECT_EQ(own->Hide(), 0);
+    RunFrames(15);
+    // Shown again before it has gone, it never was hidden.
+    own->Show();
+    RunFrames(60);
+    EXPECT_EQ(Take(), "own.show own.hide own.show");
+    own->Hide();
+    RunFrames(31);
+    EXPECT_EQ(Take(), "own.hide own.hidden");
+    EXPECT_FALSE(own->GetObject().IsActive());
+    own->Show();
+    own->SnapHide();
+    EXPECT_EQ(Take(), "own.show own.hide own.hidden");
+}
+
+TEST_F(ScreensTest, TransitionsMoveOnlyWhatDiffers)
+{
+    Time::SetScale(0);
+    Object& object = Object::Create("sign", nullptr, false);
+    object.GetTransform().SetPosition({30, 40, 0});
+    auto& widget = object.AddComponent<Widget>();
+    widget.SetColor(Color(1, 0, 0));
+    auto& transition = object.AddComponent<GUITransition>();
+    transition.hideColor = Color(1, 1, 1, 0);
+    transition.showDelay = 0.2f;
+    object.SetActive(true);
+    RunFrames(1);
+    EXPECT_FALSE(object.IsActive());
+    EXPECT_FLOAT_EQ(transition.Show(), 0.7f);
+    EXPECT_EQ(transition.Show(), 0);
+    EXPECT_EQ(widget.Alpha(), 0);
+    RunFrames(25);
+    EXPECT_GT(widget.Alpha(), 0.1f);
+    EXPECT_FALSE(transition.IsShown());
+    RunFrames(20);
+    EXPECT_TRUE(transition.IsShown());
+    // Neither its place nor the rest of its colour is touched.
+    EXPECT_EQ(widget.GetColor(), Color(1, 0, 0));
+    EXPECT_EQ(object.GetTransform().Position(), Vec3(30, 40, 0));
+    transition.Hide();
+    RunFrames(10);
+    EXPECT_LT(widget.Alpha(), 1);
+    // Shown again it begins anew.
+    transition.Show();
+    EXPECT_EQ(widget.Alpha(), 0);
+    transition.SnapHide();
+    EXPECT_FALSE(object.IsActive());
+}
+
 TEST_F(ScreensTest, FastDragsBecomeOneSwipe)
 {
     Begin();
@@ -223,6 +336,7 @@ TEST_F(MenusTest, AreWalkedThroughByKeys)
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
     EXPECT_EQ(Selected(), "Go");
     Press(Key::Return);
+    RunFrames(60);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
     Press(Key::Escape);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_GamePause>());
@@ -230,6 +344,25 @@ TEST_F(MenusTest, AreWalkedThroughByKeys)
     Press(Key::Escape);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
     EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(MenusTest, AreWalkedThroughByPad)
+{
+    // As SDL counts them.
+    constexpr int a = 0, b = 1, right = 14;
+    auto press = [](int button) {
+        Input::PressPadButton(button, true);
+        RunFrames(2);
+        Input::PressPadButton(button, false);
+        RunFrames(45);
+    };
+    press(right);
+    press(right);
+    EXPECT_EQ(Selected(), "Settings");
+    press(a);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubSettings>());
+    press(b);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
 }
 
 TEST_F(MenusTest, AreWalkedThroughByTouch)

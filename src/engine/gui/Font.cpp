@@ -2,8 +2,11 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/gui/LetterPicture.h"
+#include "engine/object/Frame.h"
 #include "engine/picture/Screen.h"
 
+#include <bit>
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include <fribidi.h>
@@ -18,7 +21,8 @@ namespace {
 
 constexpr const char* Folder = "/usr/share/fonts/truetype/";
 constexpr int PixelSize = 52;
-constexpr int PictureSize = 1024;
+constexpr int PictureWidth = 1024;
+constexpr int HighestPicture = 4096;
 
 struct Library {
     Library() { FT_Init_FreeType(&library); }
@@ -37,37 +41,56 @@ struct GlyphPicture {
     Image image;
     int x = 1, y = 1, rowHeight = 0;
     bool hasChanged = false;
+    bool isFull = false;
+    // Letters of earlier ones are gone.
+    int edition = 0;
 };
 PerGame<GlyphPicture> s_picture;
 
-Rect PutIntoPicture(const FT_Bitmap& bitmap)
+Rect PutIntoPicture(const LetterPicture& letter)
 {
     GlyphPicture& picture = *s_picture;
     if (picture.image.pixels.empty()) {
-        picture.image = {PictureSize, PictureSize, {}};
-        picture.image.pixels.resize(size_t(PictureSize * PictureSize) * 4);
+        picture.image = {PictureWidth, PictureWidth, {}};
+        picture.image.pixels.resize(size_t(PictureWidth * PictureWidth) * 4);
     }
-    int width = int(bitmap.width), height = int(bitmap.rows);
-    if (picture.x + width + 1 > PictureSize) {
+    int width = letter.width, height = letter.height;
+    if (picture.x + width + 1 > PictureWidth) {
         picture.x = 1;
         picture.y += picture.rowHeight + 1;
         picture.rowHeight = 0;
     }
-    if (picture.y + height + 1 > PictureSize)
+    if (picture.y + height + 1 > picture.image.height) {
+        picture.isFull = true;
         return {};
+    }
     for (int row = 0; row < height; row++)
         for (int column = 0; column < width; column++) {
-            uint8_t* pixel = picture.image.At(picture.x + column, picture.y + height - 1 - row);
+            uint8_t* pixel = picture.image.At(picture.x + column, picture.y + row);
             pixel[0] = pixel[1] = pixel[2] = 255;
-            pixel[3] = bitmap.buffer[row * bitmap.pitch + column];
+            pixel[3] = letter.pixels[size_t(row * width + column)];
         }
-    constexpr float share = 1.0f / PictureSize;
-    Rect uv{float(picture.x) * share, float(picture.y) * share, float(width) * share, float(height) * share};
+    float across = 1.0f / PictureWidth, up = 1 / float(picture.image.height);
+    Rect uv{float(picture.x) * across, float(picture.y) * up, float(width) * across, float(height) * up};
     picture.x += width + 1;
     picture.rowHeight = std::max(picture.rowHeight, height);
     picture.hasChanged = true;
     return uv;
 }
+
+// Begins a larger picture with the letters that are in use now.
+void GrowPicture()
+{
+    GlyphPicture& picture = *s_picture;
+    if (!picture.isFull)
+        return;
+    int height = std::min(picture.image.height * 2, HighestPicture);
+    Image image{PictureWidth, height, std::vector<uint8_t>(size_t(PictureWidth * height) * 4)};
+    picture = {picture.texture, std::move(image), 1, 1, 0, true, false, picture.edition + 1};
+    Font::Changed.Raise();
+}
+
+const FrameJoin s_grow{Stage::End, 0, GrowPicture};
 
 } // namespace
 
@@ -84,6 +107,7 @@ struct Font::Faces {
     std::vector<hb_font_t*> shapers;
     hb_buffer_t* buffer = hb_buffer_create();
     std::map<std::pair<int, uint32_t>, Glyph> glyphs;
+    int edition = 0;
 };
 
 Font::~Font() = default;
@@ -122,43 +146,75 @@ Font::Faces& Font::Load() const
     return *m_faces;
 }
 
+namespace {
+
+struct CodePoint {
+    uint32_t value;
+    size_t length;
+};
+
+CodePoint ReadCodePoint(std::string_view text, size_t at)
+{
+    auto byte = [&](size_t i) { return uint32_t(static_cast<unsigned char>(text[i])); };
+    size_t length = byte(at) < 0xc0 ? 1 : byte(at) < 0xe0 ? 2 : byte(at) < 0xf0 ? 3 : 4;
+    length = std::min(length, text.size() - at);
+    uint32_t value = length == 1 ? byte(at) : byte(at) & (0xffu >> (length + 1));
+    for (size_t i = 1; i < length; i++)
+        value = value << 6 | (byte(at + i) & 0x3f);
+    return {value, length};
+}
+
+} // namespace
+
+// Letters that go together because one face knows them: the whole word where that is possible.
+std::vector<Font::Run> Font::SplitByFace(std::string_view word) const
+{
+    const std::vector<hb_font_t*>& shapers = Load().shapers;
+    std::vector<Run> runs;
+    uint64_t knowAll = ~0ull;
+    for (size_t at = 0; at < word.size();) {
+        auto [letter, length] = ReadCodePoint(word, at);
+        uint64_t know = 0;
+        for (size_t face = 0; face < shapers.size(); face++) {
+            hb_codepoint_t glyph;
+            if (letter < 32 || hb_font_get_nominal_glyph(shapers[face], letter, &glyph))
+                know |= 1ull << face;
+        }
+        knowAll &= know;
+        // What nobody knows, and accents, stay with what they follow.
+        bool goesOn = !runs.empty() && (know == 0 || know >> runs.back().face & 1);
+        if (!goesOn)
+            runs.push_back({at, 0, know ? std::countr_zero(know) : 0});
+        runs.back().length += length;
+        at += length;
+    }
+    if (knowAll && !runs.empty())
+        return {{0, word.size(), std::countr_zero(knowAll)}};
+    return runs;
+}
+
 float Font::Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed) const
 {
     Faces& faces = Load();
-    // The first face that knows every letter, or else the first.
-    size_t chosen = 0;
-    for (size_t face = 0; face < faces.faces.size() && chosen == 0; face++) {
-        bool knowsAll = true;
-        for (size_t i = 0; i < word.size() && knowsAll; i++) {
-            if ((word[i] & 0xc0) == 0x80)
-                continue;
-            hb_codepoint_t glyph = 0;
-            auto bytes = reinterpret_cast<const unsigned char*>(word.data());
-            unsigned length = bytes[i] < 0x80 ? 1 : bytes[i] < 0xe0 ? 2 : bytes[i] < 0xf0 ? 3 : 4;
-            uint32_t code = length == 1 ? bytes[i] : bytes[i] & (0xffu >> (length + 1));
-            for (unsigned j = 1; j < length && i + j < word.size(); j++)
-                code = code << 6 | (bytes[i + j] & 0x3fu);
-            knowsAll = hb_font_get_nominal_glyph(faces.shapers[face], code, &glyph) || code < 32;
-        }
-        if (knowsAll) {
-            chosen = face;
-            break;
-        }
-    }
-    hb_buffer_reset(faces.buffer);
-    hb_buffer_add_utf8(faces.buffer, word.data(), int(word.size()), 0, int(word.size()));
-    hb_buffer_guess_segment_properties(faces.buffer);
-    hb_buffer_set_direction(faces.buffer, rightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-    hb_shape(faces.shapers[chosen], faces.buffer, nullptr, 0);
-    unsigned count;
-    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(faces.buffer, &count);
-    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(faces.buffer, &count);
+    std::vector<Run> runs = SplitByFace(word);
+    if (rightToLeft)
+        std::reverse(runs.begin(), runs.end());
     constexpr float unit = 1.0f / 64 / PixelSize;
     Vec2 pen;
-    for (unsigned i = 0; i < count; i++) {
-        Vec2 offset{float(positions[i].x_offset) * unit, float(positions[i].y_offset) * unit};
-        placed.push_back({infos[i].codepoint, int(chosen), pen + offset});
-        pen.x += float(positions[i].x_advance) * unit;
+    for (const Run& run : runs) {
+        hb_buffer_reset(faces.buffer);
+        hb_buffer_add_utf8(faces.buffer, word.data(), int(word.size()), unsigned(run.start), int(run.length));
+        hb_buffer_guess_segment_properties(faces.buffer);
+        hb_buffer_set_direction(faces.buffer, rightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+        hb_shape(faces.shapers[size_t(run.face)], faces.buffer, nullptr, 0);
+        unsigned count;
+        const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(faces.buffer, &count);
+        const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(faces.buffer, &count);
+        for (unsigned i = 0; i < count; i++) {
+            Vec2 offset{float(positions[i].x_offset) * unit, float(positions[i].y_offset) * unit};
+            placed.push_back({infos[i].codepoint, run.face, pen + offset, infos[i].cluster});
+            pen.x += float(positions[i].x_advance) * unit;
+        }
     }
     return pen.x;
 }
@@ -166,19 +222,21 @@ float Font::Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& 
 const Glyph& Font::Find(const Placed& placed) const
 {
     Faces& faces = Load();
+    if (std::exchange(faces.edition, s_picture->edition) != s_picture->edition)
+        faces.glyphs.clear();
     auto [glyph, isNew] = faces.glyphs.try_emplace({placed.face, placed.glyph});
     if (!isNew || !Screen::IsDrawn())
         return glyph->second;
     FT_Face face = faces.faces[size_t(placed.face)];
-    if (FT_Load_Glyph(face, placed.glyph, FT_LOAD_NO_HINTING) != 0 || face->glyph->outline.n_points == 0 ||
-        FT_Render_Glyph(face->glyph, FT_RENDER_MODE_SDF) != 0)
+    if (FT_Load_Glyph(face, placed.glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0)
         return glyph->second;
-    const FT_Bitmap& bitmap = face->glyph->bitmap;
+    LetterPicture letter = DrawLetter(face->glyph->outline);
+    if (letter.pixels.empty())
+        return glyph->second;
     constexpr float unit = 1.0f / PixelSize;
-    glyph->second.area = {float(face->glyph->bitmap_left) * unit,
-                          float(face->glyph->bitmap_top - int(bitmap.rows)) * unit, float(bitmap.width) * unit,
-                          float(bitmap.rows) * unit};
-    glyph->second.uv = PutIntoPicture(bitmap);
+    glyph->second.area = {float(letter.left) * unit, float(letter.bottom) * unit, float(letter.width) * unit,
+                          float(letter.height) * unit};
+    glyph->second.uv = PutIntoPicture(letter);
     return glyph->second;
 }
 
@@ -188,7 +246,8 @@ namespace {
 struct Word {
     std::vector<Font::Placed> placed;
     float width = 0;
-    // Without the blanks.
+    // Without the blanks, as at the end of a line.
+    std::vector<Font::Placed> ink;
     float inkWidth = 0;
     int level = 0;
     size_t start = 0;
@@ -233,8 +292,12 @@ std::vector<Word> SplitWords(std::string_view line, const Font& font)
         Word word{.level = levels[start], .start = start, .length = end - start};
         bool rightToLeft = word.level % 2 == 1;
         word.width = font.Shape(line.substr(start, end - start), rightToLeft, word.placed);
-        std::vector<Font::Placed> ignored;
-        word.inkWidth = end == ink ? word.width : font.Shape(line.substr(start, ink - start), rightToLeft, ignored);
+        word.ink = word.placed;
+        word.inkWidth = word.width;
+        if (end != ink) {
+            word.ink.clear();
+            word.inkWidth = font.Shape(line.substr(start, ink - start), rightToLeft, word.ink);
+        }
         words.push_back(std::move(word));
         start = end;
     }
@@ -268,23 +331,29 @@ TextLayout LayoutText(std::string_view text, const TextStyle& style)
     layout.pens.assign(text.size() + 1, 0);
 
     auto finishLine = [&](std::vector<const Word*>& words, size_t offset) {
+        if (style.maxLines > 0 && int(lines.size()) >= style.maxLines)
+            return words.clear();
+        const Word* last = words.empty() ? nullptr : words.back();
         OrderByDirection(words);
-        float pen = 0, width = 0;
+        float pen = 0;
         float base = -lineStep * float(lines.size()) - style.size * (0.92f - font.raise);
         lines.push_back({layout.letters.size(), 0});
         for (const Word* word : words) {
-            for (const Font::Placed& placed : word->placed) {
+            float start = pen;
+            bool isLeftToRight = word->level % 2 == 0;
+            float* pens = &layout.pens[offset + word->start];
+            for (size_t i = 0; i <= word->length; i++)
+                pens[i] = start + word->width * style.size * (isLeftToRight ? 1 : 1 - float(i) / float(word->length));
+            for (const Font::Placed& placed : word == last ? word->ink : word->placed) {
                 Vec2 at{pen + placed.position.x * style.size, base + placed.position.y * style.size};
                 layout.letters.push_back({placed, at});
+                if (isLeftToRight)
+                    pens[placed.byte] = at.x;
                 pen += style.spacing.x;
             }
-            for (size_t i = 0; i < word->length; i++)
-                layout.pens[offset + word->start + i + 1] =
-                    pen + word->width * style.size * float(i + 1) / float(word->length);
-            width = pen + word->inkWidth * style.size - style.spacing.x;
-            pen += word->width * style.size;
+            pen += (word == last ? word->inkWidth : word->width) * style.size;
         }
-        lines.back().second = std::max(width, 0.0f);
+        lines.back().second = std::max(pen - style.spacing.x, 0.0f);
         words.clear();
     };
 
@@ -310,16 +379,13 @@ TextLayout LayoutText(std::string_view text, const TextStyle& style)
         layout.size.x = std::max(layout.size.x, width);
     layout.size.y = lineStep * float(lines.size()) - style.spacing.y;
     layout.lineCount = int(lines.size());
-    float room = style.wrapWidth > 0 ? std::max(style.wrapWidth, layout.size.x) : layout.size.x;
     if (style.alignment > 0) {
         for (size_t i = 0; i < lines.size(); i++) {
             size_t end = i + 1 < lines.size() ? lines[i + 1].first : layout.letters.size();
             for (size_t letter = lines[i].first; letter < end; letter++)
-                layout.letters[letter].position.x += (room - lines[i].second) * style.alignment;
+                layout.letters[letter].position.x += (layout.size.x - lines[i].second) * style.alignment;
         }
     }
-    if (style.wrapWidth > 0 && style.alignment > 0)
-        layout.size.x = room;
     return layout;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/object/Asset.h"
+#include "engine/object/Event.h"
 #include "engine/picture/Texture.h"
 #include "engine/system/Maths.h"
 
@@ -31,6 +32,8 @@ public:
     float raise = 0;
     // Stands in for this one everywhere: how languages bring their own fonts.
     Ref<Font> replacement;
+    // Raised when replacements have changed or letters lie elsewhere: text has to be laid out anew.
+    static inline StaticEvent<> Changed;
 
     const Font& Effective() const;
 
@@ -39,6 +42,8 @@ public:
         int face;
         // Of the pen, for a font size of 1.
         Vec2 position;
+        // The byte of the word at which the letter begins.
+        uint32_t byte;
     };
     // Shapes one word that runs in one direction. Returns how far the pen has moved.
     float Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed) const;
@@ -48,6 +53,12 @@ public:
     static Texture& Picture();
 
 private:
+    struct Run {
+        size_t start, length;
+        int face;
+    };
+    std::vector<Run> SplitByFace(std::string_view word) const;
+
     struct Faces;
     Faces& Load() const;
     mutable std::unique_ptr<Faces> m_faces;
@@ -60,8 +71,10 @@ struct TextStyle {
     Vec2 spacing;
     // 0: one line for each line of the text.
     float wrapWidth = 0;
-    // 0 left, 0.5 middle, 1 right.
+    // Of the lines among each other: 0 left, 0.5 middle, 1 right.
     float alignment = 0;
+    // What doesn't fit is left out; 0 for no limit.
+    int maxLines = 0;
 };
 
 struct TextLayout {
@@ -73,7 +86,7 @@ struct TextLayout {
     std::vector<Letter> letters;
     Vec2 size;
     int lineCount = 0;
-    // Where the pen stands before each byte of the text, for cursors. Only without wrapping and mixed directions exact.
+    // Where the pen stands before each byte of the text, for cursors. Exact on one line in one direction.
     std::vector<float> pens;
 };
 

@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/gui/Panel.h"
 #include "engine/gui/Widget.h"
+#include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/object/Frame.h"
 #include "engine/object/Object.h"
@@ -30,6 +31,8 @@ struct State {
     Ref<Object> fallThrough;
     Ref<Object> hovered;
     std::vector<Press> presses;
+    // Of the touch that is being told of.
+    Vec2 totalDrag;
     std::vector<TouchBox*> boxes;
     bool isEnabled = true;
 };
@@ -60,16 +63,14 @@ Object* FindWidgetAt(Vec2 screenPoint)
     Vec3 world = camera->ScreenToWorld(Vec3(screenPoint, 10));
     world.z = 0;
     Object* foremost = nullptr;
-    int highest = INT_MIN;
-    for (Renderer* renderer : Renderer::All()) {
-        auto* panel = dynamic_cast<Panel*>(renderer);
-        if (!panel || !camera->layers.Contains(panel->GetObject().Layer()) || panel->WholeAlpha() < 0.01f ||
-            !panel->Shows(world))
+    for (Panel* panel : Panel::All()) {
+        if (!camera->layers.Contains(panel->GetObject().Layer()) || panel->WholeAlpha() < 0.01f || !panel->Shows(world))
             continue;
+        int highest = INT_MIN;
         for (Widget* widget : panel->Widgets())
-            if (widget->DrawOrder() >= highest && IsInside(*widget, world) && widget->GetComponent<TouchReceiver>()) {
+            if (widget->Depth() >= highest && IsInside(*widget, world) && widget->GetComponent<TouchReceiver>()) {
                 foremost = &widget->GetObject();
-                highest = widget->DrawOrder();
+                highest = widget->Depth();
             }
     }
     return foremost;
@@ -111,11 +112,13 @@ void EndPress(Press press)
 {
     float reach = ClickReach * float(Screen::Height()) / 720;
     Ref<Object> target = press.target;
-    Tell(target, [](TouchReceiver& r) { r.OnPress(false); });
-    if (!press.isFallThrough && press.isOver && press.total.Length() <= reach) {
+    bool isClick = !press.isFallThrough && press.isOver && press.total.Length() <= reach;
+    // Before the release: what that sets off may select something else.
+    if (isClick)
         Interface::Select(target);
+    Tell(target, [](TouchReceiver& r) { r.OnPress(false); });
+    if (isClick)
         Tell(target, [](TouchReceiver& r) { r.OnClick(); });
-    }
 }
 
 void DispatchTouches()
@@ -130,6 +133,7 @@ void DispatchTouches()
             continue;
         if (touch.delta != Vec2()) {
             press->total += touch.delta;
+            s_state->totalDrag = press->total;
             Ref<Object> target = press->target;
             bool wasOver = press->isOver;
             press->isOver = press->isFallThrough || Interface::FindAt(touch.position) == target.Get();
@@ -153,8 +157,10 @@ void DispatchTouches()
 void Dispatch()
 {
     DispatchTouches();
+    // A pointer that rests while keys or a pad are used hovers over nothing new.
+    bool isPointing = s_state->isEnabled && Controls::Scheme() == ControlScheme::Touch;
     Object* under = s_state->isEnabled ? Interface::FindAt(Input::PointerPosition()) : nullptr;
-    if (under != s_state->hovered.Get()) {
+    if (isPointing && under != s_state->hovered.Get()) {
         Ref<Object> before = std::exchange(s_state->hovered, Ref<Object>(under));
         Tell(before, [](TouchReceiver& r) { r.OnHover(false); });
         Tell(under, [](TouchReceiver& r) { r.OnHover(true); });
@@ -183,37 +189,26 @@ Camera* Interface::GetCamera()
 
 float Interface::PixelSizeAdjustment() { return float(Widget::CanvasHeight) / float(Screen::Height()); }
 
-Object* Interface::Selected() { return s_state->selected; }
+Object* Interface::Selected()
+{
+    Ref<Object>& selected = s_state->selected;
+    if (selected && !selected->IsActiveInHierarchy())
+        selected = nullptr;
+    return selected;
+}
 
 void Interface::Select(Object* object)
 {
-    Ref<Object> before = s_state->selected;
+    Ref<Object> before = Selected();
     if (before.Get() == object)
+        return;
+    bool isAccepted = true;
+    Tell(object, [&](TouchReceiver& r) { isAccepted &= r.AcceptsSelection(); });
+    if (!isAccepted)
         return;
     s_state->selected = object;
     Tell(before, [](TouchReceiver& r) { r.OnSelect(false); });
     Tell(object, [](TouchReceiver& r) { r.OnSelect(true); });
-}
-
-Object* Interface::FindNeighbour(const Object& from, Vec2 direction)
-{
-    Object* best = nullptr;
-    float least = Infinity;
-    Vec2 start = from.WorldPosition().XY();
-    for (Renderer* renderer : Renderer::All())
-        if (auto* panel = dynamic_cast<Panel*>(renderer))
-            for (Widget* widget : panel->Widgets()) {
-                Vec2 way = widget->GetObject().WorldPosition().XY() - start;
-                float ahead = Dot(way, direction);
-                if (&widget->GetObject() == &from || ahead < 1 || !widget->GetComponent<TouchReceiver>())
-                    continue;
-                float aside = std::fabs(Cross(way, direction));
-                if (ahead + aside * 3 < least) {
-                    least = ahead + aside * 3;
-                    best = &widget->GetObject();
-                }
-            }
-    return best;
 }
 
 Object* Interface::FallThrough() { return s_state->fallThrough; }
@@ -225,7 +220,7 @@ Object* Interface::FindAt(Vec2 screenPoint)
     return widget ? widget : FindBoxAt(screenPoint);
 }
 
-Vec2 Interface::TotalDrag() { return s_state->presses.empty() ? Vec2() : s_state->presses[0].total; }
+Vec2 Interface::TotalDrag() { return s_state->totalDrag; }
 bool Interface::IsTouchEnabled() { return s_state->isEnabled; }
 void Interface::SetTouchEnabled(bool enabled) { s_state->isEnabled = enabled; }
 

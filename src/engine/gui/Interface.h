@@ -19,6 +19,8 @@ struct TouchReceiver {
     virtual void OnDragOut() {}
     virtual void OnHover(bool) {}
     virtual void OnSelect(bool) {}
+    // False leaves the selection where it is.
+    virtual bool AcceptsSelection() { return true; }
     virtual void OnWheel(float) {}
 
 protected:
@@ -45,11 +47,9 @@ public:
     // Canvas units for each pixel.
     static float PixelSizeAdjustment();
 
-    // One object at a time, for keys and pads.
+    // One object at a time, for keys and pads. None once it is switched off.
     static Object* Selected();
     static void Select(Object* object);
-    // The next one in a direction that can be selected: the nearest, with what lies to the side counting more.
-    static Object* FindNeighbour(const Object& from, Vec2 direction);
 
     // Gets presses and drags that meet nothing.
     static Object* FallThrough();
@@ -57,7 +57,7 @@ public:
 
     // The foremost one here that wants to be touched.
     static Object* FindAt(Vec2 screenPoint);
-    // Since the press began; long ones are no clicks.
+    // Of the touch whose drag is being told, since its press began; long ones are no clicks.
     static Vec2 TotalDrag();
     static bool IsTouchEnabled();
     static void SetTouchEnabled(bool enabled);

@@ -22,6 +22,7 @@ void Label::OnEnabled()
 {
     Widget::OnEnabled();
     Listen(Language::Changed, &Label::OnLanguageChanged);
+    Listen(Font::Changed, &Label::Refresh);
     OnLanguageChanged();
     Refresh();
 }
@@ -97,6 +98,9 @@ const TextLayout& Label::Layout() const
     bool wraps = m_overflow != Overflow::ResizeFreely;
     TextStyle style{font, m_fontSize, spacing, wraps ? float(Width()) : float(m_maxWidth),
                     float(int(GetPivot()) % 3) / 2};
+    if (m_overflow == Overflow::ClampContent)
+        style.maxLines =
+            std::max(1, int((float(Height()) + spacing.y) / (m_fontSize * font->Effective().lineHeight + spacing.y)));
     m_layout = LayoutText(m_text, style);
     if (m_overflow == Overflow::ShrinkContent)
         while ((m_layout.size.x > float(Width()) + 0.5f || m_layout.size.y > float(Height()) + 0.5f) &&
@@ -114,11 +118,19 @@ Vec2 Label::PrintedSize() const
     return m_text.empty() ? Vec2() : layout.size;
 }
 
-float Label::PenAt(size_t byte) const
+Vec2 Label::Origin() const
 {
     const TextLayout& layout = Layout();
-    float inset = (float(Width()) - layout.size.x) * float(int(GetPivot()) % 3) / 2;
-    return inset + (layout.pens.empty() ? 0 : layout.pens[std::min(byte, layout.pens.size() - 1)]);
+    Rect area = LocalRect();
+    return {area.x + (area.width - layout.size.x) * float(int(GetPivot()) % 3) / 2,
+            area.Top() - (area.height - layout.size.y) * float(int(GetPivot()) / 3) / 2};
+}
+
+Vec2 Label::PenAt(size_t byte) const
+{
+    const TextLayout& layout = Layout();
+    float pen = layout.pens.empty() ? 0 : layout.pens[std::min(byte, layout.pens.size() - 1)];
+    return Origin() + Vec2{pen, -layout.size.y / float(std::max(layout.lineCount, 1)) / 2};
 }
 
 void Label::MakeShape(WidgetShape& shape) const
@@ -127,12 +139,8 @@ void Label::MakeShape(WidgetShape& shape) const
     if (layout.letters.empty())
         return;
     const Font& font = (m_font ? m_font.Get() : Content::Load<Font>("interface/fonts/General"))->Effective();
-    Rect area = LocalRect();
-    // The text sits in its rectangle as the pivot says.
-    Vec2 origin{area.x + (area.width - layout.size.x) * float(int(GetPivot()) % 3) / 2,
-                area.Top() - (area.height - layout.size.y) * float(int(GetPivot()) / 3) / 2};
-    Color tint = GetColor();
-    auto add = [&](Vec2 shift, Color bottom, Color top, Vec3 edge) {
+    Vec2 origin = Origin();
+    auto add = [&](Vec2 shift, Color32 bottom, Color32 top, Vec3 edge) {
         for (const TextLayout::Letter& letter : layout.letters) {
             const Glyph& glyph = font.Find(letter.placed);
             if (glyph.uv.width <= 0)
@@ -140,21 +148,20 @@ void Label::MakeShape(WidgetShape& shape) const
             Rect place{origin.x + shift.x + letter.position.x + glyph.area.x * m_layoutSize,
                        origin.y + shift.y + letter.position.y + glyph.area.y * m_layoutSize,
                        glyph.area.width * m_layoutSize, glyph.area.height * m_layoutSize};
-            shape.AddQuad(place, glyph.uv, bottom * tint, top * tint, edge);
+            shape.AddQuad(place, glyph.uv, bottom, top, edge);
         }
     };
     // How far the picture knows distances: 8 of its 52 pixels are half the range.
     float reach = m_layoutSize * 8 / 52;
+    Color tint = GetColor();
     Color back = effectColor.WithAlpha(effectColor.a * tint.a);
-    back = {back.r / std::max(tint.r, 0.01f), back.g / std::max(tint.g, 0.01f), back.b / std::max(tint.b, 0.01f),
-            effectColor.a};
     if (effect == TextEffect::Shadow)
         add({effectDistance.x, -effectDistance.y}, back, back, {0.42f, 0.1f, 0});
     else if (effect != TextEffect::None)
         // A little lower than around: letters stand on their outline.
         add({0, -std::fabs(effectDistance.y) * 0.35f}, back, back,
             {std::max(0.5f - std::fabs(effectDistance.x) / reach / 2, 0.06f), 0, 0});
-    add({}, hasGradient ? gradientBottom : Color(), hasGradient ? gradientTop : Color(), {0.5f, 0, 0});
+    add({}, hasGradient ? gradientBottom * tint : tint, hasGradient ? gradientTop * tint : tint, {0.5f, 0, 0});
     shape.material = &LettersMaterial();
 }
 

@@ -7,6 +7,57 @@ namespace engine {
 
 FIELDS(Panel, depth, m_alpha, clips, clipSize, m_clipOffset)
 
+namespace {
+struct Panels {
+    std::vector<Panel*> all;
+    bool isSorted = false;
+};
+PerGame<Panels> s_panels;
+} // namespace
+
+// Numbers all that panels draw on the way. Between two numbers there is room for models.
+const std::vector<Panel*>& Panel::All()
+{
+    constexpr int step = 10;
+    auto& all = s_panels->all;
+    if (std::exchange(s_panels->isSorted, true))
+        return all;
+    // What belongs to one tree stays together, and what is below in it comes later.
+    struct Place {
+        int depth;
+        uint64_t tree;
+        int level;
+        uint64_t id;
+        Panel* panel;
+        auto operator<=>(const Place&) const = default;
+    };
+    static std::vector<Place> places;
+    places.clear();
+    for (Panel* panel : all) {
+        Place place{0, 0, 0, panel->Id(), panel};
+        for (const Panel* one = panel; one; one = one->Above()) {
+            place.depth += one->depth;
+            place.tree = one->Id();
+            place.level++;
+        }
+        places.push_back(place);
+    }
+    std::sort(places.begin(), places.end());
+    int queue = Material::InterfaceQueue;
+    for (size_t i = 0; i < places.size(); i++) {
+        all[i] = places[i].panel;
+        for (Batch& batch : all[i]->m_batches)
+            batch.queue = queue += step;
+    }
+    return all;
+}
+
+int Panel::QueueOf(const Widget& widget) const
+{
+    All();
+    return widget.m_batch < m_batches.size() ? m_batches[widget.m_batch].queue : 0;
+}
+
 Panel* Panel::Above() const
 {
     Object* parent = GetObject().Parent();
@@ -19,14 +70,6 @@ float Panel::WholeAlpha() const
     for (const Panel* panel = this; panel; panel = panel->Above())
         alpha *= panel->m_alpha;
     return alpha;
-}
-
-int Panel::WholeDepth() const
-{
-    int whole = 0;
-    for (const Panel* panel = this; panel; panel = panel->Above())
-        whole += panel->depth;
-    return whole;
 }
 
 Rect Panel::ClipRect() const
@@ -55,15 +98,17 @@ void Panel::Remove(Widget& widget)
     m_needsRebuild = true;
 }
 
+void Panel::OnEnabled()
+{
+    Renderer::OnEnabled();
+    s_panels->all.push_back(this);
+    s_panels->isSorted = false;
+}
+
 void Panel::OnDisabled()
 {
+    std::erase(s_panels->all, this);
     Renderer::OnDisabled();
-    // Its widgets find their next panel when they are switched on again.
-    for (Widget* widget : m_widgets)
-        widget->m_panel = nullptr;
-    m_widgets.clear();
-    m_changed.clear();
-    m_batches.clear();
 }
 
 void Panel::Shape(Widget& widget, WidgetShape& shape)
@@ -84,6 +129,11 @@ void Panel::Rebuild()
     m_batches.clear();
     std::stable_sort(m_widgets.begin(), m_widgets.end(), [](Widget* a, Widget* b) { return a->Depth() < b->Depth(); });
     WidgetShape shape;
+    auto hasModels = [this](int depth) {
+        return std::any_of(m_widgets.begin(), m_widgets.end(),
+                           [depth](const Widget* one) { return one->m_hasModels && one->Depth() == depth; });
+    };
+    bool isApart = false;
     for (Widget* widget : m_widgets) {
         Shape(*widget, shape);
         widget->m_isChanged = false;
@@ -93,9 +143,14 @@ void Panel::Rebuild()
             widget->m_batch = SIZE_MAX;
             continue;
         }
-        // Whatever follows with the same material goes along. Models between two depths need a seam there.
-        if (m_batches.empty() || m_batches.back().material != shape.material)
-            m_batches.push_back({shape.material, {}, {}, widget->Depth() * 2});
+        // Whatever follows with the same material goes along, unless there are models between the two depths.
+        bool isNext = m_batches.empty() || m_batches.back().depth != widget->Depth();
+        bool wasApart = isApart;
+        if (isNext)
+            isApart = hasModels(widget->Depth());
+        if (m_batches.empty() || m_batches.back().material != shape.material || (isNext && (isApart || wasApart)))
+            m_batches.push_back({shape.material, {}, {}, widget->Depth()});
+        m_batches.back().depth = widget->Depth();
         Batch& batch = m_batches.back();
         widget->m_batch = m_batches.size() - 1;
         widget->m_firstVertex = batch.vertices.size();
@@ -123,11 +178,22 @@ void Panel::Refresh(Widget& widget)
 
 void Panel::OnLateFrame()
 {
-    for (size_t i = 0; i < m_changed.size() && !m_needsRebuild; i++)
-        Refresh(*m_changed[i]);
-    m_changed.clear();
+    static std::vector<Widget*> changed;
+    changed.clear();
+    changed.swap(m_changed);
+    for (Widget* widget : changed) {
+        if (widget->FindPanel() != this) {
+            // It was put below another one.
+            widget->JoinPanel();
+            if (widget->m_panel)
+                widget->m_panel->Rebuild();
+        } else if (!m_needsRebuild) {
+            Refresh(*widget);
+        }
+    }
     if (m_needsRebuild)
         Rebuild();
+    s_panels->isSorted = false;
 }
 
 Bounds Panel::GetBounds() const
@@ -141,6 +207,7 @@ void Panel::Draw(DrawList& list, const Camera& camera) const
     float alpha = WholeAlpha();
     if (alpha <= 0.002f)
         return;
+    All();
     // The narrowest of all areas that clip.
     Rect clip;
     for (const Panel* panel = this; panel; panel = panel->Above()) {
@@ -155,7 +222,6 @@ void Panel::Draw(DrawList& list, const Camera& camera) const
         }
         clip = {low.x, low.y, std::max(high.x - low.x, 0.01f), std::max(high.y - low.y, 0.01f)};
     }
-    int order = WholeDepth() * 1000;
     static std::vector<Vertex> faded;
     for (const Batch& batch : m_batches) {
         std::span<const Vertex> vertices = batch.vertices;
@@ -165,7 +231,7 @@ void Panel::Draw(DrawList& list, const Camera& camera) const
                 vertex.color.a = uint8_t(float(vertex.color.a) * alpha);
             vertices = faded;
         }
-        list.Add(vertices, batch.triangles, *batch.material, order + batch.order, clip);
+        list.Add(vertices, batch.triangles, *batch.material, batch.queue, clip);
     }
 }
 

@@ -13,6 +13,7 @@ class Panel : public Renderer {
 public:
     static constexpr int FrameOrder = 300;
 
+    // Panels never mix: one is drawn wholly before the next. Counted from that of the panel above.
     int depth = 0;
     // Also through all panels below.
     float Alpha() const { return m_alpha; }
@@ -28,12 +29,14 @@ public:
     // Whether this place in the world is within the areas of this panel and those above.
     bool Shows(Vec3 worldPoint) const;
     float WholeAlpha() const;
-    int WholeDepth() const;
 
+    // From the rearmost to the foremost.
+    static const std::vector<Panel*>& All();
     const std::vector<Widget*>& Widgets() const { return m_widgets; }
     Bounds GetBounds() const override;
 
 protected:
+    void OnEnabled() override;
     void OnLateFrame() override;
     void OnDisabled() override;
 
@@ -44,12 +47,14 @@ private:
         const Material* material = nullptr;
         std::vector<Vertex> vertices;
         std::vector<uint32_t> triangles;
-        int order = 0;
+        int depth = 0;
+        int queue = 0;
     };
 
     void Add(Widget& widget);
     void Remove(Widget& widget);
     void Changed(Widget& widget) { m_changed.push_back(&widget); }
+    int QueueOf(const Widget& widget) const;
     void Rebuild();
     void Refresh(Widget& widget);
     static void Shape(Widget& widget, WidgetShape& shape);

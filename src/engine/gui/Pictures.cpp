@@ -94,6 +94,15 @@ void Sprite::MakePixelPerfect()
 
 void Sprite::MakeShape(WidgetShape& shape) const
 {
+    AddParts(shape);
+    Rect area = LocalRect();
+    if (m_isMirrored)
+        for (Vertex& vertex : shape.vertices)
+            vertex.position.x = area.x + area.Right() - vertex.position.x;
+}
+
+void Sprite::AddParts(WidgetShape& shape) const
+{
     const Atlas* atlas = Atlas::Main();
     const SpriteArea* sprite = atlas ? atlas->Find(m_sprite) : nullptr;
     if (!sprite || !atlas->texture)
@@ -110,10 +119,6 @@ void Sprite::MakeShape(WidgetShape& shape) const
         } else {
             (m_fill == Fill::Horizontal ? area.width : area.height) *= m_fillAmount;
             (m_fill == Fill::Horizontal ? uv.width : uv.height) *= m_fillAmount;
-            if (m_isMirrored) {
-                uv.x += uv.width;
-                uv.width = -uv.width;
-            }
             shape.AddQuad(area, uv, color);
         }
         return;
@@ -136,8 +141,10 @@ void Sprite::MakeShape(WidgetShape& shape) const
 void TextureWidget::SetTexture(Texture* texture)
 {
     m_texture = texture;
-    if (m_own)
-        m_own->texture = texture;
+    if (texture && m_drawn && m_drawn != m_material)
+        m_drawn->texture = texture;
+    else
+        m_drawn = nullptr;
     MarkChanged();
 }
 
@@ -150,21 +157,26 @@ void TextureWidget::SetTextureRect(const Rect& rect)
 void TextureWidget::SetMaterial(Material* material)
 {
     m_material = material;
-    m_own = nullptr;
+    m_drawn = nullptr;
     MarkChanged();
+}
+
+Material* TextureWidget::GetMaterial() const
+{
+    if (!m_drawn && m_texture) {
+        m_drawn = &(m_material ? *m_material : *Content::Load<Material>("interface/Picture")).Copy();
+        m_drawn->texture = m_texture;
+    } else if (!m_drawn) {
+        m_drawn = m_material;
+    }
+    return m_drawn;
 }
 
 void TextureWidget::MakeShape(WidgetShape& shape) const
 {
-    if (!m_texture && !m_material)
-        return;
-    if (!m_own) {
-        m_own = &(m_material ? *m_material : *Content::Load<Material>("interface/Picture")).Copy();
-        if (m_texture)
-            m_own->texture = m_texture;
-    }
-    shape.material = m_own;
-    shape.AddQuad(LocalRect(), m_textureRect, GetColor());
+    shape.material = GetMaterial();
+    if (shape.material)
+        shape.AddQuad(LocalRect(), m_textureRect, GetColor());
 }
 
 } // namespace engine

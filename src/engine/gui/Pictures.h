@@ -26,6 +26,8 @@ protected:
     void MakeShape(WidgetShape& shape) const override;
 
 private:
+    void AddParts(WidgetShape& shape) const;
+
     std::string m_sprite;
     float m_fillAmount = 1;
     Fill m_fill = Fill::Horizontal;
@@ -42,7 +44,8 @@ public:
     void SetTexture(Texture* texture);
     Rect TextureRect() const { return m_textureRect; }
     void SetTextureRect(const Rect& rect);
-    Material* GetMaterial() const { return m_material; }
+    // The one that it is drawn with, for its numbers and colours. Its own as soon as it has a texture.
+    Material* GetMaterial() const;
     void SetMaterial(Material* material);
 
 protected:
@@ -51,7 +54,7 @@ protected:
 private:
     Ref<Texture> m_texture;
     Ref<Material> m_material;
-    mutable Ref<Material> m_own;
+    mutable Ref<Material> m_drawn;
     Rect m_textureRect{0, 0, 1, 1};
 };
 

@@ -26,6 +26,16 @@ const Bounds& ScrollView::ContentBounds()
     return m_bounds;
 }
 
+bool ScrollView::ShouldMoveHorizontally()
+{
+    return movesHorizontally && ContentBounds().max.x - ContentBounds().min.x > clipSize.x + 0.5f;
+}
+
+bool ScrollView::ShouldMoveVertically()
+{
+    return movesVertically && ContentBounds().max.y - ContentBounds().min.y > clipSize.y + 0.5f;
+}
+
 // How far it would have to move for the content to fill the area; content that is smaller stays at its start.
 Vec2 ScrollView::Overshoot()
 {
@@ -101,6 +111,7 @@ void ScrollView::OnDrag(Vec2 pixels)
     MoveRelative(offset);
     float seconds = std::max(Time::UnscaledDelta(), 0.001f);
     m_momentum = Lerp(m_momentum, offset / seconds, 0.5f);
+    m_wasDragged = true;
 }
 
 void ScrollView::OnWheel(float notches)
@@ -113,6 +124,9 @@ void ScrollView::OnWheel(float notches)
 void ScrollView::OnLateFrame()
 {
     float seconds = Time::UnscaledDelta();
+    // A finger that rests before it lets go throws nothing.
+    if (m_isDragging && !std::exchange(m_wasDragged, false))
+        m_momentum *= 0.5f;
     if (m_isSpringing) {
         Vec2 left = ClipOffset() - m_springTarget;
         Vec2 step = left * std::min(1.0f, seconds * m_springSpeed);

@@ -22,6 +22,9 @@ public:
     void MoveRelative(Vec2 offset);
     // What can be reached; found again after widgets have come, gone or grown.
     const Bounds& ContentBounds();
+    // Whether there is more than fits, that way.
+    bool ShouldMoveHorizontally();
+    bool ShouldMoveVertically();
     void InvalidateBounds() { m_hasBounds = false; }
     // Back to where content fills the area. True when there was something to do.
     bool RestrictWithinBounds(bool instant);
@@ -44,6 +47,7 @@ private:
     Bounds m_bounds;
     bool m_hasBounds = false;
     bool m_isDragging = false;
+    bool m_wasDragged = false;
     Vec2 m_momentum;
     Vec2 m_springTarget;
     bool m_isSpringing = false;

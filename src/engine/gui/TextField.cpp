@@ -1,6 +1,7 @@
 #include "engine/gui/TextField.h"
 
 #include "engine/content/Fields.h"
+#include "engine/gui/Pictures.h"
 #include "engine/system/Time.h"
 
 namespace engine {
@@ -41,8 +42,8 @@ char32_t LetterAt(const std::string& text, size_t at)
 
 void TextField::OnEnabled()
 {
-    ListenForLife(Input::TextTyped, &TextField::OnTextTyped);
-    ListenForLife(Input::KeyTyped, &TextField::OnKeyTyped);
+    Listen(Input::TextTyped, &TextField::OnTextTyped);
+    Listen(Input::KeyTyped, &TextField::OnKeyTyped);
     Show();
 }
 
@@ -69,6 +70,8 @@ void TextField::Blur()
     if (!std::exchange(m_hasFocus, false))
         return;
     Show();
+    if (Interface::Selected() == &GetObject())
+        Interface::Select(nullptr);
     Blurred.Raise();
 }
 
@@ -98,6 +101,7 @@ void TextField::OnKeyTyped(Key key)
 {
     if (!m_hasFocus)
         return;
+    Input::Take(key);
     size_t before = Before(m_text, m_cursor);
     size_t length = m_text.size();
     if (key == Key::Backspace) {
@@ -126,20 +130,43 @@ void TextField::OnKeyTyped(Key key)
 
 void TextField::OnFrame()
 {
-    bool shows = m_hasFocus && std::fmod(Time::UnscaledNow(), 1.0) < 0.55;
-    if (std::exchange(m_showsCursor, shows) != shows)
-        Show();
+    if (!m_hasFocus)
+        return;
+    for (const Touch& touch : Input::Touches())
+        if (touch.hasBegun && !touch.isTaken)
+            return Blur();
+    if (m_mark)
+        m_mark->SetAlpha(std::fmod(Time::UnscaledNow() - m_lastMove, 1.0) < 0.55 ? 1 : 0);
 }
+
+Label* TextField::Shown() const { return label ? label.Get() : GetComponentInChildren<Label>(true); }
 
 void TextField::Show()
 {
-    Label* shown = label ? label.Get() : GetComponentInChildren<Label>(true);
+    Label* shown = Shown();
     if (!shown)
         return;
-    std::string text = m_text;
-    if (m_hasFocus)
-        text.insert(m_cursor, m_showsCursor ? "|" : "\u200a");
-    shown->SetText(text.empty() ? hint.Translate() : text);
+    shown->SetText(m_text.empty() && !m_hasFocus ? hint.Translate() : m_text);
+    PlaceCursor();
+}
+
+void TextField::PlaceCursor()
+{
+    if (!m_mark && !m_hasFocus)
+        return;
+    Label& shown = *Shown();
+    if (!m_mark) {
+        Object& object = Object::Create("Cursor", &shown.GetObject(), false);
+        object.SetLayer(shown.GetObject().Layer());
+        m_mark = &object.AddComponent<Sprite>();
+        m_mark->SetSpriteName("White");
+    }
+    m_mark->GetObject().SetActive(m_hasFocus);
+    m_mark->SetSize(std::max(int(shown.FontSize() / 12), 2), int(shown.FontSize()));
+    m_mark->SetDepth(shown.Depth() + 1);
+    m_mark->SetColor(shown.GetColor());
+    m_mark->GetTransform().SetPosition(Vec3(shown.PenAt(m_cursor)));
+    m_lastMove = Time::UnscaledNow();
 }
 
 } // namespace engine

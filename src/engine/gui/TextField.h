@@ -7,6 +7,8 @@
 
 namespace engine {
 
+class Sprite;
+
 class TextField : public Component, public TouchReceiver {
     COMPONENT(TextField, Component)
 public:
@@ -40,12 +42,16 @@ protected:
 private:
     void OnTextTyped(const std::string& text);
     void OnKeyTyped(Key key);
+    Label* Shown() const;
     void Show();
+    void PlaceCursor();
 
     std::string m_text;
     size_t m_cursor = 0;
     bool m_hasFocus = false;
-    bool m_showsCursor = false;
+    // When the cursor last moved: from then on it blinks.
+    double m_lastMove = 0;
+    Ref<Sprite> m_mark;
 };
 
 } // namespace engine

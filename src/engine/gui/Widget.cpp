@@ -23,11 +23,7 @@ void WidgetShape::AddQuad(const Rect& area, const Rect& uv, Color32 bottom, Colo
 void Widget::OnEnabled()
 {
     GetTransform().AddFollower(*this);
-    m_batch = SIZE_MAX;
-    m_isChanged = false;
-    m_panel = GetComponentInParents<Panel>(true);
-    if (m_panel)
-        m_panel->Add(*this);
+    JoinPanel();
     UpdateAnchors();
 }
 
@@ -37,6 +33,27 @@ void Widget::OnDisabled()
     if (m_panel)
         m_panel->Remove(*this);
     m_panel = nullptr;
+}
+
+Panel* Widget::FindPanel() const { return GetComponentInParents<Panel>(true); }
+
+void Widget::JoinPanel()
+{
+    if (m_panel)
+        m_panel->Remove(*this);
+    m_batch = SIZE_MAX;
+    m_isChanged = false;
+    m_panel = FindPanel();
+    if (m_panel)
+        m_panel->Add(*this);
+}
+
+void Widget::OnPoseSet()
+{
+    if (m_panel)
+        MarkChanged();
+    else
+        JoinPanel();
 }
 
 void Widget::OnLateFrame()
@@ -74,8 +91,10 @@ void Widget::SetHeight(int height) { SetSize(m_width, height); }
 
 void Widget::SetPivot(Pivot pivot)
 {
-    m_pivot = pivot;
+    if (std::exchange(m_pivot, pivot) == pivot)
+        return;
     MarkChanged();
+    OnSizeChanged();
 }
 
 void Widget::SetColor(Color color)
@@ -134,11 +153,13 @@ void Widget::UpdateAnchors()
         return (isHorizontal ? Lerp(low.x, high.x, anchor.relative) : Lerp(low.y, high.y, anchor.relative)) +
                anchor.offset;
     };
-    Rect local = LocalRect();
     Vec3 position = transform.Position();
     Vec3 scale = transform.Scale();
-    float left = position.x + local.x * scale.x, right = position.x + local.Right() * scale.x;
-    float bottom = position.y + local.y * scale.y, top = position.y + local.Top() * scale.y;
+    // What is mirrored has its right edge on the left.
+    auto nearEdge = [&] { return scale.x < 0 ? LocalRect().Right() * scale.x : LocalRect().x * scale.x; };
+    auto lowEdge = [&] { return scale.y < 0 ? LocalRect().Top() * scale.y : LocalRect().y * scale.y; };
+    float left = position.x + nearEdge(), right = left + float(m_width) * std::fabs(scale.x);
+    float bottom = position.y + lowEdge(), top = bottom + float(m_height) * std::fabs(scale.y);
     auto hold = [&](const std::optional<Anchor>& low, const std::optional<Anchor>& high, float& from, float& to,
                     bool isHorizontal) {
         float size = to - from;
@@ -156,16 +177,21 @@ void Widget::UpdateAnchors()
     // Only held from both sides it is stretched: what pops in from a scale of 0 keeps its size.
     bool isStretchedX = leftAnchor && rightAnchor && scale.x != 0;
     bool isStretchedY = bottomAnchor && topAnchor && scale.y != 0;
-    SetSize(isStretchedX ? int(std::lround((right - left) / scale.x)) : m_width,
-            isStretchedY ? int(std::lround((top - bottom) / scale.y)) : m_height);
-    local = LocalRect();
-    Vec3 wanted{left - local.x * scale.x, bottom - local.y * scale.y, position.z};
+    SetSize(isStretchedX ? int(std::lround((right - left) / std::fabs(scale.x))) : m_width,
+            isStretchedY ? int(std::lround((top - bottom) / std::fabs(scale.y))) : m_height);
+    Vec3 wanted{left - nearEdge(), bottom - lowEdge(), position.z};
     if (Distance(wanted, position) > 0.01f)
         transform.SetPosition(wanted);
 }
 
 Panel* Widget::GetPanel() const { return m_panel; }
 
-int Widget::DrawOrder() const { return m_panel ? m_panel->WholeDepth() * 1000 + m_depth * 2 : m_depth * 2; }
+int Widget::DrawQueue() const { return m_panel && m_panel->IsActiveAndEnabled() ? m_panel->QueueOf(*this) : 0; }
+
+void Widget::MakeRoomForModels()
+{
+    if (!std::exchange(m_hasModels, true) && m_panel)
+        m_panel->m_needsRebuild = true;
+}
 
 } // namespace engine

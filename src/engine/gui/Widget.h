@@ -73,8 +73,10 @@ public:
     void UpdateAnchors();
 
     Panel* GetPanel() const;
-    // Behind or before which other things are to be drawn.
-    int DrawOrder() const;
+    // The number in the order of drawing, for models that lie right behind or before it; 0 while it isn't drawn.
+    int DrawQueue() const;
+    // Keeps room for them: what is drawn at once leaves none.
+    void MakeRoomForModels();
 
     // The shape has to be made anew before it is seen.
     void MarkChanged();
@@ -86,11 +88,14 @@ protected:
 
     // In the rectangle's own units. A plain widget is an empty rectangle.
     virtual void MakeShape(WidgetShape&) const {}
+    // The size or the pivot.
     virtual void OnSizeChanged() {}
 
 private:
     friend class Panel;
-    void OnPoseSet() override { MarkChanged(); }
+    Panel* FindPanel() const;
+    void JoinPanel();
+    void OnPoseSet() override;
     void OnMoved(Vec3) override { MarkChanged(); }
 
     int m_width = 100;
@@ -101,6 +106,7 @@ private:
 
     Ref<Panel> m_panel;
     bool m_isChanged = false;
+    bool m_hasModels = false;
     // Where its corners lie in the panel's batches.
     size_t m_batch = SIZE_MAX;
     size_t m_firstVertex = 0;

@@ -150,6 +150,12 @@ void Input::Take(int touchId)
             touch.isTaken = true;
 }
 
+void Input::Take(Key key)
+{
+    std::erase(s_input->keysHeld, key);
+    std::erase(s_input->keysWentDown, key);
+}
+
 Vec2 Input::PointerPosition() { return s_input->pointer; }
 float Input::Wheel() { return s_input->wheel; }
 

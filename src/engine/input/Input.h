@@ -44,6 +44,8 @@ public:
     static const std::vector<Touch>& Touches();
     // The interface takes a touch that began on one of its widgets.
     static void Take(int touchId);
+    // A text field takes a key that was typed into it: no action sees it.
+    static void Take(Key key);
     // Where the mouse is, pressed or not.
     static Vec2 PointerPosition();
     // Notches since the last frame; away from the player is positive.

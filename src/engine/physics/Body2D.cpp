@@ -18,19 +18,22 @@ void Body2D::OnEnabled()
     definition.type = b2_dynamicBody;
     Transform& transform = GetTransform();
     definition.position = ToPhysics(transform.WorldPosition().XY());
-    definition.angle = DeltaAngle(0, transform.WorldEulerAngles().z) * DegToRad;
+    m_rotation = DeltaAngle(0, transform.WorldEulerAngles().z);
+    definition.angle = m_rotation * DegToRad;
     definition.fixedRotation = fixedRotation;
+    m_turnsByItself = !fixedRotation;
     definition.enabled = m_isSimulated;
     m_body = world.Library().CreateBody(&definition);
     m_previous = m_shown = PhysicalPose();
     m_poseWasSet = false;
     SetDrag(m_drag);
     SetGravityScale(m_gravityScale);
+    SetVelocity(std::exchange(m_firstVelocity, {}));
     world.Add(*this);
     transform.AddFollower(*this);
     GetObject().EachInChildren<Collider2D>([this](Collider2D& collider) {
-        if (collider.IsActiveAndEnabled())
-            collider.Attach(this);
+        if (collider.m_isOn && collider.FindBody() == this)
+            collider.Attach();
     });
     ApplyMass();
 }
@@ -40,15 +43,15 @@ void Body2D::OnDisabled()
     World2D& world = World2D::Get();
     GetTransform().RemoveFollower(*this);
     world.Remove(*this);
+    m_isMoving = false;
     b2Body* body = std::exchange(m_body, nullptr);
-    GetObject().EachInChildren<Collider2D>([this](Collider2D& collider) {
-        if (collider.m_body == this && !collider.m_fixtures.empty()) {
-            collider.m_fixtures.clear();
-            // With the whole object gone its turn to go is next.
-            if (collider.GetObject().IsActiveInHierarchy())
-                collider.Attach(nullptr);
-        }
-    });
+    while (b2Fixture* fixture = body->GetFixtureList()) {
+        Collider2D& collider = ColliderOf(*fixture);
+        collider.Detach();
+        // With the whole object gone its turn to go is next.
+        if (collider.GetObject().IsActiveInHierarchy())
+            collider.Attach();
+    }
     world.Library().DestroyBody(body);
 }
 
@@ -58,12 +61,14 @@ void Body2D::OnPoseSet()
         World2D::Get().Wait(*this);
 }
 
-Vec2 Body2D::Velocity() const { return m_body ? FromPhysics(m_body->GetLinearVelocity()) : Vec2(); }
+Vec2 Body2D::Velocity() const { return m_body ? FromPhysics(m_body->GetLinearVelocity()) : m_firstVelocity; }
 
 void Body2D::SetVelocity(Vec2 velocity)
 {
     if (m_body)
         m_body->SetLinearVelocity(ToPhysics(velocity));
+    else
+        m_firstVelocity = velocity;
 }
 
 void Body2D::AddImpulse(Vec2 impulse) { SetVelocity(Velocity() + impulse / m_mass); }
@@ -72,7 +77,7 @@ float Body2D::AngularVelocity() const { return m_body ? m_body->GetAngularVeloci
 
 void Body2D::SetAngularVelocity(float degrees)
 {
-    if (m_body)
+    if (m_body && m_turnsByItself)
         m_body->SetAngularVelocity(degrees * DegToRad);
 }
 
@@ -84,7 +89,13 @@ Vec2 Body2D::VelocityAt(Vec2 worldPoint) const
 
 Body2D::Pose Body2D::PhysicalPose() const
 {
-    return {FromPhysics(m_body->GetPosition()), m_body->GetAngle() * RadToDeg};
+    return {FromPhysics(m_body->GetPosition()), m_turnsByItself ? m_body->GetAngle() * RadToDeg : m_rotation};
+}
+
+void Body2D::SetPhysicalPose(Pose pose) const
+{
+    m_rotation = pose.rotation;
+    m_body->SetTransform(ToPhysics(pose.position), pose.rotation * DegToRad);
 }
 
 void Body2D::Follow() const
@@ -92,15 +103,26 @@ void Body2D::Follow() const
     if (!std::exchange(m_poseWasSet, false))
         return;
     const Transform& transform = GetTransform();
+    Vec2 position = transform.WorldPosition().XY();
+    float rotation = transform.WorldEulerAngles().z;
+    Pose pose = PhysicalPose();
+    // A frame shows the body a little behind its physics. What it left as it was shown has not been set: whoever only
+    // turns a body doesn't hold it back.
+    float rounding = 1e-4f + 1e-6f * (std::fabs(position.x) + std::fabs(position.y));
+    if ((position - m_shown.position).Length() > rounding)
+        pose.position = m_previous.position = m_shown.position = position;
     // The transform knows the rotation only within one turn.
-    float rotation = PhysicalPose().rotation;
-    rotation += DeltaAngle(rotation, transform.WorldEulerAngles().z);
-    Teleport({transform.WorldPosition().XY(), rotation});
+    if (std::fabs(DeltaAngle(m_shown.rotation, rotation)) > 0.01f) {
+        pose.rotation += DeltaAngle(pose.rotation, rotation);
+        m_previous.rotation = m_shown.rotation = pose.rotation;
+    }
+    SetPhysicalPose(pose);
 }
 
-void Body2D::Teleport(Pose pose) const
+void Body2D::Teleport(Pose pose)
 {
-    m_body->SetTransform(ToPhysics(pose.position), pose.rotation * DegToRad);
+    Show(pose);
+    SetPhysicalPose(pose);
     m_previous = m_shown = PhysicalPose();
 }
 
@@ -140,30 +162,35 @@ float Body2D::Rotation() const
     if (!m_body)
         return GetTransform().WorldEulerAngles().z;
     Follow();
-    return m_body->GetAngle() * RadToDeg;
+    return PhysicalPose().rotation;
 }
 
 void Body2D::SetPosition(Vec2 position)
 {
     Transform& transform = GetTransform();
-    if (m_body) {
-        Pose pose{position, Rotation()};
-        Show(pose);
-        Teleport(pose);
-    } else {
+    if (m_body)
+        Teleport({position, Rotation()});
+    else
         transform.SetWorldPosition(Vec3(position, transform.WorldPosition().z));
-    }
 }
 
 void Body2D::SetRotation(float degrees)
 {
-    if (m_body) {
-        Pose pose{Position(), degrees};
-        Show(pose);
-        Teleport(pose);
-    } else {
+    if (m_body)
+        Teleport({Position(), degrees});
+    else
         GetTransform().SetWorldRotation(Quat::AngleAxis(degrees, Vec3::Forward));
-    }
+}
+
+Vec2 Body2D::DrawnBehind() const
+{
+    return m_body && Time::IsInFixedStep() ? m_previous.position - PhysicalPose().position : Vec2();
+}
+
+void Body2D::SetDrawnBehind(Vec2 offset)
+{
+    if (m_body)
+        m_previous.position = PhysicalPose().position + offset;
 }
 
 void Body2D::MovePosition(Vec2 position)
@@ -177,28 +204,31 @@ void Body2D::MoveRotation(float degrees)
     if (!m_body)
         return SetRotation(degrees);
     Follow();
-    m_body->SetTransform(m_body->GetPosition(), degrees * DegToRad);
+    if (m_isRound && !m_turnsByItself)
+        m_rotation = degrees;
+    else
+        SetPhysicalPose({FromPhysics(m_body->GetPosition()), degrees});
 }
 
 void Body2D::ApplyMass()
 {
     if (!m_body)
         return;
-    if (kind == Kind::Kinematic) {
-        // So heavy that nothing it pushes pushes back.
-        b2MassData data{1e9f, {0, 0}, fixedRotation ? 0 : 1e9f};
-        m_body->SetMassData(&data);
-        return;
-    }
     float radius = 0;
+    bool isRound = true;
     for (const b2Fixture* fixture = m_body->GetFixtureList(); fixture; fixture = fixture->GetNext()) {
         b2AABB box;
         b2Transform still;
         still.SetIdentity();
         fixture->GetShape()->ComputeAABB(&box, still, 0);
         radius = std::max(radius, box.GetExtents().Length() * 0.7f);
+        isRound &= fixture->GetType() == b2Shape::e_circle && box.GetCenter().Length() < 1e-5f;
     }
-    b2MassData data{m_mass, {0, 0}, fixedRotation ? 0 : m_mass * std::max(radius * radius, 0.001f) / 2};
+    if (std::exchange(m_isRound, isRound) && !isRound)
+        SetPhysicalPose(PhysicalPose());
+    // So heavy that nothing a kinematic one pushes pushes back.
+    float mass = kind == Kind::Kinematic ? 1e9f : m_mass;
+    b2MassData data{mass, {0, 0}, m_turnsByItself ? mass * std::max(radius * radius, 0.001f) / 2 : 0};
     m_body->SetMassData(&data);
 }
 

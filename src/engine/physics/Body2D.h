@@ -17,6 +17,7 @@ public:
     };
 
     Kind kind = Kind::Dynamic;
+    // Only the game turns it.
     bool fixedRotation = true;
 
     ~Body2D() override;
@@ -40,6 +41,11 @@ public:
     void MovePosition(Vec2 position);
     // Turns there at once, and is seen turning.
     void MoveRotation(float degrees);
+
+    // Drawn bodies are up to one step behind their physics. One that takes another's place within a step goes on from
+    // there, or it would be seen leaping ahead.
+    Vec2 DrawnBehind() const;
+    void SetDrawnBehind(Vec2 offset);
 
     float Mass() const { return m_mass; }
     void SetMass(float mass);
@@ -67,11 +73,12 @@ private:
 
     void OnPoseSet() override;
     void OnMoved(Vec3 offset) override;
-    // Takes over a pose that the game wrote to the transform.
+    // Takes over what the game wrote to the transform.
     void Follow() const;
     void ApplyMass();
     Pose PhysicalPose() const;
-    void Teleport(Pose pose) const;
+    void Teleport(Pose pose);
+    void SetPhysicalPose(Pose pose) const;
     void Show(Pose pose);
 
     // Fields by their names in content.
@@ -81,8 +88,15 @@ private:
     bool m_isSimulated = true;
 
     b2Body* m_body = nullptr;
+    // Unless physics turns it, the rotation is kept here. The library isn't told how a circle turns in its place: each
+    // time it would look for neighbours anew, which took a quarter of a step.
+    mutable float m_rotation = 0;
+    bool m_turnsByItself = false;
+    bool m_isRound = false;
+    // Written before the body is switched on.
+    Vec2 m_firstVelocity;
     mutable bool m_poseWasSet = false;
-    // Where it was before the last step, and what its transform shows now.
+    // Where it was when the last step began, and what its transform shows now.
     mutable Pose m_previous;
     mutable Pose m_shown;
     Vec2 m_moveTarget;

@@ -22,26 +22,39 @@ constexpr float ShortestEdge = 0.03f;
 
 Collider2D::~Collider2D()
 {
-    if (!m_fixtures.empty() || m_anchor || m_isWaiting)
+    if (m_isOn)
         OnDisabled();
 }
 
 void Collider2D::OnEnabled()
 {
+    m_isOn = true;
     GetTransform().AddFollower(*this);
-    Body2D* body = GetComponentInParents<Body2D>();
+    auto* platform = GetComponent<PlatformEffector2D>();
+    m_platform = platform && platform->IsActiveAndEnabled() ? platform : nullptr;
     // A body that is switched on later fetches its colliders itself.
-    Attach(body && body->m_body ? body : nullptr);
+    Attach();
 }
 
 void Collider2D::OnDisabled()
 {
+    m_isOn = false;
     World2D& world = World2D::Get();
     GetTransform().RemoveFollower(*this);
     if (std::exchange(m_isWaiting, false))
         world.StopWaiting(*this);
     Detach();
-    world.ForgetIgnored(*this);
+    world.Forget(*this);
+}
+
+void PlatformEffector2D::OnEnabled()
+{
+    GetObject().Each<Collider2D>([this](Collider2D& collider) { collider.m_platform = this; });
+}
+
+void PlatformEffector2D::OnDisabled()
+{
+    GetObject().Each<Collider2D>([](Collider2D& collider) { collider.m_platform = nullptr; });
 }
 
 // Where the collider lies on its body, which itself is neither moved nor stretched.
@@ -53,12 +66,22 @@ static Mat4 PoseOnBody(const Transform& collider, const Transform& body)
     return Mat4::Pose({}, {}, body.WorldScale()) * pose;
 }
 
-void Collider2D::Attach(Body2D* body)
+Body2D* Collider2D::FindBody() const
+{
+    // A transform tells of its next change only when it was looked at since the last one.
+    GetTransform().Matrix();
+    for (const Transform* one = &GetTransform(); one; one = one->Parent())
+        if (auto* body = one->GetObject().GetComponent<Body2D>(); body && body->m_body)
+            return body;
+    return nullptr;
+}
+
+void Collider2D::Attach()
 {
     Detach();
+    Body2D* body = FindBody();
     m_body = body;
     m_builtPose = PoseOnBody(GetTransform(), body ? body->GetTransform() : GetTransform());
-    m_builtLayer = GetObject().Layer();
     if (!body) {
         b2BodyDef definition;
         definition.position = ToPhysics(GetTransform().WorldPosition().XY());
@@ -87,31 +110,42 @@ void Collider2D::Detach()
 
 void Collider2D::Rebuild()
 {
-    if (IsActiveAndEnabled())
-        Attach(m_body);
+    if (m_isOn)
+        Attach();
+}
+
+bool Collider2D::IsOnBodysObject() const { return m_body && &m_body->GetTransform() == &GetTransform(); }
+
+void Collider2D::Wait()
+{
+    if (!std::exchange(m_isWaiting, true))
+        World2D::Get().Wait(*this);
 }
 
 void Collider2D::OnPoseSet()
 {
     // On its body's own object only a new scale changes anything, and that is rare.
-    if (m_body && &m_body->GetTransform() == &GetTransform() && m_builtPose.Column(0).x == GetTransform().Scale().x &&
-        m_builtPose.Column(1).y == GetTransform().Scale().y)
-        return;
-    if (!std::exchange(m_isWaiting, true))
-        World2D::Get().Wait(*this);
+    if (!IsOnBodysObject() || m_builtPose.Column(0).x != GetTransform().Scale().x ||
+        m_builtPose.Column(1).y != GetTransform().Scale().y)
+        Wait();
 }
 
 void Collider2D::OnMoved(Vec3 offset)
 {
-    if (m_anchor && !m_isWaiting)
+    if (m_isWaiting)
+        return;
+    if (m_anchor)
         m_anchor->SetTransform(m_anchor->GetPosition() + ToPhysics(offset.XY()), m_anchor->GetAngle());
+    else if (!IsOnBodysObject())
+        Wait();
 }
 
 void Collider2D::Follow()
 {
     m_isWaiting = false;
-    if (!(PoseOnBody(GetTransform(), m_body ? m_body->GetTransform() : GetTransform()) == m_builtPose))
-        Attach(m_body);
+    Body2D* body = FindBody();
+    if (body != m_body || !(PoseOnBody(GetTransform(), body ? body->GetTransform() : GetTransform()) == m_builtPose))
+        Attach();
     else if (m_anchor)
         m_anchor->SetTransform(ToPhysics(GetTransform().WorldPosition().XY()),
                                GetTransform().WorldEulerAngles().z * DegToRad);

@@ -13,6 +13,7 @@ class b2Shape;
 namespace engine {
 
 class Body2D;
+class PlatformEffector2D;
 
 // Compared by identity: what a surface is made of.
 class PhysicsMaterial2D : public Asset {
@@ -56,22 +57,28 @@ protected:
 
 private:
     friend class Body2D;
+    friend class PlatformEffector2D;
     friend class World2D;
 
     void OnPoseSet() override;
     void OnMoved(Vec3 offset) override;
-    void Attach(Body2D* body);
+    bool IsOnBodysObject() const;
+    void Wait();
+    // The nearest one above it that is switched on.
+    Body2D* FindBody() const;
+    void Attach();
     void Detach();
     // Follows its transform before anybody asks where it is.
     void Follow();
 
     bool m_isTrigger = false;
+    bool m_isOn = false;
     Ref<Body2D> m_body;
+    Ref<PlatformEffector2D> m_platform;
     // Its own when it has no Body2D.
     b2Body* m_anchor = nullptr;
     std::vector<b2Fixture*> m_fixtures;
     Mat4 m_builtPose;
-    int m_builtLayer = 0;
     bool m_isWaiting = false;
 };
 
@@ -147,6 +154,10 @@ public:
     bool oneWay = true;
     // Degrees around the object's up within which a contact is against the top.
     float surfaceArc = 180;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
 };
 
 } // namespace engine

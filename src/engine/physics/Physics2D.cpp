@@ -68,7 +68,8 @@ struct Cast {
         along = along * (1 / edge);
         Point normal{-along.y, along.x};
         double height = (origin - a).Dot(normal);
-        if (height < 0) {
+        // Out of the side where the cast begins; on the line itself, against the cast.
+        if (height < 0 || (height == 0 && direction.Dot(normal) > 0)) {
             normal = normal * -1;
             height = -height;
         }
@@ -81,7 +82,9 @@ struct Cast {
         if (closing > 1e-12 && height >= radius) {
             double distance = (height - radius) / closing;
             double at = foot + direction.Dot(along) * distance;
-            if (distance <= length && at >= -1e-9 && at <= edge + 1e-9)
+            // Two pieces that lie end to end leave no gap between them.
+            constexpr double slack = 0.001;
+            if (distance <= length && at >= -slack && at <= edge + slack)
                 nearest = Meeting{distance, normal};
         }
         if (radius > 0) {

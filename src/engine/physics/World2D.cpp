@@ -76,8 +76,10 @@ void World2D::Settle()
 void World2D::ShowPhysicalPoses()
 {
     for (Body2D* body : m_bodies)
-        if (!body->m_poseWasSet)
-            body->Show(body->PhysicalPose());
+        if (!body->m_poseWasSet) {
+            body->m_previous = body->PhysicalPose();
+            body->Show(body->m_previous);
+        }
 }
 
 void World2D::ShowDrawnPoses()
@@ -89,7 +91,8 @@ void World2D::ShowDrawnPoses()
         Body2D::Pose now = body->PhysicalPose();
         if (!(now == body->m_previous))
             now = {LerpUnclamped(body->m_previous.position, now.position, fraction),
-                   LerpUnclamped(body->m_previous.rotation, now.rotation, fraction)};
+                   // The short way round: some write their rotation back to the first turn.
+                   LerpAngle(body->m_previous.rotation, now.rotation, fraction)};
         body->Show(now);
     }
 }
@@ -99,17 +102,21 @@ void World2D::Step()
     Settle();
     m_library->SetGravity(ToPhysics(gravity));
     for (Body2D* body : m_bodies) {
-        body->m_previous = body->PhysicalPose();
         body->m_velocityBefore = body->Velocity();
         if (body->m_isMoving)
             body->m_body->SetLinearVelocity(ToPhysics((body->m_moveTarget - body->Position()) / Time::FixedStep));
     }
+    m_passes.clear();
     m_library->Step(Time::FixedStep, 8, 3);
     for (Body2D* body : m_bodies)
         if (std::exchange(body->m_isMoving, false))
             body->SetVelocity(body->m_velocityBefore);
     CollectContacts();
     CompareWithLastStep();
+    // Whoever is told of a contact sees the bodies where they touch.
+    if (!m_reports.empty())
+        for (Body2D* body : m_bodies)
+            body->Show(body->PhysicalPose());
     Deliver();
 }
 
@@ -117,7 +124,7 @@ bool World2D::ShouldCollide(b2Fixture* a, b2Fixture* b)
 {
     const Collider2D& colliderA = ColliderOf(*a);
     const Collider2D& colliderB = ColliderOf(*b);
-    if (layersThatMiss[size_t(colliderA.m_builtLayer)] >> colliderB.m_builtLayer & 1)
+    if (layersThatMiss[size_t(colliderA.GetObject().Layer())] >> colliderB.GetObject().Layer() & 1)
         return false;
     // Those that the game moves push only what physics moves.
     if (!a->IsSensor() && !b->IsSensor()) {
@@ -151,26 +158,31 @@ bool World2D::IsAtSmoothJoint(b2Contact* contact)
     return isBefore || IsAboveNeighbour(center, joint, beyond);
 }
 
-bool World2D::Passes(b2Contact* contact, Collider2D& a, Collider2D& b) const
+bool World2D::Passes(b2Contact* contact, const Collider2D& a, const Collider2D& b)
 {
-    auto* platformA = a.GetComponent<PlatformEffector2D>();
-    auto* platformB = b.GetComponent<PlatformEffector2D>();
-    if (!platformA && !platformB)
+    if (!a.m_platform && !b.m_platform)
         return false;
-    if (const Touching* touching = FindTouching(PairOf(a, b)))
+    Pair pair = PairOf(a, b);
+    if (const Touching* touching = FindTouching(pair); touching && !touching->isOver)
         return touching->passes;
+    for (const auto& [decided, passes] : m_passes)
+        if (decided == pair)
+            return passes;
     b2WorldManifold manifold;
     contact->GetWorldManifold(&manifold);
     // The library's normal leads from a to b.
-    auto lets = [&](PlatformEffector2D* platform, Collider2D& top, Collider2D& mover, float side) {
-        if (!platform || !platform->oneWay || !platform->IsActiveAndEnabled())
+    auto lets = [&](const Collider2D& top, const Collider2D& mover, float side) {
+        if (!top.m_platform || !top.m_platform->oneWay)
             return false;
         Vec2 up = top.GetTransform().WorldUp().XY();
         Vec2 normal = Vec2{manifold.normal.x, manifold.normal.y} * side;
         Vec2 velocity = mover.GetBody() ? mover.GetBody()->m_velocityBefore : Vec2();
-        return Angle(normal, up) > platform->surfaceArc / 2 || Dot(velocity, up) > 0.01f;
+        // Who is half through and still leaving the surface came from below.
+        return Angle(normal, up) > top.m_platform->surfaceArc / 2 || Dot(velocity, normal) > 0.01f;
     };
-    return lets(platformA, a, b, 1) || lets(platformB, b, a, -1);
+    bool passes = lets(a, b, 1) || lets(b, a, -1);
+    m_passes.emplace_back(pair, passes);
+    return passes;
 }
 
 void World2D::PreSolve(b2Contact* contact, const b2Manifold*)
@@ -200,14 +212,13 @@ void World2D::CollectContacts()
         found.order = m_found.size();
         found.pair = PairOf(*found.a, *found.b);
         found.isTrigger = fixtureA.IsSensor() || fixtureB.IsSensor();
-        found.passes = !found.isTrigger && !contact->IsEnabled();
-        if (found.passes && IsAtSmoothJoint(contact))
-            continue;
+        found.passes = !found.isTrigger && Passes(contact, *found.a, *found.b);
+        found.isSilent = !found.isTrigger && !found.passes && !contact->IsEnabled();
         // Always seen from the one with the lower id.
         bool isTurned = found.a->Id() != found.pair.first;
         if (isTurned)
             std::swap(found.a, found.b);
-        if (found.isTrigger) {
+        if (found.isTrigger || found.isSilent) {
             m_found.push_back(found);
             continue;
         }
@@ -239,15 +250,23 @@ void World2D::CompareWithLastStep()
     for (size_t i = 0; i < m_found.size();) {
         const Found& first = m_found[i];
         size_t firstPoint = m_points.size();
-        for (; i < m_found.size() && m_found[i].pair == first.pair; i++)
+        bool isSilent = true;
+        for (; i < m_found.size() && m_found[i].pair == first.pair; i++) {
+            isSilent &= m_found[i].isSilent;
             if (m_found[i].hasPoint)
                 m_points.push_back(m_found[i].point);
+        }
         while (before != m_touching.end() && before->pair < first.pair)
             endBefore();
         bool isOld = before != m_touching.end() && before->pair == first.pair;
-        if (isOld && before->isTrigger != first.isTrigger) {
+        if (isOld && (before->isTrigger != first.isTrigger || before->isOver)) {
             endBefore();
             isOld = false;
+        }
+        if (isSilent) {
+            if (isOld)
+                m_touchingNow.push_back(*before++);
+            continue;
         }
         Touching touching{first.pair, first.a, first.b, first.isTrigger, first.passes};
         if (isOld)
@@ -270,7 +289,7 @@ void World2D::Deliver()
             if (!told || !other || !told->GetObject().IsActiveInHierarchy())
                 continue;
             // What has gone meanwhile is no longer touched, but it may be left.
-            if (report.moment != Moment::End && !other->IsActiveAndEnabled())
+            if (report.moment != Moment::End && !(told->IsActiveAndEnabled() && other->IsActiveAndEnabled()))
                 continue;
             Tell(report, *told, *other, side);
         }
@@ -286,18 +305,21 @@ void World2D::Tell(const Report& report, Collider2D& told, Collider2D& other, fl
         point.relativeVelocity = point.relativeVelocity * side;
     }
     Contact2D contact{&told, &other, !report.touching.passes, m_told};
+    // Whoever is told may switch the object off, and the others on it then hear nothing more.
     auto tell = [&](Object& object) {
         if (report.touching.isTrigger)
             object.Each<TriggerReceiver>([&](TriggerReceiver& receiver) {
-                report.moment == Moment::Begin  ? receiver.OnTriggerEnter(other)
-                : report.moment == Moment::Stay ? receiver.OnTriggerStay(other)
-                                                : receiver.OnTriggerExit(other);
+                if (object.IsActiveInHierarchy())
+                    report.moment == Moment::Begin  ? receiver.OnTriggerEnter(other)
+                    : report.moment == Moment::Stay ? receiver.OnTriggerStay(other)
+                                                    : receiver.OnTriggerExit(other);
             });
         else
             object.Each<ContactReceiver>([&](ContactReceiver& receiver) {
-                report.moment == Moment::Begin  ? receiver.OnContactBegin(contact)
-                : report.moment == Moment::Stay ? receiver.OnContactStay(contact)
-                                                : receiver.OnContactEnd(contact);
+                if (object.IsActiveInHierarchy())
+                    report.moment == Moment::Begin  ? receiver.OnContactBegin(contact)
+                    : report.moment == Moment::Stay ? receiver.OnContactStay(contact)
+                                                    : receiver.OnContactEnd(contact);
             });
     };
     Ref<Object> bodyObject = told.GetBody() ? &told.GetBody()->GetObject() : nullptr;
@@ -330,10 +352,12 @@ bool World2D::IsIgnoring(const Collider2D& a, const Collider2D& b) const
     return std::binary_search(m_ignored.begin(), m_ignored.end(), PairOf(a, b));
 }
 
-void World2D::ForgetIgnored(const Collider2D& collider)
+void World2D::Forget(const Collider2D& collider)
 {
-    std::erase_if(m_ignored,
-                  [&](const Pair& pair) { return pair.first == collider.Id() || pair.second == collider.Id(); });
+    auto isOfIt = [&](const Pair& pair) { return pair.first == collider.Id() || pair.second == collider.Id(); };
+    std::erase_if(m_ignored, isOfIt);
+    for (Touching& touching : m_touching)
+        touching.isOver |= isOfIt(touching.pair);
 }
 
 } // namespace engine

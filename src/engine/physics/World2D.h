@@ -46,7 +46,8 @@ public:
 
     void SetIgnoring(const Collider2D& a, const Collider2D& b, bool ignore);
     bool IsIgnoring(const Collider2D& a, const Collider2D& b) const;
-    void ForgetIgnored(const Collider2D& collider);
+    // It is switched off: whom it ignores, and that it touches.
+    void Forget(const Collider2D& collider);
 
     Vec2 gravity{0, -9.81f};
     std::array<uint32_t, 32> layersThatMiss{};
@@ -63,6 +64,8 @@ private:
         bool isTrigger;
         // A one-way platform has decided once for as long as they touch.
         bool passes;
+        // One of them was switched off since: whatever comes next is a new contact.
+        bool isOver = false;
     };
     // One point of one contact of the library's: there can be several between two colliders.
     struct Found {
@@ -71,6 +74,8 @@ private:
         Collider2D* b;
         bool isTrigger;
         bool passes;
+        // At a joint between two edges, where the other edge's contact counts.
+        bool isSilent;
         bool hasPoint;
         // Normal towards a.
         ContactPoint2D point;
@@ -88,7 +93,8 @@ private:
     bool ShouldCollide(b2Fixture* a, b2Fixture* b) override;
     void PreSolve(b2Contact* contact, const b2Manifold* before) override;
     static bool IsAtSmoothJoint(b2Contact* contact);
-    bool Passes(b2Contact* contact, Collider2D& a, Collider2D& b) const;
+    // Whether a one-way platform lets this pair through.
+    bool Passes(b2Contact* contact, const Collider2D& a, const Collider2D& b);
     const Touching* FindTouching(Pair pair) const;
 
     void CollectContacts();
@@ -104,6 +110,8 @@ private:
     std::vector<Pair> m_ignored;
     std::vector<Touching> m_touching;
     std::vector<Touching> m_touchingNow;
+    // Of one-way platforms, in this step.
+    std::vector<std::pair<Pair, bool>> m_passes;
     std::vector<Found> m_found;
     std::vector<Report> m_reports;
     std::vector<ContactPoint2D> m_points;

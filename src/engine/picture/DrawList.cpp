@@ -14,10 +14,12 @@ void DrawList::Clear(Vec3 cameraPosition, Vec3 cameraForward)
     m_indices.clear();
 }
 
+static uint64_t KeyOfQueue(int queue) { return uint64_t(Clamp(queue, 0, 0xffff)) << 48; }
+
 // The queue comes first; then what saves changes, or for transparent things the distance, the farthest first.
 uint64_t DrawList::KeyAt(const Material& material, Vec3 center, uint64_t meshId) const
 {
-    uint64_t queue = uint64_t(Clamp(material.queue, 0, 0xffff)) << 48;
+    uint64_t queue = KeyOfQueue(material.queue);
     if (!material.IsSorted())
         return queue | (material.Id() & 0xffffff) << 24 | (meshId & 0xffffff);
     float distance = Dot(center - m_cameraPosition, m_cameraForward);
@@ -36,28 +38,14 @@ uint32_t DrawList::AddInstance(const Mat4& matrix, const Color& color)
     return uint32_t(m_instances.size() - 1);
 }
 
-void DrawList::AddMesh(const Mesh& mesh, const Mat4& matrix, const Material& material, const Color& color, uint64_t key)
+void DrawList::Add(const Mesh& mesh, const Mat4& matrix, const Material& material, const Color& color)
 {
     if (mesh.triangles.empty())
         return;
+    uint64_t key = KeyAt(material, matrix.Point(mesh.bounds.Center()), mesh.Id());
     bool isMirrored = Dot(Cross(matrix.Column(0), matrix.Column(1)), matrix.Column(2)) < 0;
     m_items.push_back(
         {key, &material, &mesh, 0, uint32_t(mesh.triangles.size()), AddInstance(matrix, color), isMirrored, {}});
-}
-
-void DrawList::Add(const Mesh& mesh, const Mat4& matrix, const Material& material, const Color& color)
-{
-    AddMesh(mesh, matrix, material, color, KeyAt(material, matrix.Point(mesh.bounds.Center()), mesh.Id()));
-}
-
-static uint64_t KeyInOrder(const Material& material, int order)
-{
-    return uint64_t(Clamp(material.queue, 0, 0xffff)) << 48 | uint64_t(uint32_t(order) + 0x80000000u) << 16;
-}
-
-void DrawList::Add(const Mesh& mesh, const Mat4& matrix, const Material& material, int order, const Color& color)
-{
-    AddMesh(mesh, matrix, material, color, KeyInOrder(material, order));
 }
 
 void DrawList::AddTriangles(std::span<const Vertex> vertices, std::span<const uint32_t> indices,
@@ -80,9 +68,9 @@ void DrawList::Add(std::span<const Vertex> vertices, std::span<const uint32_t> i
 }
 
 void DrawList::Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material,
-                   int order, const Rect& clip)
+                   int queue, const Rect& clip)
 {
-    AddTriangles(vertices, indices, material, KeyInOrder(material, order), clip);
+    AddTriangles(vertices, indices, material, KeyOfQueue(queue), clip);
 }
 
 void DrawList::Sort()

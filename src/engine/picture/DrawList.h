@@ -41,13 +41,11 @@ public:
 
     void Add(const Mesh& mesh, const Mat4& matrix, const Material& material, const Color& color = {});
     // Triangles for this frame alone, already in the world. `center` tells how far they are. Those of the interface
-    // name their order instead: within a queue the lower is drawn first.
+    // name the queue themselves instead.
     void Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material,
              Vec3 center);
-    void Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material, int order,
+    void Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material, int queue,
              const Rect& clip);
-    // A mesh among them.
-    void Add(const Mesh& mesh, const Mat4& matrix, const Material& material, int order, const Color& color = {});
 
     void Sort();
     std::span<const Item> Items() const { return m_items; }
@@ -60,7 +58,6 @@ private:
     uint32_t AddInstance(const Mat4& matrix, const Color& color);
     void AddTriangles(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material,
                       uint64_t key, const Rect& clip);
-    void AddMesh(const Mesh& mesh, const Mat4& matrix, const Material& material, const Color& color, uint64_t key);
 
     Vec3 m_cameraPosition;
     Vec3 m_cameraForward;

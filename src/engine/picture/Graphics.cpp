@@ -353,6 +353,7 @@ void Graphics::Draw(const Camera& camera, const DrawList& list)
     bool isUsable = false;
     size_t instance = 0;
     bool isClipped = false;
+    int modelQueue = 0;
     auto items = list.Items();
     for (size_t i = 0; i < items.size();) {
         const DrawList::Item& item = items[i];
@@ -370,6 +371,14 @@ void Graphics::Draw(const Camera& camera, const DrawList& list)
         if (hasClip || isClipped)
             clipTo(hasClip ? item.clip : area);
         isClipped = hasClip;
+        int queue = int(item.key >> 48);
+        if (item.mesh && queue > Material::InterfaceQueue && queue != modelQueue) {
+            // Models between widgets are in front of all that was drawn before, however deep that was.
+            modelQueue = queue;
+            glDepthMask(true);
+            glClear(GL_DEPTH_BUFFER_BIT);
+            glDepthMask(material->writesDepth);
+        }
         size_t count = end - i;
         i = end;
         if (item.mesh)
@@ -422,7 +431,13 @@ void Graphics::AddFrameMeshes(DrawList& list, LayerMask layers)
             list.Add(*one.mesh, one.matrix, *one.material, one.color);
 }
 
-void Graphics::BeginFrame() {}
+void Graphics::BeginFrame()
+{
+    // Black is what shows beside cameras that don't fill the window.
+    BindScreen();
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
 
 void Graphics::EndFrame()
 {

@@ -60,6 +60,8 @@ public:
     int queue = 2000;
 
     static constexpr int TransparentQueue = 3000;
+    // From here on widgets are drawn, and models among them.
+    static constexpr int InterfaceQueue = 4000;
 
     float Number(std::string_view name) const;
     void SetNumber(std::string_view name, float value);

@@ -2,7 +2,6 @@
 
 #include "engine/content/Fields.h"
 #include "engine/gui/TextField.h"
-#include "engine/input/Controls.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
 #include "ui/core/GUIScreenManager.h"
@@ -29,6 +28,10 @@ void GUIButton::OnEnabled()
     s_instances->push_back(this);
     m_dragScrollView = GetComponent<ScrollHandle>();
     m_cancelOnDrag = canViewBeDragged || m_dragScrollView;
+    Listen(Controls::SchemeChanged, &GUIButton::OnSchemeChanged);
+    // Whoever was switched off while pressed has missed the release.
+    if (m_state == State::Pressed)
+        m_state = State::Normal;
     UpdateThemeState();
     if (navigation.startSelected && IsController() && GUIScreenManager::IsInitialised())
         Interface::Select(&GetObject());
@@ -145,8 +148,6 @@ bool GUIButton::CheckPriorityLock() const
 
 void GUIButton::OnSelect(bool value)
 {
-    if (value && CheckPriorityLock())
-        return;
     if (!value && m_state == State::Pressed) {
         SoundManager::PlaySound(SoundManager::GetButtonReleaseSound(soundType), SoundGroup::UI);
         SetCurrentState(State::Normal);
@@ -156,11 +157,10 @@ void GUIButton::OnSelect(bool value)
         FocusInScrollView();
 }
 
-void GUIButton::OnHover(bool value)
+void GUIButton::OnHover(bool)
 {
     const Object* selected = Interface::Selected();
-    bool isWriting = selected && selected->GetComponent<TextField>();
-    if (!isWriting && !(value && CheckPriorityLock()))
+    if (!selected || !selected->GetComponent<TextField>())
         Interface::Select(&GetObject());
 }
 

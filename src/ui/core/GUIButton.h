@@ -5,6 +5,7 @@
 #include "engine/gui/Interface.h"
 #include "engine/gui/Pictures.h"
 #include "engine/gui/ScrollView.h"
+#include "engine/input/Controls.h"
 #include "ui/core/GUILabelTheme.h"
 #include "ui/core/GUIScreen.h"
 
@@ -72,7 +73,7 @@ public:
     // On the screen.
     static Vec2 GetCenter(const Object& go);
 
-    void UpdateThemeState() { UpdateThemeState(m_state); }
+    void UpdateThemeState() { UpdateThemeState(ShownState()); }
     void UpdateThemeState(State state);
     void FocusInScrollView();
 
@@ -80,11 +81,14 @@ public:
     void OnDrag(Vec2 delta) override;
     void OnDragOut() override;
     void OnSelect(bool value) override;
+    bool AcceptsSelection() override { return !CheckPriorityLock(); }
     void OnHover(bool value) override;
 
 protected:
     // What this kind of button does.
     virtual void DoClick() {}
+    // As what it is shown.
+    virtual State ShownState() const { return m_state; }
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -93,6 +97,7 @@ protected:
 private:
     void Press();
     void Release();
+    void OnSchemeChanged(ControlScheme) { UpdateThemeState(); }
     bool CheckPriorityLock() const;
     const GUIButton* FollowFixed(Ref<Object> Navigation::*way, Object*& target) const;
     Object* FindNearest(Vec2 direction, Vec2 weights) const;

@@ -128,7 +128,6 @@ void GUIButton_Toggle::OnEnabled()
 void GUIButton_Toggle::SetToggled(bool toggled)
 {
     m_isToggled = toggled;
-    UpdateThemeState();
     UpdateToggleThemeState();
 }
 
@@ -139,10 +138,16 @@ void GUIButton_Toggle::DoClick()
     Toggled.Raise(*this, m_isToggled);
 }
 
+// It stays as it is toggled when something else about it changes.
+GUIButton::State GUIButton_Toggle::ShownState() const
+{
+    return CurrentState() == State::Normal && m_isToggled ? State::Selected : CurrentState();
+}
+
 void GUIButton_Toggle::UpdateToggleThemeState()
 {
     if (Theme())
-        UpdateThemeState(m_isToggled ? State::Selected : State::Normal);
+        UpdateThemeState();
     else
         ShowOneOf(activeSprite, inactiveSprite, m_isToggled);
 }

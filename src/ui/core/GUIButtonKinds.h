@@ -117,6 +117,7 @@ public:
 protected:
     void OnEnabled() override;
     virtual void UpdateToggleThemeState();
+    State ShownState() const override;
 
 private:
     void DoClick() override;

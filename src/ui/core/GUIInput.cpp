@@ -35,10 +35,10 @@ void GUICustomInput::OnCustomInput()
     if (!target)
         return;
     bool wentDown = Controls::WentDown(Actions::Submit);
-    if (wentDown)
+    if (wentDown || Controls::WentUp(Actions::Submit)) {
         Controls::SetScheme(ControlScheme::Controller);
-    if (wentDown || Controls::WentUp(Actions::Submit))
         target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });
+    }
 
     if (IGUINavigatable* navigatable = target ? target->GetComponent<IGUINavigatable>() : nullptr) {
         CheckButtonNavigationDirection(*navigatable, Actions::Up, GUINavigationDir::Up);

@@ -25,6 +25,16 @@ bool Refuse(const Parts&... parts)
     return false;
 }
 
+// A screen that is missing something still opens and closes: the stack must not stay blocked.
+void Tell(GUIScreen& screen, void (GUIScreen::*hook)())
+{
+    try {
+        (screen.*hook)();
+    } catch (...) {
+        LogException(screen.Name().c_str(), std::current_exception());
+    }
+}
+
 bool Contains(const std::vector<Ref<GUIScreen>>& stack, const GUIScreen* screen)
 {
     return std::any_of(stack.begin(), stack.end(), [&](const Ref<GUIScreen>& one) { return one.Get() == screen; });
@@ -95,6 +105,8 @@ bool GUIScreenManager::PopScreen()
 bool GUIScreenManager::PopToScreen(GUIScreen* popToScreen)
 {
     GUIScreenManager* manager = Instance();
+    if (!manager)
+        return false;
     GUIScreen* screen = manager->GetScreenInstance(popToScreen);
     GUIScreen* from = CurrentScreen();
     if (from == screen)
@@ -115,7 +127,7 @@ bool GUIScreenManager::PopToScreen(GUIScreen* popToScreen)
 bool GUIScreenManager::PopAndPushScreen(GUIScreen* pushScreen)
 {
     GUIScreenManager* manager = Instance();
-    if (!pushScreen) {
+    if (!pushScreen || !manager) {
         Log::Error("Cannot push null screen");
         return false;
     }
@@ -138,7 +150,7 @@ bool GUIScreenManager::PopAndPushScreen(GUIScreen* pushScreen)
 bool GUIScreenManager::PopToAndPushScreen(GUIScreen* popToScreen, GUIScreen* pushScreen)
 {
     GUIScreenManager* manager = Instance();
-    if (!popToScreen || !pushScreen) {
+    if (!popToScreen || !pushScreen || !manager) {
         Log::Error("Cannot push null screen");
         return false;
     }
@@ -165,7 +177,7 @@ bool GUIScreenManager::PopToAndPushScreen(GUIScreen* popToScreen, GUIScreen* pus
 bool GUIScreenManager::PopAllAndPushScreen(GUIScreen* pushScreen)
 {
     GUIScreenManager* manager = Instance();
-    if (!pushScreen) {
+    if (!pushScreen || !manager) {
         Log::Error("Cannot push null screen");
         return false;
     }
@@ -238,7 +250,7 @@ Routine GUIScreenManager::DoTransition(Ref<GUIScreen> from, Ref<GUIScreen> to)
             manager->RemoveReference(unload, Name());
         co_await NextFrame();
         if (from)
-            from->OnClosed();
+            Tell(*from, &GUIScreen::OnClosed);
         isClosed = true;
     }
     if (to && manager && !load.empty()) {
@@ -259,9 +271,9 @@ Routine GUIScreenManager::DoTransition(Ref<GUIScreen> from, Ref<GUIScreen> to)
         remaining = std::max(remaining, StartTransitionTo(from, *to));
     co_await Countdown(remaining);
     if (!isClosed && from)
-        from->OnClosed();
+        Tell(*from, &GUIScreen::OnClosed);
     if (to)
-        to->OnOpened();
+        Tell(*to, &GUIScreen::OnOpened);
 
     m_transitionsRunning--;
     m_transitionFromScreen = nullptr;
@@ -272,7 +284,7 @@ Routine GUIScreenManager::DoTransition(Ref<GUIScreen> from, Ref<GUIScreen> to)
 float GUIScreenManager::StartTransitionFrom(GUIScreen& from, GUIScreen* to)
 {
     float duration = from.minTransitionDuration;
-    from.OnClosing();
+    Tell(from, &GUIScreen::OnClosing);
     duration = std::max(duration, GUITransitionUtils::HideAll(from.m_localTransitions));
     for (const Ref<GUIPiece>& piece : from.pieces) {
         if (!piece || (to && ListUtils::Contains(to->pieces, piece)))
@@ -288,7 +300,7 @@ float GUIScreenManager::StartTransitionFrom(GUIScreen& from, GUIScreen* to)
 float GUIScreenManager::StartTransitionTo(GUIScreen* from, GUIScreen& to)
 {
     float duration = to.minTransitionDuration;
-    to.OnOpening();
+    Tell(to, &GUIScreen::OnOpening);
     duration = std::max(duration, GUITransitionUtils::AutoShowAll(to.m_localTransitions));
     for (const Ref<GUIPiece>& piece : to.pieces) {
         if (!piece || (from && ListUtils::Contains(from->pieces, piece)))

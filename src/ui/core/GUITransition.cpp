@@ -53,6 +53,11 @@ void GUITransition::StopTweens()
 {
     Tween::KillAll(GetTransform());
     Tween::KillAll(*this);
+    // Whatever else was about to change the same.
+    if (m_animateColor || (m_animateAlpha && m_widget && !m_panel))
+        Tween::KillAll(*m_widget);
+    else if (m_animateAlpha && m_panel)
+        Tween::KillAll(*m_panel);
 }
 
 void GUITransition::TweenTo(bool shown, float duration, float delay)

@@ -71,6 +71,7 @@ void LocManager::SetUpLanguageFonts()
             const Ref<Font>& own = entry->fontOverrides.*slot;
             reference->replacement = own ? own : m_fontDefaults.*slot;
         }
+    Font::Changed.Raise();
 }
 
 } // namespace vantrel

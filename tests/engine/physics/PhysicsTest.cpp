@@ -1,9 +1,11 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Body2D.h"
+#include "engine/physics/BoxVolume.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/physics/Contact2D.h"
 #include "engine/physics/Physics2D.h"
+#include "engine/system/Random.h"
 
 #include "tests/TestGame.h"
 
@@ -42,6 +44,22 @@ private:
     }
 };
 FIELDS(Witness)
+
+// Turns its body as actors do: in the fixed step, and back to the first turn whenever it likes.
+class Turner : public Component {
+    COMPONENT(Turner, Component)
+public:
+    float speed = 300;
+
+protected:
+    void OnFixedStep() override
+    {
+        Body2D& body = *GetComponent<Body2D>();
+        float next = body.Rotation() + speed * Time::FixedStep;
+        body.MoveRotation(next > 180 ? next - 360 : next);
+    }
+};
+FIELDS(Turner)
 
 class PhysicsTest : public TestGame {
 protected:
@@ -153,6 +171,7 @@ TEST_F(PhysicsTest, ContactsTellBothSidesOnceWithNormalsTowardsThem)
             EXPECT_GT(witness.points[0].normal.y, 0.99f);
             EXPECT_LT(witness.points[0].relativeVelocity.y, -20);
             EXPECT_NEAR(witness.points[0].position.y, 0, 0.1f);
+            EXPECT_NEAR(ball.GetTransform().Position().y, 1, 0.1f);
             velocities.push_back(ball.Velocity());
         }
     };
@@ -218,6 +237,22 @@ TEST_F(PhysicsTest, QueriesSeeWhatWasPlacedAMomentAgo)
     EXPECT_EQ(Physics2D::OverlapCircle({1000, 16}, 0.9f, all, touched), 0);
 }
 
+TEST_F(PhysicsTest, BoxVolumesHoldPointsInAllDimensions)
+{
+    Object& object = Object::Create("updraft");
+    object.GetTransform().SetPosition({10, 0, 0});
+    object.GetTransform().SetEulerAngles({0, 0, 90});
+    object.GetTransform().SetScale(2);
+    auto& volume = object.AddComponent<BoxVolume>();
+    volume.center = {0, 2, 0};
+    volume.size = {2, 4, 1};
+    EXPECT_TRUE(volume.Contains({2.1f, 1.9f, 0.9f}));
+    EXPECT_TRUE(volume.Contains({9.9f, -1.9f, -0.9f}));
+    EXPECT_FALSE(volume.Contains({1.9f, 0, 0}));
+    EXPECT_FALSE(volume.Contains({6, 2.1f, 0}));
+    EXPECT_FALSE(volume.Contains({6, 0, 1.1f}));
+}
+
 TEST_F(PhysicsTest, TheWholeWorldShiftsWithoutAWord)
 {
     Line("ground", {{9000, 0}, {9500, 0}});
@@ -269,6 +304,201 @@ TEST_F(PhysicsTest, FramesSeeTheWayBetweenTwoSteps)
     ball.SetRotation(700);
     ball.MoveRotation(ball.Rotation() + 90);
     EXPECT_NEAR(ball.Rotation(), 790, 0.01f);
+}
+
+TEST_F(PhysicsTest, TurningIsSeenBetweenTwoStepsToo)
+{
+    Physics2D::SetGravity({});
+    Body2D& ball = Ball("ball", {0, 0});
+    ball.GetObject().AddComponent<Turner>();
+    ball.SetVelocity({30, 0});
+    RunFrames(20);
+    float last = ball.GetTransform().EulerAngles().z;
+    for (int i = 0; i < 300; i++) {
+        RunFrames(1, 1.0 / 144);
+        float now = ball.GetTransform().EulerAngles().z;
+        EXPECT_NEAR(DeltaAngle(last, now), 300.0f / 144, 0.02f);
+        last = now;
+    }
+    // Writing only the rotation doesn't hold the body back.
+    DestroyNow(ball.GetComponent<Turner>());
+    float before = ball.Position().x;
+    double start = Time::Now();
+    for (int i = 0; i < 60; i++) {
+        RunFrames(1, 1.0 / 144);
+        ball.GetTransform().SetEulerAngles({0, 0, float(i)});
+    }
+    EXPECT_NEAR(ball.Rotation(), 59, 0.01f);
+    EXPECT_NEAR(ball.Position().x - before, 30 * (Time::Now() - start), 1.01f);
+}
+
+TEST_F(PhysicsTest, WhoComesBackFromThePoolTouchesAnew)
+{
+    Line("ground", {{-20, 0}, {20, 0}});
+    Body2D& ball = Ball("ball", {0, 1.02f});
+    RunSteps(5);
+    Witness& witness = WitnessOf(ball);
+    ball.GetObject().SetActive(false);
+    ball.GetObject().SetActive(true);
+    RunSteps(5);
+    EXPECT_EQ(witness.log, "beginground endground beginground");
+}
+
+TEST_F(PhysicsTest, CollidersFollowWhateverBodyTheyAreBelow)
+{
+    Physics2D::SetGravity({});
+    Body2D& ball = Ball("ball", {0, 0});
+    Object& arm = Object::Create("arm", &ball.GetObject());
+    Object& hand = Object::Create("hand", &arm);
+    hand.GetTransform().SetPosition({5, 0, 0});
+    auto& fist = hand.AddComponent<CircleCollider2D>();
+    auto isAt = [&](Vec2 place) {
+        Collider2D* touched = nullptr;
+        return Physics2D::OverlapCircle(place, 0.1f, LayerMask::Everything(), {&touched, 1}) && touched == &fist;
+    };
+    ball.SetPosition({100, 0});
+    EXPECT_TRUE(isAt({105, 0}));
+    arm.GetTransform().SetPosition({0, 10, 0});
+    EXPECT_TRUE(isAt({105, 10}));
+    arm.GetTransform().Move({0, 10, 0});
+    EXPECT_TRUE(isAt({105, 20}));
+
+    // A body of its own, then thrown off, and the old one goes.
+    Body2D& own = hand.AddComponent<Body2D>();
+    EXPECT_EQ(fist.GetBody(), &own);
+    ball.SetEnabled(false);
+    ball.SetEnabled(true);
+    EXPECT_EQ(fist.GetBody(), &own);
+    DestroyNow(&own);
+    EXPECT_EQ(fist.GetBody(), &ball);
+    hand.SetParent(nullptr);
+    DestroyNow(&ball.GetObject());
+    fist.SetRadius(1);
+    EXPECT_TRUE(isAt({105, 20}));
+    EXPECT_EQ(fist.GetBody(), nullptr);
+}
+
+TEST_F(PhysicsTest, ARisingPlatformHoldsWhoeverLandsOnIt)
+{
+    EdgeCollider2D& rope = Line("rope", {{-50, -25}, {50, 25}});
+    rope.GetObject().AddComponent<PlatformEffector2D>().surfaceArc = 90;
+    Body2D& ball = Ball("ball", {-10, -2});
+    ball.SetVelocity({40, 10});
+    RunSteps(20);
+    Vec2 place = ball.Position();
+    EXPECT_GT(place.y, place.x / 2);
+    EXPECT_EQ(WitnessOf(ball).log, "beginrope");
+}
+
+TEST_F(PhysicsTest, EveryLandingOnBumpsIsOneSolidBegin)
+{
+    std::vector<Vec2> points;
+    for (int i = 0; i < 400; i++)
+        points.push_back({float(i) * 2, 3 * Sin(float(i) * 12)});
+    Line("ground", points);
+    for (int i = 0; i < 60; i++) {
+        Body2D& ball = Ball("ball", {10 + float(i) * 7.3f, 12});
+        ball.SetVelocity({float(i), 0});
+        Witness& witness = WitnessOf(ball);
+        bool isSolid = true;
+        witness.onTold = [&](std::string_view, Collider2D&) { isSolid &= witness.last.isEnabled; };
+        int touching = 0;
+        for (int step = 0; step < 60; step++) {
+            witness.log.clear();
+            RunSteps(1);
+            if (witness.log == "beginground")
+                touching++;
+            else if (witness.log == "endground")
+                touching--;
+            else
+                EXPECT_EQ(witness.log, "");
+            ASSERT_TRUE(touching == 0 || touching == 1);
+            ASSERT_TRUE(isSolid) << "ball " << i << " in step " << step;
+        }
+        DestroyNow(&ball.GetObject());
+    }
+}
+
+TEST_F(PhysicsTest, PiecesOfACurveRideLikeOneLine)
+{
+    auto ride = [&](int pieces) {
+        std::vector<Ref<EdgeCollider2D>> lines;
+        int edges = 200 / pieces;
+        for (int piece = 0; piece < pieces; piece++) {
+            // As terrain is laid: each from its own start.
+            auto height = [](int i) { return 4 * Sin(float(i) * 4) - float(i) * 0.5f; };
+            Vec3 start{float(piece * edges) * 2, height(piece * edges), 0};
+            std::vector<Vec2> points;
+            for (int i = 0; i <= edges; i++)
+                points.push_back({float(i) * 2, height(piece * edges + i) - start.y});
+            lines.push_back(&Line(Concat("line", piece), points, start));
+        }
+        Body2D& ball = Ball("ball", {2, 2});
+        ball.SetVelocity({10, 0});
+        std::vector<Vec2> places;
+        while (ball.Position().x < 380 && places.size() < 1000) {
+            RunSteps(1);
+            places.push_back(ball.Position());
+        }
+        DestroyNow(&ball.GetObject());
+        for (auto& line : lines)
+            DestroyNow(&line->GetObject());
+        return places;
+    };
+    auto whole = ride(1);
+    for (int pieces : {4, 10, 20}) {
+        auto parts = ride(pieces);
+        EXPECT_NEAR(parts.size(), whole.size(), 2) << pieces;
+        float worst = 0;
+        for (size_t i = 0; i < std::min(parts.size(), whole.size()); i++)
+            worst = std::max(worst, Distance(parts[i], whole[i]));
+        EXPECT_LT(worst, 1) << pieces;
+    }
+}
+
+// Random circles among random shapes: each cast ends at the first touch.
+TEST_F(PhysicsTest, CastsStopWhereTheyTouch)
+{
+    Random::Seed(5);
+    auto somewhere = [](float range) { return Vec2{Random::Range(-range, range), Random::Range(-range, range)}; };
+    auto all = LayerMask::Everything();
+    int met = 0;
+    for (int round = 0; round < 300; round++) {
+        Object& object = Object::Create("shape", nullptr, false);
+        object.GetTransform().SetPosition(Vec3(somewhere(10)));
+        object.GetTransform().SetEulerAngles({0, 0, Random::Range(0.0f, 360.0f)});
+        if (round % 4 == 0)
+            object.AddComponent<CircleCollider2D>().SetRadius(Random::Range(0.5f, 4.0f));
+        else if (round % 4 == 1)
+            object.AddComponent<BoxCollider2D>().SetSize({Random::Range(0.5f, 8.0f), Random::Range(0.5f, 8.0f)});
+        else if (round % 4 == 2)
+            object.AddComponent<EdgeCollider2D>().SetPoints({somewhere(5), somewhere(5), somewhere(5)});
+        else
+            object.AddComponent<PolygonCollider2D>().SetPaths({{{{-4, -3}, {4, -3}, {4, 3}, {0, -1}, {-4, 3}}}});
+        if (round % 8 > 3)
+            object.AddComponent<Body2D>();
+        object.SetActive(true);
+        float radius = Random::Range(0.2f, 3.0f);
+        Vec2 from = somewhere(25);
+        Vec2 way = (object.GetTransform().Position().XY() + somewhere(5) - from).Normalized();
+        Collider2D* touched = nullptr;
+        auto touches = [&](float distance, float margin) {
+            return Physics2D::OverlapCircle(from + way * distance, radius + margin, all, {&touched, 1}) > 0;
+        };
+        RayHit2D hit;
+        float free = 50;
+        if (Physics2D::CircleCast(from, radius, way, 50, all, {&hit, 1})) {
+            met++;
+            free = hit.distance;
+            ASSERT_TRUE(touches(free, 0.01f)) << round;
+            ASSERT_TRUE(free == 0 || Dot(hit.normal, way) < 0.01f) << round;
+            ASSERT_NEAR(Distance(hit.centroid, hit.point), radius, 0.01f) << round;
+        }
+        for (float distance = 0; distance < free - 0.05f; distance += 0.37f)
+            ASSERT_FALSE(touches(distance, -0.01f)) << round << " at " << distance << " of " << free;
+        DestroyNow(&object);
+    }
+    EXPECT_GT(met, 150);
 }
 
 TEST_F(PhysicsTest, PlatformsAndIgnoredPairsLetThrough)

@@ -15,6 +15,8 @@ namespace {
 constexpr int Size = 1024;
 // Neighbours must not shine through when pictures are drawn smaller.
 constexpr int Margin = 4;
+// Their edges go on a little: what fills its picture has to be full up to its edge.
+constexpr int Bleed = 2;
 
 void Pack(const std::vector<std::pair<std::string, Icon>>& icons, const std::string& output)
 {
@@ -33,8 +35,11 @@ void Pack(const std::vector<std::pair<std::string, Icon>>& icons, const std::str
     for (const stbrp_rect& place : places) {
         const auto& [name, icon] = icons[size_t(place.id)];
         int x = place.x + Margin, y = place.y + Margin;
-        for (int row = 0; row < icon.image.height; row++)
-            std::copy_n(icon.image.At(0, row), icon.image.width * 4, picture.At(x, y + row));
+        int width = icon.image.width, height = icon.image.height;
+        for (int row = -Bleed; row < height + Bleed; row++)
+            for (int column = -Bleed; column < width + Bleed; column++)
+                std::copy_n(icon.image.At(Clamp(column, 0, width - 1), Clamp(row, 0, height - 1)), 4,
+                            picture.At(x + column, y + row));
         const Vec4& b = icon.border;
         sprites += Concat("    - name: ", name, "\n      area: ", x, " ", y, " ", icon.image.width, " ",
                           icon.image.height, "\n      border: ", b.x, " ", b.y, " ", b.z, " ", b.w, "\n");

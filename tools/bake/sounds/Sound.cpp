@@ -10,7 +10,7 @@ FIELDS(Tone, start, length, attack, release, decay, endless, wave, pitch, volume
        harmonics, modulator, modulation, vibratoRate, vibratoDepth, detune, drive, pan, vowels, throat, drift,
        driftRate, room, notes, above, strum, beat, gate, accents, loops, until, transpose, echo, echoAfter, repeat,
        every, repeatPitch, repeatVolume, scatter)
-FIELDS(SoundRecipe, loudness, tempo, length, stereo, chords, chordBeats, wraps, room, roomTime, seed)
+FIELDS(SoundRecipe, loudness, tempo, length, stereo, chords, chordBeats, wraps, room, roomTime, seed, variants)
 
 namespace {
 
@@ -105,7 +105,7 @@ private:
         return end / 2 + size_t(0.01f * Rate);
     }
 
-    // The loudest 0.2 s. An ear hears less of what is low, and more of what is shrill.
+    // The loudest 0.1 s. An ear hears less of what is low, and more of what is shrill.
     static float Loudness(const Samples& samples)
     {
         Samples heard(samples.size() / 2);
@@ -121,7 +121,7 @@ private:
                 heard[i] += float(out * out) / 2;
             }
         }
-        constexpr auto window = size_t(0.2f * Rate);
+        constexpr auto window = size_t(0.1f * Rate);
         double sum = 0, loudest = 0;
         for (size_t i = 0; i < heard.size(); i++) {
             sum += heard[i] - (i >= window ? heard[i - window] : 0);
@@ -299,24 +299,29 @@ Node WithInstrument(const Node& tone)
 
 } // namespace
 
-AudioSamples BakeSound(const Node& node)
+std::vector<AudioSamples> BakeSound(const Node& node)
 {
     Node settings = node;
     std::erase_if(settings.children, [](const Node& child) { return child.key == "Tone"; });
     ReadingContext context;
     SoundRecipe recipe;
     ReadFields(&recipe, SoundRecipe::StaticType(), settings, context);
-    Mix mix(recipe);
-    for (const Node& child : node.children) {
-        if (child.key != "Tone")
-            continue;
-        Tone tone;
-        ReadFields(&tone, Tone::StaticType(), WithInstrument(child), context);
-        mix.Add(tone);
-    }
+    std::vector<Tone> tones;
+    for (const Node& child : node.children)
+        if (child.key == "Tone")
+            ReadFields(&tones.emplace_back(), Tone::StaticType(), WithInstrument(child), context);
     if (context.problems > 0)
         throw ContentError(Concat(node.Where(), ": this sound can't be made"));
-    return mix.Finish();
+
+    std::vector<AudioSamples> sounds;
+    for (int i = 0; i < recipe.variants; i++) {
+        Mix mix(recipe);
+        for (const Tone& tone : tones)
+            mix.Add(tone);
+        sounds.push_back(mix.Finish());
+        recipe.seed++;
+    }
+    return sounds;
 }
 
 } // namespace engine

@@ -101,8 +101,11 @@ struct SoundRecipe {
     float room = 0;
     float roomTime = 0.4f;
     int seed = 1;
+    // The same by another chance each time, for what is heard often: Land.sound becomes Land1.wav, Land2.wav...
+    int variants = 1;
 };
 
-AudioSamples BakeSound(const Node& recipe);
+// One for each variant.
+std::vector<AudioSamples> BakeSound(const Node& recipe);
 
 } // namespace engine

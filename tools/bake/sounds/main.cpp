@@ -13,7 +13,9 @@ int main(int argumentCount, char** arguments)
     int status = BakeAll(argumentCount, arguments, ".sound", [&](const Node& recipe, const std::string& base) {
         sounds.push_back(std::async(std::launch::async, [recipe, base] {
             try {
-                WriteBaked(base + ".wav", WriteWav(BakeSound(recipe)));
+                std::vector<AudioSamples> variants = BakeSound(recipe);
+                for (size_t i = 0; i < variants.size(); i++)
+                    WriteBaked(Concat(base, variants.size() > 1 ? Concat(i + 1) : "", ".wav"), WriteWav(variants[i]));
                 return true;
             } catch (const std::exception& error) {
                 std::fprintf(stderr, "%s: %s\n", base.c_str(), error.what());

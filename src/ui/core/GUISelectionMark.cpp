@@ -1,0 +1,52 @@
+#include "ui/core/GUISelectionMark.h"
+
+#include "engine/content/Fields.h"
+#include "engine/gui/Interface.h"
+#include "engine/input/Controls.h"
+#include "engine/system/Time.h"
+#include "engine/tween/Ease.h"
+
+namespace vantrel {
+
+FIELDS(GUISelectionMark, margin, breath, glideDuration)
+
+void GUISelectionMark::OnCreated()
+{
+    m_sprite = GetComponent<Sprite>();
+    m_sprite->SetAlpha(0);
+}
+
+static Rect Around(const Widget& widget, float margin)
+{
+    auto corners = widget.WorldCorners();
+    Vec3 low = Min(corners[0], corners[2]), high = Max(corners[0], corners[2]);
+    return {low.x - margin, low.y - margin, high.x - low.x + margin * 2, high.y - low.y + margin * 2};
+}
+
+void GUISelectionMark::OnLateFrame()
+{
+    float seconds = Time::UnscaledDelta();
+    Object* selected = Controls::Scheme() == ControlScheme::Controller ? Interface::Selected() : nullptr;
+    const Widget* widget = selected ? selected->GetComponent<Widget>() : nullptr;
+    if (!widget) {
+        m_selected = nullptr;
+        m_sprite->SetAlpha(std::max(m_sprite->Alpha() - seconds * 8, 0.0f));
+        return;
+    }
+    if (m_selected.Get() != selected) {
+        // On the first one it closes in from outside.
+        m_from = m_selected ? m_place : Around(*widget, 100);
+        m_selected = selected;
+        m_time = 0;
+    }
+    m_time += seconds;
+    Rect wanted = Around(*widget, margin + breath * Sin(float(Time::UnscaledNow()) * 300));
+    float ratio = EaseRatio(Ease::QuadOut, m_time, glideDuration);
+    m_place = {Lerp(m_from.x, wanted.x, ratio), Lerp(m_from.y, wanted.y, ratio),
+               Lerp(m_from.width, wanted.width, ratio), Lerp(m_from.height, wanted.height, ratio)};
+    m_sprite->SetAlpha(std::min(m_sprite->Alpha() + seconds * 8, 1.0f));
+    m_sprite->SetSize(int(m_place.width), int(m_place.height));
+    GetTransform().SetWorldPosition({m_place.x + m_place.width / 2, m_place.y + m_place.height / 2, 0});
+}
+
+} // namespace vantrel

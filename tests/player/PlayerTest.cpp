@@ -1,0 +1,402 @@
+// The hero's bodies: how one takes the place of another, what hurts, who rides along and who follows.
+#include "player/CollisionHandler.h"
+#include "player/Follower.h"
+#include "player/PlayerManager.h"
+#include "player/Player_Mounted.h"
+#include "player/Player_Piledrive.h"
+#include "player/Player_Tumble.h"
+#include "threats/Hazard.h"
+#include "threats/InteractionTrigger.h"
+
+#include "tests/player/SlopeGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class PlayerTest : public SlopeGame {
+protected:
+    template <class Kind>
+    Kind& Template(const char* name, float radius = 1)
+    {
+        auto& actor = Body<Actor_Skier>(name, radius);
+        Kind& player = actor.GetObject().template AddComponent<Kind>();
+        player.invulnerabilitySettings.initialInvulnerabilityTime = 0;
+        return player;
+    }
+    static Player& Spawn(Player& prefab, Vec3 position = {0, 1.02f, 0})
+    {
+        return *PlayerManager::SpawnPlayer(&prefab, PlayerManager::PlayerType::Human_Local, position, {});
+    }
+    static std::string NameOfNow() { return Player::Instance() ? Player::Instance()->Name() : "nobody"; }
+
+    Attachment& Rider(const char* name, const char* category, int priority)
+    {
+        auto& rider = Object::Create(name, nullptr, false).AddComponent<Attachment>();
+        rider.attachmentCategory = category;
+        rider.priority = priority;
+        rider.detachedPrefab = &Object::Create(Concat(name, "Fallen"), nullptr, false);
+        return rider;
+    }
+    static void AddSeat(Player& player, std::vector<std::string> categories)
+    {
+        AttachmentSeat seat;
+        for (const std::string& category : categories) {
+            auto& node = Object::Create(category, &player.GetObject()).AddComponent<AttachNode>();
+            node.allowedCategories = {category};
+            seat.nodes.push_back(&node);
+        }
+        player.attachmentSettings.seats.push_back(seat);
+    }
+    static std::string Riders(const Player& player)
+    {
+        std::string names;
+        player.ForEachAttachment([&](AttachNode& node) { names += node.GetAttachment()->Name() + " "; });
+        return names;
+    }
+    // Steps until another body has taken over.
+    static int StepsUntil(const char* name, int most)
+    {
+        for (int i = 1; i <= most; i++) {
+            RunSteps(1);
+            if (NameOfNow() == name)
+                return i;
+        }
+        return -1;
+    }
+};
+
+TEST_F(PlayerTest, ANewBodyTakesThePlaceOfTheOld)
+{
+    Line({{-50, 0}, {500, 0}});
+    auto& hero = Template<Player_Skier>("hero");
+    auto& giant = Template<Player_Skier>("giant", 1.5f);
+    std::string log;
+    PlayerManager::PlayerRemoved.Add([&](Player& player) {
+        log += Concat("-", player.Name(), player.GetObject().IsActiveInHierarchy() ? " " : "(gone) ");
+    });
+    PlayerManager::PlayerAdded.Add(
+        [&](Player& player, Player* old) { log += Concat("+", player.Name(), old ? " for " + old->Name() : "", " "); });
+    Player& first = Spawn(hero);
+    Player* second = PlayerManager::ReplacePlayer(first, &giant, {5, 1, 0}, {}, {30, 0}, FlamePowerup::Level::None);
+    EXPECT_EQ(log, "+hero -hero +giant for hero ");
+    EXPECT_EQ(Player::Instance(), second);
+    EXPECT_TRUE(first.IsDisabling);
+    EXPECT_NEAR(second->GetTransform().Position().y, 1.5f, 0.05f);
+    RunSteps(1);
+    EXPECT_NEAR(second->GetActor().Velocity().x, 30, 0.01f);
+    // Who has gone can't be replaced again, nor anybody by nothing.
+    EXPECT_EQ(PlayerManager::ReplacePlayer(first, &hero, {}, {}, {}, FlamePowerup::Level::None), &first);
+    EXPECT_EQ(PlayerManager::ReplacePlayer(*second, nullptr, {}, {}, {}, FlamePowerup::Level::None), second);
+    EXPECT_EQ(NameOfNow(), "giant");
+    PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    EXPECT_EQ(NameOfNow(), "nobody");
+    EXPECT_TRUE(PlayerManager::GetPlayers(PlayerManager::PlayerGroup::All).empty());
+}
+
+TEST_F(PlayerTest, AChangeOfBodyIsNotSeen)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& yak = Template<Player_Mounted>("yak");
+    yak.dismountSettings.overridePrefab = &hero;
+    yak.autoDismountSettings.delay = 0.4f;
+    for (Player* player : {static_cast<Player*>(&hero), static_cast<Player*>(&yak)})
+        player->GetActor().basePhysics.gravityScale = 0;
+    hero.mountSettings.allowedCategories = {"yak"};
+    Object& place = Object::Create("trigger", nullptr, false);
+    place.GetTransform().SetPosition({60, 0, 0});
+    auto& trigger = place.AddComponent<InteractionTrigger>();
+    trigger.category = "yak";
+    trigger.initialDelay = 0;
+    trigger.mountConfig.prefab = &yak;
+    place.SetActive(true);
+    Spawn(hero, {}).GetActor().SetVelocity({60, 0});
+    RunSteps(5);
+    float last = Player::Instance()->GetTransform().Position().x;
+    std::set<std::string> bodies;
+    for (int i = 0; i < 240; i++) {
+        RunFrames(1, 1.0 / 144);
+        bodies.insert(NameOfNow());
+        float now = Player::Instance()->GetTransform().Position().x;
+        EXPECT_NEAR(now - last, 60.0f / 144, 0.01f) << NameOfNow() << " in frame " << i;
+        last = now;
+    }
+    EXPECT_EQ(bodies, (std::set<std::string>{"hero", "yak"}));
+    EXPECT_EQ(NameOfNow(), "hero");
+}
+
+TEST_F(PlayerTest, LandingsAreSoftHardOrHeadFirst)
+{
+    Collider2D& snow = Line({{900, 0}, {901, 0}});
+    Collider2D& bare = Line({{900, 0}, {901, 0}});
+    bare.material = nullptr;
+    auto& cushion = snow.GetObject().AddComponent<CollisionHandler>();
+    cushion.normalSoftenSpeed = 10;
+    auto& hero = Template<Player_Skier>("hero");
+    hero.piledriveSettings.allowedMaterials.push_back({smooth, nullptr});
+    auto& player = static_cast<Player_Skier&>(Spawn(hero));
+    struct Case {
+        float speed, tilt;
+        Collider2D* ground;
+        CollisionHandler* handler;
+        const char* landing;
+    };
+    for (const Case& one : {
+             Case{49, 100, &snow, nullptr, "soft"},
+             Case{51, 0, &snow, nullptr, "hard"},
+             Case{55, 0, &snow, &cushion, "soft"},
+             Case{4, 180, &snow, nullptr, "soft"},
+             Case{6, 140, &snow, nullptr, "hard"},
+             Case{19, 170, &snow, nullptr, "hard"},
+             Case{21, 170, &snow, nullptr, "head first"},
+             Case{21, -170, &bare, nullptr, "hard"},
+         }) {
+        player.GetTransform().SetEulerAngles({0, 0, one.tilt});
+        bool isPiledrive = false;
+        bool isHard = player.IsHardLanding(
+            {.collider = one.ground, .collisionHandler = one.handler, .normal = {0, 1}, .normalSpeed = one.speed},
+            isPiledrive);
+        EXPECT_STREQ(isPiledrive ? "head first"
+                     : isHard    ? "hard"
+                                 : "soft",
+                     one.landing)
+            << one.speed << " " << one.tilt;
+    }
+    player.SetInvulnerabilityTimer(1);
+    bool isPiledrive = false;
+    EXPECT_FALSE(player.IsHardLanding({.collider = &snow, .normal = {0, 1}, .normalSpeed = 90}, isPiledrive));
+}
+
+TEST_F(PlayerTest, DamageTakesTheRiderFirstAndThenTheFeet)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& tumble = Template<Player_Tumble>("tumble");
+    hero.playerPrefabs.collision = &tumble;
+    AddSeat(hero, {"pet"});
+    Attachment& pet = Rider("pet", "pet", 0);
+    auto& hazard = Object::Create("hazard").AddComponent<Hazard>();
+    hazard.category = "spike";
+    hazard.onHit = Hazard::OnHitBehaviour::Nothing;
+    std::string log;
+    Player::DamageTaken.Add([&](Player& from, Player& to) { log += Concat(from.Name(), " to ", to.Name(), " "); });
+    Player::HitHazard.Add(
+        [&](Player&, Hazard&, const Player::HitHazardInfo& info) { log += info.wasDamageDone ? "hurt " : "immune "; });
+
+    auto hit = [&](bool fromAbove) {
+        hazard.isCeilingHazard = fromAbove;
+        Player::Instance()->GetActor().GetRigidbody().SetVelocity({20, 0});
+        Player::Instance()->Hit(hazard);
+        return Player::Instance()->GetActor().Velocity();
+    };
+    Player& player = Spawn(hero);
+    player.invulnerabilitySettings.hazardImmunities = {"spike"};
+    hit(false);
+    player.invulnerabilitySettings.hazardImmunities = {};
+    EXPECT_TRUE(player.TryAttach(pet, false, true));
+    Vec2 thrown = hit(false);
+    EXPECT_NEAR(thrown.x, 20 * Cos(30), 0.01f);
+    EXPECT_NEAR(thrown.y, 10, 0.01f);
+    EXPECT_TRUE(Object::Find("petFallen"));
+    EXPECT_FALSE(player.TryAttach(pet, false, true)) << "too soon";
+    hit(false);
+    EXPECT_EQ(log, "immune hurt hurt ");
+    RunSteps(31);
+    log.clear();
+    thrown = hit(true);
+    EXPECT_EQ(log, "hero to tumble hurt ");
+    EXPECT_NEAR(thrown.x, 20, 0.01f);
+    EXPECT_NEAR(thrown.y, 0, 0.01f);
+}
+
+TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    AddSeat(hero, {"pet"});
+    AddSeat(hero, {"pet"});
+    std::string fallen;
+    Player::AttachmentRemoved.Add([&](Player&, Attachment& rider) { fallen += rider.Name(); });
+    Player& player = Spawn(hero);
+    Attachment &low = Rider("low", "pet", 1), &middle = Rider("middle", "pet", 2), &high = Rider("high", "pet", 3);
+    EXPECT_TRUE(player.TryAttach(low, false, true));
+    EXPECT_TRUE(player.TryAttach(middle, false, true));
+    EXPECT_EQ(Riders(player), "middle low ");
+    EXPECT_FALSE(player.TryAttach(Rider("stranger", "bear", 9), true, false));
+    EXPECT_TRUE(player.TryAttach(high, false, true));
+    EXPECT_EQ(Riders(player), "high middle ");
+    EXPECT_EQ(fallen, "low");
+    EXPECT_FALSE(player.TryAttach(low, true, false));
+
+    // On to the next body, where only one finds a seat.
+    auto& small = Template<Player_Skier>("small");
+    AddSeat(small, {"pet"});
+    auto riders = player.PopAttachments();
+    Player* next = PlayerManager::ReplacePlayer(player, &small, {}, {}, {}, FlamePowerup::Level::None);
+    next->PushAttachments(riders);
+    EXPECT_EQ(Riders(*next), "high ");
+    EXPECT_TRUE(Object::Find("middleFallen"));
+
+    // Equals of three kinds on two seats don't chase each other for ever.
+    auto& bench = Template<Player_Skier>("bench");
+    AddSeat(bench, {"a", "b", "c"});
+    AddSeat(bench, {"a", "b", "c"});
+    next = PlayerManager::ReplacePlayer(*next, &bench, {}, {}, {}, FlamePowerup::Level::None);
+    for (const char* kind : {"a", "b", "c"})
+        EXPECT_TRUE(next->TryAttach(Rider(kind, kind, 0), true, false));
+    EXPECT_EQ(next->GetAttachmentCount(), 2);
+}
+
+TEST_F(PlayerTest, FollowersKeepToTheTrailAndOneTakesOver)
+{
+    Line({{-100, 0}, {20, 0}, {200, 90}});
+    auto& hero = Template<Player_Skier>("hero");
+    auto& dog = Template<Player_Skier>("dog");
+    dog.followSettings.maxDistance = 10;
+    dog.GetActor().basePhysics.gravityScale = 0;
+    auto& sled = Object::Create("sled", nullptr, false).AddComponent<Follower>();
+    sled.followDistance = 3;
+    sled.leaderPrefab = &hero;
+    hero.followSettings.followerPrefab = &sled;
+    hero.followSettings.allowedLeaders = {&dog};
+    Player& player = Spawn(hero, {0, 1.02f, 0});
+    Object& place = Object::Create("place");
+    place.GetTransform().SetPosition({4, 1.02f, 0});
+    EXPECT_FALSE(player.TryFollow(&hero, place.GetTransform()));
+    Player* leader = player.TryFollow(&dog, place.GetTransform());
+    ASSERT_TRUE(leader);
+    ASSERT_EQ(leader->Followers().size(), 1u);
+    // Out and back: the trail counts, not the distance.
+    leader->GetActor().SetVelocity({30, 0});
+    RunFrames(30);
+    float x = leader->GetTransform().Position().x;
+    Vec3 behind = leader->Followers()[0]->GetTransform().Position();
+    EXPECT_NEAR(behind.x, x - 3, 0.1f);
+    EXPECT_NEAR(leader->Followers()[0]->GetTransform().WorldUp().y, 1, 0.01f);
+    leader->GetActor().SetVelocity({0, 30});
+    RunFrames(4);
+    Vec3 now = leader->GetTransform().Position();
+    behind = leader->Followers()[0]->GetTransform().Position();
+    EXPECT_NEAR((now.y - 1.02f) + (now.x - behind.x), 3, 0.3f);
+
+    Player* again = leader->TryLoseLeader();
+    ASSERT_TRUE(again);
+    EXPECT_EQ(NameOfNow(), "hero");
+    EXPECT_NEAR(again->GetTransform().Position().x, behind.x, 0.1f);
+    EXPECT_EQ(again->InvulnerabilityTimer(), 1);
+    EXPECT_EQ(Object::Find("sled"), nullptr);
+}
+
+TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
+{
+    Line({{-100, 0}, {2000, 0}});
+    auto& hero = Template<Player_Skier>("hero");
+    hero.mountSettings.allowedCategories = {"yak"};
+    auto& yak = Template<Player_Mounted>("yak");
+    yak.dismountSettings.overridePrefab = &hero;
+    yak.dismountSettings.speedKick = 5;
+    yak.dismountSettings.mounteePrefab = &Object::Create("grazing", nullptr, false);
+    yak.autoDismountSettings.delay = 2;
+    auto& trigger = Object::Create("trigger").AddComponent<InteractionTrigger>();
+    trigger.category = "yak";
+    trigger.mountConfig.prefab = &yak;
+    trigger.disableOnTrigger = true;
+    Spawn(hero);
+    EXPECT_FALSE(Player::Instance()->TryMount(trigger, true)) << "not yet awake";
+    RunSteps(31);
+    ASSERT_TRUE(Player::Instance()->TryMount(trigger, true));
+    EXPECT_EQ(NameOfNow(), "yak");
+    EXPECT_NEAR(Player::Instance()->TimeToLiveRatio(), 1, 0.01f);
+    EXPECT_NEAR(StepsUntil("hero", 100), 60, 1);
+    EXPECT_TRUE(Object::Find("grazing"));
+
+    // Tired after two jumps, unless the ground comes first.
+    yak.autoDismountSettings.delay = -1;
+    yak.autoDismountSettings.jumps = 2;
+    yak.GetActor().basePhysics.gravityScale = 0;
+    auto& bird = Template<Player_Mounted>("bird");
+    bird.dismountSettings.overridePrefab = &hero;
+    bird.autoDismountSettings.jumps = 2;
+    auto& flight = *bird.GetComponent<Actor_Skier>();
+    flight.basePhysics.gravityScale = 0;
+    flight.airPhysics.timeBetweenAirJumps = 0.01f;
+    int warnings = 0;
+    Player_Mounted::MountWillDetach.Add([&](Player_Mounted&) { warnings++; });
+    Player* mounted = Player::Instance()->Mount(&bird, {0, 50, 0}, {}, false, {}, nullptr, true);
+    RunSteps(2);
+    for (int jump = 0; jump < 2; jump++) {
+        EXPECT_EQ(warnings, 0);
+        mounted->SetLiftInput(1);
+        RunSteps(1);
+        mounted->SetLiftInput(0);
+        RunSteps(1);
+    }
+    EXPECT_EQ(warnings, 1);
+    EXPECT_NEAR(StepsUntil("hero", 100), 29, 2);
+
+    // Damage throws him off, with a kick.
+    mounted = Player::Instance()->Mount(&bird, {0, 50, 0}, {}, false, {10, 0}, nullptr, true);
+    mounted->GetActor().GetRigidbody().SetVelocity({10, 0});
+    bird.dismountSettings.speedKick = 5;
+    mounted->TakeDamage(Player::NoDamageFlags);
+    EXPECT_EQ(NameOfNow(), "hero");
+}
+
+TEST_F(PlayerTest, WhoHasFallenGetsUpAndTapsHelp)
+{
+    Line({{-500, 0}, {2000, 0}});
+    auto& hero = Template<Player_Skier>("hero");
+    auto& tumble = Template<Player_Tumble>("tumble");
+    tumble.getUpSettings.playerPrefab = &hero;
+    tumble.getUpSettings.maxDelay = 2;
+    tumble.GetComponent<Actor_Skier>()->maxJumpImpulse = 0;
+    auto& stuck = Template<Player_Piledrive>("stuck");
+    stuck.getUpSettings.playerPrefab = &hero;
+    auto steps = [&](Player& prefab, int taps) {
+        Player& player = Spawn(prefab);
+        RunSteps(8);
+        if (&prefab == &tumble) {
+            EXPECT_NEAR(player.GetActor().Velocity().x, 20, 0.5f) << "kicked along the slope";
+        }
+        for (int i = 0; i < taps * 2; i++)
+            player.SetLiftInput(float(i % 2 == 0));
+        int count = StepsUntil("hero", 200);
+        EXPECT_GT(Player::Instance()->GetActor().Velocity().y, 5);
+        PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+        return count;
+    };
+    EXPECT_NEAR(steps(tumble, 0), 60 + 30 - 8, 3);
+    // Only one of several quick taps counts.
+    EXPECT_NEAR(steps(tumble, 5), 60 + 30 - 8 - 3, 3);
+    int calm = steps(stuck, 0);
+    EXPECT_NEAR(calm, 90 + 30 - 8, 2);
+    EXPECT_EQ(steps(stuck, 5), calm - 3);
+
+    Spawn(tumble);
+    EXPECT_TRUE(Player::Instance()->Ignite());
+    EXPECT_EQ(NameOfNow(), "hero");
+}
+
+TEST_F(PlayerTest, TricksEndWithTheirTimeOrOnTheGround)
+{
+    Collider2D& ground = Line({{900, 0}, {901, 0}});
+    auto& hero = Template<Player_Skier>("hero");
+    hero.GetActor().basePhysics.gravityScale = 0;
+    hero.tricks = {{.direction = Player::TrickDirection::Up, .duration = 0.5f, .crashOnGround = true}};
+    Player& player = Spawn(hero);
+    std::string log;
+    Player::TrickFinished.Add(
+        [&](Player&, const Player::Trick&, bool success) { log += success ? "done " : "failed "; });
+    player.StartTrick(Player::TrickDirection::Left);
+    EXPECT_FALSE(player.IsPerformingTrick());
+    player.StartTrick(Player::TrickDirection::Up);
+    RunFrames(29);
+    EXPECT_EQ(log, "");
+    RunFrames(2);
+    EXPECT_EQ(log, "done ");
+    player.StartTrick(Player::TrickDirection::Up);
+    Touch(player.GetActor(), ground, {0, 1});
+    EXPECT_EQ(log, "done failed ");
+    player.StartTrick(Player::TrickDirection::Up);
+    EXPECT_FALSE(player.IsPerformingTrick()) << "on the ground";
+}
+
+} // namespace

@@ -1,0 +1,122 @@
+// The game as its player has it: from the title down the whole mountain and back.
+#include "engine/content/Content.h"
+#include "engine/gui/Interface.h"
+#include "engine/input/Input.h"
+#include "missions/Mission.h"
+#include "player/Player.h"
+#include "player/PlayerManager.h"
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameOver.h"
+#include "ui/run/GUIScreen_GamePause.h"
+#include "world/Location.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class WholeRideTest : public TestGame {
+protected:
+    static void Tap(const Component* button)
+    {
+        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(button->GetObject()));
+        RunFrames(2);
+        Input::EndTouch(Touch::Mouse);
+        RunFrames(60);
+    }
+    static void Press(Key key)
+    {
+        Input::PressKey(key, true);
+        RunFrames(2);
+        Input::PressKey(key, false);
+        RunFrames(60);
+    }
+};
+
+} // namespace
+
+TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), title);
+    // It would catch who rides as blindly as this.
+    Location::Instance()->spawnSettings.threatPrefab = nullptr;
+    Tap(title->GetObject().GetComponentInChildren<GUIButton>());
+    RunFrames(60);
+    EXPECT_NE(TakeErrors().find("doesn't have a threat"), std::string::npos);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+
+    std::set<std::string> bodies;
+    int before = 0;
+    for (int second = 1; second <= 240; second++) {
+        // With the mouse held anywhere, as most will play.
+        if (second % 5 == 0)
+            Input::BeginTouch(Touch::Mouse, {900, 300});
+        RunFrames(second % 15 == 0 ? 60 : 20);
+        Input::EndTouch(Touch::Mouse);
+        RunFrames(second % 15 == 0 ? 1 : 40);
+        ASSERT_TRUE(Player::Instance());
+        bodies.insert(Player::Instance()->Name());
+        if (second % 30 == 0) {
+            ASSERT_GT(Mission::Instance()->CurrentDistance(), before + 300) << "stuck after " << second << " s";
+            before = Mission::Instance()->CurrentDistance();
+        }
+        if (second == 60) {
+            Press(Key::Escape);
+            auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
+            ASSERT_EQ(GUIScreenManager::CurrentScreen(), pause);
+            Vec3 place = Player::Instance()->GetTransform().WorldPosition();
+            RunFrames(60);
+            EXPECT_EQ(Player::Instance()->GetTransform().WorldPosition(), place);
+            Tap(pause->resumeButton);
+            ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+        }
+    }
+    // He has crashed, got up, and ridden the yak.
+    EXPECT_TRUE(bodies.contains("Hero") && bodies.contains("HeroTumble") && bodies.contains("HeroOnYak"));
+    Press(Key::Escape);
+    Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
+    RunFrames(120);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
+    EXPECT_FALSE(Player::Instance());
+}
+
+TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    Press(Key::Return);
+    Press(Key::Return);
+    RunFrames(60);
+    auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
+    int frames = 0;
+    bool wasDead = false;
+    for (; !gameOver->IsOpen() && frames < 1800; frames++) {
+        if (Player* player = Player::Instance()) {
+            player->GetActor().SetVelocity({});
+            wasDead |= player->As<Player_Dead>() != nullptr;
+        }
+        RunFrames();
+    }
+    ASSERT_LT(frames, 1800);
+    EXPECT_GT(frames, 120);
+    EXPECT_TRUE(wasDead);
+    RunFrames(120);
+    EXPECT_FALSE(Player::Instance());
+    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_TRUE(Mission::Instance()->IsStopped());
+
+    Tap(gameOver->restartButton);
+    RunFrames(180);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+    ASSERT_TRUE(Player::Instance());
+    EXPECT_TRUE(Mission::Instance()->IsRunning());
+    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_LT(Mission::Instance()->CurrentDistance(), 100);
+}

@@ -6,6 +6,7 @@
 #include "engine/picture/Graphics.h"
 #include "engine/picture/Renderer.h"
 #include "engine/picture/Screen.h"
+#include "engine/picture/Window.h"
 
 namespace engine {
 
@@ -21,12 +22,14 @@ void RenderAll()
 {
     if (!Screen::IsDrawn())
         return;
-    Graphics::BeginFrame();
-    // By index: callbacks may switch cameras on and off.
+    bool isSeen = IsFrameSeen();
+    if (isSeen)
+        Graphics::BeginFrame();
+    // By index: callbacks may switch cameras on and off. What they draw into textures may be asked for later.
     for (size_t i = 0; i < s_cameras->size(); i++)
-        if (Camera* camera = (*s_cameras)[i]; !camera->onDemand)
+        if (Camera* camera = (*s_cameras)[i]; !camera->onDemand && (isSeen || camera->target))
             camera->Render();
-    Graphics::EndFrame();
+    Graphics::EndFrame(isSeen);
 }
 
 const FrameJoin s_draw{Stage::Draw, 0, RenderAll};

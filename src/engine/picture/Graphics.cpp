@@ -439,13 +439,14 @@ void Graphics::BeginFrame()
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void Graphics::EndFrame()
+void Graphics::EndFrame(bool isSeen)
 {
     s_frameMeshes->clear();
     // Meshes that nobody has drawn for a while give back their memory on the card.
     if (Time::FrameCount() % 256 == 0)
         std::erase_if(*s_meshes, [](const auto& one) { return one.second.lastFrame + 1024 < Time::FrameCount(); });
-    ShowScreen();
+    if (isSeen)
+        ShowScreen();
 }
 
 } // namespace engine

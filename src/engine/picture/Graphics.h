@@ -13,7 +13,7 @@ public:
     static void Begin();
     static void End();
     static void BeginFrame();
-    static void EndFrame();
+    static void EndFrame(bool isSeen);
     static void Draw(const Camera& camera, const DrawList& list);
 
     static void KeepForFrame(const Mesh& mesh, const Mat4& matrix, const Material& material, int layer,

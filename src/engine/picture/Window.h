@@ -3,6 +3,8 @@
 
 namespace engine {
 
+// Without a window only those frames are, that pictures are saved of.
+bool IsFrameSeen();
 // Where cameras without a target draw.
 void BindScreen();
 // Brings the frame to the window, and to a file when that was asked for.

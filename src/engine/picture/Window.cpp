@@ -180,6 +180,8 @@ SDL_Window* Screen::Handle() { return s_window; }
 
 bool IsFrameSeen() { return Screen::IsDrawn() && (!App::IsHeadless() || s_drawsWithoutWindow || IsPictureDue()); }
 
+int EdgeSamples() { return s_samples; }
+
 void BindScreen()
 {
     if (s_samples > 0)

@@ -15,10 +15,10 @@ void BeginRide()
 {
     BeginBenchGame();
     Instantiate(Content::Load<Object>("demo/Slopes"));
-    for (int i = 0; i < 40; i++)
+    for (int i = 0; i < 60; i++)
         RunBenchFrame();
     Mission::Instance()->Begin();
-    for (int i = 0; i < 120; i++)
+    for (int i = 0; i < 160; i++)
         RunBenchFrame();
 }
 

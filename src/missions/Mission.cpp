@@ -1,24 +1,71 @@
 #include "missions/Mission.h"
 
-#include "core/RandomUtils.h"
+#include "core/AnalyticsManager.h"
+#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "engine/system/Random.h"
+#include "player/Modifier.h"
 #include "player/PlayerManager.h"
+#include "presentation/SoundManager.h"
+#include "save/SaveGameManager.h"
+#include "threats/Threat.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/front/GUIScreen_TitleLoad.h"
+#include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameDead.h"
+#include "ui/run/GUIScreen_GameLoad.h"
+#include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GameRestart.h"
 #include "world/Location.h"
 
 namespace vantrel {
 
-FIELDS(Mission, location, playerReference)
+FIELDS(Item, displayName, iconName)
+FIELDS(Mission, location, playerReference, transitionName, startSound, finishStings, badScoreThreshold, modifiers,
+       initialCameraOffset)
 
-void Mission::OnCreated() { s_instance = this; }
+static constexpr const char* RunCountKey = "mission_run_count";
 
-void Mission::OnStarted()
+int Mission::OverallRunCount() { return SaveGameManager::IsLoaded() ? SaveGameManager::GetProperty(RunCountKey) : 0; }
+
+void Mission::OnCreated()
 {
-    if (location)
-        Location::Load(location);
+    Super::OnCreated();
+    ListenForLife(m_stateMachine.StateUpdated, &Mission::OnStateUpdated);
+}
+
+void Mission::OnInstantiated()
+{
+    Super::OnInstantiated();
+    s_instance = this;
+    Log::Info("########## Mission instantiated: ", Name());
+    if (auto* screen = GUIScreen::Get<GUIScreen_GameLoad>())
+        ListenForLife(screen->GameLoaded, &Mission::OnGameLoaded);
+    if (auto* screen = GUIScreen::Get<GUIScreen_Game>())
+        ListenForLife(screen->Opening, &Mission::OnGameScreenOpening);
+    if (auto* screen = GUIScreen::Get<GUIScreen_GamePause>())
+        ListenForLife(screen->Opening, &Mission::OnPauseScreenOpening);
+    if (auto* screen = GUIScreen::Get<GUIScreen_GameDead>()) {
+        ListenForLife(screen->Opening, &Mission::OnGameDeadScreenOpening);
+        ListenForLife(screen->Finished, &Mission::OnDeadScreenFinished);
+    }
+    if (auto* screen = GUIScreen::Get<GUIScreen_GameRestart>())
+        ListenForLife(screen->ReadyToRestart, &Mission::OnReadyToRestart);
+    for (const Ref<Modifier>& modifier : modifiers)
+        TransformUtils::Instantiate(modifier.Get(), &GetTransform());
+    m_stateMachine.SetState(MissionState::Loading);
+    ListenForLife(Location::Loaded, &Mission::OnLocationLoaded);
+    Location::Load(location);
+}
+
+void Mission::OnLocationLoaded()
+{
+    Unlisten(Location::Loaded, &Mission::OnLocationLoaded);
+    m_stateMachine.SetState(MissionState::None);
 }
 
 Vec3 Mission::StartPos() const { return Location::Instance() ? Location::Instance()->StartPos() : Vec3(); }
@@ -33,60 +80,212 @@ Attachment* Mission::GetPlayerAttachment() const
     return GetDefaultPlayerPrefab() ? playerReference->playerAttachment.Get() : nullptr;
 }
 
-void Mission::Begin()
+bool Mission::IsPaused() const
 {
-    if (m_isRunning)
+    auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
+    return pause && pause->IsOpen();
+}
+
+void Mission::StartMission()
+{
+    if (!Location::Instance()) {
+        m_startAutomatically = true;
         return;
-    m_isRunning = true;
+    }
+    auto isOpen = [](const GUIScreen* screen) { return screen && screen->IsOpen(); };
+    if (!isOpen(GUIScreen::Get<GUIScreen_TitleLoad>()) && !isOpen(GUIScreen::Get<GUIScreen_Title>()) &&
+        !isOpen(GUIScreen::Get<GUIScreen_GameOver>())) {
+        m_startAutomatically = true;
+        GUIScreenManager::SetScreen<GUIScreen_TitleLoad>();
+        return;
+    }
+    m_startAutomatically = false;
+    if (IsStopped()) {
+        m_startAutomatically = true;
+        GUIScreenManager::SetScreen<GUIScreen_GameRestart>();
+        return;
+    }
+    if (m_stateMachine.State() != MissionState::None) {
+        Log::Error("Invalid mission state for StartMission: ", EnumName(m_stateMachine.State()));
+        return;
+    }
+    SoundManager::PlaySound(startSound, SoundGroup::UI);
+    m_currentTime = 0;
     m_currentDistance = 0;
+    m_recentCoinsGained = 0;
+    m_recentTokensGained = 0;
+    GUIScreenManager::SetScreen<GUIScreen_GameLoad>();
+    m_hasUsedSecondChance = false;
+    ++*RunsSinceLaunch;
+    m_stateMachine.SetState(MissionState::Running);
+    OnStartMission();
+    MissionStarted.Raise(*this);
+}
+
+void Mission::SpawnPlayer()
+{
     Player* player = PlayerManager::SpawnPlayer(GetDefaultPlayerPrefab(), PlayerManager::PlayerType::Human_Local,
                                                 StartPos(), Quat());
-    GUIScreenManager::ForceSetScreen<GUIScreen_Game>();
-    MissionStarted.Raise(*this);
+    OnPlayerSpawned();
     if (player)
         PlayerSpawned.Raise(*player);
 }
 
-void Mission::OnFixedStep()
+void Mission::OnStateUpdated(MissionState state, float, float)
 {
-    if (m_isRunning && Player::Instance() && Location::Instance())
-        m_currentDistance = int(Player::Instance()->GetTransform().WorldPosition().x -
-                                Location::Instance()->AccumulatedOriginOffset().x);
+    if (state != MissionState::Running)
+        return;
+    if (const Player* player = Player::Instance()) {
+        Vec3 position = player->GetTransform().WorldPosition();
+        m_currentDistance =
+            int(std::floor(position.x - StartPos().x - Location::Instance()->AccumulatedOriginOffset().x));
+        m_currentTime += Time::Delta();
+        auto* deadScreen = GUIScreen::Get<GUIScreen_GameDead>();
+        if (player->CanDieByAvalanche() && !(deadScreen && deadScreen->IsOpen()) && !GUIScreenManager::IsBlocked() &&
+            Threat::Instance() && Threat::Instance()->Contains(position))
+            KillPlayer();
+    }
+    if (IsRunning())
+        OnUpdateMission();
 }
 
-void Mission::Pause()
+void Mission::KillPlayer()
 {
-    auto* game = GUIScreen::Get<GUIScreen_Game>();
-    if (game && game->IsOpen())
-        GUIScreenManager::PushScreen<GUIScreen_GamePause>();
+    const Location& world = *Location::Instance();
+    if (!world.deadPlayerPrefab) {
+        Log::Error("Location doesn't have a dead player: ", world.Name());
+        PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+        return;
+    }
+    // Getting off is a change of body already.
+    Player* player = Player::Instance()->Dismount(false, false, false);
+    PlayerManager::ReplacePlayer(*player, world.deadPlayerPrefab, player->GetTransform().WorldPosition(),
+                                 player->GetTransform().WorldRotation(), player->GetActor().Velocity(),
+                                 Player::Level::None);
+    if (AllowSecondChanceItem())
+        GUIScreenManager::PushScreen<GUIScreen_GameDead>();
+    else
+        OnDeadScreenFinished();
 }
 
-void Mission::Resume()
+void Mission::OnDeadScreenFinished()
 {
-    auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
-    if (pause && pause->IsOpen())
-        GUIScreenManager::PopScreen();
+    if (!IsRunning())
+        return;
+    PlayerKilled.Raise();
+    OnPlayerKilled();
 }
 
-void Mission::Stop()
+void Mission::StopMission(StopMissionResult result)
 {
-    m_isRunning = false;
+    if (SaveGameManager::IsLoaded())
+        SaveGameManager::SetProperty(RunCountKey, OverallRunCount() + 1);
+    *RunDurationSinceLaunch += m_currentTime;
+    if (IsStopped()) {
+        if (result == StopMissionResult::Restart) {
+            m_startAutomatically = true;
+            GUIScreenManager::SetScreen<GUIScreen_GameRestart>();
+        } else {
+            Log::Error("Attempted to stop mission that is already stopped, result: ", EnumName(result));
+        }
+        return;
+    }
+    if (!IsRunning()) {
+        Log::Warning("Invalid mission state for StopMission: ", EnumName(m_stateMachine.State()));
+        return;
+    }
+    if (result != StopMissionResult::Destroy && !finishStings.empty() && SoundManager::Instance())
+        SoundManager::Instance()->PlaySting(finishStings[size_t(Random::Range(0, int(finishStings.size())))], false);
+    SoundManager::StopAllSFX();
+    CommitCoinsAndTokens();
+    if (SaveGameManager::IsLoaded())
+        SaveGameManager::UpdateBestDistance(MissionId(), m_currentDistance);
+    m_stateMachine.SetState(MissionState::Stopped);
     Stopped.Raise();
+    OnStopMission(result);
+}
+
+void Mission::OnStopMission(StopMissionResult result)
+{
+    AnalyticsManager::SendEvent("mission_stopped", "id", MissionId(), "result", result);
+    AnalyticsManager::SendEvent("mission_stopped_extra", "coins",
+                                AnalyticsManager::GetBucketValue(float(m_recentCoinsGained), 50), "duration",
+                                AnalyticsManager::GetBucketValue(m_currentTime, 30));
+    if (result == StopMissionResult::Finish) {
+        Finished.Raise(*this);
+        ShowGameOver(Score());
+        return;
+    }
+    if (result == StopMissionResult::Destroy)
+        return;
+    if (result == StopMissionResult::Restart)
+        m_startAutomatically = true;
+    GUIScreenManager::ForceSetScreen<GUIScreen_GameRestart>();
+}
+
+void Mission::Destroy()
+{
+    StopMission(StopMissionResult::Destroy);
+    DestroyNow(&GetObject());
+}
+
+void Mission::ShowGameOver(int score)
+{
+    bool isBetter =
+        Sorting() == LeaderboardSorting::Descending ? score > m_personalBestScore : score < m_personalBestScore;
+    if (isBetter)
+        m_personalBestScore = score;
+    GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
+    if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
+        screen->Setup(score, m_currentDistance, m_recentCoinsGained, isBetter, badScoreThreshold);
+}
+
+void Mission::AddCoins(int coins)
+{
+    m_pendingCoinCount += coins;
+    OnIncrementCoinCount(coins);
+    ShowCoinCount();
+}
+
+void Mission::AddTokens(int tokens)
+{
+    m_pendingTokenCount += tokens;
+    ShowCoinCount();
+}
+
+void Mission::CommitCoinsAndTokens()
+{
+    if (!SaveGameManager::IsLoaded())
+        return;
+    if (int coins = std::exchange(m_pendingCoinCount, 0); coins > 0) {
+        m_recentCoinsGained += coins;
+        SaveGameManager::AddCoinsToCurrentDevice(coins);
+        CoinsCommitted.Raise(coins);
+    }
+    if (int tokens = std::exchange(m_pendingTokenCount, 0); tokens > 0) {
+        m_recentTokensGained += tokens;
+        SaveGameManager::AddTokensToCurrentDevice(tokens);
+    }
+    ShowCoinCount();
+}
+
+void Mission::ShowCoinCount() const
+{
+    auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    if (piece && SaveGameManager::IsLoaded())
+        piece->SetCoinCount(SaveGameManager::Coins() + m_pendingCoinCount);
+}
+
+void Mission::OnReadyToRestart()
+{
+    if (!IsStopped()) {
+        Log::Error("Mission in invalid state in OnReadyToRestart: ", EnumName(m_stateMachine.State()));
+        return;
+    }
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
-    if (Location::Instance())
-        Location::Instance()->Reload();
-}
-
-void Mission::Abort()
-{
-    Stop();
-    GUIScreenManager::ForceSetScreen<GUIScreen_Title>();
-}
-
-void Mission::Restart()
-{
-    Stop();
-    Begin();
+    Location::Instance()->Reload();
+    GUIScreenManager::SetScreen<GUIScreen_TitleLoad>();
+    m_stateMachine.SetState(MissionState::None);
 }
 
 } // namespace vantrel

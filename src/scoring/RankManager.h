@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Singleton.h"
+#include "save/Leaderboard.h"
 
 namespace vantrel {
 
@@ -11,6 +12,8 @@ public:
     static inline StaticEvent<> Loaded;
     // 0 without a manager.
     static int Rank() { return Instance() ? Instance()->m_rank : 0; }
+    static inline StaticEvent<Difficulty> DifficultyChanged;
+    static Difficulty CurrentDifficulty() { return Difficulty::Easy; }
 
     void Load();
 

@@ -1,25 +1,35 @@
-// What comes after the hero.
+// What comes after the hero. One at a time: the newest counts.
 #pragma once
 
 #include "core/Common.h"
-#include "engine/object/Transform.h"
+#include "engine/system/Maths.h"
 
 namespace vantrel {
+
+class FXCameraShake;
 
 class Threat : public Component {
     COMPONENT(Threat, Component)
 public:
-    // The one that chases the player now, or null.
+    // Null when nothing chases.
     static Threat* Instance() { return *s_instance; }
 
-    virtual bool Contains(Vec3) const { return false; }
-    // How far behind the point it is.
-    virtual float GetDistanceToPoint(Vec3 point) const { return point.x - GetTransform().WorldPosition().x; }
+    // Menus at the end of a run switch it off.
+    Ref<FXCameraShake> cameraShake;
+    std::string category;
+
+    // Whoever is there is lost.
+    virtual bool Contains(Vec3 position) const = 0;
+    // What menus look at.
+    virtual Vec3 GetCameraTarget() const;
+    virtual float GetDistanceToPoint(Vec3 point) const;
 
 protected:
-    void OnEnabled() override { s_instance = this; }
+    void OnCreated() override;
 
 private:
+    void OnLocationUnloaded();
+
     static inline PerGame<Ref<Threat>> s_instance;
 };
 

@@ -9,7 +9,7 @@
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
-#include "world/TerrainChunk.h"
+#include "world/Terrain.h"
 
 namespace vantrel {
 
@@ -54,6 +54,16 @@ void Location::Reload()
     m_accumulatedOriginOffset = {};
     TellShaders();
     Loaded.Raise();
+}
+
+void Location::SpawnThreat(float posX)
+{
+    if (!spawnSettings.threatPrefab) {
+        Log::Error("Location doesn't have a threat to spawn: ", Name());
+        return;
+    }
+    float height = Terrain::Instance() ? Terrain::Instance()->GetExtrapolatedHeight(posX) : 0;
+    Instantiate(spawnSettings.threatPrefab.Get(), Vec3{posX, height}, Quat(), &GetObject());
 }
 
 void Location::OnDestroyed()

@@ -52,6 +52,8 @@ public:
     static void Load(Location* location);
     // Begins anew in the same world.
     void Reload();
+    // On the terrain, or where it would go on behind its first piece.
+    void SpawnThreat(float posX);
     Vec3 StartPos() const { return {0, spawnSettings.playerSpawnHeightOffset, 0}; }
     // The sum of all shifts: with it taken off, a world x is the distance of the run.
     Vec2 AccumulatedOriginOffset() const { return m_accumulatedOriginOffset; }

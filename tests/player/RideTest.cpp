@@ -22,11 +22,11 @@ protected:
     static void Begin(const char* location)
     {
         Instantiate(Content::Load<Object>("demo/Slopes"));
-        RunFrames(2);
+        RunFrames(60);
         Location::Load(Content::Load<Location>(location));
-        RunFrames(40);
+        RunFrames(10);
         Mission::Instance()->Begin();
-        RunFrames(120);
+        RunFrames(160);
     }
     static Actor& Hero() { return Player::Instance()->GetActor(); }
     static Vec2 Place() { return Hero().GetTransform().WorldPosition().XY(); }

@@ -4,11 +4,14 @@
 #include "engine/input/Input.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "world/Location.h"
 
 #include "tests/TestGame.h"
 
@@ -42,7 +45,11 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     RunFrames(90);
     auto* title = GUIScreen::Get<GUIScreen_Title>();
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), title);
+    // It would catch who rides as blindly as this.
+    Location::Instance()->spawnSettings.threatPrefab = nullptr;
     Tap(title->GetObject().GetComponentInChildren<GUIButton>());
+    RunFrames(60);
+    EXPECT_NE(TakeErrors().find("doesn't have a threat"), std::string::npos);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
 
     std::set<std::string> bodies;
@@ -75,6 +82,41 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     EXPECT_TRUE(bodies.contains("Hero") && bodies.contains("HeroTumble") && bodies.contains("HeroOnYak"));
     Press(Key::Escape);
     Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
+    RunFrames(120);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
     EXPECT_FALSE(Player::Instance());
+}
+
+TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    Press(Key::Return);
+    Press(Key::Return);
+    RunFrames(60);
+    auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
+    int frames = 0;
+    bool wasDead = false;
+    for (; !gameOver->IsOpen() && frames < 1800; frames++) {
+        if (Player* player = Player::Instance()) {
+            player->GetActor().SetVelocity({});
+            wasDead |= player->As<Player_Dead>() != nullptr;
+        }
+        RunFrames();
+    }
+    ASSERT_LT(frames, 1800);
+    EXPECT_GT(frames, 120);
+    EXPECT_TRUE(wasDead);
+    RunFrames(120);
+    EXPECT_FALSE(Player::Instance());
+    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_TRUE(Mission::Instance()->IsStopped());
+
+    Tap(gameOver->restartButton);
+    RunFrames(180);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+    ASSERT_TRUE(Player::Instance());
+    EXPECT_TRUE(Mission::Instance()->IsRunning());
+    EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_LT(Mission::Instance()->CurrentDistance(), 100);
 }

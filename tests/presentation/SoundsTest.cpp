@@ -4,7 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
-#include "missions/Mission.h"
+#include "missions/Mission_DistanceChallenge.h"
 #include "player/PlayerManager.h"
 #include "presentation/ModelPhysics.h"
 #include "presentation/ModelSounds.h"
@@ -148,7 +148,7 @@ TEST_F(SoundsTest, StingsAreForRuns)
     };
     EXPECT_FALSE(switchOn(true));
     switchOn(false);
-    Object::Create("mission").AddComponent<Mission>().Begin();
+    Object::Create("mission").AddComponent<Mission_DistanceChallenge>().OnInstantiated();
     // There are no screens that the mission could open.
     TakeErrors();
     EXPECT_TRUE(switchOn(true));

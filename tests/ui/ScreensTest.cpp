@@ -110,8 +110,8 @@ class MenusTest : public TestGame {
 protected:
     MenusTest()
     {
-        Instantiate(Content::Load<Object>("demo/Menus"));
-        RunFrames(60);
+        Instantiate(Content::Load<Object>("demo/Slopes"));
+        RunFrames(80);
     }
     static void Press(Key key)
     {
@@ -336,6 +336,7 @@ TEST_F(MenusTest, AreWalkedThroughByKeys)
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
     EXPECT_EQ(Selected(), "Go");
     Press(Key::Return);
+    RunFrames(60);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
     Press(Key::Escape);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_GamePause>());

@@ -1,0 +1,29 @@
+#include "missions/MissionManager.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "missions/Mission.h"
+#include "save/SaveGameManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_TitleLoad.h"
+
+namespace vantrel {
+
+FIELDS(MissionManager, mainMissions)
+
+void MissionManager::Load()
+{
+    if (!Instance() || Instance()->mainMissions.empty()) {
+        Log::Error("There is no mission to load");
+        return;
+    }
+    if (SaveGameManager::IsLoaded())
+        for (const Ref<Mission>& mission : Instance()->mainMissions)
+            SaveGameManager::CreateMission(mission->MissionId(), mission->Units(), mission->Sorting());
+    if (Mission::Instance())
+        Mission::Instance()->Destroy();
+    Instantiate(Instance()->mainMissions[0].Get(), &Instance()->GetObject())->OnInstantiated();
+    GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
+}
+
+} // namespace vantrel

@@ -1,0 +1,127 @@
+#include "missions/Mission_Singleplayer.h"
+
+#include "core/AnalyticsManager.h"
+#include "core/TransformUtils.h"
+#include "engine/content/Fields.h"
+#include "player/Modifier.h"
+#include "scoring/RankManager.h"
+#include "scoring/StuntManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIPiece_GameScore.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GamePause.h"
+
+namespace vantrel {
+
+FIELDS(Mission_Singleplayer, hardModeModifiers)
+
+void Mission_Singleplayer::OnStartMission()
+{
+    m_score = 0;
+    m_scoreToAdd = 0;
+    AnalyticsManager::SendEvent("mission_started", "id", MissionId());
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
+        piece->SetScore(0, false);
+    if (AllowStuntPoints() && StuntManager::Instance()) {
+        Listen(StuntManager::Instance()->ComboBroken, &Mission_Singleplayer::OnStuntComboBroken);
+        Listen(StuntManager::Instance()->PointsAdded, &Mission_Singleplayer::OnStuntPointsAdded);
+    }
+    if (RankManager::CurrentDifficulty() == Difficulty::Hard)
+        for (const Ref<Modifier>& modifier : hardModeModifiers)
+            m_modifiers.push_back(TransformUtils::Instantiate(modifier.Get(), &GetTransform()));
+}
+
+void Mission_Singleplayer::OnStopMission(StopMissionResult result)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
+        piece->Hide();
+    if (StuntManager::Instance()) {
+        Unlisten(StuntManager::Instance()->ComboBroken, &Mission_Singleplayer::OnStuntComboBroken);
+        Unlisten(StuntManager::Instance()->PointsAdded, &Mission_Singleplayer::OnStuntPointsAdded);
+    }
+    Super::OnStopMission(result);
+}
+
+void Mission_Singleplayer::OnPauseMission()
+{
+    auto* game = GUIScreen::Get<GUIScreen_Game>();
+    if (game && game->IsOpen())
+        GUIScreenManager::PushScreen<GUIScreen_GamePause>();
+}
+
+void Mission_Singleplayer::OnResumeMission()
+{
+    if (IsPaused())
+        GUIScreenManager::PopScreen();
+}
+
+void Mission_Singleplayer::OnPlayerSpawned() { GUIScreenManager::ForceSetScreen<GUIScreen_Game>(); }
+
+void Mission_Singleplayer::OnGameScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameScreenOpening(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
+        piece->Show();
+}
+
+void Mission_Singleplayer::OnReadyToRestart()
+{
+    DestroyModifiers();
+    Super::OnReadyToRestart();
+}
+
+void Mission_Singleplayer::OnDestroyed()
+{
+    Super::OnDestroyed();
+    DestroyModifiers();
+}
+
+void Mission_Singleplayer::DestroyModifiers()
+{
+    for (const Ref<Modifier>& modifier : std::exchange(m_modifiers, {}))
+        if (modifier)
+            engine::Destroy(&modifier->GetObject());
+}
+
+void Mission_Singleplayer::AddScore(int scoreToAdd, bool highlight)
+{
+    m_score += scoreToAdd;
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
+        piece->SetScore(m_score, highlight);
+}
+
+void Mission_Singleplayer::AddScoreFloat(float scoreToAdd)
+{
+    m_scoreToAdd += scoreToAdd;
+    if (int whole = int(std::floor(m_scoreToAdd)); whole > 0) {
+        m_scoreToAdd -= float(whole);
+        AddScore(whole, false);
+    }
+}
+
+void Mission_Singleplayer::AddStuntPoints(int points, int combo, const std::string& description, bool ignited)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
+        piece->AddStuntPoints(points, combo, description, ignited,
+                              {this, &Mission_Singleplayer::OnStuntPointsFinishAdded});
+    else
+        OnStuntPointsFinishAdded(points, combo);
+}
+
+void Mission_Singleplayer::OnStuntPointsAdded(int points, int combo, const std::string& description, bool ignited)
+{
+    AddStuntPoints(points, combo, description, ignited);
+}
+
+void Mission_Singleplayer::OnStuntPointsFinishAdded(int points, int combo)
+{
+    AddScore(points * std::max(1, combo), true);
+}
+
+void Mission_Singleplayer::OnStuntComboBroken()
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
+        piece->BreakCombo();
+}
+
+} // namespace vantrel

@@ -1,0 +1,48 @@
+// One player against the threat or the clock, and the score of his run.
+#pragma once
+
+#include "missions/Mission.h"
+
+namespace vantrel {
+
+class Mission_Singleplayer : public Mission {
+    COMPONENT(Mission_Singleplayer, Mission)
+public:
+    // On the hard difficulty, from the start of a run to the next.
+    std::vector<Ref<Modifier>> hardModeModifiers;
+
+    bool IsMultiplayer() const override { return false; }
+    bool EnablePowerups() const override { return false; }
+    int Score() const override { return m_score; }
+    virtual bool AllowStuntPoints() const { return false; }
+
+    void AddScore(int scoreToAdd, bool highlight);
+    // Fractions are carried along. Less than nothing has to be made up for first.
+    void AddScoreFloat(float scoreToAdd);
+    // Shown first, added when the display is done with them.
+    void AddStuntPoints(int points, int combo, const std::string& description, bool ignited);
+
+protected:
+    void OnStartMission() override;
+    void OnStopMission(StopMissionResult result) override;
+    void OnPauseMission() override;
+    void OnResumeMission() override;
+    void OnGameLoaded() override { InvokeSpawnPlayer(); }
+    void OnPlayerSpawned() override;
+    void OnPlayerKilled() override { Finish(); }
+    void OnReadyToRestart() override;
+    void OnGameScreenOpening(GUIScreen& screen) override;
+    void OnDestroyed() override;
+
+private:
+    void OnStuntPointsAdded(int points, int combo, const std::string& description, bool ignited);
+    void OnStuntPointsFinishAdded(int points, int combo);
+    void OnStuntComboBroken();
+    void DestroyModifiers();
+
+    int m_score = 0;
+    float m_scoreToAdd = 0;
+    std::vector<Ref<Modifier>> m_modifiers;
+};
+
+} // namespace vantrel

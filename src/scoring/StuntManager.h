@@ -1,0 +1,82 @@
+// Where stunts turn into points. It owns the detectors and the combo; whoever receives the points multiplies them.
+#pragma once
+
+#include "core/Singleton.h"
+#include "save/Leaderboard.h"
+
+namespace vantrel {
+
+class Player;
+class StuntManager;
+
+// Notices one kind of stunt, and scores through the manager.
+class Stunt : public Component {
+    COMPONENT(Stunt, Component)
+public:
+    Ref<StuntManager> Manager;
+
+    // Forgets what belongs to the run that has ended.
+    virtual void OnReset() {}
+
+protected:
+    // The first description whose key is the value, or null.
+    template <class T>
+    static const T* FindFirst(const std::vector<T>& descriptors, std::string T::*key, const std::string& value)
+    {
+        for (const T& one : descriptors)
+            if (one.*key == value)
+                return &one;
+        return nullptr;
+    }
+};
+
+class StuntManager : public Singleton<StuntManager> {
+    COMPONENT(StuntManager, Singleton<StuntManager>)
+public:
+    static constexpr const char* MaxComboKey = "max_combo";
+
+    std::vector<Ref<Stunt>> stunts;
+    // Of a combo that has begun.
+    int minCombo = 2;
+    int uncappedMaxCombo = 12;
+    int hardComboMultiplier = 4;
+
+    // The points as they are, the combo, a term that describes the stunt, and whether it set the player on fire.
+    Event<int, int, const std::string&, bool> PointsAdded;
+    Event<> ComboBroken;
+
+    // 0 without one.
+    static int CurrentCombo() { return Instance() ? Instance()->m_combo : 0; }
+    int Combo() const { return m_combo; }
+    int MinCombo() const { return minCombo; }
+    int MaxCombo() const;
+    float ComboFillRatio() const { return FillRatio(m_combo); }
+    float MaxComboFillRatio() const { return FillRatio(MaxCombo()); }
+
+    void AddScore(int points, const std::string& description, int comboIncrease, bool ignited);
+    void BreakCombo();
+    // What the player can reach from now on; it never shrinks by this.
+    static void IncreaseMaxCombo(int newMaxCombo);
+    void ResetMaxCombo();
+    // Instead of the player's own.
+    void SetTemporaryMaxCombo(int maxCombo) { m_temporaryMaxCombo = maxCombo; }
+    void ClearTemporaryMaxCombo() { m_temporaryMaxCombo = 0; }
+    void Reset();
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnStarted() override { Reset(); }
+
+private:
+    void OnDamageTaken(Player& previousPlayer, Player& player);
+    void UpdateComboMultiplier(Difficulty difficulty);
+    float FillRatio(int combo) const;
+
+    std::vector<Ref<Stunt>> m_stuntInstances;
+    int m_combo = 0;
+    int m_comboMultiplier = 1;
+    int m_temporaryMaxCombo = 0;
+};
+
+} // namespace vantrel

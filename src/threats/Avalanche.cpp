@@ -1,0 +1,386 @@
+#include "threats/Avalanche.h"
+
+#include "core/GeometryUtils.h"
+#include "core/Pool.h"
+#include "core/TransformUtils.h"
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/figures/ClipPlayer.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/ParticleSystem.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/system/Random.h"
+#include "engine/system/Time.h"
+#include "missions/Mission.h"
+#include "player/PhysicsManager.h"
+#include "player/PlayerManager.h"
+#include "presentation/ActorEffects.h"
+#include "presentation/MainCamera.h"
+#include "presentation/UVScroller.h"
+#include "threats/ThreatDestroyable.h"
+#include "ui/run/GUIScreen_GameOver.h"
+#include "world/Location.h"
+#include "world/Terrain.h"
+
+namespace vantrel {
+
+FIELDS(Avalanche::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease, trailHeightIncrease,
+       effectsAnimDuration)
+FIELDS(Avalanche, closeSpeed, farSpeed, farDistance, caveHelperSpeedRatio, gravity, rotationFilter, groundLayerMask,
+       killGraceDistance, distanceModifiers, trailMaterial, trailHeight, trailHeadSegmentCount, trailSegmentCount,
+       trailSegmentSeparation, trailSegmentDepth, tailFallGrowthSpeed, uvScrollSpeed, uTileDistance, effectsPrefab,
+       effectsRotationFilter, launchDestroyables, launchAngle, launchSpeed, launchSpinSpeed, launchEffect)
+FIELDS(AvalancheTendril, speed, drag, gravity, lifetime)
+
+static Camera* MainEye() { return MainCamera::Instance() ? &MainCamera::Instance()->GetCamera() : nullptr; }
+static Vec2 RotateLeft(Vec2 v) { return {-v.y, v.x}; }
+
+LavaFlowDebris::LavaFlowDebris(ThreatDestroyable& target, Vec3 velocity, float spinSpeed)
+    : m_target(&target), m_velocity(velocity), m_spinSpeed(spinSpeed)
+{
+    if (const Actor* actor = target.GetActor())
+        if (auto* effects = actor->GetComponent<ActorEffects>())
+            effects->SetBurnAmount(1);
+}
+
+bool LavaFlowDebris::Run()
+{
+    if (!m_target || !m_target->GetObject().IsActiveInHierarchy())
+        return false;
+    Transform& transform = m_target->GetTransform();
+    Vec3 position = transform.WorldPosition() + m_velocity * Time::Delta();
+    if (MainEye() && MainEye()->WorldToViewport(position).y > 1) {
+        m_target->Despawn();
+        return false;
+    }
+    transform.SetWorldPosition(position);
+    transform.SetWorldRotation(Quat::Euler(0, 0, m_spinSpeed * Time::Delta()) * transform.WorldRotation());
+    return true;
+}
+
+std::string Avalanche::FindFault() const
+{
+    return trailHeadSegmentCount > 1 && trailSegmentCount > trailHeadSegmentCount && trailSegmentSeparation > 0
+               ? ""
+               : "trailSegmentCount, trailHeadSegmentCount, trailSegmentSeparation: the body needs a head and more";
+}
+
+void Avalanche::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(Location::OriginChanged, &Avalanche::OnLocationOriginChanged);
+    m_segments.resize(size_t(trailSegmentCount));
+    m_mesh = &Content::MakeAsset<Mesh>();
+    size_t rows = m_segments.size();
+    m_mesh->positions.resize(rows * 3);
+    m_mesh->uvs.resize(rows * 3);
+    for (size_t i = 0; i < rows; i++)
+        for (size_t corner = 0; corner < 3; corner++)
+            m_mesh->uvs[i * 3 + corner] = {float(i) / float(rows), float(corner) / 2};
+    for (uint32_t o = 0; o + 3 < rows * 3; o += 3)
+        m_mesh->triangles.insert(m_mesh->triangles.end(),
+                                 {o, o + 3, o + 1, o + 1, o + 3, o + 4, o + 1, o + 4, o + 2, o + 2, o + 4, o + 5});
+    // In the world itself: its corners are places there.
+    m_trail = &Object::Create("Avalanche Trail", GetObject().Parent());
+    m_trail->SetLayer(GetObject().Layer());
+    auto& renderer = m_trail->AddComponent<MeshRenderer>();
+    renderer.mesh = m_mesh;
+    if (trailMaterial) {
+        renderer.SetSharedMaterial(trailMaterial);
+        auto& scroller = m_trail->AddComponent<UVScroller>();
+        scroller.speed = uvScrollSpeed;
+        scroller.wrap = true;
+    }
+    if (Object* effects = TransformUtils::Instantiate(effectsPrefab.Get(), &GetTransform())) {
+        m_effectsNode = &effects->GetTransform();
+        m_effectsAnim = effects->GetComponent<ClipPlayer>();
+        effects->EachInChildren<ParticleSystem>([this](ParticleSystem& one) { m_effectEmitters.push_back(&one); });
+    }
+    m_audioSource = GetComponent<AudioSource>();
+}
+
+void Avalanche::OnStarted()
+{
+    Vec3 position = GetTransform().WorldPosition();
+    m_lastTrailPosition = position;
+    for (Segment& segment : m_segments)
+        segment.position = position;
+    std::fill(m_mesh->positions.begin(), m_mesh->positions.end(), position);
+    m_previous = {farSpeed, closeSpeed, trailHeight, 0};
+}
+
+void Avalanche::OnDestroyed()
+{
+    if (m_trail)
+        Destroy(m_trail.Get());
+}
+
+bool Avalanche::Contains(Vec3 position) const
+{
+    if (!m_mesh || !m_mesh->bounds.Contains(position))
+        return false;
+    for (const Segment& segment : m_segments) {
+        Vec3 from = position - segment.position;
+        if (from.x < 0 || from.x > trailHeight || from.y < 0 || from.y > trailHeight)
+            continue;
+        float height = Dot(from, segment.dir);
+        if (height > 0 && height <= trailHeight * segment.heightRatio - killGraceDistance)
+            return true;
+    }
+    return false;
+}
+
+void Avalanche::OnFrame()
+{
+    if (Time::Delta() == 0)
+        return;
+    UpdateStage();
+    UpdateMovement();
+    UpdateDestruction();
+    UpdateTrail();
+    UpdateAudio();
+}
+
+void Avalanche::OnLateFrame()
+{
+    if (!m_effectsNode)
+        return;
+    m_lastEffectsNodeRotation =
+        Lerp(m_lastEffectsNodeRotation, GetTransform().WorldRotation(), effectsRotationFilter * Time::Delta());
+    m_effectsNode->SetWorldRotation(m_lastEffectsNodeRotation);
+}
+
+void Avalanche::UpdateStage()
+{
+    if (distanceModifiers.empty())
+        return;
+    float distance = Mission::Instance() ? float(Mission::Instance()->CurrentDistance()) : 0;
+    const DistanceModifier* stage = &distanceModifiers[m_distanceModifierIndex];
+    if (distance - m_previousDistance > stage->distance && m_distanceModifierIndex + 1 < distanceModifiers.size()) {
+        m_previousDistance += stage->distance;
+        m_previous.farSpeed += stage->farSpeedIncrease;
+        m_previous.closeSpeed += stage->closeSpeedIncrease;
+        m_previous.trailHeight += stage->trailHeightIncrease;
+        m_previous.effectsAnimTime += stage->effectsAnimDuration;
+        stage = &distanceModifiers[++m_distanceModifierIndex];
+    }
+    float t = Clamp01((distance - m_previousDistance) / stage->distance);
+    farSpeed = m_previous.farSpeed + t * stage->farSpeedIncrease;
+    closeSpeed = m_previous.closeSpeed + t * stage->closeSpeedIncrease;
+    trailHeight = m_previous.trailHeight + t * stage->trailHeightIncrease;
+    if (m_effectsAnim && m_effectsAnim->Length() > 0) {
+        float time = m_previous.effectsAnimTime + t * stage->effectsAnimDuration;
+        m_effectsAnim->SetNormalisedTime(time / m_effectsAnim->Length());
+        m_effectsAnim->Sample();
+    }
+}
+
+void Avalanche::SetIsOffscreen(bool isOffScreen)
+{
+    if (std::exchange(m_isOffScreen, isOffScreen) == isOffScreen)
+        return;
+    for (const Ref<ParticleSystem>& emitter : m_effectEmitters)
+        if (emitter)
+            emitter->SetEmitting(!isOffScreen);
+}
+
+void Avalanche::UpdateMovement()
+{
+    const Camera* camera = MainEye();
+    if (!camera)
+        return SetIsOffscreen(true);
+    // The view has stopped, and the front has rolled through it.
+    const Segment& full = m_segments[size_t(trailHeadSegmentCount)];
+    bool isFlipped = MainCamera::Instance()->FlipHorizontal();
+    Vec3 top = camera->WorldToViewport(full.position + Vec3{0, trailHeight});
+    if ((isFlipped ? top.x < -1 : top.x > 1) || (top.y < 0 && !Player::Instance()))
+        return SetIsOffscreen(true);
+    float x = camera->WorldToViewport(full.position).x;
+    SetIsOffscreen(isFlipped ? x > 1 : x < -1);
+    Move(*camera);
+}
+
+void Avalanche::Move(const Camera& camera)
+{
+    Transform& transform = GetTransform();
+    Vec3 position = transform.WorldPosition();
+    const Player* player = Player::Instance();
+    Vec3 target = player ? player->GetTransform().WorldPosition() : camera.GetTransform().WorldPosition();
+    PhysicsManager* physics = PhysicsManager::Instance();
+    bool isInCave =
+        player && physics && physics->IsPositionInOrAboveCave(int(position.x)) && physics->IsPointAboveCave(target);
+    m_currentSpeed = isInCave ? closeSpeed * caveHelperSpeedRatio
+                              : Lerp(closeSpeed, farSpeed, (target.x - position.x) / farDistance);
+
+    float seconds = Time::Delta();
+    Vec2 velocity = transform.WorldRight().XY() * m_currentSpeed;
+    Vec3 next = position + Vec3(velocity * seconds);
+    Quat rotation = transform.WorldRotation();
+    float ground = 0;
+    Vec2 normal;
+    if (Terrain::Instance() && Terrain::Instance()->IsPositionInBounds(next.x) && physics &&
+        physics->GetDynamicHeightAndNormal(next.XY() + Vec2{0, 2}, groundLayerMask, ground, normal)) {
+        if (next.y > ground) {
+            velocity.y += gravity * seconds;
+            rotation = GeometryUtils::QuaternionFromUp(RotateLeft(velocity.Normalized()));
+        } else {
+            rotation = GeometryUtils::QuaternionFromUp(normal);
+            next.y = ground;
+        }
+        m_lastTerrainHeight = ground;
+    } else if (player && !player->As<Player_Dead>()) {
+        rotation = GeometryUtils::QuaternionFromUp(RotateLeft((target - position).XY().Normalized()));
+        m_lastTerrainHeight = next.y;
+    } else {
+        m_lastTerrainHeight = 0;
+    }
+    transform.SetWorldPose(next, Slerp(transform.WorldRotation(), rotation, rotationFilter * seconds));
+}
+
+void Avalanche::UpdateDestruction()
+{
+    if (!Mission::Instance() || Mission::Instance()->CurrentDistance() <= 0)
+        return;
+    const auto& props = ThreatDestroyable::FreeInstances();
+    for (size_t i = 0; i < props.size();) {
+        ThreatDestroyable& prop = *props[i];
+        if (!Contains(prop.TargetPos())) {
+            i++;
+            continue;
+        }
+        // The next one takes its place in the list.
+        prop.ContainByThreat(true);
+        if (launchDestroyables && prop.allowLavaBurn)
+            Launch(prop);
+        else
+            prop.Despawn();
+    }
+    std::erase_if(m_debrisList, [](LavaFlowDebris& debris) { return !debris.Run(); });
+}
+
+void Avalanche::Launch(ThreatDestroyable& prop)
+{
+    Vec2 direction = GeometryUtils::DirFromAngle(Random::Range(launchAngle.min, launchAngle.max));
+    float speed = Random::Range(launchSpeed.min, launchSpeed.max);
+    m_debrisList.emplace_back(prop, Vec3(direction * speed), Random::Range(launchSpinSpeed.min, launchSpinSpeed.max));
+    Pool::Spawn(launchEffect.Get(), prop.TargetPos(), GeometryUtils::QuaternionFromUp(direction));
+}
+
+void Avalanche::UpdateTrail()
+{
+    for (Segment& segment : m_segments)
+        if (segment.terrainOffset > 0)
+            segment.fallHeight =
+                std::min(segment.terrainOffset, segment.fallHeight + tailFallGrowthSpeed * Time::Delta());
+    Vec3 front = GetTransform().WorldPosition();
+    float distance = Distance(front, m_segments[0].position);
+    if (distance >= trailSegmentSeparation) {
+        AddSegment();
+        distance = 0;
+    }
+    RaiseHead(distance / trailSegmentSeparation);
+    for (int row = 1; row < trailSegmentCount; row++)
+        WriteRow(row);
+    Vec3 depth{0, 0, trailSegmentDepth};
+    auto& positions = m_mesh->positions;
+    positions[0] = positions[1] = front - depth;
+    positions[2] = front + depth;
+    for (size_t corner = 0; corner < 3; corner++)
+        m_mesh->uvs[corner].x = m_mesh->uvs[3].x + distance / uTileDistance;
+    m_mesh->RecalculateBounds();
+    m_mesh->MarkChanged();
+}
+
+// The oldest one becomes the newest, where the front is now.
+void Avalanche::AddSegment()
+{
+    Vec3 front = GetTransform().WorldPosition();
+    m_lastTrailPosition = front;
+    std::rotate(m_segments.begin(), m_segments.end() - 1, m_segments.end());
+    m_segments[0] = {front, GetTransform().WorldUp(), 0, front.y - m_lastTerrainHeight, 0};
+    std::move_backward(m_mesh->uvs.begin(), m_mesh->uvs.end() - 3, m_mesh->uvs.end());
+}
+
+// The front is a quarter of a circle, which slides on with every step.
+void Avalanche::RaiseHead(float progress)
+{
+    int head = trailHeadSegmentCount;
+    for (int i = 0; i < trailSegmentCount; i++) {
+        float down = Clamp01((float(head - i) - progress) / float(head - 1));
+        m_segments[size_t(i)].heightRatio = i == 0 ? 0 : std::sqrt(1 - down * down);
+    }
+}
+
+void Avalanche::WriteRow(int row)
+{
+    const Segment& segment = m_segments[size_t(row)];
+    Vec3* corners = &m_mesh->positions[size_t(row) * 3];
+    Vec3 depth{0, 0, trailSegmentDepth};
+    Vec3 top = segment.position + segment.dir * (segment.heightRatio * trailHeight);
+    corners[0] = segment.position - depth - Vec3{0, segment.fallHeight};
+    corners[1] = top - depth;
+    corners[2] = top + depth;
+}
+
+void Avalanche::UpdateAudio() const
+{
+    auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
+    if (m_audioSource)
+        m_audioSource->volume = Lerp(m_audioSource->volume, gameOver && gameOver->IsOpen() ? 0 : 1, 5 * Time::Delta());
+}
+
+void Avalanche::OnLocationOriginChanged(Vec3 offset)
+{
+    GetTransform().SetWorldPosition(GetTransform().WorldPosition() + offset);
+    m_lastTrailPosition += offset;
+    for (Segment& segment : m_segments)
+        segment.position += offset;
+    for (Vec3& corner : m_mesh->positions)
+        corner += offset;
+    m_mesh->RecalculateBounds();
+    m_mesh->MarkChanged();
+}
+
+void AvalancheTendril::OnCreated()
+{
+    m_trailRenderer = GetComponent<TrailRenderer>();
+    m_initialTime = m_trailRenderer->time;
+    m_initialStartWidth = m_trailRenderer->startWidth;
+}
+
+void AvalancheTendril::OnEnabled()
+{
+    m_speed = speed;
+    m_lifetimer = 0;
+}
+
+void AvalancheTendril::OnFixedStep()
+{
+    float seconds = Time::Delta();
+    m_lifetimer += seconds;
+    if (m_lifetimer > lifetime)
+        return Pool::Despawn(this);
+    float left = 1 - m_lifetimer / lifetime;
+    m_trailRenderer->time = m_initialTime * left;
+    m_trailRenderer->startWidth = m_initialStartWidth * left;
+    m_speed -= m_speed * drag * seconds;
+    Transform& transform = GetTransform();
+    Vec2 velocity = transform.WorldRight().XY() * m_speed;
+    Vec3 next = transform.WorldPosition() + Vec3(velocity * seconds);
+    Quat rotation = transform.WorldRotation();
+    float ground = 0;
+    Vec2 normal;
+    PhysicsManager* physics = PhysicsManager::Instance();
+    if (physics && physics->GetGroundHeightAndNormal(next.x, ground, normal)) {
+        if (next.y > ground) {
+            velocity.y += gravity * seconds;
+            rotation = GeometryUtils::QuaternionFromUp(RotateLeft(velocity.Normalized()));
+        } else {
+            rotation = GeometryUtils::QuaternionFromUp(normal);
+            next.y = ground;
+        }
+    }
+    transform.SetWorldPose(next, rotation);
+}
+
+} // namespace vantrel

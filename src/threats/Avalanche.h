@@ -1,0 +1,170 @@
+// A slide of snow that rolls down behind the hero, faster the further ahead he is, and higher the longer the run. Its
+// body is the way that it has come: a ring of places from which the mesh is drawn, and within which everybody is lost.
+#pragma once
+
+#include "engine/content/Layers.h"
+#include "engine/picture/Mesh.h"
+#include "engine/system/Range.h"
+#include "threats/Threat.h"
+
+namespace engine {
+class AnimationClip;
+class AudioSource;
+class Camera;
+class ClipPlayer;
+class Material;
+class ParticleSystem;
+class TrailRenderer;
+} // namespace engine
+
+namespace vantrel {
+
+class ThreatDestroyable;
+
+// A prop that was thrown out of the avalanche.
+class LavaFlowDebris {
+public:
+    LavaFlowDebris(ThreatDestroyable& target, Vec3 velocity, float spinSpeed);
+    // False when it is gone.
+    bool Run();
+
+private:
+    Ref<ThreatDestroyable> m_target;
+    Vec3 m_velocity;
+    float m_spinSpeed;
+};
+
+class Avalanche : public Threat {
+    COMPONENT(Avalanche, Threat)
+public:
+    // What a part of the run adds, little by little.
+    struct DistanceModifier {
+        RECORD(DistanceModifier)
+        // Metres.
+        float distance = 5000;
+        float farSpeedIncrease = 5;
+        float closeSpeedIncrease = 5;
+        float trailHeightIncrease = 1;
+        // Seconds of the clip of the effects.
+        float effectsAnimDuration = 1;
+    };
+
+    // With the player right before it, and so far ahead.
+    float closeSpeed = 20;
+    float farSpeed = 40;
+    float farDistance = 100;
+    float caveHelperSpeedRatio = 0.75f;
+    float gravity = -40;
+    float rotationFilter = 5;
+    LayerMask groundLayerMask;
+    // The uppermost snow is soft.
+    float killGraceDistance = 0.25f;
+    std::vector<DistanceModifier> distanceModifiers;
+
+    Ref<Material> trailMaterial;
+    float trailHeight = 10;
+    // They rise to the full height.
+    int trailHeadSegmentCount = 20;
+    int trailSegmentCount = 100;
+    float trailSegmentSeparation = 0.5f;
+    float trailSegmentDepth = 4.9f;
+    // How fast snow that hangs in the air comes down.
+    float tailFallGrowthSpeed = 5;
+    Vec2 uvScrollSpeed{-0.2f, 0};
+    float uTileDistance = 20;
+
+    Ref<Object> effectsPrefab;
+    float effectsRotationFilter = 5;
+    // Props that may burn are thrown away instead of buried. Degrees above the way ahead, units and degrees a second.
+    bool launchDestroyables = false;
+    FloatRange launchAngle{60, 70};
+    FloatRange launchSpeed{50, 60};
+    FloatRange launchSpinSpeed{90, 360};
+    Ref<Object> launchEffect;
+
+    bool Contains(Vec3 position) const override;
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnLateFrame() override;
+    void OnDestroyed() override;
+
+private:
+    struct Segment {
+        Vec3 position;
+        Vec3 dir = Vec3::Up;
+        // Of the whole height.
+        float heightRatio = 0;
+        float terrainOffset = 0;
+        float fallHeight = 0;
+    };
+
+    // What the parts of the run that are over have made of it.
+    struct Growth {
+        float farSpeed = 0;
+        float closeSpeed = 0;
+        float trailHeight = 0;
+        float effectsAnimTime = 0;
+    };
+
+    void UpdateStage();
+    void UpdateMovement();
+    void Move(const Camera& camera);
+    void UpdateDestruction();
+    void Launch(ThreatDestroyable& prop);
+    void UpdateTrail();
+    void AddSegment();
+    void RaiseHead(float progress);
+    void WriteRow(int row);
+    void UpdateAudio() const;
+    void SetIsOffscreen(bool isOffScreen);
+    void OnLocationOriginChanged(Vec3 offset);
+
+    Ref<ClipPlayer> m_effectsAnim;
+    Ref<Transform> m_effectsNode;
+    std::vector<Ref<ParticleSystem>> m_effectEmitters;
+    Ref<AudioSource> m_audioSource;
+    Quat m_lastEffectsNodeRotation;
+    bool m_isOffScreen = false;
+
+    float m_currentSpeed = 0;
+    size_t m_distanceModifierIndex = 0;
+    // Where the present part of the run began.
+    float m_previousDistance = 0;
+    Growth m_previous;
+
+    // The newest first.
+    std::vector<Segment> m_segments;
+    Vec3 m_lastTrailPosition;
+    float m_lastTerrainHeight = 0;
+    Ref<Object> m_trail;
+    Ref<Mesh> m_mesh;
+    std::vector<LavaFlowDebris> m_debrisList;
+};
+
+// A streak of snow that shoots out of the front.
+class AvalancheTendril : public Component {
+    COMPONENT(AvalancheTendril, Component)
+public:
+    float speed = 50;
+    float drag = 0.1f;
+    float gravity = -40;
+    float lifetime = 5;
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFixedStep() override;
+
+private:
+    Ref<TrailRenderer> m_trailRenderer;
+    float m_initialTime = 0;
+    float m_initialStartWidth = 0;
+    float m_speed = 0;
+    float m_lifetimer = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,14 @@
+// The first screen: reads what the player has reached, and lets the missions go on from there.
+#pragma once
+
+#include "ui/core/GUIScreen.h"
+
+namespace vantrel {
+
+class GUIScreen_Launcher : public GUIScreen {
+    COMPONENT(GUIScreen_Launcher, GUIScreen)
+protected:
+    void OnOpened() override;
+};
+
+} // namespace vantrel

@@ -1,0 +1,55 @@
+// A stunt on its way into the score: its name, then its points, then the points times the combo.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/gui/Label.h"
+#include "engine/gui/Pictures.h"
+
+namespace vantrel {
+
+class GUIGameScoreStunt : public Component {
+    COMPONENT(GUIGameScoreStunt, Component)
+public:
+    using PointsAddedCallback = Delegate<void(int, int)>;
+
+    float baseStartScale = 0.75f;
+    Ref<Label> nameText;
+    Color nameTextColour = Color::Hex(0xffd23f);
+    Ref<Transform> nameTextScalePivot;
+    float nameTextStartScale = 0.75f;
+    Ref<Label> scoreText;
+    Color scoreTextColour;
+    Ref<Sprite> flameSprite;
+    // From the weakest flame on.
+    std::vector<std::string> flameLevelSpriteNames;
+    int flameSpriteNameOffset = -80;
+
+    Event<GUIGameScoreStunt&> FinishedAnimating;
+
+    void Setup(int points, int combo, const std::string& stuntName, bool ignited, PointsAddedCallback callback);
+    void AnimateAddPoints() { StartRoutine(AddPoints()); }
+    void AnimateMoveUp(int spacing);
+    // Once; the popup does it at the latest when it goes.
+    void PointsAdded();
+    // Others wait behind it.
+    void SetShortAndSweet() { m_shortAndSweet = true; }
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Routine AddPoints();
+    void PunchName();
+    void ShowFlame();
+    void OnLanguageChanged();
+
+    int m_points = 0;
+    int m_combo = 1;
+    bool m_shortAndSweet = false;
+    bool m_hasMovedUp = false;
+    PointsAddedCallback m_callback;
+    std::string m_stuntName;
+};
+
+} // namespace vantrel

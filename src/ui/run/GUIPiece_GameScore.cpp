@@ -1,0 +1,174 @@
+#include "ui/run/GUIPiece_GameScore.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "missions/Mission.h"
+#include "scoring/StuntManager.h"
+
+namespace vantrel {
+
+FIELDS(GUIPiece_GameScore, pointsTransition, distanceTransition, timeTransition, pointsLabel, distanceLabel, timeLabel,
+       pointsLabelPivot, pointsLabelHighlightColour, stuntPrefab, stuntNode, stuntSpacing, maxActiveStunts,
+       comboTransition, comboLabel, comboMaxLabel, comboFillRenderers, comboGlassObject, comboGlassBrokenObject,
+       comboBreakDuration, comboBreakRotationAmount, breakComboSound)
+
+static void Switch(const Ref<Object>& object, bool on)
+{
+    if (object)
+        object->SetActive(on);
+}
+
+void GUIPiece_GameScore::OnCreated()
+{
+    Super::OnCreated();
+    m_pointsLabelStartColor = pointsLabel->GetColor();
+    m_stuntPool.emplace(stuntPrefab.Get(), stuntNode.Get(), maxActiveStunts, [this](GUIGameScoreStunt& stunt) {
+        ListenForLife(stunt.FinishedAnimating, &GUIPiece_GameScore::OnStuntFinished);
+    });
+}
+
+void GUIPiece_GameScore::SetScore(int score, bool highlight)
+{
+    LeaderboardUnits units = Mission::Instance() ? Mission::Instance()->Units() : LeaderboardUnits::Point;
+    if (units == LeaderboardUnits::Metre)
+        distanceLabel->SetText(Language::Number(score));
+    else if (units == LeaderboardUnits::Second)
+        timeLabel->SetText(Language::Number(score / 1000));
+    else
+        pointsLabel->SetText(Language::Number(score / 10 * 10));
+    if (highlight)
+        HighlightScore();
+}
+
+void GUIPiece_GameScore::HighlightScore()
+{
+    Tween::KillAll(*pointsLabel);
+    Tween::KillAll(*pointsLabelPivot);
+    pointsLabel->SetColor(pointsLabelHighlightColour);
+    pointsLabelPivot->SetScale(Vec3::One);
+    Tween::Value(*pointsLabel, &Label::GetColor, &Label::SetColor, m_pointsLabelStartColor, 0.5f)
+        .SetDelay(1)
+        .SetEase(Ease::QuintOut);
+    Tween::Scale(*pointsLabelPivot, Vec3::One * 1.5f, 0.5f).SetEase(Ease::Punch);
+}
+
+void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string& stuntName, bool ignited,
+                                        PointsAddedCallback pointsAddedCallback)
+{
+    combo = std::max(1, combo);
+    bool isPaused = Mission::Instance() && Mission::Instance()->IsPaused();
+    if (*SuppressStyleText || !IsShowing() || isPaused || m_stuntPool->IsFull()) {
+        pointsAddedCallback(points, combo);
+        return;
+    }
+    GUIGameScoreStunt& stunt = *m_stuntPool->Spawn();
+    stunt.Setup(points, combo, stuntName, ignited, std::move(pointsAddedCallback));
+    int behind = m_stuntPool->Count() - 1;
+    stunt.GetTransform().SetPosition({0, float(-stuntSpacing * behind), 0});
+    if (behind == 0)
+        stunt.AnimateAddPoints();
+    UpdateCombo(combo);
+}
+
+void GUIPiece_GameScore::OnStuntFinished(GUIGameScoreStunt& stunt)
+{
+    if (m_stuntPool->IndexOf(&stunt) != 0)
+        Log::Error("Stunt was not expected to finish yet: ", stunt.nameText->GetText());
+    m_stuntPool->Despawn(&stunt);
+    for (const Ref<GUIGameScoreStunt>& one : *m_stuntPool)
+        one->AnimateMoveUp(stuntSpacing);
+    if (m_stuntPool->Count() == 0)
+        return;
+    GUIGameScoreStunt& next = *(*m_stuntPool)[0];
+    if (m_stuntPool->Count() > 1)
+        next.SetShortAndSweet();
+    next.AnimateAddPoints();
+}
+
+void GUIPiece_GameScore::ShowComboFill(int stage)
+{
+    for (size_t i = 0; i < comboFillRenderers.size(); i++)
+        comboFillRenderers[i]->GetObject().SetActive(int(i) == stage);
+}
+
+void GUIPiece_GameScore::ClearComboBreak()
+{
+    CancelInvoke(&GUIPiece_GameScore::FinishBreakCombo);
+    Tween::KillAll(comboTransition->GetTransform());
+    comboTransition->GetTransform().SetRotation({});
+}
+
+void GUIPiece_GameScore::UpdateCombo(int combo)
+{
+    const StuntManager* stunts = StuntManager::Instance();
+    if (!stunts || combo < stunts->MinCombo()) {
+        FinishBreakCombo();
+        return;
+    }
+    comboLabel->SetText(Language::Number(combo));
+    ShowComboFill(int(stunts->ComboFillRatio() * float(comboFillRenderers.size() - 1)));
+    bool isMost = combo == stunts->MaxCombo();
+    if (isMost != m_maxComboShown) {
+        Tween::KillAll(*comboMaxLabel);
+        comboMaxLabel->SetAlpha(1);
+        comboMaxLabel->GetObject().SetActive(isMost);
+        if (isMost)
+            Tween::Value(*comboMaxLabel, &Label::Alpha, &Label::SetAlpha, 0.35f, 0.5f)
+                .SetEase(Ease::SineInOut)
+                .SetLoops(Tween::Endless, Loop::BackAndForth);
+    }
+    m_maxComboShown = isMost;
+    Switch(comboGlassObject, true);
+    Switch(comboGlassBrokenObject, false);
+    ClearComboBreak();
+    comboTransition->Show();
+}
+
+void GUIPiece_GameScore::BreakCombo()
+{
+    if (comboTransition->IsShowing())
+        SoundManager::PlaySound(breakComboSound, SoundGroup::UI);
+    m_stuntPool->DespawnAll();
+    Switch(comboGlassObject, false);
+    Switch(comboGlassBrokenObject, true);
+    comboMaxLabel->GetObject().SetActive(false);
+    ClearComboBreak();
+    Tween::Rotation(comboTransition->GetTransform(), {0, 0, comboBreakRotationAmount}, comboBreakDuration)
+        .SetEase(Ease::Punch);
+    Invoke(&GUIPiece_GameScore::FinishBreakCombo, comboBreakDuration);
+}
+
+void GUIPiece_GameScore::FinishBreakCombo()
+{
+    ShowComboFill(-1);
+    comboTransition->Hide();
+    comboMaxLabel->GetObject().SetActive(false);
+    m_maxComboShown = false;
+}
+
+void GUIPiece_GameScore::OnShowing()
+{
+    Super::OnShowing();
+    LeaderboardUnits units = Mission::Instance() ? Mission::Instance()->Units() : LeaderboardUnits::Point;
+    pointsTransition->SetVisible(units == LeaderboardUnits::Point, false);
+    distanceTransition->SetVisible(units == LeaderboardUnits::Metre, false);
+    timeTransition->SetVisible(units == LeaderboardUnits::Second, false);
+    UpdateCombo(StuntManager::CurrentCombo());
+}
+
+void GUIPiece_GameScore::OnUpdate()
+{
+    Super::OnUpdate();
+    if (*SuppressStyleText || (Mission::Instance() && Mission::Instance()->IsPaused()))
+        m_stuntPool->DespawnAll();
+}
+
+void GUIPiece_GameScore::OnHiding()
+{
+    Super::OnHiding();
+    m_stuntPool->DespawnAll();
+    Tween::KillAll(*comboMaxLabel);
+    ClearComboBreak();
+}
+
+} // namespace vantrel

@@ -1,0 +1,111 @@
+#include "ui/run/GUIScreen_GameOver.h"
+
+#include "core/GeometryUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/gui/Label.h"
+#include "missions/Mission.h"
+#include "player/PhysicsManager.h"
+#include "player/PlayerManager.h"
+#include "presentation/FXEffects.h"
+#include "presentation/MainCamera.h"
+#include "save/SaveGameManager.h"
+#include "threats/Threat.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIScreen_GameRestart.h"
+
+namespace vantrel {
+
+FIELDS(GUIScreen_GameOver, scoreLabel, scoreUnitsLabel, bestScoreTransition, homeButton, restartButton,
+       cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset,
+       cullPlayerOffScreenThreshold)
+
+void GUIScreen_GameOver::Setup(int score, int, int, bool isBestScore, int)
+{
+    LeaderboardUnits units = Mission::Instance()->Units();
+    bool isTime = units == LeaderboardUnits::Second;
+    scoreLabel->SetText(isTime ? Language::Number(score / 1000.0, 2) : Language::Number(score));
+    const char* terms[][2] = {{"POINT", "POINTS"}, {"SECOND", "SECONDS"}, {"METRE", "METRES"}};
+    scoreUnitsLabel->SetTerm(terms[int(units)][score != (isTime ? 1000 : 1)]);
+    if (bestScoreTransition)
+        bestScoreTransition->SetVisible(isBestScore, false);
+}
+
+Vec3 GUIScreen_GameOver::ThreatTarget() const
+{
+    Vec3 target = Threat::Instance()->GetCameraTarget();
+    float ground = 0;
+    if (PhysicsManager::Instance() && PhysicsManager::Instance()->GetGroundHeight(target.XY() + Vec2{0, 1}, ground))
+        target.y = std::max(ground, target.y) + threatCameraVerticalOffset;
+    return target;
+}
+
+void GUIScreen_GameOver::OnOpening()
+{
+    Super::OnOpening();
+    if (Threat* threat = Threat::Instance()) {
+        m_filteredThreatTargetPos = ThreatTarget();
+        if (threat->cameraShake)
+            threat->cameraShake->SetEnabled(false);
+    }
+    m_isMusicLowpassApplied = false;
+    for (GUIButton* button : {homeButton.Get(), restartButton.Get()})
+        Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
+}
+
+void GUIScreen_GameOver::OnOpened()
+{
+    Super::OnOpened();
+    PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+}
+
+void GUIScreen_GameOver::OnUpdate()
+{
+    if (const Player* player = Player::Instance()) {
+        const MainCamera& camera = *MainCamera::Instance();
+        float x = player->GetTransform().WorldPosition().x;
+        if (x < float(camera.GetCameraLeftPosX(0)) - cullPlayerOffScreenThreshold ||
+            x > float(camera.GetCameraRightPosX(0)) + cullPlayerOffScreenThreshold)
+            PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    }
+    if (!m_isMusicLowpassApplied && SoundManager::Instance() && !SoundManager::Instance()->IsPlayingSting()) {
+        m_isMusicLowpassApplied = true;
+        SoundManager::SetMusicLowpass(Name(), true, true);
+    }
+}
+
+void GUIScreen_GameOver::OnClosing()
+{
+    Super::OnClosing();
+    SoundManager::SetMusicLowpass(Name(), false);
+    if (SaveGameManager::IsLoaded())
+        SaveGameManager::Save();
+    for (GUIButton* button : {homeButton.Get(), restartButton.Get()})
+        Unlisten(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
+}
+
+void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
+{
+    if (&button == restartButton)
+        Mission::Instance()->Begin();
+    else
+        GUIScreenManager::PushScreen<GUIScreen_GameRestart>();
+}
+
+bool GUIScreen_GameOver::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                                            CameraTarget& currentTarget)
+{
+    Vec3 goal = currentTarget.pos;
+    if (Threat::Instance()) {
+        m_filteredThreatTargetPos = Lerp(m_filteredThreatTargetPos, ThreatTarget(), 5 * deltaTime);
+        goal = m_filteredThreatTargetPos;
+    } else if (Player::Instance()) {
+        goal = Player::Instance()->GetTransform().WorldPosition();
+    }
+    goal.z = 0;
+    currentTarget = initialTarget;
+    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
+    currentTarget.pos = MathUtils::Ease(initialTarget.pos, goal, cameraEaseType, elapsedTime, cameraEaseDuration);
+    return true;
+}
+
+} // namespace vantrel

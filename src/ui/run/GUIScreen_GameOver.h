@@ -1,0 +1,44 @@
+// What the run has brought, over the place where it ended.
+#pragma once
+
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIScreen.h"
+
+namespace vantrel {
+
+class GUIScreen_GameOver : public GUIScreen {
+    COMPONENT(GUIScreen_GameOver, GUIScreen)
+public:
+    Ref<Label> scoreLabel;
+    Ref<Label> scoreUnitsLabel;
+    Ref<GUITransition> bestScoreTransition;
+    Ref<GUIButton> homeButton, restartButton;
+    CameraTargetSettings cameraTargetSettings;
+    Ease cameraEaseType = Ease::QuintOut;
+    float cameraEaseDuration = 2;
+    // Above the ground under the threat.
+    float threatCameraVerticalOffset = 5;
+    // Beyond the edges of what is seen.
+    float cullPlayerOffScreenThreshold = 10;
+
+    void Setup(int score, int distance, int coinsGained, bool isBestScore, int badScoreThreshold);
+    bool UseCameraShake() const override { return false; }
+    bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                            CameraTarget& currentTarget) override;
+    void OnLocationOriginChanged(Vec3 offset) override { m_filteredThreatTargetPos += offset; }
+
+protected:
+    void OnOpening() override;
+    void OnOpened() override;
+    void OnUpdate() override;
+    void OnClosing() override;
+
+private:
+    Vec3 ThreatTarget() const;
+    void OnContinueButtonClicked(GUIButton& button);
+
+    Vec3 m_filteredThreatTargetPos;
+    bool m_isMusicLowpassApplied = false;
+};
+
+} // namespace vantrel

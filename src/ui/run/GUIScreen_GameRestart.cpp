@@ -1,0 +1,47 @@
+#include "ui/run/GUIScreen_GameRestart.h"
+
+#include "core/RandomUtils.h"
+#include "core/TimeScaleManager.h"
+#include "engine/content/Fields.h"
+#include "missions/Mission.h"
+#include "platform/AdManager.h"
+#include "player/PlayerManager.h"
+#include "presentation/ScreenTransitionManager.h"
+
+namespace vantrel {
+
+FIELDS(GUIScreen_GameRestart)
+
+static constexpr const char* TimeRequest = "game_restart";
+
+void GUIScreen_GameRestart::OnOpening()
+{
+    Super::OnOpening();
+    TimeScaleManager::SetTimeScale(TimeRequest, 0);
+    RandomUtils::Init();
+    m_hasStartedScreenCapture = false;
+}
+
+void GUIScreen_GameRestart::OnUpdate()
+{
+    if (m_hasStartedScreenCapture || IsTransitioning() || AdManager::IsShowingAd())
+        return;
+    m_hasStartedScreenCapture = true;
+    ScreenTransitionManager::FadeOut({this, &GUIScreen_GameRestart::OnFadedOut}, Mission::Instance()->transitionName);
+}
+
+void GUIScreen_GameRestart::OnFadedOut()
+{
+    PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    if (SoundManager::Instance())
+        SoundManager::Instance()->StopMusic();
+    ReadyToRestart.Raise();
+}
+
+void GUIScreen_GameRestart::OnClosed()
+{
+    Super::OnClosed();
+    TimeScaleManager::SetTimeScale(TimeRequest, 1);
+}
+
+} // namespace vantrel

@@ -1,0 +1,26 @@
+// Between two runs: everything stands still and is covered, and the world begins anew behind the cover.
+#pragma once
+
+#include "ui/core/GUIScreen.h"
+
+namespace vantrel {
+
+class GUIScreen_GameRestart : public GUIScreen {
+    COMPONENT(GUIScreen_GameRestart, GUIScreen)
+public:
+    Event<> ReadyToRestart;
+
+    bool UseCameraShake() const override { return false; }
+
+protected:
+    void OnOpening() override;
+    void OnUpdate() override;
+    void OnClosed() override;
+
+private:
+    void OnFadedOut();
+
+    bool m_hasStartedScreenCapture = false;
+};
+
+} // namespace vantrel

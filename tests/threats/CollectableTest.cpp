@@ -78,7 +78,6 @@ protected:
     void Begin(CollectableChain& chain)
     {
         Object& eye = Object::Create("eye");
-        eye.GetTransform().SetPosition({0, 0, -40});
         eye.AddComponent<Camera>();
         camera = &eye.AddComponent<MainCamera>();
         camera->SetEnabled(false);
@@ -86,17 +85,18 @@ protected:
         manager.maxSpawnAheadDistance = 60;
         manager.AddChainPrefabs({&chain});
         Location::Load(&Object::Create("world", nullptr, false).AddComponent<Location>());
+        LookAtStart();
     }
+    void LookAtStart() { camera->GetTransform().SetPosition({0, 0, -40}); }
     // The first coins of all chains on the way.
     std::vector<float> RideTo(float x)
     {
         std::vector<float> starts;
-        std::set<Object*> known;
         while (camera->GetTransform().Position().x < x) {
             camera->GetTransform().Move({1, 0, 0});
             RunSteps(1);
             for (Object* chain : Object::Find("Collectables")->Children())
-                if (known.insert(chain).second)
+                if (starts.empty() || chain->WorldPosition().x > starts.back())
                     starts.push_back(chain->WorldPosition().x);
         }
         return starts;
@@ -195,11 +195,11 @@ TEST_F(CoinWayTest, ChainsFollowTheGroundAndRepeatWithTheWorld)
     // Whatever else is drawn, the same world has the same coins; except where there may be none.
     Random::Seed(99);
     Location::Instance()->Reload();
-    camera->GetTransform().SetPosition({0, 0, -40});
+    LookAtStart();
     EXPECT_EQ(RideTo(700), first);
 
     Location::Instance()->Reload();
-    camera->GetTransform().SetPosition({0, 0, -40});
+    LookAtStart();
     Object& hut = Object::Create("hut", nullptr, false);
     hut.GetTransform().SetPosition({first[0] + 5, 0, 0});
     hut.AddComponent<CollectableClearRegion>().size = {20, 1000};

@@ -28,7 +28,7 @@ FIELDS(Avalanche::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrea
        effectsAnimDuration)
 FIELDS(Avalanche, closeSpeed, farSpeed, farDistance, caveHelperSpeedRatio, gravity, rotationFilter, groundLayerMask,
        killGraceDistance, distanceModifiers, trailMaterial, trailHeight, trailHeadSegmentCount, trailSegmentCount,
-       trailSegmentSeparation, trailSegmentDepth, tailFallGrowthSpeed, uvScrollSpeed, uTileDistance, effectsPrefab,
+       trailSegmentSeparation, trailSegmentDepth, trailOffsetZ, tailFallGrowthSpeed, uvScrollSpeed, uTileDistance, effectsPrefab,
        effectsRotationFilter, launchDestroyables, launchAngle, launchSpeed, launchSpinSpeed, launchEffect)
 FIELDS(AvalancheTendril, speed, drag, gravity, lifetime)
 
@@ -60,7 +60,8 @@ bool LavaFlowDebris::Run()
 
 std::string Avalanche::FindFault() const
 {
-    return trailHeadSegmentCount > 1 && trailSegmentCount > trailHeadSegmentCount && trailSegmentSeparation > 0
+    return trailHeadSegmentCount > 1 && trailSegmentCount > trailHeadSegmentCount && trailSegmentSeparation > 0 &&
+                   rotationFilter > 0
                ? ""
                : "trailSegmentCount, trailHeadSegmentCount, trailSegmentSeparation: the body needs a head and more";
 }
@@ -74,9 +75,6 @@ void Avalanche::OnCreated()
     size_t rows = m_segments.size();
     m_mesh->positions.resize(rows * 3);
     m_mesh->uvs.resize(rows * 3);
-    for (size_t i = 0; i < rows; i++)
-        for (size_t corner = 0; corner < 3; corner++)
-            m_mesh->uvs[i * 3 + corner] = {float(i) / float(rows), float(corner) / 2};
     for (uint32_t o = 0; o + 3 < rows * 3; o += 3)
         m_mesh->triangles.insert(m_mesh->triangles.end(),
                                  {o, o + 3, o + 1, o + 1, o + 3, o + 4, o + 1, o + 4, o + 2, o + 2, o + 4, o + 5});
@@ -102,7 +100,6 @@ void Avalanche::OnCreated()
 void Avalanche::OnStarted()
 {
     Vec3 position = GetTransform().WorldPosition();
-    m_lastTrailPosition = position;
     for (Segment& segment : m_segments)
         segment.position = position;
     std::fill(m_mesh->positions.begin(), m_mesh->positions.end(), position);
@@ -221,7 +218,8 @@ void Avalanche::Move(const Camera& camera)
     if (Terrain::Instance() && Terrain::Instance()->IsPositionInBounds(next.x) && physics &&
         physics->GetDynamicHeightAndNormal(next.XY() + Vec2{0, 2}, groundLayerMask, ground, normal)) {
         if (next.y > ground) {
-            velocity.y += gravity * seconds;
+            // Where it will head by the time that the rotation takes: so it falls alike at any frame rate.
+            velocity.y += gravity / rotationFilter;
             rotation = GeometryUtils::QuaternionFromUp(RotateLeft(velocity.Normalized()));
         } else {
             rotation = GeometryUtils::QuaternionFromUp(normal);
@@ -273,32 +271,28 @@ void Avalanche::UpdateTrail()
             segment.fallHeight =
                 std::min(segment.terrainOffset, segment.fallHeight + tailFallGrowthSpeed * Time::Delta());
     Vec3 front = GetTransform().WorldPosition();
-    float distance = Distance(front, m_segments[0].position);
-    if (distance >= trailSegmentSeparation) {
-        AddSegment();
-        distance = 0;
-    }
+    Vec3 way = front - m_segments[0].position;
+    float distance = way.Length();
+    // Evenly, however far it came in this frame: the shape of the front decides who is lost.
+    for (; distance >= trailSegmentSeparation; distance -= trailSegmentSeparation)
+        AddSegment(m_segments[0].position + way.Normalized() * trailSegmentSeparation);
     RaiseHead(distance / trailSegmentSeparation);
-    for (int row = 1; row < trailSegmentCount; row++)
-        WriteRow(row);
-    Vec3 depth{0, 0, trailSegmentDepth};
-    auto& positions = m_mesh->positions;
-    positions[0] = positions[1] = front - depth;
-    positions[2] = front + depth;
-    for (size_t corner = 0; corner < 3; corner++)
-        m_mesh->uvs[corner].x = m_mesh->uvs[3].x + distance / uTileDistance;
+    Segment tip = m_segments[0];
+    tip.position = front;
+    tip.textureX += distance / uTileDistance;
+    WriteRow(0, tip);
+    for (size_t row = 1; row < m_segments.size(); row++)
+        WriteRow(row, m_segments[row]);
     m_mesh->RecalculateBounds();
     m_mesh->MarkChanged();
 }
 
-// The oldest one becomes the newest, where the front is now.
-void Avalanche::AddSegment()
+// The oldest one becomes the newest.
+void Avalanche::AddSegment(Vec3 position)
 {
-    Vec3 front = GetTransform().WorldPosition();
-    m_lastTrailPosition = front;
+    float textureX = m_segments[0].textureX + trailSegmentSeparation / uTileDistance;
     std::rotate(m_segments.begin(), m_segments.end() - 1, m_segments.end());
-    m_segments[0] = {front, GetTransform().WorldUp(), 0, front.y - m_lastTerrainHeight, 0};
-    std::move_backward(m_mesh->uvs.begin(), m_mesh->uvs.end() - 3, m_mesh->uvs.end());
+    m_segments[0] = {position, GetTransform().WorldUp(), 0, position.y - m_lastTerrainHeight, 0, textureX};
 }
 
 // The front is a quarter of a circle, which slides on with every step.
@@ -311,15 +305,16 @@ void Avalanche::RaiseHead(float progress)
     }
 }
 
-void Avalanche::WriteRow(int row)
+void Avalanche::WriteRow(size_t row, const Segment& segment)
 {
-    const Segment& segment = m_segments[size_t(row)];
-    Vec3* corners = &m_mesh->positions[size_t(row) * 3];
-    Vec3 depth{0, 0, trailSegmentDepth};
+    Vec3 near{0, 0, trailOffsetZ - trailSegmentDepth}, far{0, 0, trailOffsetZ + trailSegmentDepth};
     Vec3 top = segment.position + segment.dir * (segment.heightRatio * trailHeight);
-    corners[0] = segment.position - depth - Vec3{0, segment.fallHeight};
-    corners[1] = top - depth;
-    corners[2] = top + depth;
+    Vec3* corners = &m_mesh->positions[row * 3];
+    corners[0] = segment.position + near - Vec3{0, segment.fallHeight};
+    corners[1] = top + near;
+    corners[2] = top + far;
+    for (size_t i = 0; i < 3; i++)
+        m_mesh->uvs[row * 3 + i] = {segment.textureX, float(i) / 2};
 }
 
 void Avalanche::UpdateAudio() const
@@ -331,8 +326,7 @@ void Avalanche::UpdateAudio() const
 
 void Avalanche::OnLocationOriginChanged(Vec3 offset)
 {
-    GetTransform().SetWorldPosition(GetTransform().WorldPosition() + offset);
-    m_lastTrailPosition += offset;
+    GetTransform().Move(offset);
     for (Segment& segment : m_segments)
         segment.position += offset;
     for (Vec3& corner : m_mesh->positions)

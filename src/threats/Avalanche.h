@@ -67,7 +67,9 @@ public:
     int trailHeadSegmentCount = 20;
     int trailSegmentCount = 100;
     float trailSegmentSeparation = 0.5f;
+    // From its middle to the viewer and away from him; the middle may lie behind the riders.
     float trailSegmentDepth = 4.9f;
+    float trailOffsetZ = 0;
     // How fast snow that hangs in the air comes down.
     float tailFallGrowthSpeed = 5;
     Vec2 uvScrollSpeed{-0.2f, 0};
@@ -100,6 +102,7 @@ private:
         float heightRatio = 0;
         float terrainOffset = 0;
         float fallHeight = 0;
+        float textureX = 0;
     };
 
     // What the parts of the run that are over have made of it.
@@ -116,9 +119,9 @@ private:
     void UpdateDestruction();
     void Launch(ThreatDestroyable& prop);
     void UpdateTrail();
-    void AddSegment();
+    void AddSegment(Vec3 position);
     void RaiseHead(float progress);
-    void WriteRow(int row);
+    void WriteRow(size_t row, const Segment& segment);
     void UpdateAudio() const;
     void SetIsOffscreen(bool isOffScreen);
     void OnLocationOriginChanged(Vec3 offset);
@@ -138,7 +141,6 @@ private:
 
     // The newest first.
     std::vector<Segment> m_segments;
-    Vec3 m_lastTrailPosition;
     float m_lastTerrainHeight = 0;
     Ref<Object> m_trail;
     Ref<Mesh> m_mesh;

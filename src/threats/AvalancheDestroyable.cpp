@@ -1,6 +1,5 @@
 #include "threats/AvalancheDestroyable.h"
 
-#include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
@@ -18,12 +17,20 @@ void AvalancheDestroyable::OnFixedStep()
 void AvalancheDestroyable::Destroy(Player* player)
 {
     Pool::Spawn(destroyEffect.Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation());
-    if (mode == DestroyMode::Disable)
+    if (mode == DestroyMode::Disable) {
+        m_isGone = true;
         GetObject().SetActive(false);
-    else
+    } else {
         Pool::Despawn(this);
+    }
     if (player)
         DestroyedByPlayer.Raise(*this, *player);
+}
+
+void AvalancheDestroyable::OnDespawn()
+{
+    if (std::exchange(m_isGone, false))
+        GetObject().SetActive(true);
 }
 
 } // namespace vantrel

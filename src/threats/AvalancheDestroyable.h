@@ -1,14 +1,14 @@
 // A prop that goes when the threat reaches it, or when somebody smashes it.
 #pragma once
 
-#include "core/Common.h"
+#include "core/Pool.h"
 #include "engine/system/Maths.h"
 
 namespace vantrel {
 
 class Player;
 
-class AvalancheDestroyable : public Component {
+class AvalancheDestroyable : public Component, DespawnReceiver {
     COMPONENT(AvalancheDestroyable, Component)
 public:
     enum class DestroyMode { Despawn, Disable };
@@ -26,6 +26,12 @@ public:
 
 protected:
     void OnFixedStep() override;
+
+private:
+    // A piece of the slope that is laid again has all its props.
+    void OnDespawn() override;
+
+    bool m_isGone = false;
 };
 
 } // namespace vantrel

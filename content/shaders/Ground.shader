@@ -5,6 +5,7 @@ uniform vec4 _OriginOffset;
 out vec3 v_light;
 out vec2 v_at; // depth, and where in the layers
 out float v_fog;
+out vec3 v_inShadows;
 
 void main()
 {
@@ -13,6 +14,7 @@ void main()
     float x = world.x - _OriginOffset.x;
     v_at = vec2(a_uv.y, a_uv.y + 2.4 * sin(x * 0.045) + 3.5 * sin(x * 0.017 + 1.3) + 1.2 * sin(x * 0.11));
     v_fog = Fog(world) * u_fogColor.a;
+    v_inShadows = ToShadows(world);
     gl_Position = u_viewProjection * vec4(world, 1);
 }
 #else
@@ -26,12 +28,13 @@ uniform float _Depth;
 in vec3 v_light;
 in vec2 v_at;
 in float v_fog;
+in vec3 v_inShadows;
 
 void main()
 {
     vec3 color;
     if (v_at.x < 0.0) {
-        color = _Surface.rgb * v_light;
+        color = _Surface.rgb * mix(u_shadeColor.rgb, v_light, Sun(v_inShadows));
     } else {
         float layer = max(v_at.y, 0.0) / _LayerHeight;
         float step = floor(layer) + smoothstep(0.0, 0.06, fract(layer));

@@ -27,7 +27,8 @@ void main()
     color = mix(color, _Top.rgb, smoothstep(0.4, 1.0, up));
     vec2 away = (v_at - vec2(_SunX, _SunY)) * vec2(1.78, 1.0);
     float distance = length(away);
-    color = mix(color, _Sun.rgb, 0.6 * pow(max(0.0, 1.0 - distance / 0.75), 2.0));
+    // Light on light: blue turns rosy rather than grey.
+    color += (1.0 - color) * _Sun.rgb * (0.75 * pow(max(0.0, 1.0 - distance / 0.8), 2.0));
     color = mix(color, vec3(1.0, 0.97, 0.86), smoothstep(_SunSize, _SunSize - 0.006, distance));
     o_color = vec4(color, 1);
 }

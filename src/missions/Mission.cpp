@@ -9,6 +9,8 @@
 #include "player/PlayerManager.h"
 #include "presentation/SoundManager.h"
 #include "save/SaveGameManager.h"
+#include "threats/Collectable.h"
+#include "threats/CollectableChain.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -26,7 +28,7 @@ namespace vantrel {
 
 FIELDS(Item, displayName, iconName)
 FIELDS(Mission, location, playerReference, transitionName, startSound, finishStings, badScoreThreshold, modifiers,
-       initialCameraOffset)
+       collectableChains, collectableChainsTrickShots, collectableChainsPowerups, initialCameraOffset)
 
 static constexpr const char* RunCountKey = "mission_run_count";
 
@@ -43,6 +45,7 @@ void Mission::OnInstantiated()
     Super::OnInstantiated();
     s_instance = this;
     Log::Info("########## Mission instantiated: ", Name());
+    OfferCollectableChains();
     if (auto* screen = GUIScreen::Get<GUIScreen_GameLoad>())
         ListenForLife(screen->GameLoaded, &Mission::OnGameLoaded);
     if (auto* screen = GUIScreen::Get<GUIScreen_Game>())
@@ -60,6 +63,18 @@ void Mission::OnInstantiated()
     m_stateMachine.SetState(MissionState::Loading);
     ListenForLife(Location::Loaded, &Mission::OnLocationLoaded);
     Location::Load(location);
+}
+
+void Mission::OfferCollectableChains() const
+{
+    CollectableManager* manager = CollectableManager::Instance();
+    if (!manager)
+        return;
+    manager->Clear();
+    manager->AddChainPrefabs(collectableChains);
+    manager->AddChainPrefabs(collectableChainsTrickShots);
+    if (EnablePowerups())
+        manager->AddChainPrefabs(collectableChainsPowerups);
 }
 
 void Mission::OnLocationLoaded()
@@ -109,6 +124,8 @@ void Mission::StartMission()
         Log::Error("Invalid mission state for StartMission: ", EnumName(m_stateMachine.State()));
         return;
     }
+    ListenForLife(Collectable_Coin::Collected, &Mission::OnCoinCollected);
+    ListenForLife(Collectable_Token::Collected, &Mission::OnTokenCollected);
     SoundManager::PlaySound(startSound, SoundGroup::UI);
     m_currentTime = 0;
     m_currentDistance = 0;
@@ -178,6 +195,8 @@ void Mission::OnDeadScreenFinished()
 
 void Mission::StopMission(StopMissionResult result)
 {
+    Unlisten(Collectable_Coin::Collected, &Mission::OnCoinCollected);
+    Unlisten(Collectable_Token::Collected, &Mission::OnTokenCollected);
     if (SaveGameManager::IsLoaded())
         SaveGameManager::SetProperty(RunCountKey, OverallRunCount() + 1);
     *RunDurationSinceLaunch += m_currentTime;
@@ -240,6 +259,16 @@ void Mission::ShowGameOver(int score)
         screen->Setup(score, m_currentDistance, m_recentCoinsGained, isBetter, badScoreThreshold);
 }
 
+void Mission::OnCoinCollected(Collectable_Coin& coin)
+{
+    AddCoins(coin.coinCount);
+    auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    if (piece && coin.coinCount > 1)
+        piece->ShowAddedCoinCount(coin.GetTransform().WorldPosition(), coin.coinCount);
+}
+
+void Mission::OnTokenCollected(Collectable_Token& token) { AddTokens(token.tokenCount); }
+
 void Mission::AddCoins(int coins)
 {
     m_pendingCoinCount += coins;
@@ -272,8 +301,10 @@ void Mission::CommitCoinsAndTokens()
 void Mission::ShowCoinCount() const
 {
     auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>();
-    if (piece && SaveGameManager::IsLoaded())
-        piece->SetCoinCount(SaveGameManager::Coins() + m_pendingCoinCount);
+    if (!piece || !SaveGameManager::IsLoaded())
+        return;
+    piece->SetCoinCount(SaveGameManager::Coins() + m_pendingCoinCount);
+    piece->SetTokenCount(SaveGameManager::Tokens() + m_pendingTokenCount);
 }
 
 void Mission::OnReadyToRestart()

@@ -13,6 +13,9 @@
 namespace vantrel {
 
 class Attachment;
+class Collectable_Coin;
+class Collectable_Token;
+class CollectableChain;
 class GUIScreen;
 class Location;
 class Modifier;
@@ -40,6 +43,10 @@ public:
     int badScoreThreshold = 0;
     // As long as the mission lives.
     std::vector<Ref<Modifier>> modifiers;
+    // What lies along the way. Powerups only where the mission has them.
+    std::vector<Ref<CollectableChain>> collectableChains;
+    std::vector<Ref<CollectableChain>> collectableChainsTrickShots;
+    std::vector<Ref<CollectableChain>> collectableChainsPowerups;
     Vec2 initialCameraOffset;
 
     static inline StaticEvent<Mission&> MissionStarted;
@@ -132,6 +139,9 @@ private:
     void OnDeadScreenFinished();
     void SpawnPlayer();
     void KillPlayer();
+    void OfferCollectableChains() const;
+    void OnCoinCollected(Collectable_Coin& coin);
+    void OnTokenCollected(Collectable_Token& token);
     void ShowCoinCount() const;
 
     static inline PerGame<Ref<Mission>> s_instance;

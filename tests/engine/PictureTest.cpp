@@ -149,6 +149,87 @@ TEST_F(PictureTest, ShowsWhatIsWhereInWhichColour)
     EXPECT_GT(jacket.r, jacket.b + 0.4f);
 }
 
+TEST_F(PictureTest, TheSunThrowsShadowsOnTheGroundAlone)
+{
+    // From above, with the sun at the right: a shadow as long as its thing is high falls to the left.
+    Lighting::Values().sunDirection = {-1, -1, 0};
+    Lighting::Values().hasFog = false;
+    Mesh& floor = Content::MakeAsset<Mesh>();
+    floor.positions = {{-20, 0, -20}, {-20, 0, 20}, {20, 0, 20}, {20, 0, -20}};
+    floor.normals.assign(4, Vec3::Up);
+    // Behind the line, where it is seen from above.
+    floor.uvs.assign(4, {0, -1});
+    floor.triangles = {0, 1, 2, 0, 2, 3};
+    floor.RecalculateBounds();
+    auto& ground = Object::Create("ground").AddComponent<MeshRenderer>();
+    ground.mesh = &floor;
+    ground.SetSharedMaterial(Content::Load<Material>("materials/SnowGround"));
+    auto& rock = Object::Create("rock").AddComponent<MeshRenderer>();
+    rock.mesh = Content::Load<Mesh>("shapes/rocks/RockRound.mesh");
+    rock.SetSharedMaterial(Content::Load<Material>("materials/Lit"));
+    rock.GetTransform().SetPosition({0, 4, 0});
+
+    Object& eye = Object::Create("eye");
+    eye.GetTransform().SetWorldPose({0, 30, 0}, Quat::Euler(90, 0, 0));
+    auto& camera = eye.AddComponent<Camera>();
+    camera.isOrthographic = true;
+    camera.size = 9;
+    camera.target = &Texture::MakeTarget(320, 180);
+    // Of a square of 1 unit around x.
+    auto lightAt = [&](float x) {
+        camera.Render();
+        return Average(camera.target->ReadPixels(), {0.5f + (x - 0.5f) / 32, 0.47f, 1.0f / 32, 0.06f}).r;
+    };
+    EXPECT_LT(lightAt(-4.5f), 0.75f);
+    EXPECT_GT(lightAt(4.5f), 0.95f);
+    EXPECT_GT(lightAt(-9), 0.95f);
+    // What lies below the ground is not in the sun's way.
+    rock.GetTransform().SetPosition({0, -4, 0});
+    EXPECT_GT(lightAt(4), 0.95f);
+    rock.GetTransform().SetPosition({0, 4, 0});
+    rock.SetEnabled(false);
+    EXPECT_GT(lightAt(-4.5f), 0.95f);
+}
+
+TEST_F(PictureTest, MaterialsKeepTheirValuesToThemselves)
+{
+    auto& shader = Content::MakeAsset<Shader>();
+    shader.SetSource(R"(
+#ifdef VERTEX
+void main() { gl_Position = vec4(a_position, 1); }
+#else
+uniform float _Red;
+uniform vec4 _Rest;
+uniform sampler2D _Picture;
+void main() { o_color = vec4(_Red, _Rest.g, texture(_Picture, vec2(0.5)).b, 1); }
+#endif
+)");
+    Texture& black = Content::MakeAsset<Texture>();
+    black.SetImage({1, 1, {0, 0, 0, 255}});
+    Material& plain = Content::MakeAsset<Material>();
+    plain.shader = &shader;
+    Material& own = plain.Copy();
+    own.SetNumber("_Red", 1);
+    own.SetColor("_Rest", Color(0, 1, 0));
+    own.SetTexture("_Picture", &black);
+
+    auto& camera = Object::Create("eye").AddComponent<Camera>();
+    camera.target = &Texture::MakeTarget(320, 180);
+    auto draw = [&](Material& material) {
+        camera.background = &material;
+        camera.Render();
+        Color c = Average(camera.target->ReadPixels(), {0.4f, 0.4f, 0.2f, 0.2f});
+        return Vec3{std::round(c.r * 10), std::round(c.g * 10), std::round(c.b * 10)};
+    };
+    EXPECT_EQ(draw(own), (Vec3{10, 10, 0}));
+    EXPECT_EQ(draw(plain), (Vec3{0, 0, 10}));
+    // All others take what the game says.
+    Lighting::SetGlobal("_Red", 0.5f);
+    Lighting::SetGlobalTexture("_Picture", &black);
+    EXPECT_EQ(draw(own), (Vec3{10, 10, 0}));
+    EXPECT_EQ(draw(plain), (Vec3{5, 0, 0}));
+}
+
 TEST_F(PictureTest, TextStandsInTheWorld)
 {
     Object& eye = Object::Create("eye");

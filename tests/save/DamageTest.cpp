@@ -24,6 +24,7 @@ namespace {
 
 constexpr int64_t MostMemory = int64_t(64) << 20;
 constexpr double MostSeconds = 20;
+constexpr size_t Long = 4 << 20;
 
 std::atomic<int64_t> s_memory, s_mostMemory;
 
@@ -92,6 +93,14 @@ protected:
         EXPECT_TRUE(now.Load(Path()));
         return false;
     }
+
+    static void RefuseEach(std::initializer_list<std::string> texts)
+    {
+        for (const std::string& json : texts) {
+            SCOPED_TRACE(json.substr(0, 60));
+            EXPECT_FALSE(Start(Pack(json)));
+        }
+    }
 };
 
 TEST_F(DamageTest, DamagedFilesAreKeptAside)
@@ -118,22 +127,23 @@ TEST_F(DamageTest, DamagedFilesAreKeptAside)
 
 TEST_F(DamageTest, HostileFilesFindLittleMemory)
 {
-    constexpr size_t Long = 4 << 20;
-    const std::string cases[] = {
+    RefuseEach({
         std::string(size_t(100) << 20, ' '),
         std::string(Long, '['),
         Numbered("{\"a\":[", "{}", "]}", Long),
         Numbered("{\"missions\":[{\"leaderboard\":{\"entries\":[", "{}", "]}}]}", Long),
-        Numbered("{\"transactions\":[", "{\"id\":\"#\"}", "]}", Long),
-        Numbered("{\"transactions\":[", "{\"id\":\"#\",\"a\":0}", "]}", Long),
         Numbered("{\"items\":{", "\"#\":{}", "}}", Long),
         Numbered("{\"properties\":{", "\"#\":0", "}}", Long),
-    };
-    for (const std::string& json : cases) {
-        SCOPED_TRACE(json.substr(0, 60));
-        EXPECT_FALSE(Start(Pack(json)));
-    }
+    });
     EXPECT_FALSE(Start(std::string(size_t(20) << 20, 'x')));
+}
+
+TEST_F(DamageTest, HostileLedgersFindLittleMemory)
+{
+    RefuseEach({
+        Numbered("{\"transactions\":[", "{\"id\":\"#\"}", "]}", Long),
+        Numbered("{\"transactions\":[", "{\"id\":\"#\",\"a\":0}", "]}", Long),
+    });
 }
 
 TEST_F(DamageTest, EvenTheLongestLedgersAreRead)

@@ -3,9 +3,11 @@
 #include "engine/content/Fields.h"
 #include "engine/object/Frame.h"
 #include "engine/picture/DrawList.h"
+#include "engine/picture/Frustum.h"
 #include "engine/picture/Graphics.h"
 #include "engine/picture/Renderer.h"
 #include "engine/picture/Screen.h"
+#include "engine/picture/Window.h"
 
 namespace engine {
 
@@ -21,42 +23,17 @@ void RenderAll()
 {
     if (!Screen::IsDrawn())
         return;
-    Graphics::BeginFrame();
-    // By index: callbacks may switch cameras on and off.
+    bool isSeen = IsFrameSeen();
+    if (isSeen)
+        Graphics::BeginFrame();
+    // By index: callbacks may switch cameras on and off. What they draw into textures may be asked for later.
     for (size_t i = 0; i < s_cameras->size(); i++)
-        if (Camera* camera = (*s_cameras)[i]; !camera->onDemand)
+        if (Camera* camera = (*s_cameras)[i]; !camera->onDemand && (isSeen || camera->target))
             camera->Render();
-    Graphics::EndFrame();
+    Graphics::EndFrame(isSeen);
 }
 
 const FrameJoin s_draw{Stage::Draw, 0, RenderAll};
-
-// Six planes around what a camera sees; a box fully behind one of them isn't drawn.
-struct Frustum {
-    explicit Frustum(const Mat4& m)
-    {
-        auto plane = [&](int row, float sign) {
-            return Vec4{m.At(3, 0) + sign * m.At(row, 0), m.At(3, 1) + sign * m.At(row, 1),
-                        m.At(3, 2) + sign * m.At(row, 2), m.At(3, 3) + sign * m.At(row, 3)};
-        };
-        for (int i = 0; i < 3; i++) {
-            planes[i * 2] = plane(i, 1);
-            planes[i * 2 + 1] = plane(i, -1);
-        }
-    }
-    bool Sees(const Bounds& box) const
-    {
-        for (const Vec4& p : planes) {
-            float x = p.x > 0 ? box.max.x : box.min.x;
-            float y = p.y > 0 ? box.max.y : box.min.y;
-            float z = p.z > 0 ? box.max.z : box.min.z;
-            if (p.x * x + p.y * y + p.z * z + p.w < 0)
-                return false;
-        }
-        return true;
-    }
-    Vec4 planes[6];
-};
 
 } // namespace
 
@@ -168,15 +145,21 @@ Vec3 Camera::ScreenToWorld(Vec3 screen) const
     return ViewportToWorld({(screen.x - rect.x) / rect.width, (screen.y - rect.y) / rect.height, screen.z});
 }
 
-void Camera::Collect(DrawList& list) const
+void Camera::Collect(DrawList& list) const { Gather(list, Projection() * View(), false); }
+void Camera::CollectShadows(DrawList& list, const Mat4& sunView) const { Gather(list, sunView, true); }
+
+void Camera::Gather(DrawList& list, const Mat4& viewProjection, bool onlyShadows) const
 {
     const Transform& transform = GetTransform();
     list.Clear(transform.WorldPosition(), transform.WorldForward());
-    Frustum frustum(Projection() * View());
-    for (const Renderer* renderer : Renderer::All())
-        if (layers.Contains(renderer->GetObject().Layer()) && frustum.Sees(renderer->GetBounds()))
+    Frustum frustum(viewProjection);
+    for (const Renderer* renderer : Renderer::All()) {
+        const Material* material = renderer->SharedMaterial();
+        if (layers.Contains(renderer->GetObject().Layer()) &&
+            (!onlyShadows || (material && material->ThrowsShadows())) && frustum.Sees(renderer->GetBounds()))
             renderer->Draw(list, *this);
-    Graphics::AddFrameMeshes(list, layers);
+    }
+    Graphics::AddFrameMeshes(list, layers, frustum, onlyShadows);
     list.Sort();
 }
 

@@ -71,6 +71,8 @@ public:
 
     // What it would draw.
     void Collect(DrawList& list) const;
+    // What throws shadows into what it draws.
+    void CollectShadows(DrawList& list, const Mat4& sunView) const;
 
     static const std::vector<Camera*>& All();
 
@@ -79,6 +81,8 @@ protected:
     void OnDisabled() override;
 
 private:
+    void Gather(DrawList& list, const Mat4& viewProjection, bool onlyShadows) const;
+
     std::optional<Mat4> m_projection;
 };
 

@@ -3,8 +3,10 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
+#include "engine/picture/Frustum.h"
 #include "engine/picture/Lighting.h"
 #include "engine/picture/Screen.h"
+#include "engine/picture/Shadows.h"
 #include "engine/picture/Window.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
@@ -15,12 +17,15 @@
 namespace engine {
 
 FIELDS(Shader)
-FIELDS(LightingValues, sunDirection, sunColor, shadeColor, fogColor, fogStart, fogEnd, hasFog)
+FIELDS(LightingValues, sunDirection, sunColor, shadeColor, fogColor, fogStart, fogEnd, hasFog, shadowStrength,
+       shadowDistance)
 
 namespace {
 
 PerGame<LightingValues> s_lighting;
 PerGame<std::map<std::string, Vec4, std::less<>>> s_globals;
+PerGame<std::map<std::string, Ref<Texture>, std::less<>>> s_globalTextures;
+PerGame<Ref<Texture>> s_shadows;
 
 // What every shader can use. The places of the attributes are the same everywhere.
 constexpr const char* Prelude = R"(#version 300 es
@@ -37,6 +42,9 @@ uniform vec4 u_shadeColor;
 uniform vec4 u_fogColor;
 uniform vec2 u_fog;             // start, 1 / length
 uniform float u_time;
+uniform mat4 u_toShadows;
+uniform sampler2D u_shadows;    // how much is in the sun's way, and that times how far it is from there
+uniform float u_shadowStrength;
 
 #ifdef VERTEX
 layout(location = 0) in vec3 a_position;
@@ -62,13 +70,43 @@ vec3 Light(vec3 normal)
 }
 float Fog(vec3 world) { return clamp((dot(world - u_cameraPosition, u_cameraForward) - u_fog.x) * u_fog.y, 0.0, 1.0); }
 vec2 TextureAt(vec2 uv) { return uv * u_textureArea.zw + u_textureArea.xy; }
+vec3 ToShadows(vec3 world) { return (u_toShadows * vec4(world, 1)).xyz * 0.5 + 0.5; }
 #else
 out vec4 o_color;
+// How much of the sun comes to a place. Only what is nearer to it is in the way.
+float Sun(vec3 inShadows)
+{
+    vec2 seen = texture(u_shadows, inShadows.xy).rg;
+    return 1.0 - u_shadowStrength * seen.r * step(seen.g, (inShadows.z + 0.004) * seen.r);
+}
 #endif
 #line 1
 )";
 
 enum Attribute { Position, Normal, Uv, Color_, Row0, Row1, Row2, Tint };
+
+// The values above. The first ones are the same for all that is drawn in one go.
+enum Known {
+    ViewProjection,
+    CameraPosition,
+    CameraForward,
+    SunDirection,
+    SunColor,
+    ShadeColor,
+    FogColor,
+    Fog,
+    Now,
+    ToShadows,
+    ShadowPicture,
+    ShadowStrength,
+    OwnColor,
+    OwnTexture,
+    TextureArea
+};
+constexpr const char* KnownNames[] = {"u_viewProjection", "u_cameraPosition", "u_cameraForward", "u_sunDirection",
+                                      "u_sunColor",       "u_shadeColor",     "u_fogColor",      "u_fog",
+                                      "u_time",           "u_toShadows",      "u_shadows",       "u_shadowStrength",
+                                      "u_color",          "u_texture",        "u_textureArea"};
 
 unsigned s_vertexArray, s_frameVertices, s_frameIndices, s_instances;
 
@@ -153,6 +191,23 @@ static const AssetLoader s_shaders{".shader", ReadShader, [](const std::shared_p
 
 LightingValues& Lighting::Values() { return *s_lighting; }
 void Lighting::SetGlobal(std::string_view name, const Vec4& value) { (*s_globals)[std::string(name)] = value; }
+void Lighting::SetGlobalTexture(std::string_view name, Texture* texture)
+{
+    (*s_globalTextures)[std::string(name)] = texture;
+}
+
+struct Graphics::Pass {
+    const Camera& camera;
+    Mat4 viewProjection;
+    // Where the picture of the shadows lies, if there is one.
+    std::optional<Mat4> sunView;
+    // Instead of the items' own.
+    const Material* replacement = nullptr;
+    Rect area;
+    uint64_t number = ++s_passes;
+
+    static inline uint64_t s_passes;
+};
 
 void Graphics::Begin()
 {
@@ -209,59 +264,109 @@ bool Graphics::Build(Shader& shader)
         return false;
     }
     shader.m_program = program;
+    FindValues(shader);
     return true;
 }
 
-int Graphics::Place(Shader& shader, std::string_view name)
+void Graphics::FindValues(Shader& shader)
 {
-    auto place = shader.m_places.find(name);
-    if (place == shader.m_places.end())
-        place = shader.m_places.emplace(name, glGetUniformLocation(shader.m_program, std::string(name).c_str())).first;
-    return place->second;
+    for (const char* name : KnownNames)
+        shader.m_knownPlaces.push_back(glGetUniformLocation(shader.m_program, name));
+    int count = 0;
+    glGetProgramiv(shader.m_program, GL_ACTIVE_UNIFORMS, &count);
+    for (int i = 0; i < count; i++) {
+        char name[100];
+        int size;
+        GLenum type;
+        glGetActiveUniform(shader.m_program, GLuint(i), sizeof name, nullptr, &size, &type, name);
+        if (!std::string_view(name).starts_with("u_"))
+            shader.m_values.push_back({name, glGetUniformLocation(shader.m_program, name), type});
+    }
 }
 
-bool Graphics::Use(const Material& material, const Camera& camera, const Mat4& viewProjection)
+void Graphics::SetShared(Shader& shader, const Pass& pass)
+{
+    auto place = [&](Known known) { return shader.m_knownPlaces[known]; };
+    auto set4 = [&](Known known, const Color& c) { glUniform4f(place(known), c.r, c.g, c.b, c.a); };
+    auto set3 = [&](Known known, Vec3 v) { glUniform3f(place(known), v.x, v.y, v.z); };
+    const LightingValues& light = *s_lighting;
+    glUniformMatrix4fv(place(ViewProjection), 1, false, pass.viewProjection.m.data());
+    set3(CameraPosition, pass.camera.GetTransform().WorldPosition());
+    set3(CameraForward, pass.camera.GetTransform().WorldForward());
+    set3(SunDirection, light.sunDirection.Normalized());
+    set4(SunColor, light.sunColor);
+    set4(ShadeColor, light.shadeColor);
+    set4(FogColor, light.fogColor);
+    bool hasFog = light.hasFog && pass.camera.drawsFog && light.fogEnd > light.fogStart;
+    glUniform2f(place(Fog), light.fogStart, hasFog ? 1 / (light.fogEnd - light.fogStart) : 0);
+    glUniform1f(place(Now), float(std::fmod(Time::Now(), 3600)));
+    glUniform1i(place(ShadowPicture), 1);
+    glUniform1f(place(ShadowStrength), pass.sunView ? light.shadowStrength : 0);
+    if (pass.sunView)
+        glUniformMatrix4fv(place(ToShadows), 1, false, pass.sunView->m.data());
+}
+
+template <class Named>
+static auto* FindNamed(const std::vector<Named>& all, std::string_view name)
+{
+    auto found = std::find_if(all.begin(), all.end(), [&](const Named& one) { return one.name == name; });
+    return found == all.end() ? nullptr : &found->value;
+}
+
+// What the material says, or else the game, or else nothing: programs keep what others have told them.
+void Graphics::SetNamed(const Shader::Value& value, const Material& material, int& unit)
+{
+    if (value.type == GL_SAMPLER_2D) {
+        auto global = s_globalTextures->find(value.name);
+        const Ref<Texture>* own = FindNamed(material.m_textures, value.name);
+        const Texture* texture = own ? own->Get() : global != s_globalTextures->end() ? global->second.Get() : nullptr;
+        glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+        texture ? texture->Bind() : Texture::BindWhite();
+        glUniform1i(value.place, unit++);
+        return;
+    }
+    Vec4 set{0, 0, 0, 0};
+    if (const float* number = FindNamed(material.m_numbers, value.name))
+        set.x = *number;
+    else if (const Color* color = FindNamed(material.m_colors, value.name))
+        set = {color->r, color->g, color->b, color->a};
+    else if (auto global = s_globals->find(value.name); global != s_globals->end())
+        set = global->second;
+    switch (value.type) {
+    case GL_FLOAT: return glUniform1f(value.place, set.x);
+    case GL_FLOAT_VEC2: return glUniform2f(value.place, set.x, set.y);
+    case GL_FLOAT_VEC3: return glUniform3f(value.place, set.x, set.y, set.z);
+    case GL_FLOAT_VEC4: return glUniform4f(value.place, set.x, set.y, set.z, set.w);
+    }
+}
+
+bool Graphics::Use(const Material& material, const Pass& pass)
 {
     Shader* shader = material.shader;
     if (!shader || !Build(*shader))
         return false;
     glUseProgram(shader->m_program);
-    auto place = [&](std::string_view name) { return Place(*shader, name); };
-    auto set4 = [&](std::string_view name, const Color& c) { glUniform4f(place(name), c.r, c.g, c.b, c.a); };
-    auto set3 = [&](std::string_view name, Vec3 v) { glUniform3f(place(name), v.x, v.y, v.z); };
-    const LightingValues& light = *s_lighting;
-    glUniformMatrix4fv(place("u_viewProjection"), 1, false, viewProjection.m.data());
-    set3("u_cameraPosition", camera.GetTransform().WorldPosition());
-    set3("u_cameraForward", camera.GetTransform().WorldForward());
-    set3("u_sunDirection", light.sunDirection.Normalized());
-    set4("u_sunColor", light.sunColor);
-    set4("u_shadeColor", light.shadeColor);
-    set4("u_fogColor", light.fogColor);
-    bool hasFog = light.hasFog && camera.drawsFog && light.fogEnd > light.fogStart;
-    glUniform2f(place("u_fog"), light.fogStart, hasFog ? 1 / (light.fogEnd - light.fogStart) : 0);
-    glUniform1f(place("u_time"), float(std::fmod(Time::Now(), 3600)));
+    if (std::exchange(shader->m_drawing, pass.number) != pass.number)
+        SetShared(*shader, pass);
 
-    set4("u_color", material.color);
-    glUniform4f(place("u_textureArea"), material.textureOffset.x, material.textureOffset.y, material.textureScale.x,
-                material.textureScale.y);
-    int unit = 0;
-    auto bind = [&](std::string_view name, const Texture* texture) {
-        glActiveTexture(GLenum(GL_TEXTURE0 + unit));
-        if (texture)
-            texture->Bind();
-        else
-            Texture::BindWhite();
-        glUniform1i(place(name), unit++);
-    };
-    bind("u_texture", material.texture);
-    for (const MaterialTexture& one : material.m_textures)
-        bind(one.name, one.value);
-    for (const auto& [name, value] : *s_globals)
-        glUniform4f(place(name), value.x, value.y, value.z, value.w);
-    for (const MaterialNumber& one : material.m_numbers)
-        glUniform1f(place(one.name), one.value);
-    for (const MaterialColor& one : material.m_colors)
-        set4(one.name, one.value);
+    const Color& c = material.color;
+    glUniform4f(shader->m_knownPlaces[OwnColor], c.r, c.g, c.b, c.a);
+    glUniform4f(shader->m_knownPlaces[TextureArea], material.textureOffset.x, material.textureOffset.y,
+                material.textureScale.x, material.textureScale.y);
+    if (shader->m_knownPlaces[OwnTexture] >= 0) {
+        glActiveTexture(GL_TEXTURE0);
+        material.texture ? material.texture->Bind() : Texture::BindWhite();
+        glUniform1i(shader->m_knownPlaces[OwnTexture], 0);
+    }
+    if (pass.sunView && shader->m_knownPlaces[ShadowPicture] >= 0) {
+        glActiveTexture(GL_TEXTURE1);
+        (*s_shadows)->Bind();
+    }
+    int unit = 2;
+    for (const Shader::Value& value : shader->m_values)
+        SetNamed(value, material, unit);
+    // Textures that are made while drawing go where they do no harm.
+    glActiveTexture(GL_TEXTURE0);
 
     SetBlend(material.blend);
     glDepthMask(material.writesDepth);
@@ -296,7 +401,7 @@ const Graphics::MeshBuffers& Graphics::BuffersOf(const Mesh& mesh)
 void Graphics::DrawBackground(const Camera& camera)
 {
     const Material* background = camera.background;
-    if (!background || !Use(*background, camera, Mat4()))
+    if (!background || !Use(*background, {camera, Mat4(), {}, nullptr, {}}))
         return;
     // One triangle that covers it all; the places on the screen come as texture coordinates.
     const Vertex corners[] = {
@@ -311,28 +416,56 @@ void Graphics::DrawBackground(const Camera& camera)
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
+static void ClipTo(const Rect& r) { glScissor(int(r.x), int(r.y), int(std::ceil(r.width)), int(std::ceil(r.height))); }
+
+static void BeginArea(const Rect& area, Camera::Clear clear, const Color& color)
+{
+    glViewport(int(area.x), int(area.y), int(area.width), int(area.height));
+    glEnable(GL_SCISSOR_TEST);
+    ClipTo(area);
+    if (clear == Camera::Clear::Nothing)
+        return;
+    glClearColor(color.r, color.g, color.b, color.a);
+    glDepthMask(true);
+    glClear(clear == Camera::Clear::Everything ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT : GL_DEPTH_BUFFER_BIT);
+}
+
+void Graphics::DrawShadows(const Camera& camera, const Mat4& sunView)
+{
+    static DrawList s_list;
+    camera.CollectShadows(s_list, sunView);
+    if (!*s_shadows)
+        *s_shadows = &Texture::MakeTarget(Shadows::Width, Shadows::Height, EdgeSamples());
+    (*s_shadows)->BindAsTarget();
+    Pass pass{
+        camera, sunView, {}, Content::Load<Material>("materials/Shadow"), {0, 0, Shadows::Width, Shadows::Height}};
+    BeginArea(pass.area, Camera::Clear::Everything, {0, 0, 0, 0});
+    DrawItems(s_list, pass);
+    (*s_shadows)->FinishTarget();
+}
+
 void Graphics::Draw(const Camera& camera, const DrawList& list)
 {
+    std::optional<Mat4> sunView;
+    if (!camera.replacement && s_lighting->shadowStrength > 0)
+        sunView = Shadows::FindView(camera);
+    if (sunView)
+        DrawShadows(camera, *sunView);
     if (camera.target)
         camera.target->BindAsTarget();
     else
         BindScreen();
     Rect area = camera.PixelRect();
-    auto clipTo = [](const Rect& r) {
-        glScissor(int(r.x), int(r.y), int(std::ceil(r.width)), int(std::ceil(r.height)));
-    };
-    glViewport(int(area.x), int(area.y), int(area.width), int(area.height));
-    glEnable(GL_SCISSOR_TEST);
-    clipTo(area);
-    if (camera.clear != Camera::Clear::Nothing) {
-        const Color& c = camera.clearColor;
-        glClearColor(c.r, c.g, c.b, c.a);
-        glDepthMask(true);
-        glClear(camera.clear == Camera::Clear::Everything ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT
-                                                          : GL_DEPTH_BUFFER_BIT);
-    }
+    BeginArea(area, camera.clear, camera.clearColor);
     DrawBackground(camera);
+    DrawItems(list, {camera, camera.Projection() * camera.View(), sunView, camera.replacement, area});
+    glDisable(GL_SCISSOR_TEST);
+    if (camera.target)
+        camera.target->FinishTarget();
+}
 
+void Graphics::DrawItems(const DrawList& list, const Pass& pass)
+{
     auto upload = [](GLenum kind, unsigned buffer, auto data) {
         glBindBuffer(kind, buffer);
         glBufferData(kind, GLsizeiptr(data.size_bytes()), data.data(), GL_STREAM_DRAW);
@@ -348,7 +481,6 @@ void Graphics::Draw(const Camera& camera, const DrawList& list)
             instances.push_back(list.Instances()[item.instance]);
     upload(GL_ARRAY_BUFFER, s_instances, std::span(instances));
 
-    Mat4 viewProjection = camera.Projection() * camera.View();
     const Material* used = nullptr;
     bool isUsable = false;
     size_t instance = 0;
@@ -362,14 +494,14 @@ void Graphics::Draw(const Camera& camera, const DrawList& list)
             while (end < items.size() && items[end].mesh == item.mesh && items[end].material == item.material &&
                    items[end].isMirrored == item.isMirrored)
                 end++;
-        const Material* material = camera.replacement ? camera.replacement.Get() : item.material;
+        const Material* material = pass.replacement ? pass.replacement : item.material;
         if (material != used) {
             used = material;
-            isUsable = Use(*material, camera, viewProjection);
+            isUsable = Use(*material, pass);
         }
         bool hasClip = item.clip.width > 0;
         if (hasClip || isClipped)
-            clipTo(hasClip ? item.clip : area);
+            ClipTo(hasClip ? item.clip : pass.area);
         isClipped = hasClip;
         int queue = int(item.key >> 48);
         if (item.mesh && queue > Material::InterfaceQueue && queue != modelQueue) {
@@ -389,7 +521,7 @@ void Graphics::Draw(const Camera& camera, const DrawList& list)
             glDisable(GL_CULL_FACE);
         } else {
             glEnable(GL_CULL_FACE);
-            bool inverted = item.isMirrored != camera.invertsCulling;
+            bool inverted = item.isMirrored != pass.camera.invertsCulling;
             glCullFace((material->cull == Cull::Back) != inverted ? GL_BACK : GL_FRONT);
         }
         if (!item.mesh) {
@@ -412,9 +544,6 @@ void Graphics::Draw(const Camera& camera, const DrawList& list)
         }
         glDrawElementsInstanced(GL_TRIANGLES, GLsizei(item.indexCount), GL_UNSIGNED_INT, nullptr, GLsizei(count));
     }
-    glDisable(GL_SCISSOR_TEST);
-    if (camera.target)
-        camera.target->FinishTarget();
 }
 
 void Graphics::KeepForFrame(const Mesh& mesh, const Mat4& matrix, const Material& material, int layer,
@@ -424,10 +553,11 @@ void Graphics::KeepForFrame(const Mesh& mesh, const Mat4& matrix, const Material
         s_frameMeshes->push_back({&mesh, matrix, &material, layer, color});
 }
 
-void Graphics::AddFrameMeshes(DrawList& list, LayerMask layers)
+void Graphics::AddFrameMeshes(DrawList& list, LayerMask layers, const Frustum& frustum, bool onlyShadows)
 {
     for (const FrameMesh& one : *s_frameMeshes)
-        if (layers.Contains(one.layer))
+        if (layers.Contains(one.layer) && (!onlyShadows || one.material->ThrowsShadows()) &&
+            frustum.Sees(one.mesh->bounds.Transformed(one.matrix)))
             list.Add(*one.mesh, one.matrix, *one.material, one.color);
 }
 
@@ -439,13 +569,14 @@ void Graphics::BeginFrame()
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void Graphics::EndFrame()
+void Graphics::EndFrame(bool isSeen)
 {
     s_frameMeshes->clear();
     // Meshes that nobody has drawn for a while give back their memory on the card.
     if (Time::FrameCount() % 256 == 0)
         std::erase_if(*s_meshes, [](const auto& one) { return one.second.lastFrame + 1024 < Time::FrameCount(); });
-    ShowScreen();
+    if (isSeen)
+        ShowScreen();
 }
 
 } // namespace engine

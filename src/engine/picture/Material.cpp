@@ -11,6 +11,12 @@ FIELDS(MaterialTexture, name, value)
 FIELDS(Material, shader, texture, color, textureOffset, textureScale, blend, cull, writesDepth, testsDepth, queue,
        m_numbers, m_colors, m_textures)
 
+void Shader::SetSource(std::string source)
+{
+    m_source = std::move(source);
+    m_catchesShadows = m_source.find("ToShadows(") != m_source.npos;
+}
+
 template <class Values, class Value>
 static void SetNamed(Values& values, std::string_view name, const Value& value)
 {

@@ -5,8 +5,6 @@
 #include "engine/picture/Texture.h"
 #include "engine/system/Maths.h"
 
-#include <map>
-
 namespace engine {
 
 // A program for the graphics card: content/shaders/*.shader. What all of them know stands in Graphics.cpp.
@@ -15,14 +13,29 @@ class Shader : public Asset {
 public:
     ~Shader() override;
 
-    void SetSource(std::string source) { m_source = std::move(source); }
+    void SetSource(std::string source);
+    // Whether the sun's shadows are seen on its surfaces.
+    bool CatchesShadows() const { return m_catchesShadows; }
 
 private:
     friend class Graphics;
+
+    // A value that materials or the game give by name.
+    struct Value {
+        std::string name;
+        int place;
+        unsigned type;
+    };
+
     std::string m_source;
-    unsigned m_program = 0;
+    bool m_catchesShadows = false;
     bool m_isBroken = false;
-    std::map<std::string, int, std::less<>> m_places;
+    unsigned m_program = 0;
+    // Of the values that all shaders know, in Graphics.cpp's order.
+    std::vector<int> m_knownPlaces;
+    std::vector<Value> m_values;
+    // The last drawing for which the values of the place and the camera were set.
+    uint64_t m_drawing = 0;
 };
 
 enum class Blend { None, Alpha, Add, Multiply };
@@ -68,6 +81,8 @@ public:
     void SetColor(std::string_view name, const Color& value);
     void SetTexture(std::string_view name, Texture* value);
     bool IsSorted() const { return queue >= 2500; }
+    // Solid things do, except for the ground itself.
+    bool ThrowsShadows() const { return !IsSorted() && shader && !shader->CatchesShadows(); }
 
     Material& Copy() const;
 

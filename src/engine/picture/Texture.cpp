@@ -85,8 +85,10 @@ void Texture::Bind() const
 
 void Texture::BindWhite()
 {
-    static unsigned name;
-    if (!glIsTexture(name)) {
+    // Names are given anew with each game.
+    static PerGame<unsigned> s_name;
+    unsigned& name = *s_name;
+    if (!name) {
         const uint8_t white[4] = {255, 255, 255, 255};
         glGenTextures(1, &name);
         glBindTexture(GL_TEXTURE_2D, name);

@@ -54,6 +54,7 @@ void ReadOptions()
     for (std::string_view moment : Split(moments, ','))
         if (auto seconds = ParseNumber(moment))
             s_momentsLeft.push_back(*seconds);
+    std::sort(s_momentsLeft.begin(), s_momentsLeft.end());
 }
 
 void Fail(const char* what) { throw std::runtime_error(Concat(what, ": ", SDL_GetError())); }
@@ -137,16 +138,22 @@ void SavePicture(const std::string& path)
         Log::Info("Saved ", path);
 }
 
-void SavePictures()
+bool IsPictureDue()
 {
     if (!s_picture.IsGiven())
+        return false;
+    if (!s_moments.IsGiven())
+        return App::IsQuitting();
+    return !s_momentsLeft.empty() && Time::UnscaledNow() >= s_momentsLeft[0];
+}
+
+void SavePictures()
+{
+    if (!IsPictureDue())
         return;
     std::string path = s_picture.Get();
-    if (!s_moments.IsGiven()) {
-        if (App::IsQuitting())
-            SavePicture(path);
-        return;
-    }
+    if (!s_moments.IsGiven())
+        return SavePicture(path);
     while (!s_momentsLeft.empty() && Time::UnscaledNow() >= s_momentsLeft[0]) {
         s_momentsLeft.erase(s_momentsLeft.begin());
         std::string name = path.ends_with(".png") ? path.substr(0, path.size() - 4) : path;
@@ -170,6 +177,10 @@ float Screen::Dpi()
 bool Screen::IsDrawn() { return s_context != nullptr; }
 void Screen::DrawWithoutWindow(bool draw) { s_drawsWithoutWindow = draw; }
 SDL_Window* Screen::Handle() { return s_window; }
+
+bool IsFrameSeen() { return Screen::IsDrawn() && (!App::IsHeadless() || s_drawsWithoutWindow || IsPictureDue()); }
+
+int EdgeSamples() { return s_samples; }
 
 void BindScreen()
 {

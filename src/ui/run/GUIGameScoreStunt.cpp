@@ -10,7 +10,7 @@
 namespace vantrel {
 
 FIELDS(GUIGameScoreStunt, baseStartScale, nameText, nameTextColour, nameTextScalePivot, nameTextStartScale, scoreText,
-       scoreTextColour, flameSprite, flameLevelSpriteNames, flameSpriteNameOffset)
+       scoreTextColour, flameSprite, flameLevelSpriteNames, flameSpriteNameOffset, productDuration, flyDuration)
 
 static std::string PlusNumber(int points) { return "+" + Language::Number(points); }
 
@@ -39,6 +39,8 @@ void GUIGameScoreStunt::Setup(int points, int combo, const std::string& stuntNam
     scoreText->SetText(PlusNumber(points));
     scoreText->SetColor(scoreTextColour);
     scoreText->GetTransform().SetPosition({});
+    scoreText->GetTransform().SetScale(Vec3::One);
+    flameSprite->SetAlpha(1);
     flameSprite->GetObject().SetActive(ignited);
     if (ignited)
         ShowFlame();
@@ -72,15 +74,33 @@ Routine GUIGameScoreStunt::AddPoints()
     // What comes in behind it ends the wait.
     for (float held = 0; held < 1 && !m_shortAndSweet; held += Time::Delta())
         co_await NextFrame();
-    Tween::Value(*nameText, &Label::Alpha, &Label::SetAlpha, 0, 0.5f).SetEase(Ease::QuintOut).UseGameTime();
-    if (m_combo > 1)
+    for (Widget* widget : {static_cast<Widget*>(nameText.Get()), static_cast<Widget*>(flameSprite.Get())})
+        Tween::Value(*widget, &Widget::Alpha, &Widget::SetAlpha, 0, 0.5f).SetEase(Ease::QuintOut).UseGameTime();
+    if (m_combo > 1) {
         scoreText->SetText(PlusNumber(m_points * m_combo));
-    Tween::MoveBy(scoreText->GetTransform(), {0, 80, 0}, 0.4f).SetEase(Ease::QuintOut).UseGameTime();
-    Tween::Value(*scoreText, &Label::Alpha, &Label::SetAlpha, 0, 0.4f).SetEase(Ease::QuintOut).UseGameTime();
-    co_await WaitForSeconds(0.1f);
+        Tween::Scale(scoreText->GetTransform(), Vec3::One * 1.35f, 0.4f).SetEase(Ease::Punch).UseGameTime();
+        if (!m_shortAndSweet)
+            co_await WaitForSeconds(productDuration);
+    }
+    FlyToScore();
+    co_await WaitForSeconds(flyDuration);
+    scoreText->SetAlpha(0);
     PointsAdded();
-    co_await WaitForSeconds(0.3f);
+    co_await WaitForSeconds(0.1f);
     FinishedAnimating.Raise(*this);
+}
+
+void GUIGameScoreStunt::FlyToScore()
+{
+    Transform& score = scoreText->GetTransform();
+    Tween::KillAll(score);
+    if (Destination) {
+        Tween::WorldPosition(score, Destination->WorldPosition(), flyDuration).SetEase(Ease::CubicIn).UseGameTime();
+        Tween::Scale(score, Vec3::One * 0.7f, flyDuration).SetEase(Ease::CubicIn).UseGameTime();
+    } else {
+        Tween::MoveBy(score, {0, 80, 0}, flyDuration).SetEase(Ease::QuintOut).UseGameTime();
+        Tween::Value(*scoreText, &Label::Alpha, &Label::SetAlpha, 0, flyDuration).UseGameTime();
+    }
 }
 
 void GUIGameScoreStunt::AnimateMoveUp(int spacing)
@@ -101,8 +121,8 @@ void GUIGameScoreStunt::OnDisabled()
         PointsAdded();
     StopRoutines();
     for (Thing* thing :
-         std::initializer_list<Thing*>{&GetTransform(), nameTextScalePivot.Get(), nameText.Get(), scoreText.Get(),
-                                       scoreText ? &scoreText->GetTransform() : nullptr})
+         std::initializer_list<Thing*>{&GetTransform(), nameTextScalePivot.Get(), nameText.Get(), flameSprite.Get(),
+                                       scoreText.Get(), scoreText ? &scoreText->GetTransform() : nullptr})
         if (thing)
             Tween::KillAll(*thing);
 }

@@ -23,6 +23,12 @@ public:
     // From the weakest flame on.
     std::vector<std::string> flameLevelSpriteNames;
     int flameSpriteNameOffset = -80;
+    // So long the product of points and combo is read before it flies.
+    float productDuration = 0.25f;
+    float flyDuration = 0.3f;
+
+    // Where the points go; without it they rise.
+    Ref<Transform> Destination;
 
     Event<GUIGameScoreStunt&> FinishedAnimating;
 
@@ -40,6 +46,7 @@ protected:
 
 private:
     Routine AddPoints();
+    void FlyToScore();
     void PunchName();
     void ShowFlame();
     void OnLanguageChanged();

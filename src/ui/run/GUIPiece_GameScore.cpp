@@ -8,9 +8,9 @@
 namespace vantrel {
 
 FIELDS(GUIPiece_GameScore, pointsTransition, distanceTransition, timeTransition, pointsLabel, distanceLabel, timeLabel,
-       pointsLabelPivot, pointsLabelHighlightColour, stuntPrefab, stuntNode, stuntSpacing, maxActiveStunts,
-       comboTransition, comboLabel, comboMaxLabel, comboFillRenderers, comboGlassObject, comboGlassBrokenObject,
-       comboBreakDuration, comboBreakRotationAmount, breakComboSound)
+       pointsLabelPivot, pointsLabelHighlightColour, stuntPrefab, stuntNode, stuntDestination, stuntSpacing,
+       maxActiveStunts, comboTransition, comboLabel, comboMaxLabel, comboFillRenderers, comboGlassObject,
+       comboGlassBrokenObject, comboBreakDuration, comboBreakRotationAmount, breakComboSound)
 
 static void Switch(const Ref<Object>& object, bool on)
 {
@@ -23,6 +23,7 @@ void GUIPiece_GameScore::OnCreated()
     Super::OnCreated();
     m_pointsLabelStartColor = pointsLabel->GetColor();
     m_stuntPool.emplace(stuntPrefab.Get(), stuntNode.Get(), maxActiveStunts, [this](GUIGameScoreStunt& stunt) {
+        stunt.Destination = stuntDestination;
         ListenForLife(stunt.FinishedAnimating, &GUIPiece_GameScore::OnStuntFinished);
     });
 }
@@ -105,7 +106,13 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
         FinishBreakCombo();
         return;
     }
-    comboLabel->SetText(Language::Number(combo));
+    std::string number = Language::Number(combo);
+    if (comboTransition->IsShowing() && comboLabel->GetText() != number) {
+        Tween::KillAll(comboLabel->GetTransform());
+        comboLabel->GetTransform().SetScale(Vec3::One);
+        Tween::Scale(comboLabel->GetTransform(), Vec3::One * 1.6f, 0.5f).SetEase(Ease::Punch);
+    }
+    comboLabel->SetText(number);
     ShowComboFill(int(stunts->ComboFillRatio() * float(comboFillRenderers.size() - 1)));
     bool isMost = combo == stunts->MaxCombo();
     if (isMost != m_maxComboShown) {

@@ -21,6 +21,8 @@ public:
     Color pointsLabelHighlightColour;
     Ref<GUIGameScoreStunt> stuntPrefab;
     Ref<Transform> stuntNode;
+    // Where their points fly.
+    Ref<Transform> stuntDestination;
     int stuntSpacing = 130;
     int maxActiveStunts = 10;
     Ref<GUITransition> comboTransition;

@@ -1,0 +1,127 @@
+// What lies along the way to be picked up: by touching it, or by drawing it to the player.
+#pragma once
+
+#include "core/Pool.h"
+#include "engine/physics/Contact2D.h"
+
+namespace vantrel {
+
+class CollectableChain;
+class Player;
+
+class Collectable : public Component, public TriggerReceiver, public DespawnReceiver {
+    COMPONENT(Collectable, Component)
+public:
+    // "token", "trickshot": by which challenges and comments know it.
+    std::string category;
+    // Lies about only while this flag of the ItemManager is active.
+    std::string requiredOnlineFlag;
+    // Units a second by which it is faster than a player who flees from it.
+    float attractSpeed = 20;
+    bool affectedByMagnet = true;
+    Ref<Object> collectEffect;
+
+    static inline StaticEvent<Player&, Collectable&> OnPlayerCollect;
+
+    // Templates answer too.
+    virtual bool CanSpawn() const;
+    void Collect(Player& player);
+    // From now on touching it does nothing: it flies to him.
+    void AttractToPlayer();
+
+    CollectableChain* Chain() const;
+    void SetChain(CollectableChain* chain);
+    bool DisallowCollect() const { return m_disallowCollect; }
+    void SetDisallowCollect(bool disallow) { m_disallowCollect = disallow; }
+    bool IsAttractedToPlayer() const { return m_isAttractedToPlayer; }
+    void SetAttractedToPlayer(bool attracted) { m_isAttractedToPlayer = attracted; }
+
+    void OnTriggerEnter(Collider2D& other) override;
+    void OnDespawn() override;
+
+protected:
+    virtual void OnCollect(Player& player) = 0;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnLateFrame() override;
+
+private:
+    Ref<Collider2D> m_collider;
+    Ref<CollectableChain> m_chain;
+    bool m_disallowCollect = false;
+    bool m_isAttractedToPlayer = false;
+};
+
+class Collectable_Coin : public Collectable {
+    COMPONENT(Collectable_Coin, Collectable)
+public:
+    int coinCount = 1;
+
+    static inline StaticEvent<Collectable_Coin&> Collected;
+
+protected:
+    void OnCollect(Player&) override { Collected.Raise(*this); }
+};
+
+// Seasonal; worth coins as well.
+class Collectable_EasterEgg : public Collectable_Coin {
+    COMPONENT(Collectable_EasterEgg, Collectable_Coin)
+public:
+    static inline StaticEvent<> EasterEggCollected;
+
+protected:
+    void OnCollect(Player& player) override;
+};
+
+class Collectable_Token : public Collectable {
+    COMPONENT(Collectable_Token, Collectable)
+public:
+    int tokenCount = 1;
+
+    static inline StaticEvent<Collectable_Token&> Collected;
+
+protected:
+    void OnCollect(Player&) override { Collected.Raise(*this); }
+};
+
+// Of a point rush between players.
+class Collectable_Point : public Collectable {
+    COMPONENT(Collectable_Point, Collectable)
+public:
+    static inline StaticEvent<Collectable_Point&> OnCollectPoint;
+
+protected:
+    void OnCollect(Player&) override { OnCollectPoint.Raise(*this); }
+};
+
+class Collectable_RandomPowerup : public Collectable {
+    COMPONENT(Collectable_RandomPowerup, Collectable)
+public:
+    static inline StaticEvent<Collectable_RandomPowerup&> Collected;
+
+protected:
+    void OnCollect(Player&) override { Collected.Raise(*this); }
+};
+
+class Collectable_Time : public Collectable {
+    COMPONENT(Collectable_Time, Collectable)
+public:
+    // Seconds.
+    int time = 1;
+
+protected:
+    void OnCollect(Player&) override {}
+};
+
+// A place where a photo is taken.
+class Collectable_TrickShot : public Collectable {
+    COMPONENT(Collectable_TrickShot, Collectable)
+public:
+    bool CanSpawn() const override;
+
+protected:
+    void OnCollect(Player&) override {}
+};
+
+} // namespace vantrel

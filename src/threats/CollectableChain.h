@@ -1,0 +1,148 @@
+// Collectables that belong together. Whoever gets them all is rewarded.
+#pragma once
+
+#include "engine/physics/Contact2D.h"
+#include "scoring/FlamePowerup.h"
+#include "threats/CollectableManager.h"
+
+namespace vantrel {
+
+class Collectable;
+class Player;
+
+class CollectableChain : public Component {
+    COMPONENT(CollectableChain, Component)
+public:
+    using PositionNode = CollectableManager::PositionNode;
+
+    struct ChainSettings {
+        RECORD(ChainSettings)
+        // None gives no reward at all.
+        FlamePowerup::Level chainIgnitionLevel = FlamePowerup::Level::Yellow;
+        Ref<Object> chainEffect;
+    };
+    // Where along the way it may lie. Distances are measured along the way, heights above the ground.
+    struct SpawnSettings {
+        RECORD(SpawnSettings)
+        // From the one before of the same kind.
+        float minSeparation = 0;
+        float maxSeparation = 0;
+        // The next ones keep away so many times further once this one is complete.
+        float collectSeparationMultiplier = 1;
+        // Of the first collectable.
+        float maxInitialHeightAboveGround = 0;
+        float minHeightAboveGround = 0;
+        float minDistanceToCeiling = 0;
+        // Since the ground was left; 0 is on the ground.
+        float minDistanceAfterLaunch = 0;
+        float maxDistanceAfterLaunch = 0;
+        // The sum of the distances of all later points of the way from the last collectable.
+        float minClearDistanceAfterSpawn = 0;
+        // Its collectables turn with the way.
+        bool matchSpawnDirection = false;
+    };
+
+    Ref<Collectable> collectablePrefab;
+    std::string chainCategory;
+    // Above the way.
+    float height = 0;
+    // From one collectable to the next.
+    float radius = 0;
+    ChainSettings chainSettings;
+    SpawnSettings spawnSettings;
+
+    // The player, the category of the collectables and that of the chain.
+    static inline StaticEvent<Player&, const std::string&, const std::string&> ChainCollected;
+
+    virtual int NodeCount() const = 0;
+    virtual int ChainCount() const = 0;
+    virtual void SpawnChain(const std::vector<PositionNode>& positionNodes) = 0;
+
+    Collectable* Spawn(Vec3 position, const Quat& rotation);
+    void OnPlayerCollect(Player& player, Collectable& collectable);
+    void OnCollectableDespawn(Collectable& collectable);
+    // What is flying to the player counts as collected.
+    void DespawnAll();
+    bool HasCollectables() const { return !m_collectables.empty(); }
+    Vec3 LastSpawnedPosition() const { return m_lastSpawnedPosition; }
+    void OnOriginChanged(Vec3 offset) { m_lastSpawnedPosition += offset; }
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+
+    std::vector<Ref<Collectable>> m_collectables;
+
+private:
+    bool Remove(const Collectable& collectable);
+
+    bool m_hasDespawnedAnyCollectables = false;
+    bool m_isDespawningAll = false;
+    Vec3 m_lastSpawnedPosition;
+};
+
+class CollectableChain_Line : public CollectableChain {
+    COMPONENT(CollectableChain_Line, CollectableChain)
+public:
+    int lineCount = 0;
+
+    int NodeCount() const override { return lineCount; }
+    int ChainCount() const override { return lineCount; }
+    void SpawnChain(const std::vector<PositionNode>& positionNodes) override;
+};
+
+// Stands across the way. Riding through its trigger draws in the whole of it.
+class CollectableChain_Ring : public CollectableChain, public TriggerReceiver {
+    COMPONENT(CollectableChain_Ring, CollectableChain)
+public:
+    // Upwards; the radius of the chain is that in depth.
+    int ringRadius = 0;
+    int ringDivisions = 0;
+
+    int NodeCount() const override { return 1; }
+    int ChainCount() const override { return ringDivisions; }
+    void SpawnChain(const std::vector<PositionNode>& positionNodes) override;
+    void OnTriggerEnter(Collider2D& other) override;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    bool m_hasTriggered = false;
+};
+
+// Puts a chain at a fixed place of the world, straight along its own right.
+class CollectableChainSpawner : public Component {
+    COMPONENT(CollectableChainSpawner, Component)
+public:
+    Ref<CollectableChain> prefab;
+    // 0..1
+    float spawnChance = 0.5f;
+
+    void SpawnCollectables();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override { CancelInvoke(&CollectableChainSpawner::SpawnCollectables); }
+};
+
+// Keeps a part of the world free of chains.
+class CollectableClearRegion : public Component {
+    COMPONENT(CollectableClearRegion, Component)
+public:
+    // Widens the box to both sides.
+    Vec2 offset;
+    Vec2 size;
+
+    const Bounds& WorldBounds() const { return m_worldBounds; }
+    void OnOriginChanged(Vec3 shift);
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Bounds m_worldBounds;
+};
+
+} // namespace vantrel

@@ -1,0 +1,24 @@
+#include "threats/CollectableShine.h"
+
+#include "engine/content/Fields.h"
+#include "engine/object/Object.h"
+#include "engine/system/Time.h"
+
+namespace vantrel {
+
+FIELDS(CollectableShine, turned, glint, period, waveLength)
+
+void CollectableShine::OnFrame()
+{
+    // Slows down by so many degrees while the face is seen.
+    static constexpr float Lingering = 22;
+    static constexpr float GlintShare = 0.3f;
+    double turns = Time::Now() / period - GetTransform().WorldPosition().x / waveLength;
+    float phase = float(turns - std::floor(turns));
+    if (turned)
+        turned->SetEulerAngles({0, 180 * phase - Lingering * Sin(360 * phase), 0});
+    if (glint)
+        glint->SetScale(std::max(0.0f, Sin(180 * phase / GlintShare)) * float(phase < GlintShare));
+}
+
+} // namespace vantrel

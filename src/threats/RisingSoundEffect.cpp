@@ -1,0 +1,29 @@
+#include "threats/RisingSoundEffect.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+
+namespace vantrel {
+
+FIELDS(RisingSoundEffect, sounds, rowTimeout, soundGroup)
+
+namespace {
+// Shared, as each collectable leaves an effect of its own.
+struct Row {
+    double lastTime = -Infinity;
+    size_t count = 0;
+};
+PerGame<Row> s_row;
+} // namespace
+
+void RisingSoundEffect::OnEnabled()
+{
+    if (sounds.empty())
+        return;
+    if (Time::Now() - s_row->lastTime > rowTimeout)
+        s_row->count = 0;
+    s_row->lastTime = Time::Now();
+    SoundManager::PlaySound(sounds[std::min(s_row->count++, sounds.size() - 1)], soundGroup);
+}
+
+} // namespace vantrel

@@ -1,0 +1,223 @@
+// Coins, the chains that they come in, and the way along which these are laid.
+#include "threats/Collectable.h"
+#include "core/RandomUtils.h"
+#include "engine/picture/Camera.h"
+#include "missions/ItemManager.h"
+#include "player/PlayerManager.h"
+#include "player/Player_Skier.h"
+#include "presentation/MainCamera.h"
+#include "threats/CollectableChain.h"
+#include "threats/TrickShotManager.h"
+#include "world/Location.h"
+#include "world/Terrain.h"
+
+#include "tests/player/SlopeGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class CollectableTest : public SlopeGame {
+protected:
+    CollectableTest() : manager(Object::Create("manager").AddComponent<CollectableManager>())
+    {
+        manager.collisionLayerMask = Ground();
+        CollectableChain::ChainCollected.Add([this](Player&, const std::string& category, const std::string& chain) {
+            log += Concat(category, " ", chain, ";");
+        });
+        Collectable_Coin::Collected.Add([this](Collectable_Coin& coin) { coins += coin.coinCount; });
+    }
+
+    template <class Kind = Collectable_Coin>
+    static Kind& Thing(const char* category = "coin")
+    {
+        Object& object = Object::Create(category, nullptr, false);
+        object.SetLayer(Layers::Number("Collectable"));
+        object.AddComponent<CircleCollider2D>().SetTrigger(true);
+        Kind& made = object.AddComponent<Kind>();
+        made.category = category;
+        return made;
+    }
+    static CollectableChain_Line& LineOf(Collectable& thing, int count, const char* name = "line")
+    {
+        auto& chain = Object::Create(name, nullptr, false).AddComponent<CollectableChain_Line>();
+        chain.collectablePrefab = &thing;
+        chain.chainCategory = name;
+        chain.lineCount = count;
+        chain.radius = 3;
+        return chain;
+    }
+    Player& Hero(Vec3 position)
+    {
+        auto& actor = Body<Actor_Skier>("hero");
+        actor.basePhysics.gravityScale = 0;
+        Player& prefab = actor.GetObject().AddComponent<Player_Skier>();
+        return *PlayerManager::SpawnPlayer(&prefab, PlayerManager::PlayerType::Human_Local, position, {});
+    }
+    // The newest chain that has been laid.
+    static CollectableChain& Laid()
+    {
+        return *Object::Find("Collectables")->Children().back()->GetComponent<CollectableChain>();
+    }
+    static std::vector<Vec2> Places(const CollectableChain& chain)
+    {
+        std::vector<Vec2> places;
+        for (const Object* one : chain.GetObject().Children())
+            places.push_back(one->WorldPosition().XY());
+        return places;
+    }
+
+    CollectableManager& manager;
+    std::string log;
+    int coins = 0;
+};
+
+// A world whose view is moved by hand.
+class CoinWayTest : public CollectableTest {
+protected:
+    void Begin(CollectableChain& chain)
+    {
+        Object& eye = Object::Create("eye");
+        eye.AddComponent<Camera>();
+        camera = &eye.AddComponent<MainCamera>();
+        camera->SetEnabled(false);
+        Object::Create("terrain").AddComponent<Terrain>();
+        manager.maxSpawnAheadDistance = 60;
+        manager.AddChainPrefabs({&chain});
+        Location::Load(&Object::Create("world", nullptr, false).AddComponent<Location>());
+        LookAtStart();
+    }
+    void LookAtStart() { camera->GetTransform().SetPosition({0, 0, -40}); }
+    // The first coins of all chains on the way.
+    std::vector<float> RideTo(float x)
+    {
+        std::vector<float> starts;
+        while (camera->GetTransform().Position().x < x) {
+            camera->GetTransform().Move({1, 0, 0});
+            RunSteps(1);
+            for (Object* chain : Object::Find("Collectables")->Children())
+                if (starts.empty() || chain->WorldPosition().x > starts.back())
+                    starts.push_back(chain->WorldPosition().x);
+        }
+        return starts;
+    }
+
+    MainCamera* camera = nullptr;
+};
+
+} // namespace
+
+TEST_F(CollectableTest, OnlyWholeChainsAreRewarded)
+{
+    Player& hero = Hero({});
+    auto& chain = LineOf(Thing(), 2);
+    auto collect = [&](size_t index) {
+        Laid().GetObject().Children()[index]->GetComponent<Collectable>()->Collect(hero);
+    };
+    std::vector<CollectableManager::PositionNode> nodes{{{50, 0, 0}, Vec3::Up}, {{53, 0, 0}, Vec3::Up}};
+    manager.SpawnChain(chain, nodes);
+    collect(0);
+    EXPECT_EQ(log, "");
+    collect(0);
+    EXPECT_EQ(log, "coin line;");
+    EXPECT_EQ(coins, 2);
+    EXPECT_FALSE(Laid().HasCollectables());
+
+    manager.SpawnChain(chain, nodes);
+    Pool::Despawn(Laid().GetObject().Children()[0]);
+    collect(0);
+    EXPECT_EQ(log, "coin line;") << "one was lost";
+
+    chain.chainSettings.chainIgnitionLevel = FlamePowerup::Level::None;
+    manager.SpawnChain(chain, nodes);
+    collect(0);
+    collect(0);
+    EXPECT_EQ(log, "coin line;") << "no reward is set";
+
+    // What flies to him when its chain goes is his, the rest is gone.
+    manager.SpawnChain(chain, nodes);
+    Laid().GetObject().Children()[1]->GetComponent<Collectable>()->AttractToPlayer();
+    coins = 0;
+    manager.ClearCurrentSpawns();
+    EXPECT_EQ(coins, 1);
+    EXPECT_TRUE(Object::Find("Collectables")->Children().empty());
+}
+
+TEST_F(CollectableTest, TouchedOrDrawnInThroughARing)
+{
+    auto& ring = Object::Create("ring", nullptr, false).AddComponent<CollectableChain_Ring>();
+    ring.GetObject().AddComponent<CircleCollider2D>().SetTrigger(true);
+    ring.collectablePrefab = &Thing();
+    ring.ringRadius = 4;
+    ring.radius = 4;
+    ring.ringDivisions = 6;
+    manager.SpawnChain(ring, {{{20, 0, 0}, Vec3::Up}});
+    manager.SpawnChain(LineOf(Thing(), 1), {{{10, 0, 0}, Vec3::Up}});
+    Player& hero = Hero({});
+    hero.GetActor().SetVelocity({30, 0});
+    RunSteps(15);
+    EXPECT_EQ(coins, 1) << "only the one in his way";
+    RunSteps(40);
+    EXPECT_EQ(coins, 7);
+}
+
+TEST_F(CollectableTest, SomeLieAboutOnlyAtTimes)
+{
+    Object::Create("items").AddComponent<ItemManager>();
+    auto& egg = Thing<Collectable_EasterEgg>("egg");
+    egg.requiredOnlineFlag = "easter";
+    EXPECT_FALSE(egg.CanSpawn());
+    ItemManager::SetFlagActive("easter", true);
+    EXPECT_TRUE(egg.CanSpawn());
+    auto& photo = Thing<Collectable_TrickShot>("trickshot");
+    EXPECT_TRUE(photo.CanSpawn());
+    TrickShotManager::SetDisableAutomaticPhotos(true);
+    EXPECT_FALSE(photo.CanSpawn());
+}
+
+TEST_F(CoinWayTest, ChainsFollowTheGroundAndRepeatWithTheWorld)
+{
+    Line({{-100, 20}, {0, 0}, {1000, -200}});
+    auto& chain = LineOf(Thing(), 5);
+    chain.height = 1;
+    chain.spawnSettings.minSeparation = 40;
+    chain.spawnSettings.maxSeparation = 120;
+    Begin(chain);
+    std::vector<float> first = RideTo(700);
+    ASSERT_GE(first.size(), 3u);
+    auto places = Places(Laid());
+    ASSERT_EQ(places.size(), 5u);
+    for (size_t i = 0; i < places.size(); i++) {
+        EXPECT_NEAR(places[i].y, 1 - places[i].x * 0.2f, 0.1f);
+        EXPECT_NEAR(Distance(places[i], places[i > 0 ? i - 1 : 1]), 3, 0.01f);
+    }
+
+    // Whatever else is drawn, the same world has the same coins; except where there may be none.
+    Random::Seed(99);
+    Location::Instance()->Reload();
+    LookAtStart();
+    EXPECT_EQ(RideTo(700), first);
+
+    Location::Instance()->Reload();
+    LookAtStart();
+    Object& hut = Object::Create("hut", nullptr, false);
+    hut.GetTransform().SetPosition({first[0] + 5, 0, 0});
+    hut.AddComponent<CollectableClearRegion>().size = {20, 1000};
+    hut.SetActive(true);
+    EXPECT_GT(RideTo(700).at(0), first[0] + 15);
+}
+
+TEST_F(CoinWayTest, TheWorldShiftsUnderThem)
+{
+    Line({{-12000, 0}, {12000, 0}});
+    auto& chain = LineOf(Thing(), 3);
+    chain.spawnSettings.minSeparation = chain.spawnSettings.maxSeparation = 50;
+    Begin(chain);
+    RideTo(200);
+    float place = Places(Laid())[0].x;
+    camera->GetTransform().Move({-200, 0, 0});
+    Location::OriginChanged.Raise({-200, 0, 0});
+    EXPECT_NEAR(Places(Laid())[0].x, place - 200, 0.01f);
+    EXPECT_GE(RideTo(200).size(), 3u);
+    EXPECT_LT(Object::Find("Collectables")->Children().size(), 6u) << "those behind are taken away";
+}

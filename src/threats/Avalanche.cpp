@@ -322,7 +322,7 @@ void Avalanche::WriteRow(size_t row, const Segment& segment)
 {
     // The front is round from above as well.
     Vec3 near{0, 0, trailOffsetZ - trailSegmentDepth};
-    Vec3 far = near + Vec3{0, 0, 2 * trailSegmentDepth * segment.heightRatio};
+    Vec3 far = near + Vec3{0, 0, 2 * trailSegmentDepth * std::pow(segment.heightRatio, 8.0f)};
     Vec3 top = segment.position + segment.dir * (segment.heightRatio * trailHeight);
     Vec3* corners = &m_mesh->positions[row * 3];
     corners[0] = segment.position + near - Vec3{0, segment.fallHeight};

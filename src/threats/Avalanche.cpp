@@ -17,6 +17,7 @@
 #include "presentation/ActorEffects.h"
 #include "presentation/MainCamera.h"
 #include "presentation/UVScroller.h"
+#include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "world/Location.h"
@@ -28,8 +29,9 @@ FIELDS(Avalanche::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrea
        effectsAnimDuration)
 FIELDS(Avalanche, closeSpeed, farSpeed, farDistance, caveHelperSpeedRatio, gravity, rotationFilter, groundLayerMask,
        killGraceDistance, distanceModifiers, trailMaterial, trailHeight, trailHeadSegmentCount, trailSegmentCount,
-       trailSegmentSeparation, trailSegmentDepth, trailOffsetZ, tailFallGrowthSpeed, uvScrollSpeed, uTileDistance, effectsPrefab,
-       effectsRotationFilter, launchDestroyables, launchAngle, launchSpeed, launchSpinSpeed, launchEffect)
+       trailSegmentSeparation, trailSegmentDepth, trailOffsetZ, tailFallGrowthSpeed, uvScrollSpeed, uTileDistance,
+       effectsPrefab, effectsRotationFilter, launchDestroyables, launchAngle, launchSpeed, launchSpinSpeed,
+       launchEffect)
 FIELDS(AvalancheTendril, speed, drag, gravity, lifetime)
 
 static Camera* MainEye() { return MainCamera::Instance() ? &MainCamera::Instance()->GetCamera() : nullptr; }
@@ -60,8 +62,12 @@ bool LavaFlowDebris::Run()
 
 std::string Avalanche::FindFault() const
 {
-    return trailHeadSegmentCount > 1 && trailSegmentCount > trailHeadSegmentCount && trailSegmentSeparation > 0 &&
-                   rotationFilter > 0
+    for (const DistanceModifier& stage : distanceModifiers)
+        if (stage.distance <= 0)
+            return "distanceModifiers: a part of the run needs a distance above 0";
+    if (rotationFilter <= 0)
+        return "rotationFilter: above 0, or it never turns with the slope";
+    return trailHeadSegmentCount > 1 && trailSegmentCount > trailHeadSegmentCount && trailSegmentSeparation > 0
                ? ""
                : "trailSegmentCount, trailHeadSegmentCount, trailSegmentSeparation: the body needs a head and more";
 }
@@ -164,7 +170,14 @@ void Avalanche::UpdateStage()
     float t = Clamp01((distance - m_previousDistance) / stage->distance);
     farSpeed = m_previous.farSpeed + t * stage->farSpeedIncrease;
     closeSpeed = m_previous.closeSpeed + t * stage->closeSpeedIncrease;
-    trailHeight = m_previous.trailHeight + t * stage->trailHeightIncrease;
+    if (distance > 0) {
+        farSpeed = farSpeed * Modifier_ThreatSpeed::CombinedFarSpeedMultiplier() +
+                   Modifier_ThreatSpeed::CombinedFarSpeedIncrease();
+        closeSpeed = closeSpeed * Modifier_ThreatSpeed::CombinedCloseSpeedMultiplier() +
+                     Modifier_ThreatSpeed::CombinedCloseSpeedIncrease();
+    }
+    trailHeight =
+        m_previous.trailHeight + t * stage->trailHeightIncrease + Modifier_ThreatSpeed::CombinedHeightIncrease();
     if (m_effectsAnim && m_effectsAnim->Length() > 0) {
         float time = m_previous.effectsAnimTime + t * stage->effectsAnimDuration;
         m_effectsAnim->SetNormalisedTime(time / m_effectsAnim->Length());
@@ -307,7 +320,9 @@ void Avalanche::RaiseHead(float progress)
 
 void Avalanche::WriteRow(size_t row, const Segment& segment)
 {
-    Vec3 near{0, 0, trailOffsetZ - trailSegmentDepth}, far{0, 0, trailOffsetZ + trailSegmentDepth};
+    // The front is round from above as well.
+    Vec3 near{0, 0, trailOffsetZ - trailSegmentDepth};
+    Vec3 far = near + Vec3{0, 0, 2 * trailSegmentDepth * std::pow(segment.heightRatio, 8.0f)};
     Vec3 top = segment.position + segment.dir * (segment.heightRatio * trailHeight);
     Vec3* corners = &m_mesh->positions[row * 3];
     corners[0] = segment.position + near - Vec3{0, segment.fallHeight};

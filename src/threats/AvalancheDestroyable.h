@@ -8,7 +8,7 @@ namespace vantrel {
 
 class Player;
 
-class AvalancheDestroyable : public Component, DespawnReceiver {
+class AvalancheDestroyable : public Component, public DespawnReceiver {
     COMPONENT(AvalancheDestroyable, Component)
 public:
     enum class DestroyMode { Despawn, Disable };

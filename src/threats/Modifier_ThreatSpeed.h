@@ -1,0 +1,29 @@
+// Makes whatever chases the player faster and higher, for as long as it is switched on.
+#pragma once
+
+#include "player/Modifier.h"
+
+namespace vantrel {
+
+class Modifier_ThreatSpeed : public Modifier_List<Modifier_ThreatSpeed> {
+    COMPONENT(Modifier_ThreatSpeed, Modifier_List<Modifier_ThreatSpeed>)
+public:
+    float heightIncrease = 5;
+    float closeSpeedMultiplier = 1.25f;
+    float closeSpeedIncrease = 5;
+    float farSpeedMultiplier = 2;
+    float farSpeedIncrease = 5;
+
+    // Of all that are on: increases add up, multipliers multiply.
+    static float CombinedHeightIncrease() { return Sum(&Modifier_ThreatSpeed::heightIncrease); }
+    static float CombinedCloseSpeedMultiplier() { return Product(&Modifier_ThreatSpeed::closeSpeedMultiplier); }
+    static float CombinedCloseSpeedIncrease() { return Sum(&Modifier_ThreatSpeed::closeSpeedIncrease); }
+    static float CombinedFarSpeedMultiplier() { return Product(&Modifier_ThreatSpeed::farSpeedMultiplier); }
+    static float CombinedFarSpeedIncrease() { return Sum(&Modifier_ThreatSpeed::farSpeedIncrease); }
+
+private:
+    static float Sum(float Modifier_ThreatSpeed::*field);
+    static float Product(float Modifier_ThreatSpeed::*field);
+};
+
+} // namespace vantrel

@@ -1,0 +1,154 @@
+// What comes after the hero: whom it reaches, what it takes along, and how it grows.
+#include "threats/Avalanche.h"
+#include "core/Pool.h"
+#include "engine/content/Content.h"
+#include "engine/input/Input.h"
+#include "missions/Mission.h"
+#include "player/PhysicsManager.h"
+#include "player/Player.h"
+#include "threats/AvalancheDestroyable.h"
+#include "threats/Modifier_ThreatSpeed.h"
+#include "threats/ThreatDestroyable.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "world/Location.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class AvalancheTest : public TestGame {
+protected:
+    static void Ride()
+    {
+        Instantiate(Content::Load<Object>("demo/Slopes"));
+        RunFrames(60);
+        Location::Load(Content::Load<Location>("test/Slope"));
+        RunFrames(10);
+        Mission::Instance()->Begin();
+        RunFrames(160);
+    }
+    // So far behind the hero.
+    static Avalanche& Spawn(float distance)
+    {
+        Location::Instance()->spawnSettings.threatPrefab = Content::Load<Threat>("threats/Avalanche");
+        Location::Instance()->SpawnThreat(Player::Instance()->GetTransform().WorldPosition().x - distance);
+        return *static_cast<Avalanche*>(Threat::Instance());
+    }
+    // By its distance from the front and its height above the ground.
+    static Vec3 At(const Avalanche& avalanche, float ahead, float height)
+    {
+        float x = avalanche.GetTransform().WorldPosition().x + ahead, ground = 0;
+        EXPECT_TRUE(PhysicsManager::Instance()->GetGroundHeight(x, ground));
+        return {x, ground + height};
+    }
+    static void ExpectBody(const Avalanche& avalanche)
+    {
+        EXPECT_FALSE(avalanche.Contains(At(avalanche, 0.5f, 0.5f)));
+        EXPECT_TRUE(avalanche.Contains(At(avalanche, -1, 1)));
+        EXPECT_FALSE(avalanche.Contains(At(avalanche, 1, 5)));
+        EXPECT_TRUE(avalanche.Contains(At(avalanche, -15, 9)));
+        EXPECT_FALSE(avalanche.Contains(At(avalanche, -15, 14)));
+        EXPECT_FALSE(avalanche.Contains(At(avalanche, -15, -1)));
+    }
+};
+
+} // namespace
+
+TEST_F(AvalancheTest, HoldsWhoeverItsSnowCoversAtAnyFrameRateAndAfterAShiftOfTheWorld)
+{
+    Ride();
+    Avalanche& avalanche = Spawn(60);
+    for (int framesPerSecond : {60, 15}) {
+        SCOPED_TRACE(framesPerSecond);
+        RunFrames(framesPerSecond * 2, 1.0 / framesPerSecond);
+        ExpectBody(avalanche);
+    }
+    float before = avalanche.GetTransform().WorldPosition().x;
+    Location::Instance()->RecentreOrigin();
+    EXPECT_LT(avalanche.GetTransform().WorldPosition().x, before - 50);
+    ExpectBody(avalanche);
+    RunFrames(2);
+    ExpectBody(avalanche);
+}
+
+TEST_F(AvalancheTest, TakesAlongWhatItReaches)
+{
+    Ride();
+    Avalanche& avalanche = Spawn(60);
+    RunFrames(60);
+    Object& piece = Object::Create("piece", nullptr, false);
+    Object& rock = Object::Create("rock", &piece);
+    rock.AddComponent<AvalancheDestroyable>().mode = AvalancheDestroyable::DestroyMode::Disable;
+    Object& yak = Object::Create("yak", &piece);
+    Object& look = Object::Create("look", &yak);
+    yak.AddComponent<ThreatDestroyable>().target = &look.GetTransform();
+    Object* laid = Pool::Spawn(&piece, At(avalanche, 25, 1));
+    Object *laidRock = &laid->GetTransform().Find("rock")->GetObject(),
+           *laidLook = &laid->GetTransform().Find("yak")->Find("look")->GetObject();
+    auto* prop = laidLook->Parent()->GetComponent<ThreatDestroyable>();
+    ASSERT_EQ(ThreatDestroyable::FreeInstances(), std::vector{prop});
+
+    RunFrames(180);
+    EXPECT_FALSE(laidRock->IsActive());
+    EXPECT_FALSE(laidLook->IsActive());
+    EXPECT_TRUE(ThreatDestroyable::FreeInstances().empty());
+    EXPECT_EQ(ThreatDestroyable::BoundInstances(), std::vector{prop});
+
+    // Laid again further down, it is whole.
+    Pool::Despawn(laid);
+    RunFrames(2);
+    EXPECT_TRUE(ThreatDestroyable::BoundInstances().empty());
+    ASSERT_EQ(Pool::Spawn(&piece, At(avalanche, 100, 1)), laid);
+    EXPECT_TRUE(laidRock->IsActiveInHierarchy());
+    EXPECT_TRUE(laidLook->IsActiveInHierarchy());
+    EXPECT_EQ(ThreatDestroyable::FreeInstances(), std::vector{prop});
+}
+
+TEST_F(AvalancheTest, GrowsInStagesWithTheRun)
+{
+    Ride();
+    Avalanche& avalanche = Spawn(100);
+    avalanche.closeSpeed = 20;
+    avalanche.farSpeed = 40;
+    avalanche.trailHeight = 10;
+    int start = Mission::Instance()->CurrentDistance();
+    avalanche.distanceModifiers = {{float(start), 2, 4, 1, 0}, {100, 10, 5, 2, 0}};
+    for (int i = 0; i < 4; i++) {
+        RunFrames(40);
+        float second = Clamp01(float(Mission::Instance()->CurrentDistance() - start) / 100);
+        EXPECT_NEAR(avalanche.closeSpeed, 24 + 5 * second, 0.25f);
+        EXPECT_NEAR(avalanche.farSpeed, 42 + 10 * second, 0.25f);
+        EXPECT_NEAR(avalanche.trailHeight, 11 + 2 * second, 0.25f);
+    }
+    ASSERT_GT(Mission::Instance()->CurrentDistance(), start + 100);
+    for (int i = 0; i < 2; i++)
+        Object::Create("harder").AddComponent<Modifier_ThreatSpeed>();
+    RunFrames(1);
+    EXPECT_NEAR(avalanche.closeSpeed, 29 * 1.5625f + 10, 0.25f);
+    EXPECT_NEAR(avalanche.farSpeed, 52 * 4 + 10, 0.25f);
+    EXPECT_NEAR(avalanche.trailHeight, 13 + 10, 0.25f);
+}
+
+TEST_F(AvalancheTest, LetsAFairRiderLiveAndFeelIt)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
+    Mission::Instance()->Begin();
+    RunFrames(120);
+    float closest = 1000;
+    // A short press every five seconds is all that he does.
+    for (int second = 0; second < 60; second++) {
+        Input::PressKey(Key::Space, second % 5 == 0);
+        RunFrames(20);
+        Input::PressKey(Key::Space, false);
+        RunFrames(40);
+        ASSERT_TRUE(Player::Instance() && Player::Instance()->CanDieByAvalanche()) << "caught after " << second << " s";
+        closest = std::min(closest, Player::Instance()->GetTransform().WorldPosition().x -
+                                        Threat::Instance()->GetTransform().WorldPosition().x);
+    }
+    EXPECT_LT(closest, 25);
+}

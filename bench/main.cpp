@@ -72,6 +72,7 @@ void RunBenchFrame()
 // One line for each measure; names as arguments pick some.
 int main(int argumentCount, char** arguments)
 {
+    engine::Log::SetTerminal(false);
     bool isOver = false;
     std::sort(All().begin(), All().end(), [](const Named& a, const Named& b) { return a.name < b.name; });
     for (const Named& one : All()) {

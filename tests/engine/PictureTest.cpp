@@ -130,7 +130,7 @@ TEST_F(PictureTest, ShowsWhatIsWhereInWhichColour)
     EXPECT_GT(sky.b, sky.r + 0.2f);
     Color snow = Average(image, {0.1f, 0.02f, 0.3f, 0.15f});
     EXPECT_GT(std::min({snow.r, snow.g, snow.b}), 0.8f);
-    Color jacket = Average(image, {0.515f, 0.42f, 0.02f, 0.05f});
+    Color jacket = Average(image, {0.54f, 0.48f, 0.02f, 0.05f});
     EXPECT_GT(jacket.r, jacket.b + 0.4f);
 
     // Seen in a mirror the jacket is on the other side, and still not inside out.
@@ -145,7 +145,7 @@ TEST_F(PictureTest, ShowsWhatIsWhereInWhichColour)
     camera->target = &Texture::MakeTarget(320, 180);
     RunFrames(2);
     camera->Render();
-    jacket = Average(camera->target->ReadPixels(), {0.465f, 0.42f, 0.02f, 0.05f});
+    jacket = Average(camera->target->ReadPixels(), {0.44f, 0.48f, 0.02f, 0.05f});
     EXPECT_GT(jacket.r, jacket.b + 0.4f);
 }
 

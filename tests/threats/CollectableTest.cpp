@@ -1,13 +1,15 @@
 // Coins, the chains that they come in, and the way along which these are laid.
 #include "threats/Collectable.h"
-#include "core/RandomUtils.h"
+#include "engine/gui/Label.h"
 #include "engine/picture/Camera.h"
 #include "missions/ItemManager.h"
+#include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Skier.h"
 #include "presentation/MainCamera.h"
 #include "threats/CollectableChain.h"
 #include "threats/TrickShotManager.h"
+#include "ui/run/GUIPiece_GameCoinCount.h"
 #include "world/Location.h"
 #include "world/Terrain.h"
 
@@ -104,6 +106,9 @@ protected:
 
     MainCamera* camera = nullptr;
 };
+
+// With the game's own content.
+class CoinRideTest : public TestGame {};
 
 } // namespace
 
@@ -220,4 +225,61 @@ TEST_F(CoinWayTest, TheWorldShiftsUnderThem)
     EXPECT_NEAR(Places(Laid())[0].x, place - 200, 0.01f);
     EXPECT_GE(RideTo(200).size(), 3u);
     EXPECT_LT(Object::Find("Collectables")->Children().size(), 6u) << "those behind are taken away";
+}
+
+// Gaps without a ground among them, and the shift back to the origin.
+TEST_F(CoinRideTest, CoinsNeverCeaseOnARide)
+{
+    Instantiate(Content::Load<Object>("demo/Slopes"));
+    RunFrames(60);
+    Mission::Instance()->Begin();
+    int coins = 0;
+    Collectable_Coin::Collected.Add([&](Collectable_Coin&) { coins++; });
+    for (int part = 1; part <= 6; part++) {
+        int before = coins;
+        RunFrames(15 * 60);
+        EXPECT_GT(coins, before + 10) << "after " << Mission::Instance()->CurrentDistance() << " m";
+        if (part == 4)
+            Location::Instance()->RecentreOrigin();
+    }
+    EXPECT_EQ(Mission::Instance()->PendingCoins(), coins);
+}
+
+TEST_F(CoinRideTest, CoinsAndTokensShareTheirCorner)
+{
+    Instantiate(Content::Load<Object>("interface/Interface"));
+    Instantiate(Content::Load<Object>("interface/pieces/CoinCount"));
+    auto& piece = *GUIPiece::Get<GUIPiece_GameCoinCount>();
+    piece.autoHideDelay = 2;
+    auto seen = [&] {
+        if (!piece.IsShowingCoinsOrTokens())
+            return std::string();
+        bool isCoins = piece.coinsContainer->GetObject().IsActive();
+        return Concat(isCoins ? "coins " : "tokens ",
+                      (isCoins ? piece.coinCountText : piece.tokenCountText)->GetText());
+    };
+    piece.Show();
+    RunFrames(10);
+    EXPECT_EQ(seen(), "");
+    piece.SetCoinCount(12345);
+    RunFrames(30);
+    EXPECT_EQ(seen(), "coins 12,345");
+    // Tokens wait for their turn.
+    piece.SetTokenCount(3);
+    RunFrames(60);
+    EXPECT_EQ(seen(), "coins 12,345");
+    RunFrames(80);
+    EXPECT_EQ(seen(), "tokens 3");
+    RunFrames(140);
+    EXPECT_EQ(seen(), "");
+    piece.SetCoinCount(12345);
+    RunFrames(5);
+    EXPECT_EQ(seen(), "") << "nothing has changed";
+    piece.BlockAutoShow = true;
+    piece.SetCoinCount(12346);
+    RunFrames(5);
+    EXPECT_EQ(seen(), "");
+    piece.BlockAutoShow = false;
+    RunFrames(5);
+    EXPECT_EQ(seen(), "coins 12,346");
 }

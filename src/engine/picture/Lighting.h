@@ -12,7 +12,7 @@ struct LightingValues {
     RECORD(LightingValues)
 
     // From the sun to the ground.
-    Vec3 sunDirection{-0.6f, -0.6f, 0.32f};
+    Vec3 sunDirection{-0.55f, -0.62f, 0.45f};
     Color sunColor{1, 0.96f, 0.9f};
     // What reaches the sides that the sun doesn't.
     Color shadeColor{0.55f, 0.62f, 0.85f};

@@ -131,6 +131,28 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
     comboTransition->Show();
 }
 
+// Each piece flies on along its holder's up and falls.
+void GUIPiece_GameScore::ShatterGlass()
+{
+    ShowComboFill(-1);
+    if (!comboGlassBrokenObject)
+        return;
+    Transform& glass = comboGlassBrokenObject->GetTransform();
+    for (int i = 0; i < glass.ChildCount(); i++) {
+        auto* piece = glass.Child(i)->GetObject().GetComponentInChildren<Widget>();
+        if (!piece)
+            continue;
+        Vec3 fall = glass.Child(i)->Rotation().Inverse() * Vec3(0, -900, 0);
+        float turn = i % 2 == 0 ? 160 : -220;
+        Tween::KillAll(*piece);
+        Tween::Custom(*piece, comboBreakDuration, [piece, fall, turn](float ratio) {
+            piece->GetTransform().SetPosition(Vec3(0, 420 * ratio, 0) + fall * Square(ratio));
+            piece->GetTransform().SetEulerAngles({0, 0, turn * ratio});
+            piece->SetAlpha(1 - Square(ratio));
+        }).SetEase(Ease::Linear);
+    }
+}
+
 void GUIPiece_GameScore::BreakCombo()
 {
     if (comboTransition->IsShowing())
@@ -138,6 +160,7 @@ void GUIPiece_GameScore::BreakCombo()
     m_stuntPool->DespawnAll();
     Switch(comboGlassObject, false);
     Switch(comboGlassBrokenObject, true);
+    ShatterGlass();
     comboMaxLabel->GetObject().SetActive(false);
     ClearComboBreak();
     Tween::Rotation(comboTransition->GetTransform(), {0, 0, comboBreakRotationAmount}, comboBreakDuration)

@@ -55,6 +55,7 @@ private:
     void HighlightScore();
     void UpdateCombo(int combo);
     void ShowComboFill(int stage);
+    void ShatterGlass();
     void FinishBreakCombo();
     void ClearComboBreak();
 

@@ -1,0 +1,90 @@
+#include "ui/run/HUDPieces.h"
+
+#include "core/GUIUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+#include "missions/Mission.h"
+
+namespace vantrel {
+
+FIELDS(GUIPiece_GameDistance, distanceText, unitsText)
+FIELDS(GUIPiece_GameTimer, timerText)
+FIELDS(GUIPiece_GamePauseToggle, pauseButton, pauseButtonActiveObject)
+FIELDS(GUIPiece_DebugProfiling, accumulationLabel, instantLabel, lowpassLabel, accumulationInterval, lowpassSamples)
+FIELDS(GUIGameObjectFollower, Target, Offset)
+
+void GUIPiece_GameDistance::OnUpdate()
+{
+    Super::OnUpdate();
+    int distance = Mission::Instance() ? std::max(0, Mission::Instance()->CurrentDistance()) : 0;
+    if (std::exchange(m_lastDistance, distance) == distance)
+        return;
+    distanceText->SetText(Language::Number(distance));
+    unitsText->SetTerm(distance == 1 ? "METRE" : "METRES");
+    unitsText->GetTransform().SetPosition({distanceText->PrintedSize().x + 16, 0, 0});
+}
+
+void GUIPiece_GameTimer::SetTime(float time, bool roundUpToSeconds)
+{
+    timerText->SetText(roundUpToSeconds ? Language::Number(std::ceil(time)) : Language::Number(time, 2));
+}
+
+void GUIPiece_GamePauseToggle::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(pauseButton->Clicked, &GUIPiece_GamePauseToggle::OnButtonClick);
+}
+
+void GUIPiece_GamePauseToggle::OnUpdate()
+{
+    Super::OnUpdate();
+    if (pauseButtonActiveObject)
+        pauseButtonActiveObject->SetActive(Mission::Instance() && Mission::Instance()->IsPaused());
+}
+
+void GUIPiece_GamePauseToggle::OnButtonClick(GUIButton&)
+{
+    Mission* mission = Mission::Instance();
+    if (mission && mission->IsPaused())
+        mission->Resume();
+    else if (mission)
+        mission->Pause();
+}
+
+void GUIPiece_DebugProfiling::OnEnabled()
+{
+    m_accumulatedFrameCount = 0;
+    m_accumulationTimeRemaining = accumulationInterval;
+    m_lowpassFrameDuration = 0;
+}
+
+void GUIPiece_DebugProfiling::OnLateFrame()
+{
+    float duration = Time::UnscaledDelta();
+    if (duration <= 0)
+        return;
+    auto show = [](Label& label, float frames) { label.SetText(Language::Number(frames, 2)); };
+    m_accumulatedFrameCount++;
+    m_accumulationTimeRemaining -= duration;
+    if (m_accumulationTimeRemaining <= 0) {
+        show(*accumulationLabel,
+             float(std::exchange(m_accumulatedFrameCount, 0)) / (accumulationInterval - m_accumulationTimeRemaining));
+        m_accumulationTimeRemaining = accumulationInterval;
+    }
+    m_lowpassFrameDuration = (duration + m_lowpassFrameDuration * (lowpassSamples - 1)) / lowpassSamples;
+    show(*instantLabel, 1 / duration);
+    show(*lowpassLabel, 1 / m_lowpassFrameDuration);
+}
+
+void GUIGameObjectFollower::OnLateFrame()
+{
+    m_isOnScreen = false;
+    if (!Target)
+        return;
+    Vec3 place = GUIUtils::WorldToLocalPosition(Target->WorldPosition(), GetObject().Parent()->GetTransform()) + Offset;
+    Vec2 half = GUIUtils::UISize() / 2;
+    m_isOnScreen = std::fabs(place.x) <= half.x && std::fabs(place.y) <= half.y;
+    GetTransform().SetPosition(place);
+}
+
+} // namespace vantrel

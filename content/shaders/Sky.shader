@@ -16,7 +16,6 @@ uniform float _SunX;
 uniform float _SunY;
 uniform float _SunSize;
 uniform float _HorizonY;
-uniform float _Aspect;
 in vec2 v_at;
 
 void main()
@@ -25,7 +24,7 @@ void main()
     vec3 color = mix(_Horizon.rgb, _Low.rgb, smoothstep(0.0, 0.2, up));
     color = mix(color, _High.rgb, smoothstep(0.12, 0.5, up));
     color = mix(color, _Top.rgb, smoothstep(0.4, 1.0, up));
-    vec2 away = (v_at - vec2(_SunX, _SunY)) * vec2(1.78, 1.0);
+    vec2 away = (v_at - vec2(_SunX, _SunY)) * vec2(abs(dFdy(v_at.y) / dFdx(v_at.x)), 1.0);
     float distance = length(away);
     // Light on light: blue turns rosy rather than grey.
     color += (1.0 - color) * _Sun.rgb * (0.75 * pow(max(0.0, 1.0 - distance / 0.8), 2.0));

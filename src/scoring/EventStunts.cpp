@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "player/CollisionHandler.h"
 #include "player/Player_Mounted.h"
+#include "threats/CollectableChain.h"
 #include "threats/Hazard.h"
 #include "threats/InteractionTrigger.h"
 
@@ -15,6 +16,11 @@ FIELDS(Stunt_BreakLine::LineDescriptor, colliderCategory, mountDescriptors, defa
 FIELDS(Stunt_BreakLine, lineDescriptors)
 FIELDS(Stunt_BypassMount::MountDescriptor, category, description, score)
 FIELDS(Stunt_BypassMount, mountDescriptors)
+FIELDS(Stunt_Collect::ChainScore, category, description, score)
+FIELDS(Stunt_Collect, chainScores)
+FIELDS(Stunt_Follow::FollowDescriptor, description, score)
+FIELDS(Stunt_Follow::LeaderDescriptor, category, followDescriptors)
+FIELDS(Stunt_Follow, leaderDescriptors)
 FIELDS(Stunt_InteractionPass::InteractionDescriptor, category, description, score)
 FIELDS(Stunt_InteractionPass, interactionDescriptors)
 FIELDS(Stunt_Mount::MountScore, description, score)
@@ -55,6 +61,24 @@ void Stunt_BreakLine::OnAbortedCollision(Player& player, CollisionHandler& line)
 void Stunt_BypassMount::OnBypassedMount(Player&, InteractionTrigger& interaction)
 {
     Score(*Manager, FindFirst(mountDescriptors, &MountDescriptor::category, interaction.category));
+}
+
+void Stunt_Collect::OnEnabled() { Listen(CollectableChain::ChainCollected, &Stunt_Collect::OnChainCollected); }
+
+void Stunt_Collect::OnChainCollected(Player&, const std::string& collectableCategory, const std::string&)
+{
+    Score(*Manager, FindFirst(chainScores, &ChainScore::category, collectableCategory), true);
+}
+
+void Stunt_Follow::OnLateFrame()
+{
+    Ref<Player> leader = std::exchange(m_newLeader, nullptr);
+    if (!leader)
+        return;
+    const LeaderDescriptor* found = FindFirst(leaderDescriptors, &LeaderDescriptor::category, leader->category);
+    size_t count = leader->Followers().size();
+    if (found && count > 0 && count <= found->followDescriptors.size())
+        Score(*Manager, &found->followDescriptors[count - 1]);
 }
 
 void Stunt_InteractionPass::OnEnabled() { Listen(InteractionTrigger::Passed, &Stunt_InteractionPass::OnPassed); }

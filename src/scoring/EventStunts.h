@@ -68,6 +68,54 @@ private:
     void OnBypassedMount(Player& player, InteractionTrigger& interaction);
 };
 
+// A whole chain that set him on fire.
+class Stunt_Collect : public Stunt {
+    COMPONENT(Stunt_Collect, Stunt)
+public:
+    struct ChainScore {
+        RECORD(ChainScore)
+        std::string category = "coin";
+        std::string description = "Gold rush!";
+        int score = 50;
+    };
+    std::vector<ChainScore> chainScores;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnChainCollected(Player& player, const std::string& collectableCategory, const std::string& chainCategory);
+};
+
+// Others run after him: the more, the better.
+class Stunt_Follow : public Stunt {
+    COMPONENT(Stunt_Follow, Stunt)
+public:
+    struct FollowDescriptor {
+        RECORD(FollowDescriptor)
+        std::string description = "Dasher!";
+        int score = 500;
+    };
+    struct LeaderDescriptor {
+        RECORD(LeaderDescriptor)
+        std::string category = "reindeer";
+        // For one follower, for two...
+        std::vector<FollowDescriptor> followDescriptors;
+    };
+    std::vector<LeaderDescriptor> leaderDescriptors;
+
+protected:
+    void OnEnabled() override { Listen(Player::LeaderFollowed, &Stunt_Follow::OnLeaderFollowed); }
+    // Only then all followers are there.
+    void OnLateFrame() override;
+    void OnDisabled() override { m_newLeader = nullptr; }
+
+private:
+    void OnLeaderFollowed(Player& player) { m_newLeader = &player; }
+
+    Ref<Player> m_newLeader;
+};
+
 class Stunt_InteractionPass : public Stunt {
     COMPONENT(Stunt_InteractionPass, Stunt)
 public:

@@ -10,6 +10,7 @@
 #include "player/Player_Tumble.h"
 #include "presentation/SoundManager.h"
 #include "threats/Threat.h"
+#include "world/Location.h"
 
 namespace vantrel {
 
@@ -217,6 +218,7 @@ void Stunt_RailSlide::OnEnabled()
     Listen(Player::DamageTaken, &Stunt_RailSlide::OnChanged);
     Listen(Player::Mounted, &Stunt_RailSlide::OnMounted);
     Listen(Player::Dismounted, &Stunt_RailSlide::OnChanged);
+    Listen(Location::OriginChanged, &Stunt_RailSlide::OnOriginChanged);
 }
 
 void Stunt_RailSlide::OnCollided(Player& player, const Actor::ContactInfo& contact)
@@ -225,11 +227,11 @@ void Stunt_RailSlide::OnCollided(Player& player, const Actor::ContactInfo& conta
         return;
     const CollisionHandler* handler = contact.collisionHandler;
     if (handler && m_lineDescriptor && m_lineDescriptor->lineCategory == handler->category)
-        return UpdateSlide(contact.position);
+        return;
     FinishSlide();
     if (!handler)
         return;
-    m_lastPosition = contact.position;
+    m_lastPosition = player.GetTransform().WorldPosition();
     m_distance = 0;
     m_lineDescriptor = FindFirst(lineDescriptors, &LineDescriptor::lineCategory, handler->category);
     if (m_lineDescriptor)
@@ -240,15 +242,12 @@ void Stunt_RailSlide::OnCollided(Player& player, const Actor::ContactInfo& conta
 void Stunt_RailSlide::OnFixedStep()
 {
     if (m_playerDescriptor && Player::Instance())
-        UpdateSlide(Player::Instance()->GetTransform().WorldPosition().XY());
+        UpdateDistance(Player::Instance()->GetTransform().WorldPosition());
 }
 
-void Stunt_RailSlide::UpdateSlide(Vec2 position)
+void Stunt_RailSlide::UpdateDistance(Vec3 position)
 {
-    // The first of these leads from the rail to the middle of the body, and a shift of the world is no ride.
-    float step = Distance(position, m_lastPosition);
-    if (m_playerDescriptor && step < 10)
-        m_distance += step;
+    m_distance += Distance(position, m_lastPosition);
     m_lastPosition = position;
 }
 

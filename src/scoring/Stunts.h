@@ -159,7 +159,11 @@ public:
     };
     std::vector<LineDescriptor> lineDescriptors;
 
-    void OnReset() override { m_playerDescriptor = nullptr; }
+    void OnReset() override
+    {
+        m_lineDescriptor = nullptr;
+        m_playerDescriptor = nullptr;
+    }
 
 protected:
     void OnEnabled() override;
@@ -172,9 +176,10 @@ private:
     void OnChanged(Player&, Player&) { FinishSlide(); }
     void OnMounted(Player&, Player&, Actor*, bool) { FinishSlide(); }
     void FinishSlide();
-    void UpdateSlide(Vec2 position);
+    void UpdateDistance(Vec3 position);
+    void OnOriginChanged(Vec3 offset) { m_lastPosition += offset; }
 
-    Vec2 m_lastPosition;
+    Vec3 m_lastPosition;
     float m_distance = 0;
     const LineDescriptor* m_lineDescriptor = nullptr;
     const PlayerDescriptor* m_playerDescriptor = nullptr;

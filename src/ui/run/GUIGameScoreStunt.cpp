@@ -40,7 +40,6 @@ void GUIGameScoreStunt::Setup(int points, int combo, const std::string& stuntNam
     scoreText->SetColor(scoreTextColour);
     scoreText->GetTransform().SetPosition({});
     scoreText->GetTransform().SetScale(Vec3::One);
-    flameSprite->SetAlpha(1);
     flameSprite->GetObject().SetActive(ignited);
     if (ignited)
         ShowFlame();
@@ -74,8 +73,9 @@ Routine GUIGameScoreStunt::AddPoints()
     // What comes in behind it ends the wait.
     for (float held = 0; held < 1 && !m_shortAndSweet; held += Time::Delta())
         co_await NextFrame();
-    for (Widget* widget : {static_cast<Widget*>(nameText.Get()), static_cast<Widget*>(flameSprite.Get())})
-        Tween::Value(*widget, &Widget::Alpha, &Widget::SetAlpha, 0, 0.5f).SetEase(Ease::QuintOut).UseGameTime();
+    // Letters with an outline turn grey when they fade.
+    Tween::KillAll(*nameTextScalePivot);
+    Tween::Scale(*nameTextScalePivot, {}, 0.25f).SetEase(Ease::BackIn).UseGameTime();
     if (m_combo > 1) {
         scoreText->SetText(PlusNumber(m_points * m_combo));
         Tween::Scale(scoreText->GetTransform(), Vec3::One * 1.35f, 0.4f).SetEase(Ease::Punch).UseGameTime();

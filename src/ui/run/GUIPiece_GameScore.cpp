@@ -9,8 +9,8 @@ namespace vantrel {
 
 FIELDS(GUIPiece_GameScore, pointsTransition, distanceTransition, timeTransition, pointsLabel, distanceLabel, timeLabel,
        pointsLabelPivot, pointsLabelHighlightColour, stuntPrefab, stuntNode, stuntDestination, stuntSpacing,
-       maxActiveStunts, comboTransition, comboLabel, comboMaxLabel, comboFillRenderers, comboGlassObject,
-       comboGlassBrokenObject, comboBreakDuration, comboBreakRotationAmount, breakComboSound)
+       maxActiveStunts, comboTransition, comboLabel, comboMaxLabel, comboMaxPulseColour, comboFillRenderers,
+       comboGlassObject, comboGlassBrokenObject, comboBreakDuration, comboBreakRotationAmount, breakComboSound)
 
 static void Switch(const Ref<Object>& object, bool on)
 {
@@ -22,6 +22,7 @@ void GUIPiece_GameScore::OnCreated()
 {
     Super::OnCreated();
     m_pointsLabelStartColor = pointsLabel->GetColor();
+    m_comboMaxStartColor = comboMaxLabel->GetColor();
     m_stuntPool.emplace(stuntPrefab.Get(), stuntNode.Get(), maxActiveStunts, [this](GUIGameScoreStunt& stunt) {
         stunt.Destination = stuntDestination;
         ListenForLife(stunt.FinishedAnimating, &GUIPiece_GameScore::OnStuntFinished);
@@ -117,10 +118,10 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
     bool isMost = combo == stunts->MaxCombo();
     if (isMost != m_maxComboShown) {
         Tween::KillAll(*comboMaxLabel);
-        comboMaxLabel->SetAlpha(1);
+        comboMaxLabel->SetColor(m_comboMaxStartColor);
         comboMaxLabel->GetObject().SetActive(isMost);
         if (isMost)
-            Tween::Value(*comboMaxLabel, &Label::Alpha, &Label::SetAlpha, 0.35f, 0.5f)
+            Tween::Value(*comboMaxLabel, &Label::GetColor, &Label::SetColor, comboMaxPulseColour, 0.5f)
                 .SetEase(Ease::SineInOut)
                 .SetLoops(Tween::Endless, Loop::BackAndForth);
     }

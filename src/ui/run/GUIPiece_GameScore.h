@@ -27,6 +27,7 @@ public:
     int maxActiveStunts = 10;
     Ref<GUITransition> comboTransition;
     Ref<Label> comboLabel, comboMaxLabel;
+    Color comboMaxPulseColour;
     // From the lowest combo to the highest; one is shown at a time.
     std::vector<Ref<Widget>> comboFillRenderers;
     Ref<Object> comboGlassObject, comboGlassBrokenObject;
@@ -60,6 +61,7 @@ private:
     void ClearComboBreak();
 
     Color m_pointsLabelStartColor;
+    Color m_comboMaxStartColor;
     std::optional<PoolList<GUIGameScoreStunt>> m_stuntPool;
     bool m_maxComboShown = false;
 };

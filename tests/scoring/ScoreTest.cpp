@@ -1,0 +1,95 @@
+// The score on the screen: every stunt's points arrive in the run exactly once, whatever happens on the way.
+#include "engine/content/Content.h"
+#include "engine/input/Input.h"
+#include "missions/Mission_Escape.h"
+#include "scoring/StuntManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIPiece_GameScore.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "world/Location.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class ScoreTest : public TestGame {
+protected:
+    // Far more than he can ride in that time.
+    static constexpr int Many = 1000000;
+
+    ScoreTest()
+    {
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        RunFrames(90);
+        for (int i = 0; i < 2; i++) {
+            Press(Key::Return);
+            RunFrames(60);
+        }
+        piece = GUIPiece::Get<GUIPiece_GameScore>();
+        StuntManager::Instance()->SetTemporaryMaxCombo(5);
+    }
+    static void Press(Key key)
+    {
+        Input::PressKey(key, true);
+        RunFrames(2);
+        Input::PressKey(key, false);
+    }
+    static void Score(int millions) { StuntManager::Instance()->AddScore(millions * Many, "STUNT_GRIND", 1, false); }
+    static int Millions() { return Mission::Instance()->Score() / Many; }
+    int Popups() const
+    {
+        return int(piece->stuntNode->GetObject().GetComponentsInChildren<GUIGameScoreStunt>().size());
+    }
+
+    GUIPiece_GameScore* piece;
+};
+
+} // namespace
+
+TEST_F(ScoreTest, StuntsFlyIntoTheScoreOneAfterTheOther)
+{
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+    ASSERT_TRUE(piece->IsShowing());
+    Score(1);
+    Score(10);
+    EXPECT_EQ(Popups(), 2);
+    EXPECT_EQ(Millions(), 0);
+    RunFrames(110);
+    EXPECT_EQ(Millions(), 2) << "at the combo at which it was scored";
+    RunFrames(150);
+    EXPECT_EQ(Millions(), 32);
+    EXPECT_EQ(Popups(), 0);
+    EXPECT_EQ(piece->comboLabel->GetText(), "3");
+    EXPECT_EQ(piece->pointsLabel->GetText().substr(0, 5), "32,00");
+    EXPECT_EQ(piece->pointsLabel->GetText().back(), '0');
+}
+
+TEST_F(ScoreTest, NothingIsLostWhenTheComboBreaksOrTheGameIsPaused)
+{
+    for (int i = 0; i < 3; i++)
+        Score(1);
+    StuntManager::Instance()->BreakCombo();
+    EXPECT_EQ(Millions(), 2 + 3 + 4);
+    EXPECT_EQ(Popups(), 0);
+    EXPECT_TRUE(piece->comboGlassBrokenObject->IsActiveInHierarchy());
+    RunFrames(120);
+    EXPECT_FALSE(piece->comboTransition->IsShowing());
+
+    Score(1);
+    Press(Key::Escape);
+    RunFrames(5);
+    ASSERT_TRUE(Mission::Instance()->IsPaused());
+    EXPECT_EQ(Millions(), 9 + 2);
+    Score(1);
+    EXPECT_EQ(Millions(), 9 + 2 + 3) << "at once, without a popup";
+}
+
+TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
+{
+    for (int i = 0; i < piece->maxActiveStunts + 2; i++)
+        Score(1);
+    EXPECT_EQ(Popups(), piece->maxActiveStunts);
+    EXPECT_EQ(Millions(), 5 + 5);
+}

@@ -1,0 +1,256 @@
+// What the hero does, the points that it brings, and the combo that they build up.
+#include "scoring/Stunts.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Preferences.h"
+#include "missions/Mission_Escape.h"
+#include "player/CollisionHandler.h"
+#include "player/PlayerManager.h"
+#include "player/Player_Mounted.h"
+#include "player/Player_Tumble.h"
+#include "scoring/EventStunts.h"
+#include "scoring/RankManager.h"
+#include "threats/Threat.h"
+#include "world/Location.h"
+
+#include "tests/player/SlopeGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class NearThreat : public Threat {
+    COMPONENT(NearThreat, Threat)
+public:
+    bool Contains(Vec3) const override { return false; }
+    float GetDistanceToPoint(Vec3) const override { return distance; }
+    float distance = 100;
+};
+
+FIELDS(NearThreat)
+
+class StuntsTest : public SlopeGame {
+protected:
+    StuntsTest()
+    {
+        Object& object = Object::Create("StuntManager", nullptr, false);
+        manager = &object.AddComponent<StuntManager>();
+        manager->PointsAdded.Add([this](int points, int combo, const std::string& description, bool ignited) {
+            log += Concat(description, " ", points, " x", combo, ignited ? " burning" : "", "\n");
+        });
+        manager->ComboBroken.Add([this] { log += "broken\n"; });
+        manager->SetTemporaryMaxCombo(5);
+    }
+    template <class Kind>
+    static Kind& StuntTemplate()
+    {
+        return Object::Create("stunt", nullptr, false).AddComponent<Kind>();
+    }
+    // From here on they count.
+    void Begin(std::vector<Ref<Stunt>> stunts = {}, bool withMission = true)
+    {
+        manager->stunts = std::move(stunts);
+        manager->GetObject().SetActive(true);
+        // What isn't in the world yet is copied as it is.
+        for (int i = 0; i < manager->GetTransform().ChildCount(); i++)
+            manager->GetTransform().Child(i)->GetObject().SetActive(true);
+        if (withMission) {
+            auto& mission = Object::Create("mission").AddComponent<Mission_Escape>();
+            mission.location = &Object::Create("place", nullptr, false).AddComponent<Location>();
+            mission.OnInstantiated();
+        }
+        RunFrames(2);
+        log.clear();
+    }
+    template <class Kind = Player_Skier>
+    Kind& Hero(const char* category = "hero")
+    {
+        auto& actor = Body<Actor_Skier>(category);
+        Kind& player = actor.GetObject().template AddComponent<Kind>();
+        player.category = category;
+        return player;
+    }
+    static Player& Spawn(Player& prefab, Vec3 position = {0, 50, 0})
+    {
+        return *PlayerManager::SpawnPlayer(&prefab, PlayerManager::PlayerType::Human_Local, position, {});
+    }
+    std::string TakeLog() { return std::exchange(log, {}); }
+
+    StuntManager* manager;
+    std::string log;
+};
+
+} // namespace
+
+TEST_F(StuntsTest, CombosGrowToTheirLimitAndEndOnce)
+{
+    Begin({}, false);
+    manager->AddScore(10, "early", 1, false);
+    EXPECT_EQ(TakeLog(), "") << "outside of missions nothing counts";
+    Begin();
+    manager->AddScore(10, "plain", 0, false);
+    manager->AddScore(10, "first", 1, true);
+    manager->AddScore(10, "second", 2, false);
+    manager->AddScore(10, "third", 4, false);
+    EXPECT_EQ(TakeLog(), "plain 10 x0\nfirst 10 x2 burning\nsecond 10 x4\nthird 10 x5\n");
+    manager->SetTemporaryMaxCombo(3);
+    manager->AddScore(10, "lowered", 1, false);
+    manager->BreakCombo();
+    manager->BreakCombo();
+    EXPECT_EQ(TakeLog(), "lowered 10 x5\nbroken\n");
+    manager->AddScore(10, "again", 1, false);
+    Location::Unloaded.Raise();
+    EXPECT_EQ(TakeLog(), "again 10 x2\n");
+    EXPECT_EQ(manager->Combo(), 0);
+}
+
+TEST_F(StuntsTest, WhoFallsLosesTheComboAndWhoStaysWhatHeWasKeepsIt)
+{
+    Begin();
+    Player& hero = Hero();
+    Player& other = Hero("other");
+    Player& tumbling = Hero<Player_Tumble>("tumble");
+    manager->AddScore(10, "one", 1, false);
+    TakeLog();
+    // Without a model their looks are the same.
+    Player::DamageTaken.Raise(hero, other);
+    EXPECT_EQ(TakeLog(), "");
+    Player::DamageTaken.Raise(hero, tumbling);
+    EXPECT_EQ(TakeLog(), "broken\n");
+}
+
+TEST_F(StuntsTest, TheHardDifficultyMultipliesTheLimit)
+{
+    auto& rank = Object::Create("rank").AddComponent<RankManager>();
+    EXPECT_EQ(RankManager::CurrentDifficulty(), Difficulty::Hard) << "until the player chooses";
+    Begin();
+    EXPECT_EQ(manager->MaxCombo(), 5) << "a limit for a while is taken as it is";
+    manager->ClearTemporaryMaxCombo();
+    EXPECT_EQ(manager->MaxCombo(), 8);
+    EXPECT_EQ(manager->MaxComboFillRatio(), 6 / 46.0f);
+    rank.SetCurrentDifficulty(Difficulty::Easy);
+    EXPECT_EQ(manager->MaxCombo(), 2);
+    rank.SetCurrentDifficulty(Difficulty::Unknown);
+    EXPECT_NE(TakeErrors().find("unknown difficulty"), std::string::npos);
+    rank.UpdateDifficulty();
+    EXPECT_EQ(RankManager::CurrentDifficulty(), Difficulty::Easy) << "is kept";
+    Preferences::SetInt(RankManager::DifficultyKey, 7);
+    rank.UpdateDifficulty();
+    EXPECT_EQ(RankManager::CurrentDifficulty(), Difficulty::Easy);
+}
+
+TEST_F(StuntsTest, StarsRaiseTheRankToTheHighest)
+{
+    auto& rank = Object::Create("rank").AddComponent<RankManager>();
+    for (int stars : {3, 5, 8, 8})
+        rank.rankDescriptors.emplace_back().starsToComplete = stars;
+    for (auto [stars, expectedRank, left] : {std::array{0, 1, 0}, {3, 2, 0}, {10, 3, 2}, {40, 4, 24}}) {
+        rank.Load(stars);
+        EXPECT_EQ(RankManager::Rank(), expectedRank) << stars;
+        EXPECT_EQ(rank.StarsForCurrentRank(), left) << stars;
+    }
+}
+
+TEST_F(StuntsTest, FlipsCountWhenTheyAreLanded)
+{
+    auto& flips = StuntTemplate<Stunt_Backflip>();
+    flips.defaultDescriptor.descriptions = {"flip", "double"};
+    Begin({&flips});
+    Player& player = Spawn(Hero());
+    auto flip = [&](int count) {
+        for (int i = 0; i < count; i++)
+            Player::Backflipped.Raise(player);
+    };
+    flip(2);
+    Player::DamageTaken.Raise(player, player);
+    Player::Landed.Raise(player);
+    EXPECT_EQ(TakeLog(), "") << "lost";
+    flip(1);
+    Player::Landed.Raise(player);
+    flip(3);
+    Player::PreMounted.Raise(player);
+    Player::Landed.Raise(player);
+    EXPECT_EQ(TakeLog(), "flip 50 x2 burning\nBackflips! 150 x5 burning\n");
+}
+
+TEST_F(StuntsTest, TricksOfOneJumpAreWorthMoreAndMore)
+{
+    auto& tricks = StuntTemplate<Stunt_Trick>();
+    tricks.consecutiveTricks.resize(2);
+    tricks.consecutiveTricks[1].comboIncrease = 1;
+    Begin({&tricks});
+    Player& player = Spawn(Hero());
+    Player::Trick trick;
+    trick.description = "spin";
+    for (int i = 0; i < 3; i++)
+        Player::TrickFinished.Raise(player, trick, true);
+    EXPECT_EQ(TakeLog(), "spin 50 x0\nspin 50 x2\nspin 50 x3\n");
+    Player::TrickFinished.Raise(player, trick, false);
+    Player::TrickFinished.Raise(player, trick, true);
+    EXPECT_EQ(TakeLog(), "spin 50 x3\n") << "begins anew";
+}
+
+TEST_F(StuntsTest, RailsPayByTheMetreHoweverLongTheyAre)
+{
+    auto& rails = StuntTemplate<Stunt_RailSlide>();
+    rails.lineDescriptors.emplace_back().lineCategory = "rail";
+    rails.lineDescriptors[0].playerDescriptors.emplace_back().playerCategory = "hero";
+    Begin({&rails});
+    Player& player = Spawn(Hero());
+    player.GetObject().GetComponent<Body2D>()->SetEnabled(false);
+    // Until he knows that he flies.
+    RunSteps(10);
+    auto& handler = Object::Create("rail", nullptr, false).AddComponent<PassableCollisionHandler>();
+    handler.category = "rail";
+    Actor::ContactInfo rail, snow;
+    rail.collisionHandler = &handler;
+    rail.normal = snow.normal = {0, 1};
+
+    Player::Collided.Raise(player, rail);
+    Player::LeftGround.Raise(player);
+    EXPECT_EQ(TakeLog(), "Grind! 100 x2\n");
+    Player::Collided.Raise(player, rail);
+    // The world may shift, and he with it.
+    Location::OriginChanged.Raise({-500, 0, 0});
+    for (int i = 0; i < 3; i++) {
+        player.GetTransform().Move({0.7f, 0, 0});
+        RunSteps(1);
+    }
+    Player::Collided.Raise(player, snow);
+    Player::LeftGround.Raise(player);
+    EXPECT_EQ(TakeLog(), "Grind! 160 x3\n");
+}
+
+TEST_F(StuntsTest, RidingRightBeforeTheThreatPaysOnceHeIsAway)
+{
+    auto& escapes = StuntTemplate<Stunt_NarrowEscape>();
+    escapes.threatDescriptors.resize(1);
+    Begin({&escapes});
+    Spawn(Hero());
+    auto& threat = Object::Create("threat").AddComponent<NearThreat>();
+    threat.category = "avalanche";
+    for (auto [steps, expected] : {std::pair{12, ""}, {17, "STUNT_NARROWESCAPE_AVALANCHE 400 x2\n"}}) {
+        threat.distance = 8;
+        RunSteps(steps);
+        threat.distance = 11;
+        RunSteps(2);
+        EXPECT_EQ(TakeLog(), expected) << steps;
+    }
+}
+
+TEST_F(StuntsTest, MountsPayByWhereHeCameFrom)
+{
+    auto& mounts = StuntTemplate<Stunt_Mount>();
+    auto& descriptor = mounts.mountDescriptors.emplace_back();
+    descriptor.ground.description = "ground";
+    descriptor.air.description = "air";
+    descriptor.airTransfer.description = "from mount to mount";
+    Begin({&mounts});
+    Player& hero = Spawn(Hero());
+    RunSteps(10);
+    Player& yak = Hero<Player_Mounted>("yak");
+    Player& other = Hero<Player_Mounted>("other");
+    Player::Mounted.Raise(hero, yak, nullptr, false);
+    Player::Mounted.Raise(yak, other, nullptr, false);
+    Player::Mounted.Raise(hero, yak, nullptr, true);
+    EXPECT_EQ(TakeLog(), "air 100 x2\nfrom mount to mount 100 x3\n");
+}

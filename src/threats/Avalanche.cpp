@@ -19,7 +19,6 @@
 #include "presentation/UVScroller.h"
 #include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
-#include "ui/run/GUIScreen_GameOver.h"
 #include "world/Location.h"
 #include "world/Terrain.h"
 
@@ -141,7 +140,7 @@ void Avalanche::OnFrame()
     UpdateMovement();
     UpdateDestruction();
     UpdateTrail();
-    UpdateAudio();
+    UpdateAudio(m_audioSource);
 }
 
 void Avalanche::OnLateFrame()
@@ -170,12 +169,8 @@ void Avalanche::UpdateStage()
     float t = Clamp01((distance - m_previousDistance) / stage->distance);
     farSpeed = m_previous.farSpeed + t * stage->farSpeedIncrease;
     closeSpeed = m_previous.closeSpeed + t * stage->closeSpeedIncrease;
-    if (distance > 0) {
-        farSpeed = farSpeed * Modifier_ThreatSpeed::CombinedFarSpeedMultiplier() +
-                   Modifier_ThreatSpeed::CombinedFarSpeedIncrease();
-        closeSpeed = closeSpeed * Modifier_ThreatSpeed::CombinedCloseSpeedMultiplier() +
-                     Modifier_ThreatSpeed::CombinedCloseSpeedIncrease();
-    }
+    if (distance > 0)
+        Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
     trailHeight =
         m_previous.trailHeight + t * stage->trailHeightIncrease + Modifier_ThreatSpeed::CombinedHeightIncrease();
     if (m_effectsAnim && m_effectsAnim->Length() > 0) {
@@ -330,13 +325,6 @@ void Avalanche::WriteRow(size_t row, const Segment& segment)
     corners[2] = top + far;
     for (size_t i = 0; i < 3; i++)
         m_mesh->uvs[row * 3 + i] = {segment.textureX, float(i) / 2};
-}
-
-void Avalanche::UpdateAudio() const
-{
-    auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
-    if (m_audioSource)
-        m_audioSource->volume = Lerp(m_audioSource->volume, gameOver && gameOver->IsOpen() ? 0 : 1, 5 * Time::Delta());
 }
 
 void Avalanche::OnLocationOriginChanged(Vec3 offset)

@@ -9,7 +9,6 @@
 
 namespace engine {
 class AnimationClip;
-class AudioSource;
 class Camera;
 class ClipPlayer;
 class Material;
@@ -122,7 +121,6 @@ private:
     void AddSegment(Vec3 position);
     void RaiseHead(float progress);
     void WriteRow(size_t row, const Segment& segment);
-    void UpdateAudio() const;
     void SetIsOffscreen(bool isOffScreen);
     void OnLocationOriginChanged(Vec3 offset);
 

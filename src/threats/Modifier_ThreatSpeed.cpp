@@ -23,4 +23,10 @@ float Modifier_ThreatSpeed::Product(float Modifier_ThreatSpeed::*field)
     return product;
 }
 
+void Modifier_ThreatSpeed::Apply(float& closeSpeed, float& farSpeed)
+{
+    closeSpeed = closeSpeed * CombinedCloseSpeedMultiplier() + CombinedCloseSpeedIncrease();
+    farSpeed = farSpeed * CombinedFarSpeedMultiplier() + CombinedFarSpeedIncrease();
+}
+
 } // namespace vantrel

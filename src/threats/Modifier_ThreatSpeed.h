@@ -20,6 +20,7 @@ public:
     static float CombinedCloseSpeedIncrease() { return Sum(&Modifier_ThreatSpeed::closeSpeedIncrease); }
     static float CombinedFarSpeedMultiplier() { return Product(&Modifier_ThreatSpeed::farSpeedMultiplier); }
     static float CombinedFarSpeedIncrease() { return Sum(&Modifier_ThreatSpeed::farSpeedIncrease); }
+    static void Apply(float& closeSpeed, float& farSpeed);
 
 private:
     static float Sum(float Modifier_ThreatSpeed::*field);

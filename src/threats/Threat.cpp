@@ -1,7 +1,10 @@
 #include "threats/Threat.h"
 
 #include "engine/content/Fields.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/system/Time.h"
 #include "presentation/FXEffects.h"
+#include "ui/run/GUIScreen_GameOver.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -19,5 +22,12 @@ void Threat::OnLocationUnloaded() { Destroy(&GetObject()); }
 Vec3 Threat::GetCameraTarget() const { return GetTransform().WorldPosition(); }
 
 float Threat::GetDistanceToPoint(Vec3 point) const { return Distance(GetTransform().WorldPosition(), point); }
+
+void Threat::UpdateAudio(AudioSource* source)
+{
+    auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
+    if (source)
+        source->volume = Lerp(source->volume, gameOver && gameOver->IsOpen() ? 0 : 1, 5 * Time::Delta());
+}
 
 } // namespace vantrel

@@ -4,6 +4,10 @@
 #include "core/Common.h"
 #include "engine/system/Maths.h"
 
+namespace engine {
+class AudioSource;
+}
+
 namespace vantrel {
 
 class FXCameraShake;
@@ -26,6 +30,8 @@ public:
 
 protected:
     void OnCreated() override;
+    // Silent behind the menu at the end of a run. Without a source nothing happens.
+    static void UpdateAudio(AudioSource* source);
 
 private:
     void OnLocationUnloaded();

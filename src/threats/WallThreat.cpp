@@ -1,0 +1,229 @@
+#include "threats/WallThreat.h"
+
+#include "engine/content/Fields.h"
+#include "engine/physics/Body2D.h"
+#include "engine/physics/Physics2D.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/system/Log.h"
+#include "engine/system/Time.h"
+#include "engine/tween/Tween.h"
+#include "missions/Mission.h"
+#include "player/PhysicsManager.h"
+#include "player/Player.h"
+#include "threats/Modifier_ThreatSpeed.h"
+#include "threats/ThreatDestroyable.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(WallThreat::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease)
+FIELDS(WallThreat, groundLayerMask, groundRaycastLookahead, enableSecondaryGroundRaycast,
+       secondaryGroundRaycastLookahead, minXVelocity, speedFilter, closeSpeed, closeDistance, farSpeed, farDistance,
+       playerBehindSpeedRatio, caveHelperSpeedRatio, onGroundTolerance, verticalMaxVelocityUp, verticalMaxVelocityDown,
+       verticalSpringConstant, verticalSpringDamping, verticalSpringMaxAccel, verticalSpringAccelDownFactor,
+       distanceModifiers, shakeDistanceStart, shakePeriod, shakeEaseType, shakeRotation)
+
+TornadoShake::TornadoShake(ThreatDestroyable& destroyable, const WallThreat& tornado)
+    : m_destroyable(&destroyable),
+      m_target(destroyable.target ? destroyable.target.Get() : &destroyable.GetTransform()),
+      m_tornado(&tornado),
+      m_initialRotation(m_target->WorldRotation()),
+      m_lastRotation(m_initialRotation),
+      m_targetRotation(m_initialRotation)
+{}
+
+bool TornadoShake::Run()
+{
+    if (!m_destroyable || !m_target || !m_target->GetObject().IsActiveInHierarchy())
+        return false;
+    m_shakeTimer -= Time::Delta();
+    if (m_shakeTimer > 0) {
+        float ratio =
+            EaseRatio(m_tornado->shakeEaseType, m_tornado->shakePeriod - m_shakeTimer, m_tornado->shakePeriod);
+        m_target->SetWorldRotation(Slerp(m_lastRotation, m_targetRotation, ratio));
+        return true;
+    }
+    m_target->SetWorldRotation(m_targetRotation);
+    m_lastRotation = m_targetRotation;
+    float ahead = m_target->WorldPosition().x - m_tornado->GetTransform().WorldPosition().x;
+    float strength = 1 - ahead / m_tornado->shakeDistanceStart;
+    m_targetRotation = Quat::Euler(m_tornado->shakeRotation.GetRandomValue() * strength) * m_initialRotation;
+    m_shakeTimer = m_tornado->shakePeriod;
+    return true;
+}
+
+std::string WallThreat::FindFault() const
+{
+    for (const DistanceModifier& stage : distanceModifiers)
+        if (stage.distance <= 0)
+            return "distanceModifiers: a part of the run needs a distance above 0";
+    return farDistance > closeDistance ? "" : "farDistance: more than closeDistance";
+}
+
+void WallThreat::OnCreated()
+{
+    Super::OnCreated();
+    m_rigidbody = GetComponent<Body2D>();
+    m_currentSpeed = closeSpeed;
+    ListenForLife(Location::OriginChanged, &WallThreat::OnLocationOriginChanged);
+}
+
+void WallThreat::OnStarted()
+{
+    m_previousCloseSpeed = closeSpeed;
+    m_previousFarSpeed = farSpeed;
+    m_audioSource = GetComponent<AudioSource>();
+    if (!m_audioSource)
+        Log::Error("Missing audio source component: ", Name());
+}
+
+void WallThreat::OnDisabled()
+{
+    m_isOnGround = false;
+    m_lastGroundHeight = 0;
+}
+
+float WallThreat::GetDistanceToPoint(Vec3 point) const { return point.x - GetTransform().WorldPosition().x; }
+
+void WallThreat::OnLocationOriginChanged(Vec3 offset)
+{
+    GetTransform().Move(offset);
+    m_lastHeightDelta = 0;
+}
+
+void WallThreat::OnUpdate()
+{
+    if (Time::Delta() == 0)
+        return;
+    UpdateStage();
+    UpdateSpeed();
+    if (!m_rigidbody)
+        UpdateMovement();
+    UpdateDestruction();
+    UpdateAudio(m_audioSource);
+}
+
+void WallThreat::OnFixedUpdate()
+{
+    if (m_rigidbody)
+        UpdateMovement();
+}
+
+void WallThreat::UpdateStage()
+{
+    if (distanceModifiers.empty())
+        return;
+    const Mission* mission = Mission::Instance();
+    bool isMultiplayer = mission && mission->IsMultiplayer();
+    float distance = mission && !isMultiplayer ? float(mission->CurrentDistance()) : 0;
+    const DistanceModifier* stage = &distanceModifiers[m_distanceModifierIndex];
+    if (distance - m_previousDistance > stage->distance && m_distanceModifierIndex + 1 < distanceModifiers.size()) {
+        m_previousDistance += stage->distance;
+        m_previousFarSpeed += stage->farSpeedIncrease;
+        m_previousCloseSpeed += stage->closeSpeedIncrease;
+        stage = &distanceModifiers[++m_distanceModifierIndex];
+    }
+    float t = Clamp01((distance - m_previousDistance) / stage->distance);
+    farSpeed = m_previousFarSpeed + t * stage->farSpeedIncrease;
+    closeSpeed = m_previousCloseSpeed + t * stage->closeSpeedIncrease;
+    if (distance > 0 || isMultiplayer)
+        Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
+}
+
+void WallThreat::UpdateSpeed()
+{
+    float target = std::max(m_currentSpeed, closeSpeed);
+    if (const Player* player = Player::Instance()) {
+        Vec3 place = player->GetTransform().WorldPosition(), own = GetTransform().WorldPosition();
+        float lead = place.x - own.x;
+        PhysicsManager* physics = PhysicsManager::Instance();
+        if (lead < 0)
+            target = closeSpeed * playerBehindSpeedRatio;
+        else if (physics && physics->IsPositionInOrAboveCave(int(own.x)) && physics->IsPointInCave(place.XY()))
+            target = closeSpeed * caveHelperSpeedRatio;
+        else
+            target = Lerp(closeSpeed, farSpeed, (lead - closeDistance) / (farDistance - closeDistance));
+    }
+    m_currentSpeed = Lerp(m_currentSpeed, target, speedFilter * Time::Delta());
+}
+
+bool WallThreat::FindGround(float posX, float& height) const
+{
+    PhysicsManager* physics = PhysicsManager::Instance();
+    if (!physics || !physics->GetDynamicHeight(posX + groundRaycastLookahead, groundLayerMask, height))
+        return false;
+    float second = 0;
+    if (enableSecondaryGroundRaycast &&
+        physics->GetDynamicHeight(posX + secondaryGroundRaycastLookahead, groundLayerMask, second))
+        height = std::max(height, second);
+    return true;
+}
+
+void WallThreat::UpdateMovement()
+{
+    float seconds = Time::Delta();
+    Vec2 position = m_rigidbody ? m_rigidbody->Position() : GetTransform().WorldPosition().XY();
+    Vec2 next = position + (m_direction * m_currentSpeed + Physics2D::Gravity() * seconds) * seconds;
+    float ground = 0;
+    if (FindGround(next.x, ground)) {
+        float pull =
+            -verticalSpringConstant * (position.y - ground) - verticalSpringDamping * m_currentVerticalVelocity;
+        if (pull < 0)
+            pull *= verticalSpringAccelDownFactor;
+        pull = Clamp(pull + Physics2D::Gravity().y, -verticalSpringMaxAccel, verticalSpringMaxAccel);
+        m_currentVerticalVelocity =
+            Clamp(m_currentVerticalVelocity + pull * seconds, verticalMaxVelocityDown, verticalMaxVelocityUp);
+        next = {std::max(next.x, position.x + minXVelocity * seconds),
+                position.y + m_currentVerticalVelocity * seconds};
+        m_direction = (next - position).Normalized();
+        m_isOnGround = next.y <= ground + onGroundTolerance;
+        m_lastGroundHeight = ground;
+    } else {
+        // Straight at him.
+        if (const Player* player = Player::Instance()) {
+            m_direction = (player->GetTransform().WorldPosition().XY() - position).Normalized();
+            next = position + m_direction * m_currentSpeed * seconds;
+        }
+        m_isOnGround = false;
+    }
+    m_lastHeightDelta = next.x - position.x;
+    if (m_rigidbody)
+        m_rigidbody->MovePosition(next);
+    else
+        GetTransform().SetWorldPosition(Vec3(next));
+}
+
+void WallThreat::UpdateDestruction()
+{
+    const Mission* mission = Mission::Instance();
+    if (!mission || (mission->CurrentDistance() <= 0 && !mission->IsMultiplayer()))
+        return;
+    const auto& props = ThreatDestroyable::FreeInstances();
+    float front = GetTransform().WorldPosition().x;
+    for (ThreatDestroyable* prop : props) {
+        if (!prop->allowTornadoShake)
+            continue;
+        auto shake = std::find_if(m_shakeList.begin(), m_shakeList.end(),
+                                  [&](const TornadoShake& one) { return one.Target() == prop; });
+        bool isNear = prop->TargetPos().x - front < shakeDistanceStart;
+        if (isNear && shake == m_shakeList.end())
+            m_shakeList.emplace_back(*prop, *this);
+        else if (!isNear && shake != m_shakeList.end())
+            m_shakeList.erase(shake);
+    }
+    for (size_t i = 0; i < props.size();) {
+        ThreatDestroyable& prop = *props[i];
+        if (!Contains(prop.TargetPos())) {
+            i++;
+            continue;
+        }
+        // The next one takes its place in the list.
+        prop.ContainByThreat(true);
+        std::erase_if(m_shakeList, [&](const TornadoShake& one) { return one.Target() == &prop; });
+        if (prop.allowTornadoLift)
+            OnLiftDestroyable(prop);
+    }
+    std::erase_if(m_shakeList, [](TornadoShake& shake) { return !shake.Run(); });
+}
+
+} // namespace vantrel

@@ -27,8 +27,8 @@
 namespace vantrel {
 
 FIELDS(Item, displayName, iconName)
-FIELDS(Mission, location, playerReference, transitionName, startSound, finishStings, badScoreThreshold, modifiers,
-       collectableChains, collectableChainsTrickShots, collectableChainsPowerups, initialCameraOffset)
+FIELDS(Mission, location, playerReference, transitionName, startSound, finishStings, modifiers, collectableChains,
+       collectableChainsTrickShots, collectableChainsPowerups, initialCameraOffset)
 
 static constexpr const char* RunCountKey = "mission_run_count";
 
@@ -256,7 +256,7 @@ void Mission::ShowGameOver(int score)
         m_personalBestScore = score;
     GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
     if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
-        screen->Setup(score, m_currentDistance, m_recentCoinsGained, isBetter, badScoreThreshold);
+        screen->Setup(score, isBetter);
 }
 
 void Mission::OnCoinCollected(Collectable_Coin& coin)

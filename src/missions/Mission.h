@@ -39,8 +39,6 @@ public:
     std::string transitionName = "gui_transition_avalanche";
     Ref<Sound> startSound;
     std::vector<Ref<Sound>> finishStings;
-    // Worse scores than this are bad ones; 0 for none.
-    int badScoreThreshold = 0;
     // As long as the mission lives.
     std::vector<Ref<Modifier>> modifiers;
     // What lies along the way. Powerups only where the mission has them.

@@ -19,7 +19,7 @@ FIELDS(GUIScreen_GameOver, scoreLabel, scoreUnitsLabel, bestScoreTransition, hom
        cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset,
        cullPlayerOffScreenThreshold)
 
-void GUIScreen_GameOver::Setup(int score, int, int, bool isBestScore, int)
+void GUIScreen_GameOver::Setup(int score, bool isBestScore)
 {
     LeaderboardUnits units = Mission::Instance()->Units();
     bool isTime = units == LeaderboardUnits::Second;

@@ -21,7 +21,7 @@ public:
     // Beyond the edges of what is seen.
     float cullPlayerOffScreenThreshold = 10;
 
-    void Setup(int score, int distance, int coinsGained, bool isBestScore, int badScoreThreshold);
+    void Setup(int score, bool isBestScore);
     bool UseCameraShake() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;

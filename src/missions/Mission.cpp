@@ -8,7 +8,10 @@
 #include "player/Modifier.h"
 #include "player/PlayerManager.h"
 #include "presentation/SoundManager.h"
+#include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
+#include "scoring/StuntManager.h"
 #include "threats/Collectable.h"
 #include "threats/CollectableChain.h"
 #include "threats/Threat.h"
@@ -248,15 +251,34 @@ void Mission::Destroy()
     DestroyNow(&GetObject());
 }
 
+int Mission::BestScore() const
+{
+    auto board = SaveGameManager::IsLoaded() ? SaveGameManager::GetLeaderboard(MissionId()) : nullptr;
+    return board && board->BestEntry() ? board->BestEntry()->Score() : 0;
+}
+
+void Mission::AddToLeaderboard(int score) const
+{
+    if (!SaveGameManager::IsLoaded())
+        return;
+    Difficulty difficulty = RankManager::CurrentDifficulty();
+    int maxCombo = StuntManager::Instance() ? StuntManager::Instance()->MaxCombo() : 0;
+    std::string extraData =
+        SaveGameManager::GenerateScoreExtraData(score, m_currentDistance, m_currentTime, m_recentCoinsGained, 0,
+                                                m_hasUsedSecondChance, -1, maxCombo, difficulty);
+    SaveGameManager::AddLeaderboardEntry(
+        MissionId(),
+        SaveGameManager::GenerateLeaderboardEntry(SaveGameManager::LocalPlayerAvatarName(),
+                                                  SaveGameManager::LocalPlayerName(), score, difficulty, extraData));
+}
+
 void Mission::ShowGameOver(int score)
 {
-    bool isBetter =
-        Sorting() == LeaderboardSorting::Descending ? score > m_personalBestScore : score < m_personalBestScore;
-    if (isBetter)
-        m_personalBestScore = score;
+    int best = BestScore();
+    AddToLeaderboard(score);
     GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
     if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
-        screen->Setup(score, isBetter);
+        screen->Setup(score, best);
 }
 
 void Mission::OnCoinCollected(Collectable_Coin& coin)

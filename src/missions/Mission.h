@@ -141,11 +141,13 @@ private:
     void OnCoinCollected(Collectable_Coin& coin);
     void OnTokenCollected(Collectable_Token& token);
     void ShowCoinCount() const;
+    // Of all runs that the save game knows; 0 for none.
+    int BestScore() const;
+    void AddToLeaderboard(int score) const;
 
     static inline PerGame<Ref<Mission>> s_instance;
     SimpleStateMachine<MissionState> m_stateMachine;
     bool m_startAutomatically = false;
-    int m_personalBestScore = 0;
     float m_currentTime = 0;
     int m_currentDistance = 0;
     int m_pendingCoinCount = 0;

@@ -15,19 +15,22 @@
 
 namespace vantrel {
 
-FIELDS(GUIScreen_GameOver, scoreLabel, scoreUnitsLabel, bestScoreTransition, homeButton, restartButton,
+FIELDS(GUIScreen_GameOver, scoreLabel, scoreUnitsLabel, bestScoreTransition, bestScoreLabel, homeButton, restartButton,
        cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset,
        cullPlayerOffScreenThreshold)
 
-void GUIScreen_GameOver::Setup(int score, bool isBestScore)
+void GUIScreen_GameOver::Setup(int score, int bestScore)
 {
     LeaderboardUnits units = Mission::Instance()->Units();
     bool isTime = units == LeaderboardUnits::Second;
     scoreLabel->SetText(isTime ? Language::Number(score / 1000.0, 2) : Language::Number(score));
     const char* terms[][2] = {{"POINT", "POINTS"}, {"SECOND", "SECONDS"}, {"METRE", "METRES"}};
     scoreUnitsLabel->SetTerm(terms[int(units)][score != (isTime ? 1000 : 1)]);
-    if (bestScoreTransition)
-        bestScoreTransition->SetVisible(isBestScore, false);
+    // All boards put the higher score first.
+    bool isBest = score > bestScore;
+    bestScoreTransition->SetVisible(isBest, false);
+    bestScoreLabel->GetObject().SetActive(!isBest);
+    bestScoreLabel->SetTerm("BEST_SO_FAR", {FormatValue(bestScore)});
 }
 
 Vec3 GUIScreen_GameOver::ThreatTarget() const

@@ -11,7 +11,9 @@ class GUIScreen_GameOver : public GUIScreen {
 public:
     Ref<Label> scoreLabel;
     Ref<Label> scoreUnitsLabel;
+    // One says that this is the best run, the other what it takes.
     Ref<GUITransition> bestScoreTransition;
+    Ref<Label> bestScoreLabel;
     Ref<GUIButton> homeButton, restartButton;
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::QuintOut;
@@ -21,7 +23,8 @@ public:
     // Beyond the edges of what is seen.
     float cullPlayerOffScreenThreshold = 10;
 
-    void Setup(int score, bool isBestScore);
+    // With the best of all runs before.
+    void Setup(int score, int bestScore);
     bool UseCameraShake() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;

@@ -26,6 +26,7 @@
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "world/Location.h"
+#include "world/SpawnManager.h"
 
 namespace vantrel {
 
@@ -134,7 +135,8 @@ void Mission::StartMission()
     m_currentDistance = 0;
     m_recentCoinsGained = 0;
     m_recentTokensGained = 0;
-    GUIScreenManager::SetScreen<GUIScreen_GameLoad>();
+    GUIScreenManager::ForceSetScreen<GUIScreen_GameLoad>();
+    QueueBestDistanceSign();
     m_hasUsedSecondChance = false;
     ++*RunsSinceLaunch;
     m_stateMachine.SetState(MissionState::Running);
@@ -249,6 +251,15 @@ void Mission::Destroy()
 {
     StopMission(StopMissionResult::Destroy);
     DestroyNow(&GetObject());
+}
+
+void Mission::QueueBestDistanceSign() const
+{
+    SpawnManager* spawner = SpawnManager::GetInstance(SpawnLayer::Game);
+    const Ref<SpawnParams>& sign = Location::Instance()->spawnSettings.bestDistanceSign;
+    int best = SaveGameManager::IsLoaded() ? SaveGameManager::GetBestDistance(MissionId()) : 0;
+    if (ShowBestDistanceSign() && spawner && sign && best > 0)
+        spawner->QueueSpawn(*sign, best);
 }
 
 int Mission::BestScore() const

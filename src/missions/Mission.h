@@ -144,6 +144,7 @@ private:
     // Of all runs that the save game knows; 0 for none.
     int BestScore() const;
     void AddToLeaderboard(int score) const;
+    void QueueBestDistanceSign() const;
 
     static inline PerGame<Ref<Mission>> s_instance;
     SimpleStateMachine<MissionState> m_stateMachine;

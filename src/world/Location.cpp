@@ -9,11 +9,13 @@
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
+#include "world/SpawnManager.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
 
-FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab)
+FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab, distanceMarkerSpawnParams,
+       bestDistanceSign)
 FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, otherPrefabs)
 FIELDS(Location, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)
 

@@ -10,6 +10,7 @@
 namespace vantrel {
 
 class Player;
+class SpawnParams;
 class TerrainChunkSet;
 class Threat;
 
@@ -22,6 +23,8 @@ public:
         float playerSpawnHeightOffset = 3;
         Ref<TerrainChunkSet> initialChunkSet;
         Ref<Threat> threatPrefab;
+        Ref<SpawnParams> distanceMarkerSpawnParams;
+        Ref<SpawnParams> bestDistanceSign;
     };
     struct EnvironmentSettings {
         RECORD(EnvironmentSettings)

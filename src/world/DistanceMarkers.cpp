@@ -1,0 +1,70 @@
+#include "world/DistanceMarkers.h"
+
+#include "engine/content/Fields.h"
+#include "engine/gui/WorldText.h"
+#include "missions/Mission.h"
+#include "player/Player.h"
+#include "presentation/MainCamera.h"
+#include "save/SaveGameManager.h"
+#include "world/Location.h"
+#include "world/SpawnManager.h"
+
+namespace vantrel {
+
+FIELDS(DistanceMarkerSpawner::Bracket, maxDistance, interval)
+FIELDS(DistanceMarkerSpawner, brackets)
+FIELDS(DistanceSign, label, step, best)
+
+void DistanceMarkerSpawner::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(Location::Loaded, &DistanceMarkerSpawner::OnLocationLoaded);
+}
+
+void DistanceMarkerSpawner::OnLocationLoaded()
+{
+    m_lastDistance = 0;
+    m_nextDistance = brackets[0].interval;
+    m_bracketIndex = 0;
+    m_spawnParams = Location::Instance()->spawnSettings.distanceMarkerSpawnParams;
+}
+
+void DistanceMarkerSpawner::OnFixedStep()
+{
+    SpawnManager* spawner = SpawnManager::GetInstance(SpawnLayer::Game);
+    const Mission* mission = Mission::Instance();
+    if (!m_spawnParams || !spawner || !Location::Instance() || !Player::Instance() || !mission ||
+        !mission->ShowDistanceSigns())
+        return;
+    int origin = int(Location::Instance()->AccumulatedOriginOffset().x);
+    if (MainCamera::Instance()->GetTransform().WorldPosition().x < float(m_lastDistance + origin))
+        return;
+    spawner->QueueSpawn(*m_spawnParams, m_nextDistance + origin);
+    m_lastDistance = m_nextDistance;
+    m_nextDistance += brackets[m_bracketIndex].interval;
+    if (m_bracketIndex + 1 < brackets.size() && m_nextDistance >= brackets[m_bracketIndex].maxDistance)
+        m_bracketIndex++;
+}
+
+void DistanceSign::OnEnabled()
+{
+    int distance = 0;
+    if (best) {
+        if (Mission::Instance() && SaveGameManager::IsLoaded())
+            distance = SaveGameManager::GetBestDistance(Mission::Instance()->MissionId());
+    } else if (Location::Instance()) {
+        float run = GetTransform().WorldPosition().x - Location::Instance()->AccumulatedOriginOffset().x;
+        distance = int(std::floor(run / float(step))) * step;
+    }
+    SetDistance(distance);
+}
+
+void DistanceSign::SetDistance(int distance)
+{
+    label->SetText(Language::Number(distance));
+    // Readable also in a mirrored world.
+    bool isMirrored = MainCamera::Instance() && MainCamera::Instance()->FlipHorizontal();
+    label->GetTransform().SetScale({isMirrored ? -1.0f : 1.0f, 1, 1});
+}
+
+} // namespace vantrel

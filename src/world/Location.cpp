@@ -1,21 +1,26 @@
 #include "world/Location.h"
 
+#include "core/DataUtils.h"
+#include "core/GeometryUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/picture/Lighting.h"
 #include "engine/system/Log.h"
+#include "engine/system/Random.h"
+#include "engine/system/Time.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
+#include "ui/front/GUIScreen_Title.h"
 #include "world/SpawnManager.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
 
 FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab, distanceMarkerSpawnParams,
-       bestDistanceSign)
+       bestDistanceSign, npcTitleSpawnParams, npcTitleSpawnDelay, npcTitleSpawnPosition)
 FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, otherPrefabs)
 FIELDS(Location, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)
 
@@ -79,8 +84,36 @@ void Location::OnDestroyed()
 // Patterns of the ground run on when the world is shifted.
 void Location::TellShaders() const { Lighting::SetGlobal("_OriginOffset", Vec4{m_accumulatedOriginOffset.x}); }
 
+// Each comes twice before the row begins again.
+void Location::UpdateTitleSpawns()
+{
+    const SpawnSettings& settings = spawnSettings;
+    SpawnManager* spawner = SpawnManager::GetInstance(SpawnLayer::NPCs);
+    m_titleSpawnTimer -= Time::Delta();
+    if (m_titleSpawnTimer > 0 || settings.npcTitleSpawnParams.empty() || !spawner || !PhysicsManager::Instance())
+        return;
+    if (m_titleSpawnQueue.empty()) {
+        for (const Ref<SpawnParams>& params : settings.npcTitleSpawnParams)
+            m_titleSpawnQueue.insert(m_titleSpawnQueue.end(), 2, params);
+        ListUtils::Shuffle(m_titleSpawnQueue);
+    }
+    const SpawnParams& params = *m_titleSpawnQueue.back();
+    m_titleSpawnQueue.pop_back();
+    float height = 0;
+    Vec2 normal{0, 1};
+    PhysicsManager::Instance()->GetGroundHeightAndNormal(settings.npcTitleSpawnPosition, height, normal);
+    spawner->ManualSpawn(params, {settings.npcTitleSpawnPosition, height + params.terrainHeightOffset},
+                         params.matchSlopeRotation ? GeometryUtils::QuaternionFromUp(normal) : Quat());
+    m_titleSpawnTimer = Random::Range(settings.npcTitleSpawnDelay.min, settings.npcTitleSpawnDelay.max);
+}
+
 void Location::OnFrame()
 {
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    if (title && title->IsOpen())
+        UpdateTitleSpawns();
+    else
+        m_titleSpawnQueue.clear();
     const MainCamera* camera = MainCamera::Instance();
     if (camera && camera->GetTransform().WorldPosition().x > RecentreOriginThresholdDistance)
         RecentreOrigin();

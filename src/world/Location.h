@@ -25,6 +25,10 @@ public:
         Ref<Threat> threatPrefab;
         Ref<SpawnParams> distanceMarkerSpawnParams;
         Ref<SpawnParams> bestDistanceSign;
+        // Who passes by while the title is shown: after so many seconds, from that x on.
+        std::vector<Ref<SpawnParams>> npcTitleSpawnParams;
+        FloatRange npcTitleSpawnDelay{2, 10};
+        float npcTitleSpawnPosition = -25;
     };
     struct EnvironmentSettings {
         RECORD(EnvironmentSettings)
@@ -69,10 +73,13 @@ protected:
 private:
     void SetUp();
     void TellShaders() const;
+    void UpdateTitleSpawns();
 
     static inline PerGame<Ref<Location>> s_instance;
     Ref<Location> m_asset;
     Vec2 m_accumulatedOriginOffset;
+    float m_titleSpawnTimer = 0;
+    std::vector<Ref<SpawnParams>> m_titleSpawnQueue;
 };
 
 } // namespace vantrel

@@ -60,10 +60,21 @@ void SpawnManager::OnFixedStep()
     });
 }
 
+Object* SpawnManager::ManualSpawn(const SpawnParams& spawnParams, Vec3 position, const Quat& rotation)
+{
+    const auto& prefabs = spawnParams.prefabs;
+    if (prefabs.empty())
+        return nullptr;
+    Object* spawned = Pool::Spawn(prefabs[size_t(Random::Range(0, int(prefabs.size())))].Get(), position, rotation);
+    if (spawned)
+        m_active.push_back({spawned, float(spawnParams.cullBehindDistance)});
+    return spawned;
+}
+
 bool SpawnManager::Spawn(const QueuedSpawn& queued)
 {
     SpawnParams* params = queued.spawnParams;
-    if (!params || params->prefabs.empty())
+    if (!params)
         return true;
     float height = 0;
     Vec2 normal{0, 1};
@@ -72,12 +83,9 @@ bool SpawnManager::Spawn(const QueuedSpawn& queued)
     // Over a gap there is nothing to stand on.
     if (!PhysicsManager::Instance()->GetGroundHeightAndNormal(queued.minPosX, height, normal))
         return queued.minPosX < Terrain::Instance()->GetMaxBoundsX() - 100;
-    Object* prefab = params->prefabs[size_t(Random::Range(0, int(params->prefabs.size())))];
     Vec3 position{queued.minPosX, height + params->terrainHeightOffset,
                   Random::Range(params->depthOffset.min, params->depthOffset.max)};
-    Quat rotation = params->matchSlopeRotation ? GeometryUtils::QuaternionFromUp(normal) : Quat();
-    if (Object* spawned = Pool::Spawn(prefab, position, rotation))
-        m_active.push_back({spawned, float(params->cullBehindDistance)});
+    ManualSpawn(*params, position, params->matchSlopeRotation ? GeometryUtils::QuaternionFromUp(normal) : Quat());
     return true;
 }
 

@@ -30,6 +30,8 @@ public:
     static SpawnManager* GetInstance(SpawnLayer layer);
     // There, or later.
     void QueueSpawn(SpawnParams& spawnParams, int minPosX);
+    // Here and now. Null when there is nothing to spawn.
+    Object* ManualSpawn(const SpawnParams& spawnParams, Vec3 position, const Quat& rotation);
 
 protected:
     void OnCreated() override;

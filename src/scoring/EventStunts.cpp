@@ -11,7 +11,6 @@ namespace vantrel {
 
 FIELDS(Stunt_Attach::AttachmentDescriptor, attachmentCategory, description, score)
 FIELDS(Stunt_Attach, attachmentDescriptors)
-FIELDS(Stunt_BreakLine::MountDescriptor, modelCategory, description, score)
 FIELDS(Stunt_BreakLine::LineDescriptor, colliderCategory, mountDescriptors, defaultDescriptor)
 FIELDS(Stunt_BreakLine, lineDescriptors)
 FIELDS(Stunt_BypassMount::MountDescriptor, category, description, score)

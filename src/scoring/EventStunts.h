@@ -1,8 +1,7 @@
 // Stunts that are over in the moment in which something happens. Each looks for the first description of what it was.
 #pragma once
 
-#include "player/Player.h"
-#include "scoring/StuntManager.h"
+#include "scoring/Stunts.h"
 
 namespace vantrel {
 
@@ -29,12 +28,7 @@ private:
 class Stunt_BreakLine : public Stunt {
     COMPONENT(Stunt_BreakLine, Stunt)
 public:
-    struct MountDescriptor {
-        RECORD(MountDescriptor)
-        std::string modelCategory;
-        std::string description = "Slide!";
-        int score = 50;
-    };
+    using MountDescriptor = Stunt_LineSlide::MountDescriptor;
     struct LineDescriptor {
         RECORD(LineDescriptor)
         std::string colliderCategory;

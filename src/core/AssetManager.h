@@ -1,7 +1,7 @@
 // Templates and pictures that load when somebody needs them, once for all who ask.
 #pragma once
 
-#include "core/Common.h"
+#include "core/Singleton.h"
 #include "engine/content/Content.h"
 #include "engine/picture/Renderer.h"
 
@@ -38,11 +38,10 @@ public:
     bool IsNotReferencing(const AssetReference& other) const { return !(AssetRef == other); }
 };
 
-class AssetManager : public Component {
-    COMPONENT(AssetManager, Component)
+class AssetManager : public Singleton<AssetManager> {
+    COMPONENT(AssetManager, Singleton<AssetManager>)
 public:
-    static bool IsInstantiated() { return *s_instance != nullptr; }
-    static AssetManager* Instance() { return *s_instance; }
+    static bool IsInstantiated() { return Instance() != nullptr; }
 
     // The callback comes once: at once for what is there, with a handle that isn't loaded when it fails, and with null
     // when there is nothing to load.
@@ -62,7 +61,6 @@ public:
     }
 
 protected:
-    void OnCreated() override { s_instance = this; }
 
 private:
     template <class T>
@@ -94,7 +92,6 @@ private:
         }
     }
 
-    static inline PerGame<Ref<AssetManager>> s_instance;
 };
 
 // Shows a picture by its address while it is enabled, on a widget or in a renderer's material. Invisible until it is

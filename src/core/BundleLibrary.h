@@ -2,8 +2,8 @@
 #pragma once
 
 #include "core/AssetManager.h"
-#include "presentation/Model.h"
-#include "presentation/Sound.h"
+#include "presentation/audio/Sound.h"
+#include "presentation/models/Model.h"
 
 namespace vantrel {
 

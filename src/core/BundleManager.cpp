@@ -106,7 +106,7 @@ bool BundleReference::Unload()
 
 void BundleManager::OnCreated()
 {
-    s_instance = this;
+    Super::OnCreated();
     for (const Ref<Bundle>& bundle : bundles)
         if (bundle)
             m_bundleReferences.push_back(BundleReference::Create(bundle));

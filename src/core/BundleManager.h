@@ -42,10 +42,9 @@ private:
 
 using BundleList = std::vector<Ref<Bundle>>;
 
-class BundleManager : public Component {
-    COMPONENT(BundleManager, Component)
+class BundleManager : public Singleton<BundleManager> {
+    COMPONENT(BundleManager, Singleton<BundleManager>)
 public:
-    static BundleManager* Instance() { return *s_instance; }
 
     BundleList bundles;
 
@@ -67,7 +66,6 @@ private:
     void MoveToEnd(BundleReference* reference);
     void UpdateReferences();
 
-    static inline PerGame<Ref<BundleManager>> s_instance;
     // In the order in which they are linked.
     std::vector<std::shared_ptr<BundleReference>> m_bundleReferences;
     std::vector<std::string> m_referenceScopes;

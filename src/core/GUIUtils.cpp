@@ -5,7 +5,7 @@
 #include "engine/gui/Interface.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 
 namespace vantrel {
 

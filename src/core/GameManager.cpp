@@ -29,7 +29,7 @@ void CreateManagers(const std::vector<Ref<Object>>& templates, Object* parent)
 
 void GameManager::OnCreated()
 {
-    s_instance = this;
+    Super::OnCreated();
     s_hasFocus = true;
     ListenForLife(App::FocusChanged, &GameManager::OnFocusChanged);
     ListenForLife(App::Quitting, &GameManager::OnQuitting);
@@ -70,7 +70,7 @@ void GameManager::SetState(State state)
 
 void PlatformManager::OnCreated()
 {
-    s_instance = this;
+    Super::OnCreated();
     CreateManagers(googlePlay.managers, &GetObject());
 }
 

@@ -1,7 +1,7 @@
 // The game as a whole: makes the managers that the start-up doesn't, and knows whether the player is still there.
 #pragma once
 
-#include "core/Common.h"
+#include "core/Singleton.h"
 #include "engine/object/Asset.h"
 
 namespace vantrel {
@@ -9,8 +9,8 @@ namespace vantrel {
 // Makes one of each, in order, under their templates' names. Who has the name of something active exists already.
 void CreateManagers(const std::vector<Ref<Object>>& templates, Object* parent);
 
-class GameManager : public Component {
-    COMPONENT(GameManager, Component)
+class GameManager : public Singleton<GameManager> {
+    COMPONENT(GameManager, Singleton<GameManager>)
 public:
     // Initialising until there is a world.
     enum class State { Initialising, Title };
@@ -19,7 +19,6 @@ public:
 
     Event<State> OnStateChanged;
 
-    static GameManager* Instance() { return *s_instance; }
     // True from the manager's creation, until the window tells of a loss.
     static bool ApplicationHasFocus() { return *s_hasFocus; }
     // Everything is about to go: nothing needs to be put away in order any more.
@@ -38,15 +37,14 @@ private:
     void OnFocusChanged(bool hasFocus) { s_hasFocus = hasFocus; }
     void OnQuitting();
 
-    static inline PerGame<Ref<GameManager>> s_instance;
     static inline PerGame<bool> s_hasFocus;
     static inline PerGame<bool> s_hasQuit;
     State m_state = State::Initialising;
 };
 
 // The managers that differ from platform to platform.
-class PlatformManager : public Component {
-    COMPONENT(PlatformManager, Component)
+class PlatformManager : public Singleton<PlatformManager> {
+    COMPONENT(PlatformManager, Singleton<PlatformManager>)
 public:
     struct PlatformDescriptor {
         RECORD(PlatformDescriptor)
@@ -61,13 +59,11 @@ public:
     PlatformDescriptor nook;
     PlatformDescriptor unknown;
 
-    static PlatformManager* Instance() { return *s_instance; }
 
 protected:
     void OnCreated() override;
 
 private:
-    static inline PerGame<Ref<PlatformManager>> s_instance;
 };
 
 } // namespace vantrel

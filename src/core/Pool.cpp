@@ -120,7 +120,7 @@ void PoolTable::ReleaseAll()
 
 void Pool::OnCreated()
 {
-    s_instance = this;
+    Super::OnCreated();
     ListenForLife(Location::Loaded, &Pool::OnLocationLoaded);
     ListenForLife(Location::Unloaded, &Pool::OnLocationUnloaded);
     ListenForLife(Location::OriginChanged, &Pool::OnOriginChanged);

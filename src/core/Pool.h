@@ -2,7 +2,7 @@
 // earliest.
 #pragma once
 
-#include "core/Common.h"
+#include "core/Singleton.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Object.h"
 
@@ -45,8 +45,8 @@ private:
     std::vector<Ref<Object>> m_despawnQueue;
 };
 
-class Pool : public Component {
-    COMPONENT(Pool, Component)
+class Pool : public Singleton<Pool> {
+    COMPONENT(Pool, Singleton<Pool>)
 public:
     // What a place holds ready from its start.
     struct Preallocation {
@@ -56,7 +56,6 @@ public:
         int count = 0;
     };
 
-    static Pool* Instance() { return *s_instance; }
     static inline StaticEvent<Object&> Despawned;
 
     // Null without a pool, and when the template is missing.
@@ -89,7 +88,6 @@ private:
     void OnLocationUnloaded();
     void OnOriginChanged(Vec3 offset);
 
-    static inline PerGame<Ref<Pool>> s_instance;
     std::vector<std::shared_ptr<PoolTable>> m_tables;
     std::unordered_map<uint64_t, size_t> m_prefabToTable;
     std::unordered_map<uint64_t, PoolTable*> m_instanceToTable;

@@ -1,4 +1,5 @@
-// The base of managers of which one exists at a time. The newest counts; without any, Instance is null.
+// The base of managers of which one exists at a time. The newest counts; without any, Instance is null, and whoever
+// follows it gets an error that ends his callback, not the game.
 // Whoever overrides OnCreated or OnDestroyed calls the one above first.
 #pragma once
 
@@ -10,7 +11,7 @@ namespace vantrel {
 template <class T>
 class Singleton : public Component {
 public:
-    static T* Instance() { return *s_instance; }
+    static Ref<T> Instance() { return *s_instance; }
 
 protected:
     void OnCreated() override

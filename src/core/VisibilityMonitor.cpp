@@ -3,7 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 
 namespace vantrel {

@@ -30,7 +30,7 @@ public:
     enum class StopMissionResult { Abort, Restart, Finish, Destroy };
 
     // Null outside of missions.
-    static Mission* Instance() { return *s_instance; }
+    static Ref<Mission> Instance() { return *s_instance; }
 
     Ref<Location> location;
     // Who rides.

@@ -2,7 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "scoring/RankManager.h"
-#include "scoring/StuntManager.h"
+#include "scoring/stunts/StuntManager.h"
 #include "world/Location.h"
 
 namespace vantrel {

@@ -5,7 +5,7 @@
 #include "engine/content/Fields.h"
 #include "player/Modifier.h"
 #include "scoring/RankManager.h"
-#include "scoring/StuntManager.h"
+#include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"

@@ -7,7 +7,7 @@
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "player/CollisionHandler.h"
-#include "presentation/ActorEffects.h"
+#include "presentation/effects/ActorEffects.h"
 
 namespace vantrel {
 

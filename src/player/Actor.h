@@ -11,8 +11,8 @@
 #include "engine/physics/Contact2D.h"
 #include "engine/physics/Physics2D.h"
 #include "player/ModifiableValue.h"
-#include "presentation/ModelRenderer.h"
-#include "presentation/VOSource.h"
+#include "presentation/audio/VOSource.h"
+#include "presentation/models/ModelRenderer.h"
 
 namespace engine {
 class Body2D;

@@ -5,8 +5,8 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "player/PhysicsManager.h"
-#include "presentation/ActorEffects.h"
-#include "presentation/FXWaterEffects.h"
+#include "presentation/effects/ActorEffects.h"
+#include "presentation/effects/FXWaterEffects.h"
 
 namespace vantrel {
 

@@ -4,7 +4,7 @@
 #include "engine/system/Time.h"
 #include "player/Actor_Skier.h"
 #include "player/PhysicsManager.h"
-#include "presentation/FXWaterEffects.h"
+#include "presentation/effects/FXWaterEffects.h"
 
 namespace vantrel {
 

@@ -3,7 +3,7 @@
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
-#include "presentation/SnowballRumbleSounds.h"
+#include "presentation/audio/SnowballRumbleSounds.h"
 
 namespace vantrel {
 

@@ -5,9 +5,9 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
-#include "presentation/ModelExternalNode.h"
-#include "presentation/ModelRenderer.h"
-#include "presentation/VOSource.h"
+#include "presentation/audio/VOSource.h"
+#include "presentation/models/ModelExternalNode.h"
+#include "presentation/models/ModelRenderer.h"
 #include "threats/InteractionTrigger.h"
 
 namespace vantrel {

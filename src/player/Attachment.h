@@ -3,7 +3,7 @@
 
 #include "core/Common.h"
 #include "player/ModifiableValue.h"
-#include "presentation/ModelMesh.h"
+#include "presentation/models/ModelMesh.h"
 
 namespace vantrel {
 

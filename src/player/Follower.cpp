@@ -2,7 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "player/Player.h"
-#include "presentation/ModelRenderer.h"
+#include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {
 

@@ -7,7 +7,7 @@
 #include "player/CollisionHandler.h"
 #include "player/Follower.h"
 #include "player/Modifier.h"
-#include "presentation/ActorEffects.h"
+#include "presentation/effects/ActorEffects.h"
 #include "threats/Hazard.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "world/Location.h"

@@ -6,7 +6,7 @@
 #include "engine/system/Range.h"
 #include "player/Actor.h"
 #include "player/Attachment.h"
-#include "scoring/FlamePowerup.h"
+#include "scoring/stunts/FlamePowerup.h"
 
 namespace vantrel {
 
@@ -120,7 +120,7 @@ public:
     BurnSettings burnSettings;
 
     // The local player's present body, or null.
-    static Player* Instance() { return *s_instance; }
+    static Ref<Player> Instance() { return *s_instance; }
     // The jump control then pushes down.
     static inline PerGame<bool> ReverseControls;
 

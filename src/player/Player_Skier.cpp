@@ -10,7 +10,7 @@
 #include "player/CollisionHandler.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Piledrive.h"
-#include "presentation/ActorEffects.h"
+#include "presentation/effects/ActorEffects.h"
 #include "threats/Hazard.h"
 
 namespace vantrel {

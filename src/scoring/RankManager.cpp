@@ -3,7 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
-#include "presentation/Sound.h"
+#include "presentation/audio/Sound.h"
 
 namespace vantrel {
 

@@ -9,7 +9,7 @@
 #include "missions/Mission.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "threats/Collectable.h"
 #include "threats/CollectableChain.h"
 #include "world/Location.h"

@@ -4,7 +4,7 @@
 
 #include "core/Common.h"
 #include "engine/physics/Contact2D.h"
-#include "presentation/ModelMesh.h"
+#include "presentation/models/ModelMesh.h"
 
 namespace vantrel {
 

@@ -1,7 +1,7 @@
 // Sounds that climb with everything that is gathered in a row.
 #pragma once
 
-#include "presentation/SoundManager.h"
+#include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
 

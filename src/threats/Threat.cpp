@@ -3,7 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Time.h"
-#include "presentation/FXEffects.h"
+#include "presentation/effects/FXEffects.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "world/Location.h"
 

@@ -16,7 +16,7 @@ class Threat : public Component {
     COMPONENT(Threat, Component)
 public:
     // Null when nothing chases.
-    static Threat* Instance() { return *s_instance; }
+    static Ref<Threat> Instance() { return *s_instance; }
 
     // Menus at the end of a run switch it off.
     Ref<FXCameraShake> cameraShake;

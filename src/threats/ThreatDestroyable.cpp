@@ -5,7 +5,7 @@
 #include "engine/physics/Body2D.h"
 #include "player/AI.h"
 #include "player/Player.h"
-#include "presentation/ModelRenderer.h"
+#include "presentation/models/ModelRenderer.h"
 #include "threats/Hazard.h"
 #include "threats/Threat.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 
 namespace vantrel {

@@ -4,7 +4,7 @@
 #include "engine/gui/WorldText.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "world/Location.h"
 #include "world/SpawnManager.h"

@@ -5,7 +5,7 @@
 #include "core/Common.h"
 #include "core/Pool.h"
 #include "player/ModifiableValue.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 
 namespace vantrel {
 
@@ -41,7 +41,7 @@ public:
 
     static constexpr float RecentreOriginThresholdDistance = 10000;
 
-    static Location* Instance() { return *s_instance; }
+    static Ref<Location> Instance() { return *s_instance; }
 
     static inline StaticEvent<> Loaded;
     static inline StaticEvent<> Unloaded;

@@ -4,7 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Random.h"
 #include "player/PhysicsManager.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 #include "world/Terrain.h"
 

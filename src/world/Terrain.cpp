@@ -6,7 +6,7 @@
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
 #include "player/PhysicsManager.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 
 namespace vantrel {

@@ -6,7 +6,7 @@
 #include "engine/gui/Pictures.h"
 #include "engine/picture/DrawList.h"
 #include "engine/picture/Renderer.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "tests/TestGame.h"
 #include "world/Location.h"
 

@@ -8,7 +8,7 @@
 #include "player/Actor_Skier.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 
 #include "tests/TestGame.h"

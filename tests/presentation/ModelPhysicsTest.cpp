@@ -1,5 +1,5 @@
 // What moves on a vehicle while it rides.
-#include "presentation/ModelPhysics.h"
+#include "presentation/models/ModelPhysics.h"
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
 #include "tests/TestGame.h"

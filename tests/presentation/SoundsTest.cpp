@@ -6,11 +6,11 @@
 #include "engine/physics/Collider2D.h"
 #include "missions/Mission_DistanceChallenge.h"
 #include "player/PlayerManager.h"
-#include "presentation/ModelPhysics.h"
-#include "presentation/ModelSounds.h"
-#include "presentation/PlayerSounds.h"
-#include "presentation/SnowballRumbleSounds.h"
-#include "presentation/SoundEffect.h"
+#include "presentation/audio/ModelSounds.h"
+#include "presentation/audio/PlayerSounds.h"
+#include "presentation/audio/SnowballRumbleSounds.h"
+#include "presentation/audio/SoundEffect.h"
+#include "presentation/models/ModelPhysics.h"
 #include "tests/TestGame.h"
 
 using namespace vantrel;

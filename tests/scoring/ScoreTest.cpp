@@ -2,7 +2,7 @@
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
 #include "missions/Mission_Escape.h"
-#include "scoring/StuntManager.h"
+#include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"

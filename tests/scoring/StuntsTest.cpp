@@ -1,5 +1,5 @@
 // What the hero does, the points that it brings, and the combo that they build up.
-#include "scoring/Stunts.h"
+#include "scoring/stunts/Stunts.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Preferences.h"
 #include "missions/Mission_Escape.h"
@@ -7,8 +7,8 @@
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
 #include "player/Player_Tumble.h"
-#include "scoring/EventStunts.h"
 #include "scoring/RankManager.h"
+#include "scoring/stunts/EventStunts.h"
 #include "threats/Threat.h"
 #include "world/Location.h"
 

@@ -35,7 +35,7 @@ protected:
     {
         Location::Instance()->spawnSettings.threatPrefab = Content::Load<Threat>("threats/Avalanche");
         Location::Instance()->SpawnThreat(Player::Instance()->GetTransform().WorldPosition().x - distance);
-        return *static_cast<Avalanche*>(Threat::Instance());
+        return *static_cast<Avalanche*>(Threat::Instance().Get());
     }
     // By its distance from the front and its height above the ground.
     static Vec3 At(const Avalanche& avalanche, float ahead, float height)

@@ -6,7 +6,7 @@
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Skier.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "threats/CollectableChain.h"
 #include "threats/TrickShotManager.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"

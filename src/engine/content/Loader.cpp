@@ -59,30 +59,55 @@ static Node Unfolded(Node node)
     return outer;
 }
 
+// "/Content/Icon" and "/Content/Label" are two lines about one "/Content".
+static void UnfoldObjects(Node& node)
+{
+    std::vector<Node> children;
+    for (Node& child : node.children) {
+        bool isFolded = child.key.starts_with('/') && child.key.find('/', 1) != std::string::npos;
+        Node unfolded = Unfolded(std::move(child));
+        auto same = std::find_if(children.rbegin(), children.rend(),
+                                 [&](const Node& other) { return other.key == unfolded.key; });
+        if (isFolded && same != children.rend())
+            *same = Merge(std::move(*same), unfolded);
+        else
+            children.push_back(std::move(unfolded));
+    }
+    node.children = std::move(children);
+}
+
 // The node with everything merged in that it and the objects below it are started from.
 Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFrom)
 {
+    UnfoldObjects(node);
     for (Node& child : node.children)
         if (child.key.starts_with('/'))
-            child = Expand(Unfolded(std::move(child)), scopes, startedFrom);
+            child = Expand(std::move(child), scopes, startedFrom);
 
-    const Node* from = node.Find("from");
-    if (!from)
+    const Node* found = node.Find("from");
+    if (!found)
         return node;
-    const std::string* path = ContentIndex::Get().FindPath(Unquoted(from->value));
-    if (!path)
-        throw ContentError(Concat(from->Where(), ": from: there is nothing at \"", from->value, "\""));
-    if (std::find(startedFrom.begin(), startedFrom.end(), *path) != startedFrom.end())
-        throw ContentError(Concat(from->Where(), ": from: ", from->value, " is itself started from this one"));
+    Node from = *found;
     std::erase_if(node.children, [](const Node& child) { return child.key == "from"; });
-
-    startedFrom.push_back(*path);
-    Node base = *NodeOf(*path);
-    int scope = ++scopes;
-    SetScope(base, scope);
-    base.begins = {scope};
-    base = Expand(std::move(base), scopes, startedFrom);
-    startedFrom.pop_back();
+    // Each template is laid over those before it.
+    Node base;
+    bool isFirst = true;
+    for (std::string_view address : SplitList(from.value)) {
+        const std::string* path = ContentIndex::Get().FindPath(Unquoted(address));
+        if (!path)
+            throw ContentError(Concat(from.Where(), ": from: there is nothing at \"", address, "\""));
+        if (std::find(startedFrom.begin(), startedFrom.end(), *path) != startedFrom.end())
+            throw ContentError(Concat(from.Where(), ": from: ", address, " is itself started from this one"));
+        startedFrom.push_back(*path);
+        Node next = *NodeOf(*path);
+        int scope = ++scopes;
+        SetScope(next, scope);
+        next.begins = {scope};
+        next = Expand(std::move(next), scopes, startedFrom);
+        startedFrom.pop_back();
+        base = isFirst ? std::move(next) : Merge(std::move(base), next);
+        isFirst = false;
+    }
     return Merge(std::move(base), node);
 }
 

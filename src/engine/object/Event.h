@@ -13,104 +13,91 @@ void LogException(const char* where, std::exception_ptr exception);
 
 enum class ListenUntil { Disabled, Destroyed };
 
-// Whether what was joined in one period of a thing still holds.
-struct Listener {
-    static uint32_t PeriodOf(const Thing* thing) { return thing ? thing->period : 0; }
+// The listeners of an event, whatever they are told. Only the call itself depends on the kind of event, so that a
+// header full of events costs those who see it next to nothing.
+class AnyEvent {
+public:
+    AnyEvent(const AnyEvent&) = delete;
+    AnyEvent& operator=(const AnyEvent&) = delete;
+
+    void Clear();
+    bool HasListeners() const;
+
+protected:
+    AnyEvent() = default;
+    ~AnyEvent() = default;
+
+    void Join(const AnyDelegate& callback, ListenUntil until);
+    void Leave(const AnyDelegate& callback);
+
+    // One raise: goes through those who had joined before it and have not left by then.
+    class Round {
+    public:
+        explicit Round(AnyEvent& event);
+        ~Round();
+
+        // The next one, or null. A copy, as a listener that joins may move the others.
+        const AnyDelegate* Next();
+        // For a catch block: the others are told all the same.
+        void LogFault();
+
+    private:
+        AnyEvent& m_event;
+        size_t m_next = 0;
+        size_t m_count;
+        AnyDelegate m_current;
+    };
+
+private:
+    struct Entry {
+        AnyDelegate callback;
+        // 0 for life.
+        uint32_t period;
+
+        bool IsLive() const;
+    };
+
+    std::vector<Entry> m_entries;
+    int m_depth = 0;
 };
 
 template <class... Args>
-class Event {
+class Event : public AnyEvent {
 public:
     using Callback = Delegate<void(Args...)>;
 
-    Event() = default;
-    Event(const Event&) = delete;
-    Event& operator=(const Event&) = delete;
-
     // A callback joins once: whoever is in keeps its place.
-    void Add(Callback callback, ListenUntil until = ListenUntil::Destroyed)
-    {
-        uint32_t period = until == ListenUntil::Disabled ? Listener::PeriodOf(callback.Owner()) : 0;
-        if (m_depth == 0)
-            std::erase_if(m_entries, [](const Entry& entry) { return !entry.IsLive(); });
-        for (Entry& entry : m_entries)
-            if (entry.IsLive() && entry.callback == callback) {
-                if (period == 0)
-                    entry.period = 0;
-                return;
-            }
-        m_entries.push_back({std::move(callback), period});
-    }
+    void Add(const Callback& callback, ListenUntil until = ListenUntil::Destroyed) { Join(callback, until); }
     template <class T, class Base>
     void Add(T* object, void (Base::*method)(Args...), ListenUntil until = ListenUntil::Destroyed)
     {
-        Add(Callback(object, method), until);
+        Join(Callback(object, method), until);
     }
 
-    void Remove(const Callback& callback)
-    {
-        for (Entry& entry : m_entries)
-            if (entry.callback == callback)
-                entry.callback = {};
-    }
+    void Remove(const Callback& callback) { Leave(callback); }
     template <class T, class Base>
     void Remove(T* object, void (Base::*method)(Args...))
     {
-        Remove(Callback(object, method));
-    }
-    void Clear()
-    {
-        for (Entry& entry : m_entries)
-            entry.callback = {};
+        Leave(Callback(object, method));
     }
     // For rows that are used again for something else.
-    void Set(Callback callback)
+    void Set(const Callback& callback)
     {
         Clear();
-        Add(std::move(callback));
-    }
-
-    bool HasListeners() const
-    {
-        for (const Entry& entry : m_entries)
-            if (entry.IsLive())
-                return true;
-        return false;
+        Add(callback);
     }
 
     // Calls whoever has joined before this raise, in that order, and has not left by then.
     void Raise(Args... args)
     {
-        size_t count = m_entries.size();
-        m_depth++;
-        for (size_t i = 0; i < count; i++) {
-            if (!m_entries[i].IsLive())
-                continue;
+        Round round(*this);
+        while (const AnyDelegate* callback = round.Next())
             try {
-                // A copy, as a listener that joins may move the others.
-                Callback callback = m_entries[i].callback;
-                callback(args...);
+                Callback::Invoke(*callback, args...);
             } catch (...) {
-                LogException("a listener", std::current_exception());
+                round.LogFault();
             }
-        }
-        m_depth--;
     }
-
-private:
-    struct Entry {
-        Callback callback;
-        // 0 for life.
-        uint32_t period;
-
-        bool IsLive() const
-        {
-            return bool(callback) && (period == 0 || Listener::PeriodOf(callback.Owner()) == period);
-        }
-    };
-
-    std::vector<Entry> m_entries;
-    int m_depth = 0;
 };
 
 // An event of a class as a whole: forgotten with each game.

@@ -40,7 +40,7 @@ private:
     friend class Ref;
     friend class Cloning;
     friend class Life;
-    friend struct Listener;
+    friend class AnyEvent;
 
     // While a tree is being copied: the copy of this thing.
     Thing* m_copy = nullptr;

@@ -1,7 +1,7 @@
 // A menu, a prompt, or what lies over the run. Each stands once in the scene; GUIScreenManager opens and closes them.
 #pragma once
 
-#include "presentation/CameraTarget.h"
+#include "presentation/camera/CameraTarget.h"
 #include "ui/core/GUIPiece.h"
 
 namespace vantrel {

@@ -376,7 +376,7 @@ void GUIScreenManager::OnLocationOriginChanged(Vec3 offset)
 
 void GUIScreenManager::OnCreated()
 {
-    s_instance = this;
+    Super::OnCreated();
     Controls::SetScheme(PlatformUtils::IsGamepadEnabledByDefault() ? ControlScheme::Controller : ControlScheme::Touch);
     ListenForLife(Location::OriginChanged, &GUIScreenManager::OnLocationOriginChanged);
 }

@@ -2,16 +2,15 @@
 // during which the stack is blocked.
 #pragma once
 
+#include "core/Singleton.h"
 #include "engine/gui/Interface.h"
 #include "ui/core/GUIScreen.h"
 
 namespace vantrel {
 
-class GUIScreenManager : public Component, public IGUINavigatable, public TouchReceiver {
-    COMPONENT(GUIScreenManager, Component)
+class GUIScreenManager : public Singleton<GUIScreenManager>, public IGUINavigatable, public TouchReceiver {
+    COMPONENT(GUIScreenManager, Singleton<GUIScreenManager>)
 public:
-    static GUIScreenManager* Instance() { return *s_instance; }
-
     Ref<Camera> uiCamera;
     Ref<GUIScreen> initialScreen;
     // Of swipes, in inches a second and in inches.
@@ -75,7 +74,6 @@ private:
     float StartTransitionTo(GUIScreen* from, GUIScreen& to);
     void OnLocationOriginChanged(Vec3 offset);
 
-    static inline PerGame<Ref<GUIScreenManager>> s_instance;
     // The last is the top.
     std::vector<Ref<GUIScreen>> m_screenStack;
     Ref<GUIScreen> m_transitionFromScreen;

@@ -3,7 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "missions/Mission.h"
-#include "scoring/StuntManager.h"
+#include "scoring/stunts/StuntManager.h"
 
 namespace vantrel {
 

@@ -8,7 +8,7 @@
 #include "missions/Mission.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
-#include "presentation/MainCamera.h"
+#include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIInput.h"
 #include "world/Location.h"

@@ -3,7 +3,7 @@
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
-#include "presentation/ScreenTransitionManager.h"
+#include "presentation/camera/ScreenTransitionManager.h"
 #include "world/Location.h"
 
 namespace vantrel {

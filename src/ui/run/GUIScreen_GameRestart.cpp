@@ -6,7 +6,7 @@
 #include "missions/Mission.h"
 #include "platform/AdManager.h"
 #include "player/PlayerManager.h"
-#include "presentation/ScreenTransitionManager.h"
+#include "presentation/camera/ScreenTransitionManager.h"
 
 namespace vantrel {
 

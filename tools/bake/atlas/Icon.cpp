@@ -88,6 +88,9 @@ Icon DrawIcon(const Node& recipe)
     for (int y = 0; y < icon.image.height; y++)
         for (int x = 0; x < icon.image.width; x++) {
             Vec4 pixel;
+            // What is clear has the colour beside it, or edges get a dark seam when they are drawn smaller.
+            Color beside;
+            float nearest = 1e9f;
             Vec2 at = Vec2{float(x) + 0.5f, float(y) + 0.5f} - settings.size / 2;
             for (const auto& [kind, part] : parts)
                 for (int i = 0; i < part.repeat; i++) {
@@ -98,13 +101,17 @@ Icon DrawIcon(const Node& recipe)
                         pixel = {pixel.x * keep, pixel.y * keep, pixel.z * keep, pixel.w * keep};
                         continue;
                     }
+                    if (distance - part.outline < nearest) {
+                        nearest = distance - part.outline;
+                        beside = part.outline > 0 ? part.outlineColor : part.color;
+                    }
                     if (part.outline > 0)
                         Lay(pixel, part.outlineColor, 0.5f - (distance - part.outline));
                     float up = (at.y + settings.size.y / 2) / settings.size.y;
                     Lay(pixel, part.topColor ? Lerp(part.color, *part.topColor, up) : part.color, 0.5f - distance);
                 }
             uint8_t* out = icon.image.At(x, y);
-            Color32 color = Color(pixel.x, pixel.y, pixel.z) * (pixel.w > 0 ? 1 / pixel.w : 0);
+            Color32 color = pixel.w > 0 ? Color(pixel.x, pixel.y, pixel.z) * (1 / pixel.w) : beside;
             out[0] = color.r;
             out[1] = color.g;
             out[2] = color.b;

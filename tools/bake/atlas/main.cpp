@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int Size = 1024;
+constexpr int Width = 2048;
 // Neighbours must not shine through when pictures are drawn smaller.
 constexpr int Margin = 4;
 // Their edges go on a little: what fills its picture has to be full up to its edge.
@@ -24,13 +24,17 @@ void Pack(const std::vector<std::pair<std::string, Icon>>& icons, const std::str
     for (size_t i = 0; i < icons.size(); i++)
         places.push_back(
             {int(i), icons[i].second.image.width + Margin, icons[i].second.image.height + Margin, 0, 0, 0});
-    std::vector<stbrp_node> nodes(Size);
+    std::vector<stbrp_node> nodes(Width);
     stbrp_context context;
-    stbrp_init_target(&context, Size - Margin, Size - Margin, nodes.data(), Size);
+    stbrp_init_target(&context, Width - Margin, 4 * Width - Margin, nodes.data(), Width);
     if (!stbrp_pack_rects(&context, places.data(), int(places.size())))
         throw ContentError("the icons don't fit on one picture");
 
-    Image picture{Size, Size, std::vector<uint8_t>(size_t(Size) * Size * 4)};
+    // As high as it takes.
+    int top = 0;
+    for (const stbrp_rect& place : places)
+        top = std::max(top, place.y + place.h + Margin);
+    Image picture{Width, top, std::vector<uint8_t>(size_t(Width) * size_t(top) * 4)};
     std::string sprites = "Atlas\n  texture: interface/Atlas.png\n  sprites:\n";
     for (const stbrp_rect& place : places) {
         const auto& [name, icon] = icons[size_t(place.id)];

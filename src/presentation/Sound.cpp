@@ -1,9 +1,0 @@
-#include "presentation/Sound.h"
-
-#include "engine/content/Fields.h"
-
-namespace vantrel {
-
-FIELDS(Sound, clip)
-
-} // namespace vantrel

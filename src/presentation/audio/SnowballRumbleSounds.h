@@ -1,0 +1,37 @@
+// The rumble of a rolling snowball: louder as it grows, and silent in the air.
+#pragma once
+
+#include "presentation/audio/SoundManager.h"
+
+namespace vantrel {
+
+class SnowballRumbleSounds : public Component {
+    COMPONENT(SnowballRumbleSounds, Component)
+public:
+    Ref<AudioSourceSettings> audioSourceSettings;
+    Ref<Sound> rumbleSound;
+    float minVolumeOnGround = 0.2f;
+    float maxVolumeOnGround = 1;
+    float volumeInAir = 0;
+    // For a change by the whole of it.
+    float increaseVolumeDuration = 0.4f;
+    float decreaseVolumeDuration = 1;
+
+    // Written by the snowball.
+    float GrowPercentage = 0;
+    bool IsOnGround = false;
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFixedStep() override;
+    void OnDisabled() override { StopSound(); }
+
+private:
+    void StopSound() { m_audio->Stop(); }
+
+    Ref<AudioSource> m_audio;
+    bool m_snapVolumeNextUpdate = false;
+};
+
+} // namespace vantrel

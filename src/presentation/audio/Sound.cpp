@@ -1,0 +1,9 @@
+#include "presentation/audio/Sound.h"
+
+#include "engine/content/Fields.h"
+
+namespace vantrel {
+
+FIELDS(Sound, clip)
+
+} // namespace vantrel

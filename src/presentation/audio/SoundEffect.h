@@ -1,0 +1,113 @@
+// The sounds that things in the world make by themselves.
+#pragma once
+
+#include "presentation/audio/SoundManager.h"
+
+namespace vantrel {
+
+class SoundEffect : public Component {
+    COMPONENT(SoundEffect, Component)
+public:
+    Ref<AudioSourceSettings> audioSourceSettings;
+    Ref<Sound> sound;
+    bool playOnAwake = true;
+    bool loop = false;
+    bool startAtRandomPos = false;
+    float volume = 1;
+    // Of all that name the same group only one begins in each frame.
+    std::string frameUniqueGroup;
+
+    AudioSource* GetAudioSource() const { return m_audio; }
+    void PlaySound() { PlaySound(sound); }
+    // Over a loop that plays.
+    void PlaySound(const Sound* soundInstance);
+    void PlayRandomSound(const std::vector<Ref<Sound>>& sounds);
+    void StopSound() { m_audio->Stop(); }
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void PlayOwnSound() { PlaySound(); }
+    void Begin(const Sound& soundInstance);
+    Routine PlaySoundFrameUnique(Ref<const Sound> soundInstance);
+
+    Ref<AudioSource> m_audio;
+};
+
+// One of several, once, each time that it is switched on.
+class RandomSoundEffect : public Component {
+    COMPONENT(RandomSoundEffect, Component)
+public:
+    Ref<AudioSourceSettings> audioSourceSettings;
+    std::vector<Ref<Sound>> sounds;
+    bool playOnAwake = true;
+    float volume = 1;
+
+    void PlayRandomSound();
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    void StopSound() { m_audio->Stop(); }
+
+    Ref<AudioSource> m_audio;
+    bool m_played = false;
+};
+
+// The same a moment later.
+class DelayedSoundEffect : public Component {
+    COMPONENT(DelayedSoundEffect, Component)
+public:
+    Ref<AudioSourceSettings> audioSourceSettings;
+    std::vector<Ref<Sound>> sounds;
+    float volume = 1;
+    float delay = 0.1f;
+
+    void PlayRandomSound();
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { CancelInvokes(); }
+
+private:
+    void StopSound() { m_audio->Stop(); }
+
+    Ref<AudioSource> m_audio;
+};
+
+// Takes the music's place while it is switched on, during a run.
+class StingPlayer : public Component {
+    COMPONENT(StingPlayer, Component)
+public:
+    std::vector<Ref<Sound>> stings;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Ref<Sound> m_currentSting;
+};
+
+// Keeps its object's source silent until somebody wants it.
+class PreloadedAudioSource : public Component {
+    COMPONENT(PreloadedAudioSource, Component)
+public:
+    void Play();
+
+protected:
+    void OnCreated() override;
+
+private:
+    Ref<AudioSource> m_audio;
+    float m_volume = 1;
+};
+
+} // namespace vantrel

@@ -1,0 +1,132 @@
+#include "presentation/audio/VOSource.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "engine/system/Random.h"
+
+namespace vantrel {
+
+using VOEventMap = VOSource::VOEventMap;
+FIELDS(VOSource::VOEventData, sounds, chance)
+FIELDS(VOEventMap, select, initial, chatter, attachmentChatter, titleChatter, collide, ignite, attachmentIgnite, jump,
+       land, badLand, attach, detach, mount, dismountWarning, autoDismount, addAttachment, tumbleTap, tumbleRecover,
+       piledrive, piledriveTap, piledriveRecover, burn, knockOver)
+FIELDS(VOSource, defaultAudioSourceSettings, voEvents)
+
+const VOSource::VOEventData* VOEventMap::GetVOEventData(VOEvent ev) const
+{
+    // In the order of the events.
+    static constexpr VOSource::VOEventData VOEventMap::*fields[] = {
+        &VOEventMap::select,
+        &VOEventMap::initial,
+        &VOEventMap::chatter,
+        &VOEventMap::attachmentChatter,
+        &VOEventMap::titleChatter,
+        &VOEventMap::collide,
+        &VOEventMap::ignite,
+        &VOEventMap::attachmentIgnite,
+        &VOEventMap::jump,
+        &VOEventMap::land,
+        &VOEventMap::badLand,
+        &VOEventMap::attach,
+        &VOEventMap::detach,
+        &VOEventMap::mount,
+        &VOEventMap::dismountWarning,
+        &VOEventMap::autoDismount,
+        &VOEventMap::addAttachment,
+        &VOEventMap::tumbleTap,
+        &VOEventMap::tumbleRecover,
+        &VOEventMap::piledrive,
+        &VOEventMap::piledriveTap,
+        &VOEventMap::piledriveRecover,
+        &VOEventMap::burn,
+        &VOEventMap::knockOver,
+    };
+    if (size_t(ev) < std::size(fields))
+        return &(this->*fields[size_t(ev)]);
+    Log::Error("VOEvent unknown: ", int(ev));
+    return nullptr;
+}
+
+static const Sound* PickRandomly(const std::vector<Ref<Sound>>& sounds)
+{
+    return sounds.empty() ? nullptr : sounds[size_t(Random::Range(0, int(sounds.size())))].Get();
+}
+
+void VOSource::OnCreated()
+{
+    if (defaultAudioSourceSettings)
+        m_audio = &defaultAudioSourceSettings->CreateSource(Object::Create("VOSource", &GetObject()));
+}
+
+void VOSource::OnEnabled()
+{
+    if (m_audio)
+        Listen(SoundManager::StopSFX, &VOSource::OnStopSFX);
+}
+
+void VOSource::OnDisabled()
+{
+    if (m_audio)
+        m_audio->Stop();
+}
+
+void VOSource::OnStopSFX() { m_audio->Stop(); }
+
+bool VOSource::HasVO(VOEvent ev) const
+{
+    const VOEventData* data = voEvents.GetVOEventData(ev);
+    return data && !data->sounds.empty();
+}
+
+bool VOSource::IsInterruptingVO(VOEvent ev)
+{
+    // Crashes and changes don't wait until a sentence is over.
+    static constexpr uint32_t interrupting = 0x763E1;
+    int bit = int(ev) - int(VOEvent::Collide);
+    return bit >= 0 && bit <= 18 && (interrupting >> bit & 1);
+}
+
+void VOSource::HandleVOEvent(VOEvent ev, VOSource* target)
+{
+    const VOEventData* data = voEvents.GetVOEventData(ev);
+    if (data && !data->sounds.empty() && Random::Range(0.0f, 1.0f) <= data->chance)
+        (target ? target : this)->PlayVO(data->sounds, IsInterruptingVO(ev), IsOneShotVO(ev));
+}
+
+void VOSource::HandleVOEvent2D(VOEvent ev, bool ignoreChance) const
+{
+    const VOEventData* data = voEvents.GetVOEventData(ev);
+    if (data && !data->sounds.empty() && (ignoreChance || Random::Range(0.0f, 1.0f) <= data->chance))
+        SoundManager::PlaySound(PickRandomly(data->sounds), SoundGroup::UI);
+}
+
+void VOSource::PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExistingVO, bool playOneShot)
+{
+    if (playOneShot) {
+        PlayOneShotVO(sounds);
+        return;
+    }
+    const Sound* sound = PickRandomly(sounds);
+    if (!m_audio || !sound || !sound->clip || (!interruptExistingVO && m_audio->IsPlaying()))
+        return;
+    m_audio->clip = sound->clip;
+    m_audio->loops = false;
+    m_audio->Stop();
+    m_audio->Play();
+}
+
+void VOSource::PlayOneShotVO(const std::vector<Ref<Sound>>& sounds)
+{
+    const Sound* sound = PickRandomly(sounds);
+    if (m_audio && sound && sound->clip)
+        m_audio->PlayOneShot(sound->clip);
+}
+
+void VOSource::UpdateAudioSourceSettings(const AudioSourceSettings& settings)
+{
+    if (m_audio)
+        settings.ApplySettings(*m_audio);
+}
+
+} // namespace vantrel

@@ -1,0 +1,80 @@
+// What somebody says when things happen to him.
+#pragma once
+
+#include "presentation/audio/SoundManager.h"
+
+namespace vantrel {
+
+enum class VOEvent {
+    Select,
+    Initial,
+    Chatter,
+    AttachmentChatter,
+    TitleChatter,
+    Collide,
+    Ignite,
+    AttachmentIgnite,
+    Jump,
+    Land,
+    BadLand,
+    Attach,
+    Detach,
+    Mount,
+    DismountWarning,
+    AutoDismount,
+    AddAttachment,
+    TumbleTap,
+    TumbleRecover,
+    Piledrive,
+    PiledriveTap,
+    PiledriveRecover,
+    Burn,
+    KnockOver,
+};
+
+class VOSource : public Component {
+    COMPONENT(VOSource, Component)
+public:
+    struct VOEventData {
+        RECORD(VOEventData)
+        std::vector<Ref<Sound>> sounds;
+        // Of being said at all, 0..1.
+        float chance = 1;
+    };
+    struct VOEventMap {
+        RECORD(VOEventMap)
+        VOEventData select, initial, chatter, attachmentChatter, titleChatter, collide, ignite, attachmentIgnite, jump,
+            land, badLand, attach, detach, mount, dismountWarning, autoDismount, addAttachment, tumbleTap,
+            tumbleRecover, piledrive, piledriveTap, piledriveRecover, burn, knockOver;
+
+        const VOEventData* GetVOEventData(VOEvent ev) const;
+    };
+
+    Ref<AudioSourceSettings> defaultAudioSourceSettings;
+    VOEventMap voEvents;
+
+    // Spoken by the target when there is one, in this one's words.
+    void HandleVOEvent(VOEvent ev, VOSource* target = nullptr);
+    // From nowhere in particular.
+    void HandleVOEvent2D(VOEvent ev, bool ignoreChance) const;
+    bool HasVO(VOEvent ev) const;
+    // Cuts off what is being said.
+    static bool IsInterruptingVO(VOEvent ev);
+    // Is said over everything else.
+    static bool IsOneShotVO(VOEvent ev) { return ev == VOEvent::TumbleTap || ev == VOEvent::PiledriveTap; }
+    void PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExistingVO, bool playOneShot);
+    void PlayOneShotVO(const std::vector<Ref<Sound>>& sounds);
+    void UpdateAudioSourceSettings(const AudioSourceSettings& settings);
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnStopSFX();
+
+    Ref<AudioSource> m_audio;
+};
+
+} // namespace vantrel

@@ -1,0 +1,83 @@
+#include "presentation/camera/ScreenTransitionManager.h"
+
+#include "core/AssetManager.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+#include "ui/core/GUIPiece_ScreenOverlay.h"
+
+namespace vantrel {
+
+FIELDS(ScreenTransitionManager, loadFrameWaitCount, minWaitDuration, maxWaitDuration)
+
+void ScreenTransitionManager::FadeOut(Delegate<void()> callback, const std::string& transitionName)
+{
+    if (Instance() && GUIPiece::Get<GUIPiece_ScreenOverlay>())
+        Instance()->Start(std::move(callback), transitionName);
+    else if (callback)
+        callback();
+}
+
+void ScreenTransitionManager::FadeIn()
+{
+    if (Instance())
+        Instance()->m_isReadyToFadeIn = true;
+}
+
+bool ScreenTransitionManager::IsReadyToFadeIn()
+{
+    return !IsRunning() || GUIPiece::Get<GUIPiece_ScreenOverlay>()->ReadyToHide();
+}
+
+void ScreenTransitionManager::Start(Delegate<void()> callback, const std::string& transitionName)
+{
+    if (m_isRunning && m_hasFadedOut && !m_isReadyToFadeIn) {
+        if (callback)
+            callback();
+        return;
+    }
+    // One at a time: the new one also takes care of those who still wait.
+    StopRoutines();
+    if (callback)
+        m_fadedOutCallbacks.push_back(std::move(callback));
+    m_hasFadedOut = false;
+    m_isReadyToFadeIn = false;
+    StartRoutine(Cover(transitionName));
+}
+
+Routine ScreenTransitionManager::Cover(std::string transitionName)
+{
+    m_isRunning = true;
+    auto& overlay = *GUIPiece::Get<GUIPiece_ScreenOverlay>();
+    if (!transitionName.empty()) {
+        if (overlay.iconLoader)
+            overlay.iconLoader->SetTextureName(transitionName);
+        if (overlay.iconBackgroundLoader)
+            overlay.iconBackgroundLoader->SetTextureName(transitionName + "_bg");
+    }
+    overlay.Show();
+    while (!overlay.IsShown())
+        co_await NextFrame();
+    m_hasFadedOut = true;
+    StartRoutine(Uncover());
+    // They may begin the next transition.
+    for (Delegate<void()>& callback : std::exchange(m_fadedOutCallbacks, {}))
+        callback();
+}
+
+Routine ScreenTransitionManager::Uncover()
+{
+    double start = Time::RealSinceStart();
+    auto covered = [start] { return float(Time::RealSinceStart() - start); };
+    while (!m_isReadyToFadeIn || covered() < minWaitDuration)
+        co_await NextFrame();
+    co_await WaitForFrames(loadFrameWaitCount);
+    auto& overlay = *GUIPiece::Get<GUIPiece_ScreenOverlay>();
+    while (!overlay.ReadyToHide() && covered() < maxWaitDuration)
+        co_await NextFrame();
+    overlay.Hide();
+    while (overlay.IsHiding())
+        co_await NextFrame();
+    m_isRunning = false;
+}
+
+} // namespace vantrel

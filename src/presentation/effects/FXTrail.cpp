@@ -1,0 +1,138 @@
+#include "presentation/effects/FXTrail.h"
+
+#include "engine/content/Fields.h"
+#include "engine/picture/ParticleSystem.h"
+#include "engine/system/Time.h"
+#include "presentation/audio/SoundEffect.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(FXTrail, maxSegments, minSegmentDistance, startWidth, endWidth, startColor, endColor, material)
+FIELDS(FXAirEffect, glideTrail, glideTrailMaxStartWidth, particles)
+FIELDS(FXBackflipEffect, backflipTrail, backflipMaxStartWidth, backflipDecayFilter)
+
+void FXTrail::OnCreated()
+{
+    m_lineRenderer = &GetObject().AddComponent<LineRenderer>();
+    m_lineRenderer->points.reserve(size_t(maxSegments));
+    m_lineRenderer->endWidth = endWidth;
+    m_lineRenderer->endColor = endColor;
+    m_lineRenderer->SetSharedMaterial(material);
+    SetStartWidth(startWidth);
+    SetStartColor(startColor);
+}
+
+void FXTrail::OnEnabled()
+{
+    Clear();
+    m_lineRenderer->SetEnabled(true);
+    Listen(Location::OriginChanged, &FXTrail::OnLocationOriginChanged);
+}
+
+void FXTrail::OnDisabled() { m_lineRenderer->SetEnabled(false); }
+
+void FXTrail::SetStartWidth(float width)
+{
+    startWidth = width;
+    if (m_lineRenderer)
+        m_lineRenderer->startWidth = width;
+}
+
+void FXTrail::SetStartColor(Color color)
+{
+    startColor = color;
+    if (m_lineRenderer)
+        m_lineRenderer->startColor = color;
+}
+
+void FXTrail::Clear()
+{
+    m_lineRenderer->points.clear();
+    GenerateSegment(GetTransform().WorldPosition());
+}
+
+void FXTrail::GenerateSegment(Vec3 position)
+{
+    std::vector<Vec3>& points = m_lineRenderer->points;
+    if (int(points.size()) >= maxSegments)
+        points.pop_back();
+    points.insert(points.begin(), position);
+    m_lastPosition = position;
+}
+
+void FXTrail::OnLateFrame()
+{
+    Vec3 position = GetTransform().WorldPosition();
+    if (Distance(position, m_lastPosition) >= minSegmentDistance)
+        GenerateSegment(position);
+    else
+        m_lineRenderer->points[0] = position;
+}
+
+void FXTrail::OnLocationOriginChanged(Vec3 offset)
+{
+    for (Vec3& point : m_lineRenderer->points)
+        point += offset;
+    m_lastPosition += offset;
+}
+
+void FXAirEffect::SetTrailNode(Transform* node)
+{
+    if (!node || !glideTrail)
+        return;
+    glideTrail->GetTransform().SetParent(node, false);
+    glideTrail->GetTransform().SetPosition({});
+    glideTrail->GetTransform().SetRotation({});
+}
+
+void FXAirEffect::OnEnabled()
+{
+    m_soundEffect = GetComponent<SoundEffect>();
+    m_gliding = true;
+    SetGlidingRatio(0);
+}
+
+void FXAirEffect::SetGlidingRatio(float ratio)
+{
+    if (!glideTrail)
+        return;
+    bool glides = ratio > 0;
+    if (glides != std::exchange(m_gliding, glides)) {
+        glideTrail->GetObject().SetActive(glides);
+        if (particles)
+            particles->SetEmitting(glides);
+    }
+    if (m_soundEffect)
+        m_soundEffect->GetAudioSource()->volume = std::max(ratio, 0.0f);
+    if (!glides)
+        return;
+    glideTrail->SetStartWidth(glideTrailMaxStartWidth * ratio);
+}
+
+void FXBackflipEffect::OnEnabled()
+{
+    m_backflipRatio = 0;
+    m_targetBackflipRatio = 0;
+    backflipTrail->GetObject().SetActive(false);
+}
+
+void FXBackflipEffect::OnLateFrame()
+{
+    if (m_backflipRatio < m_targetBackflipRatio) {
+        if (m_backflipRatio == 0)
+            backflipTrail->GetObject().SetActive(true);
+        m_backflipRatio = m_targetBackflipRatio;
+    } else if (m_backflipRatio > 0) {
+        m_backflipRatio = std::max(m_targetBackflipRatio, m_backflipRatio - backflipDecayFilter * Time::Delta());
+        if (m_backflipRatio <= 0.01f) {
+            OnEnabled();
+            return;
+        }
+    } else {
+        return;
+    }
+    backflipTrail->SetStartWidth(m_backflipRatio * backflipMaxStartWidth);
+}
+
+} // namespace vantrel

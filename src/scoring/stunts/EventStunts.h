@@ -1,0 +1,181 @@
+// Stunts that are over in the moment in which something happens. Each looks for the first description of what it was.
+#pragma once
+
+#include "scoring/stunts/Stunts.h"
+
+namespace vantrel {
+
+// A rider came along.
+class Stunt_Attach : public Stunt {
+    COMPONENT(Stunt_Attach, Stunt)
+public:
+    struct AttachmentDescriptor {
+        RECORD(AttachmentDescriptor)
+        std::string attachmentCategory;
+        std::string description = "Taxi!";
+        int score = 100;
+    };
+    std::vector<AttachmentDescriptor> attachmentDescriptors;
+
+protected:
+    void OnEnabled() override { Listen(Player::AttachmentAdded, &Stunt_Attach::OnAttachmentAdded); }
+
+private:
+    void OnAttachmentAdded(Player& player, Attachment& attachment);
+};
+
+// Right through something that would have stopped others.
+class Stunt_BreakLine : public Stunt {
+    COMPONENT(Stunt_BreakLine, Stunt)
+public:
+    using MountDescriptor = Stunt_LineSlide::MountDescriptor;
+    struct LineDescriptor {
+        RECORD(LineDescriptor)
+        std::string colliderCategory;
+        std::vector<MountDescriptor> mountDescriptors;
+        MountDescriptor defaultDescriptor;
+    };
+    std::vector<LineDescriptor> lineDescriptors;
+
+protected:
+    void OnEnabled() override { Listen(Player::AbortedCollision, &Stunt_BreakLine::OnAbortedCollision); }
+
+private:
+    void OnAbortedCollision(Player& player, CollisionHandler& line);
+};
+
+class Stunt_BypassMount : public Stunt {
+    COMPONENT(Stunt_BypassMount, Stunt)
+public:
+    struct MountDescriptor {
+        RECORD(MountDescriptor)
+        std::string category = "yeti";
+        std::string description = "Yeti dodger!";
+        int score = 100;
+    };
+    std::vector<MountDescriptor> mountDescriptors;
+
+protected:
+    void OnEnabled() override { Listen(Player::BypassedMount, &Stunt_BypassMount::OnBypassedMount); }
+
+private:
+    void OnBypassedMount(Player& player, InteractionTrigger& interaction);
+};
+
+// A whole chain that set him on fire.
+class Stunt_Collect : public Stunt {
+    COMPONENT(Stunt_Collect, Stunt)
+public:
+    struct ChainScore {
+        RECORD(ChainScore)
+        std::string category = "coin";
+        std::string description = "Gold rush!";
+        int score = 50;
+    };
+    std::vector<ChainScore> chainScores;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnChainCollected(Player& player, const std::string& collectableCategory, const std::string& chainCategory);
+};
+
+// Others run after him: the more, the better.
+class Stunt_Follow : public Stunt {
+    COMPONENT(Stunt_Follow, Stunt)
+public:
+    struct FollowDescriptor {
+        RECORD(FollowDescriptor)
+        std::string description = "Dasher!";
+        int score = 500;
+    };
+    struct LeaderDescriptor {
+        RECORD(LeaderDescriptor)
+        std::string category = "reindeer";
+        // For one follower, for two...
+        std::vector<FollowDescriptor> followDescriptors;
+    };
+    std::vector<LeaderDescriptor> leaderDescriptors;
+
+protected:
+    void OnEnabled() override { Listen(Player::LeaderFollowed, &Stunt_Follow::OnLeaderFollowed); }
+    // Only then all followers are there.
+    void OnLateFrame() override;
+    void OnDisabled() override { m_newLeader = nullptr; }
+
+private:
+    void OnLeaderFollowed(Player& player) { m_newLeader = &player; }
+
+    Ref<Player> m_newLeader;
+};
+
+class Stunt_InteractionPass : public Stunt {
+    COMPONENT(Stunt_InteractionPass, Stunt)
+public:
+    struct InteractionDescriptor {
+        RECORD(InteractionDescriptor)
+        std::string category = "snowman";
+        std::string description = "Hit and run!";
+        int score = 100;
+    };
+    std::vector<InteractionDescriptor> interactionDescriptors;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnPassed(InteractionTrigger& trigger, Player& player);
+};
+
+class Stunt_Mount : public Stunt {
+    COMPONENT(Stunt_Mount, Stunt)
+public:
+    struct MountScore {
+        RECORD(MountScore)
+        std::string description = "Mounted!";
+        int score = 100;
+    };
+    struct MountDescriptor {
+        RECORD(MountDescriptor)
+        std::string modelCategory;
+        // Transfers lead from one mount to the next.
+        MountScore ground, groundTransfer, air, airTransfer;
+    };
+    std::vector<MountDescriptor> mountDescriptors;
+
+protected:
+    void OnEnabled() override { Listen(Player::Mounted, &Stunt_Mount::OnMounted); }
+
+private:
+    void OnMounted(Player& previousPlayer, Player& mountedPlayer, Actor* sourceActor, bool wasDamageDone);
+};
+
+// What should have hurt him didn't.
+class Stunt_SmashHazard : public Stunt {
+    COMPONENT(Stunt_SmashHazard, Stunt)
+public:
+    struct MountDescriptor {
+        RECORD(MountDescriptor)
+        std::string category;
+        std::string description = "Smashing!";
+        int score = 100;
+    };
+    struct HazardDescriptor {
+        RECORD(HazardDescriptor)
+        std::string hazardCategory;
+        // Not when he is merely invulnerable for now.
+        bool immunitiesOnly = false;
+        std::vector<MountDescriptor> mountDescriptors;
+        MountDescriptor defaultDescriptor;
+    };
+    std::vector<HazardDescriptor> hazardDescriptors;
+
+protected:
+    void OnEnabled() override { Listen(Player::HitHazard, &Stunt_SmashHazard::OnHitHazard); }
+
+private:
+    void OnHitHazard(Player& player, Hazard& hazard, const Player::HitHazardInfo& info);
+};
+
+} // namespace vantrel

@@ -1,6 +1,10 @@
 # Recipes in content/ become meshes, sounds and atlases while the game is built. Each folder tools/bake/NAME is a program
 # that reads content/ and writes build/PRESET/baked/NAME, where the game finds the results as if they stood in content/.
 
+# They need the engine alone, and work for minutes: never with sanitizers.
+add_objects(bake_engine settings ${engine})
+target_compile_options(bake_engine PRIVATE -O2)
+
 file(GLOB bakers LIST_DIRECTORIES true RELATIVE ${CMAKE_SOURCE_DIR}/tools/bake CONFIGURE_DEPENDS tools/bake/*)
 list(FILTER bakers EXCLUDE REGEX "[.]")
 file(GLOB_RECURSE content CONFIGURE_DEPENDS content/*)
@@ -9,7 +13,11 @@ set(folders "    engine::Content::AddFolder(\"${CMAKE_SOURCE_DIR}/content\");\n"
 set(stamps)
 foreach(baker ${bakers})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS tools/bake/${baker}/*.cpp)
-  add_program(bake_${baker} ${sources})
+  list(APPEND sources ${CMAKE_SOURCE_DIR}/tools/bake/Baker.cpp)
+  add_executable(bake_${baker} ${sources})
+  target_link_libraries(bake_${baker} PRIVATE bake_engine)
+  target_compile_options(bake_${baker} PRIVATE -O2)
+  target_precompile_headers(bake_${baker} REUSE_FROM bake_engine)
   set(baked ${CMAKE_BINARY_DIR}/baked/${baker})
   # The endings of the recipes that a baker reads stand in tools/bake/NAME/inputs, so that others don't wake it.
   set(recipes ${content})
@@ -20,8 +28,7 @@ foreach(baker ${bakers})
   endif()
   add_custom_command(
     OUTPUT ${baked}.stamp
-    COMMAND ${CMAKE_COMMAND} -E make_directory ${baked}
-    COMMAND bake_${baker} ${CMAKE_SOURCE_DIR}/content ${baked}
+    COMMAND bake_${baker} ${CMAKE_SOURCE_DIR} ${baked}
     COMMAND ${CMAKE_COMMAND} -E touch ${baked}.stamp
     # Not the program itself: it is linked anew with every change of the game.
     DEPENDS ${sources} ${recipes}

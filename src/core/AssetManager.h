@@ -61,7 +61,6 @@ public:
     }
 
 protected:
-
 private:
     template <class T>
     struct GameObjectLoader {
@@ -91,7 +90,6 @@ private:
             LogException("an owner of a template", std::current_exception());
         }
     }
-
 };
 
 // Shows a picture by its address while it is enabled, on a widget or in a renderer's material. Invisible until it is

@@ -45,7 +45,6 @@ using BundleList = std::vector<Ref<Bundle>>;
 class BundleManager : public Singleton<BundleManager> {
     COMPONENT(BundleManager, Singleton<BundleManager>)
 public:
-
     BundleList bundles;
 
     void AddReference(const BundleList& list, std::string_view objName);

@@ -59,7 +59,6 @@ public:
     PlatformDescriptor nook;
     PlatformDescriptor unknown;
 
-
 protected:
     void OnCreated() override;
 

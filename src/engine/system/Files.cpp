@@ -94,7 +94,7 @@ bool Files::Write(const std::string& path, std::string_view bytes)
     // Hidden: whoever lists the folder after a crash doesn't take it for a file.
     std::string beside = (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + ".new")).string();
     {
-        Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600)};
+        Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
         Step("opened");
         if (file.number < 0 || !WriteAll(file.number, bytes) || fsync(file.number) != 0 || !file.Close()) {
             Failed("write", beside);
@@ -114,7 +114,7 @@ bool Files::Write(const std::string& path, std::string_view bytes)
 
 bool Files::Append(const std::string& path, std::string_view bytes)
 {
-    Descriptor file{open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600)};
+    Descriptor file{open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666)};
     return (file.number >= 0 && WriteAll(file.number, bytes) && file.Close()) || Failed("append to", path);
 }
 
@@ -164,7 +164,7 @@ bool Files::UseDataFolder(const std::string& folder)
     if (!MakeFolder(folder))
         return Failed("make", folder);
     std::string path = InData("lock");
-    s_lock = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    s_lock = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     if (s_lock < 0)
         return Failed("open", path);
     if (flock(s_lock, LOCK_EX | LOCK_NB) != 0) {

@@ -1,6 +1,11 @@
-// bake_atlas CONTENT OUTPUT: draws every icon under CONTENT and packs them into interface/Atlas.
+// bake_atlas: draws every icon and packs them into interface/Atlas.
+#include "engine/system/Files.h"
+#include "engine/system/Text.h"
 #include "tools/bake/Baker.h"
 #include "tools/bake/atlas/Icon.h"
+
+#include <cstdio>
+#include <filesystem>
 
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wunused-function"
@@ -12,11 +17,47 @@ using namespace engine;
 
 namespace {
 
+namespace fs = std::filesystem;
+
 constexpr int Width = 2048;
 // Neighbours must not shine through when pictures are drawn smaller.
 constexpr int Margin = 4;
 // Their edges go on a little: what fills its picture has to be full up to its edge.
 constexpr int Bleed = 2;
+
+// A drawn icon as a file: its size and border on a line, then its pixels.
+constexpr const char* DrawnEnding = ".drawn";
+
+std::string WriteIcon(const Icon& icon)
+{
+    const Vec4& b = icon.border;
+    return Concat(icon.image.width, " ", icon.image.height, " ", b.x, " ", b.y, " ", b.z, " ", b.w, "\n",
+                  std::string_view(reinterpret_cast<const char*>(icon.image.pixels.data()), icon.image.pixels.size()));
+}
+
+Icon ReadIcon(const std::string& bytes)
+{
+    Icon icon;
+    Vec4& b = icon.border;
+    std::sscanf(bytes.c_str(), "%d %d %f %f %f %f", &icon.image.width, &icon.image.height, &b.x, &b.y, &b.z, &b.w);
+    icon.image.pixels.assign(bytes.begin() + ptrdiff_t(bytes.find('\n')) + 1, bytes.end());
+    return icon;
+}
+
+std::vector<std::pair<std::string, Icon>> TakeDrawn(const fs::path& output)
+{
+    std::vector<fs::path> paths;
+    for (const auto& entry : fs::recursive_directory_iterator(output))
+        if (entry.path().extension() == DrawnEnding)
+            paths.push_back(entry.path());
+    std::sort(paths.begin(), paths.end());
+    std::vector<std::pair<std::string, Icon>> icons;
+    for (const fs::path& path : paths) {
+        icons.emplace_back(path.stem(), ReadIcon(Files::Read(path.string()).value_or("")));
+        fs::remove(path);
+    }
+    return icons;
+}
 
 void Pack(const std::vector<std::pair<std::string, Icon>>& icons, const std::string& output)
 {
@@ -56,13 +97,13 @@ void Pack(const std::vector<std::pair<std::string, Icon>>& icons, const std::str
 
 int main(int argumentCount, char** arguments)
 {
-    std::vector<std::pair<std::string, Icon>> icons;
-    int status = BakeAll(argumentCount, arguments, ".icon", [&](const Node& recipe, const std::string& base) {
-        icons.emplace_back(base.substr(base.rfind('/') + 1), DrawIcon(recipe));
-    });
+    int status = Bakery{
+        ".icon", nullptr, [](const Node& recipe, const std::string& base) {
+            WriteBaked(base + DrawnEnding, WriteIcon(DrawIcon(recipe)));
+        }}.Run(argumentCount, arguments);
     try {
         if (status == 0)
-            Pack(icons, arguments[2]);
+            Pack(TakeDrawn(arguments[2]), arguments[2]);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

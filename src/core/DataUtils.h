@@ -3,6 +3,7 @@
 
 #include "core/Common.h"
 #include "engine/object/Object.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Random.h"
 
 #include <algorithm>
@@ -48,7 +49,7 @@ struct ListUtils {
     template <class List, class T>
     static bool Contains(const List& list, const T& item)
     {
-        return std::find(list.begin(), list.end(), item) != list.end();
+        return engine::Contains(list, item);
     }
     // Only those that were there at the start.
     template <class List, class Action>

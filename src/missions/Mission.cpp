@@ -218,8 +218,8 @@ void Mission::StopMission(StopMissionResult result)
         Log::Warning("Invalid mission state for StopMission: ", EnumName(m_stateMachine.State()));
         return;
     }
-    if (result != StopMissionResult::Destroy && !finishStings.empty() && SoundManager::Instance())
-        SoundManager::Instance()->PlaySting(finishStings[size_t(Random::Range(0, int(finishStings.size())))], false);
+    if (result != StopMissionResult::Destroy && SoundManager::Instance())
+        SoundManager::Instance()->PlaySting(Random::Pick(finishStings), false);
     SoundManager::StopAllSFX();
     CommitCoinsAndTokens();
     if (SaveGameManager::IsLoaded())

@@ -32,9 +32,9 @@ public:
     // Null outside of missions.
     static Ref<Mission> Instance() { return *s_instance; }
 
-    Ref<Location> location;
+    Needed<Location> location;
     // Who rides.
-    Ref<PlayerReference> playerReference;
+    Needed<PlayerReference> playerReference;
     // The picture on the cover between runs.
     std::string transitionName = "gui_transition_avalanche";
     Ref<Sound> startSound;
@@ -104,6 +104,8 @@ public:
     virtual bool AllowItemChallenges() const { return false; }
 
     Player* GetDefaultPlayerPrefab() const;
+    // That of the present mission, or null.
+    static Player* GetPresentPlayerPrefab() { return Instance() ? Instance()->GetDefaultPlayerPrefab() : nullptr; }
     // The hero as he sits on what he rides.
     Attachment* GetPlayerAttachment() const;
 

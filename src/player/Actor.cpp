@@ -7,7 +7,9 @@
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "player/CollisionHandler.h"
+#include "presentation/audio/VOSource.h"
 #include "presentation/effects/ActorEffects.h"
+#include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {
 
@@ -25,9 +27,20 @@ FIELDS(ModelEventSettings, jumpEvents)
 FIELDS(Actor, GroundContactTimeThreshold, basePhysics, model, modelEventSettings, grindAnimationMaterials, burnSettings,
        voSettings)
 
+static PerGame<std::vector<Actor*>> s_allActors;
+
+const std::vector<Actor*>& Actor::AllActors() { return *s_allActors; }
+
 static constexpr double Never = std::numeric_limits<double>::lowest();
 // Seconds after a jump in which the ground is not met again.
 static constexpr double JumpIgnoresGroundFor = 0.1;
+
+std::string Actor::FindFault() const
+{
+    if (GetComponent<Body2D>() && GetComponent<Collider2D>())
+        return {};
+    return "an actor needs a Body2D and a collider beside it";
+}
 
 void Actor::OnCreated()
 {

@@ -11,8 +11,7 @@
 #include "engine/physics/Contact2D.h"
 #include "engine/physics/Physics2D.h"
 #include "player/ModifiableValue.h"
-#include "presentation/audio/VOSource.h"
-#include "presentation/models/ModelRenderer.h"
+#include "presentation/models/ModelMesh.h"
 
 namespace engine {
 class Body2D;
@@ -22,8 +21,11 @@ class PhysicsMaterial2D;
 
 namespace vantrel {
 
+enum class VOEvent;
 class ActorEffects;
 class CollisionHandler;
+class ModelRenderer;
+class VOSource;
 
 class Actor : public Component, public ContactReceiver, public TriggerReceiver {
     COMPONENT(Actor, Component)
@@ -99,7 +101,7 @@ public:
     static inline StaticEvent<Actor&> ActorEnabled;
     static inline StaticEvent<Actor&> ActorDisabled;
     // In the order in which they were enabled. It changes when they come and go: take a copy before calling them.
-    static const std::vector<Actor*>& AllActors() { return *s_allActors; }
+    static const std::vector<Actor*>& AllActors();
 
     // With what was written since the last step.
     Vec2 Velocity() const;
@@ -155,6 +157,7 @@ public:
     void Burn() { OnBurn(); }
     // A whole step right now, for a body that has just taken another's place.
     void ForceInitialStep() { TakeStep(); }
+    std::string FindFault() const override;
 
 protected:
     void OnCreated() override;
@@ -214,7 +217,6 @@ private:
     void UpdateHeightAboveGround();
     void UpdateVO();
 
-    static inline PerGame<std::vector<Actor*>> s_allActors;
     Ref<Collider2D> m_collider;
     Ref<Body2D> m_rigidbody;
     Ref<ActorEffects> m_effects;

@@ -5,8 +5,10 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "player/PhysicsManager.h"
+#include "presentation/audio/VOSource.h"
 #include "presentation/effects/ActorEffects.h"
 #include "presentation/effects/FXWaterEffects.h"
+#include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {
 
@@ -243,10 +245,11 @@ float Actor_Skier::AirRotationSpeed(float forwardSpeedRatio)
 
         float lowest = airPhysics.minHeightAboveTerrainForInput, highest = airPhysics.maxHeightAboveTerrainForInput;
         Vec2 position = GetTransform().WorldPosition().XY();
-        float ground = 0;
-        if (highest > 0 && angle > airPhysics.minGravityRotation && PhysicsManager::Instance() &&
-            PhysicsManager::Instance()->GetGroundHeight(position, ground) && position.y - ground > lowest) {
-            float share = highest > lowest ? std::min(1.0f, (position.y - ground - lowest) / (highest - lowest)) : 1;
+        std::optional<float> ground;
+        if (highest > 0 && angle > airPhysics.minGravityRotation)
+            ground = PhysicsManager::Instance()->GetGroundHeightBelow(position);
+        if (ground && position.y - *ground > lowest) {
+            float share = highest > lowest ? std::min(1.0f, (position.y - *ground - lowest) / (highest - lowest)) : 1;
             speed += share * facing * -1.5f * airPhysics.maxInputRotationSpeed;
         }
     }

@@ -20,11 +20,6 @@ FIELDS(WaterPhysics, radius, acceleration, maxSpeedForAcceleration, brakeDeceler
        maxDesiredHeightAboveTerrain, maxDepthCorrectionRotationSpeed, maxDepthCorrectionRotation,
        depthCorretionAngleThreshold, jumpTimeout)
 
-static float AngleBetween(Vec2 a, Vec2 b)
-{
-    return std::acos(Clamp(Dot(a.Normalized(), b.Normalized()), -1.0f, 1.0f)) * RadToDeg;
-}
-
 void Actor_Skier::OnEnterWater(Vec2 waterPosition, Vec2 waterNormal)
 {
     const WaterPhysics& water = waterPhysics;
@@ -33,8 +28,8 @@ void Actor_Skier::OnEnterWater(Vec2 waterPosition, Vec2 waterNormal)
     float normalSpeed = -Dot(Velocity(), waterNormal);
     float speed = Velocity().Length();
 
-    bool isDive = AngleBetween(Right(), -waterNormal) < water.diveSurfaceBreakAngle;
-    float incidence = AngleBetween(Velocity(), tangent) * Sign(normalSpeed);
+    bool isDive = Angle(Right(), -waterNormal) < water.diveSurfaceBreakAngle;
+    float incidence = Angle(Velocity(), tangent) * Sign(normalSpeed);
     bool isSkim = !isDive && incidence >= water.minAngleToSkim && incidence <= water.maxAngleToSkim &&
                   speed >= water.minSpeedToSkim;
     if (isSkim) {
@@ -146,11 +141,12 @@ float Actor_Skier::WaterRotationSpeed() const
         return speed + Sign(away) * Square(share) * water.maxCorrectionRotationSpeed;
     }
     Vec2 position = GetTransform().WorldPosition().XY();
-    float ground = 0;
-    if (angle >= water.maxDepthCorrectionRotation || !PhysicsManager::Instance() ||
-        !PhysicsManager::Instance()->GetGroundHeight(position, ground))
+    if (angle >= water.maxDepthCorrectionRotation)
         return speed;
-    float height = position.y - water.radius - ground;
+    auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(position);
+    if (!ground)
+        return speed;
+    float height = position.y - water.radius - *ground;
     float share = 1 - InverseLerp(water.minDesiredHeightAboveTerrain, water.maxDesiredHeightAboveTerrain, height);
     float away = DeltaAngle(angle, water.maxDepthCorrectionRotation);
     return speed + Square(share) * std::min(1.0f, away / std::max(water.depthCorretionAngleThreshold, 0.001f)) *

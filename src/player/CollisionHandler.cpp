@@ -5,6 +5,7 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "player/Player.h"
 #include "threats/AvalancheDestroyable.h"
@@ -19,11 +20,6 @@ FIELDS(BreakableCollisionHandler, maxNormalSpeed, maxNormalAngle, airCollisionOn
 FIELDS(PassableCollisionHandler, isRail, minTangentSpeed, maxNormalSpeed, maxNormalAngle, passEffect,
        rotatePassEffectToNormal, passOnHardLanding)
 FIELDS(JumpPad, pushVelocity)
-
-static bool Contains(const std::vector<std::string>& categories, const std::string& category)
-{
-    return std::find(categories.begin(), categories.end(), category) != categories.end();
-}
 
 void CollisionHandler::OnCreated()
 {

@@ -11,7 +11,7 @@ class Follower : public Component {
     COMPONENT(Follower, Component)
 public:
     std::string followerCategory;
-    Ref<ModelRenderer> model;
+    Needed<ModelRenderer> model;
     // What the player becomes when this one has to lead.
     Ref<Player> leaderPrefab;
     Ref<Object> detachedPrefab;

@@ -1,6 +1,7 @@
 #include "player/Modifier.h"
 
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "player/PlayerManager.h"
 
 namespace vantrel {
@@ -10,8 +11,7 @@ FIELDS(Modifier_PlayerBase, playerCategories, oneShot)
 
 bool Modifier_PlayerBase::ShouldModifyPlayer(const Player& player) const
 {
-    return playerCategories.empty() ||
-           std::find(playerCategories.begin(), playerCategories.end(), player.category) != playerCategories.end();
+    return playerCategories.empty() || Contains(playerCategories, player.category);
 }
 
 void Modifier_PlayerBase::OnEnabled()

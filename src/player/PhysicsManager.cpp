@@ -17,37 +17,34 @@ bool PhysicsManager::Cast(Vec2 origin, Vec2 direction, LayerMask layers, DepthRa
     return Physics2D::RayCast(origin, direction, Infinity, layers, {&m_heightRaycastResults, 1}, depths) > 0;
 }
 
-bool PhysicsManager::GetGroundHeight(float posX, float& height)
+std::optional<float> PhysicsManager::GetGroundHeight(float posX) { return GetDynamicHeight(posX, groundLayerMask); }
+
+std::optional<float> PhysicsManager::GetGroundHeightBelow(Vec2 pos)
 {
-    return GetDynamicHeight(posX, groundLayerMask, height);
+    return GetDynamicHeightBelow(pos, groundLayerMask);
 }
 
-bool PhysicsManager::GetGroundHeight(Vec2 pos, float& height) { return GetDynamicHeight(pos, groundLayerMask, height); }
-
-bool PhysicsManager::GetDynamicHeight(float posX, LayerMask layers, float& height)
+std::optional<float> PhysicsManager::GetDynamicHeight(float posX, LayerMask layers)
 {
     if (!Cast(FromSky(posX), {0, -1}, layers, RidersLane))
-        return false;
-    height = m_heightRaycastResults.point.y;
-    return true;
+        return {};
+    return m_heightRaycastResults.point.y;
 }
 
-bool PhysicsManager::GetDynamicHeight(Vec2 pos, LayerMask layers, float& height)
+std::optional<float> PhysicsManager::GetDynamicHeightBelow(Vec2 pos, LayerMask layers)
 {
     if (!Cast(pos, {0, -1}, layers))
-        return false;
-    height = m_heightRaycastResults.point.y;
-    return true;
+        return {};
+    return m_heightRaycastResults.point.y;
 }
 
-bool PhysicsManager::GetLowestDynamicHeight(float posX, float& height)
+std::optional<float> PhysicsManager::GetLowestDynamicHeight(float posX)
 {
     Vec2 origin = FromSky(posX + HeightRaycastFudgeOffsetX);
     int count = Physics2D::RayCast(origin, {0, -1}, Infinity, Physics2D::DefaultLayers(), m_lowerHeightRaycastResults);
     if (count == 0)
-        return false;
-    height = m_lowerHeightRaycastResults[size_t(count) - 1].point.y;
-    return true;
+        return {};
+    return m_lowerHeightRaycastResults[size_t(count) - 1].point.y;
 }
 
 bool PhysicsManager::GetGroundHeightAndNormal(float posX, float& height, Vec2& normal)
@@ -74,19 +71,14 @@ bool PhysicsManager::GetDynamicHeightAndNormal(Vec2 pos, LayerMask layers, float
     return true;
 }
 
-bool PhysicsManager::GetDistanceToCeiling(Vec2 pos, float& distanceToCeiling)
+std::optional<float> PhysicsManager::GetDistanceToCeiling(Vec2 pos)
 {
     if (!Cast(pos, {0, 1}, ceilingLayerMask))
-        return false;
-    distanceToCeiling = m_heightRaycastResults.point.y - pos.y;
-    return true;
+        return {};
+    return m_heightRaycastResults.point.y - pos.y;
 }
 
-bool PhysicsManager::IsPointInCave(Vec2 pos)
-{
-    float distance = 0;
-    return GetDistanceToCeiling(pos, distance) && distance > 0;
-}
+bool PhysicsManager::IsPointInCave(Vec2 pos) { return GetDistanceToCeiling(pos).value_or(0) > 0; }
 
 bool PhysicsManager::IsPointAboveCave(Vec3 pos)
 {

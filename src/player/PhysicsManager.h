@@ -20,19 +20,19 @@ public:
     float LateralDragMultiplier() const { return m_lateralDragMultiplier; }
     void SetLateralDragMultiplier(float multiplier) { m_lateralDragMultiplier = multiplier; }
 
-    // True when there is something; otherwise what was passed stays as it is. With an x alone the search begins high
-    // above the world and meets only what lies in the lane of the riders; from a point it begins there, in any depth.
-    bool GetGroundHeight(float posX, float& height);
-    bool GetGroundHeight(Vec2 pos, float& height);
-    bool GetDynamicHeight(float posX, LayerMask layers, float& height);
-    bool GetDynamicHeight(Vec2 pos, LayerMask layers, float& height);
-    bool GetLowestDynamicHeight(float posX, float& height);
-    // In any depth.
+    // From high above the world, and only what lies in the lane of the riders. Nothing over a gap.
+    std::optional<float> GetGroundHeight(float posX);
+    std::optional<float> GetDynamicHeight(float posX, LayerMask layers);
+    // From this point down, in any depth.
+    std::optional<float> GetGroundHeightBelow(Vec2 pos);
+    std::optional<float> GetDynamicHeightBelow(Vec2 pos, LayerMask layers);
+    std::optional<float> GetLowestDynamicHeight(float posX);
+    // In any depth. True when there is something; otherwise what was passed stays as it is.
     bool GetGroundHeightAndNormal(float posX, float& height, Vec2& normal);
     bool GetGroundHeightAndNormal(Vec2 pos, float& height, Vec2& normal);
     bool GetDynamicHeightAndNormal(float posX, LayerMask layers, float& height, Vec2& normal);
     bool GetDynamicHeightAndNormal(Vec2 pos, LayerMask layers, float& height, Vec2& normal);
-    bool GetDistanceToCeiling(Vec2 pos, float& distanceToCeiling);
+    std::optional<float> GetDistanceToCeiling(Vec2 pos);
 
     bool IsPointInCave(Vec2 pos);
     bool IsPointAboveCave(Vec3 pos);

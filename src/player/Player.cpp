@@ -3,11 +3,14 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/ParticleSystem.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "player/CollisionHandler.h"
 #include "player/Follower.h"
 #include "player/Modifier.h"
+#include "presentation/audio/VOSource.h"
 #include "presentation/effects/ActorEffects.h"
+#include "presentation/models/ModelRenderer.h"
 #include "threats/Hazard.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "world/Location.h"
@@ -187,8 +190,7 @@ bool Player::Snowball(SnowballTrigger& snowballTrigger) { return !IsDisabling &&
 
 bool Player::IsImmuneToHazard(const Hazard& hazard) const
 {
-    const auto& immunities = invulnerabilitySettings.hazardImmunities;
-    return std::find(immunities.begin(), immunities.end(), hazard.category) != immunities.end();
+    return Contains(invulnerabilitySettings.hazardImmunities, hazard.category);
 }
 
 bool Player::Hit(Hazard& hazard)

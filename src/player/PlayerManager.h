@@ -52,7 +52,7 @@ public:
 class PlayerReference : public Component {
     COMPONENT(PlayerReference, Component)
 public:
-    Ref<Player> playerPrefab;
+    Needed<Player> playerPrefab;
     Ref<Object> npcPrefab;
     Ref<Attachment> playerAttachment;
 };

@@ -1,8 +1,10 @@
 // Who rides along on a player's body.
 #include "core/GeometryUtils.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Random.h"
 #include "player/Follower.h"
 #include "player/Player.h"
+#include "presentation/audio/VOSource.h"
 
 namespace vantrel {
 
@@ -68,7 +70,7 @@ bool Player::FindFreeSeat(const Attachment& attachment, const Seats& seats,
                           const std::vector<const AttachmentSeat*>& ignoredSeats, FreeSeat& free)
 {
     for (const AttachmentSeat& seat : seats) {
-        if (std::find(ignoredSeats.begin(), ignoredSeats.end(), &seat) != ignoredSeats.end())
+        if (Contains(ignoredSeats, &seat))
             continue;
         free = {&seat, nullptr, nullptr};
         for (const Ref<AttachNode>& node : seat.nodes) {
@@ -138,8 +140,8 @@ bool Player::TryAttach(Attachment& attachment, bool force, bool sendEvent)
 
 void Player::AttachRandomly(const std::vector<Ref<Attachment>>& attachments, int count, bool sendEvents)
 {
-    for (int i = 0; i < count && !attachments.empty(); i++)
-        if (Attachment* chosen = attachments[size_t(Random::Range(0, int(attachments.size())))])
+    for (int i = 0; i < count; i++)
+        if (Attachment* chosen = Random::Pick(attachments))
             TryAttach(*chosen, false, sendEvents);
 }
 

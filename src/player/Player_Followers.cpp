@@ -5,6 +5,8 @@
 #include "player/Follower.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/VOSource.h"
+#include "presentation/models/ModelRenderer.h"
 #include "threats/InteractionTrigger.h"
 
 namespace vantrel {

@@ -9,6 +9,8 @@
 #include "player/Follower.h"
 #include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/VOSource.h"
+#include "presentation/models/ModelRenderer.h"
 #include "threats/InteractionTrigger.h"
 
 namespace vantrel {
@@ -71,9 +73,7 @@ void Player_Mounted::LeaveMountee(const Quat& rotation)
 Player* Player_Mounted::Dismount(bool allowTransferToAttachments, bool transferIgnition, bool applyKick)
 {
     const DismountSettings& settings = dismountSettings;
-    Player* prefab = settings.overridePrefab ? settings.overridePrefab.Get()
-                     : Mission::Instance()   ? Mission::Instance()->GetDefaultPlayerPrefab()
-                                             : nullptr;
+    Player* prefab = settings.overridePrefab ? settings.overridePrefab.Get() : Mission::GetPresentPlayerPrefab();
     if (!PlayerManager::CanReplace(*this, prefab))
         return this;
     Vec3 position = GetTransform().ToWorld(Vec3(settings.offset));
@@ -186,12 +186,13 @@ bool Player_Mounted::CheckSpeed()
 bool Player_Mounted::CheckHeight()
 {
     Vec3 position = GetTransform().WorldPosition();
-    float ground = 0;
-    if (autoDismountSettings.height <= 0 || !PhysicsManager::Instance() ||
-        !PhysicsManager::Instance()->GetGroundHeight(
-            Vec2{position.x + autoDismountSettings.heightLookAhead, position.y}, ground))
+    if (autoDismountSettings.height <= 0)
         return false;
-    if (position.y - ground < autoDismountSettings.height) {
+    auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(
+        {position.x + autoDismountSettings.heightLookAhead, position.y});
+    if (!ground)
+        return false;
+    if (position.y - *ground < autoDismountSettings.height) {
         WarnOnce();
         return false;
     }

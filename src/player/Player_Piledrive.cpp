@@ -5,6 +5,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Time.h"
 #include "player/Player_Tumble.h"
+#include "presentation/audio/VOSource.h"
 
 namespace vantrel {
 

@@ -27,11 +27,6 @@ FIELDS(Player_Skier::PiledriveSettings, angle, speed, allowedMaterials)
 FIELDS(Player_Skier, playerPrefabs, effectsSettings, pushAccelerationSettings, collisionSettings, hardLandingSettings,
        hardWaterLandingSettings, piledriveSettings)
 
-static float AngleBetween(Vec2 a, Vec2 b)
-{
-    return std::fabs(DeltaAngle(GeometryUtils::RotationFromRight(a), GeometryUtils::RotationFromRight(b)));
-}
-
 void Player_Skier::OnCreated()
 {
     Super::OnCreated();
@@ -147,7 +142,7 @@ bool Player_Skier::IsHardLanding(const Actor::ContactInfo& contact, bool& isPile
     if (m_invulnerabilityTimer > 0 || IgnitionLevel() == Level::SuperBlue || contact.normal.y <= 0 ||
         contact.normalSpeed < hardLandingSettings.minNormalSpeed)
         return false;
-    float tilt = AngleBetween(contact.normal, GetActor().Up());
+    float tilt = Angle(contact.normal, GetActor().Up());
     const PhysicsMaterial2D* material = contact.collider ? contact.collider->material.Get() : nullptr;
     isPiledrive = tilt > piledriveSettings.angle && contact.normalSpeed > piledriveSettings.speed &&
                   CanPiledriveOnMaterial(material);
@@ -307,7 +302,7 @@ void Player_Skier::OnPreEnterWater(Vec2, Vec2 waterNormal)
 {
     const Actor& actor = GetActor();
     if (m_invulnerabilityTimer <= 0) {
-        float angle = AngleBetween(actor.Right(), -waterNormal) * Sign(Dot(actor.Up(), waterNormal));
+        float angle = Angle(actor.Right(), -waterNormal) * Sign(Dot(actor.Up(), waterNormal));
         if (angle < hardWaterLandingSettings.minAngle || angle > hardWaterLandingSettings.maxAngle) {
             if (!TryLoseLeader())
                 TakeDamage(IgnoreInvulnerability);

@@ -3,6 +3,7 @@
 
 #include "player/Actor_Skier.h"
 #include "player/Player.h"
+#include "presentation/audio/SoundKinds.h"
 
 namespace vantrel {
 

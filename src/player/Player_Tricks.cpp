@@ -1,10 +1,12 @@
 // Tricks in the air, and what a player can mount.
 #include "core/Pool.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Ease.h"
 #include "player/Modifier.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
+#include "presentation/models/ModelRenderer.h"
 #include "threats/InteractionTrigger.h"
 #include "threats/PlayerTrigger.h"
 
@@ -62,11 +64,6 @@ void Player::UpdateTrick()
         float angle = 360 * EaseRatio(Ease::SineOut, elapsed);
         model->GetTransform().SetRotation(Quat::AngleAxis(angle, m_currentTrick->spinAxis) * m_initialModelRotation);
     }
-}
-
-static bool Contains(const std::vector<std::string>& categories, const std::string& category)
-{
-    return std::find(categories.begin(), categories.end(), category) != categories.end();
 }
 
 bool Player::CanMount(InteractionTrigger& interactionTrigger, bool forceInstantRemount)

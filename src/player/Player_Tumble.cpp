@@ -5,6 +5,7 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/VOSource.h"
 #include "threats/InteractionTrigger.h"
 #include "threats/PlayerTrigger.h"
 #include "ui/run/GUIScreen_Game.h"
@@ -19,8 +20,8 @@ FIELDS(Player_Tumble, tumbleSettings, getUpSettings)
 Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity,
                 FlamePowerup::Level ignitionLevel)
 {
-    if (!prefab && Mission::Instance())
-        prefab = Mission::Instance()->GetDefaultPlayerPrefab();
+    if (!prefab)
+        prefab = Mission::GetPresentPlayerPrefab();
     if (player.IsDisabling || !PlayerManager::CanReplace(player, prefab))
         return nullptr;
     Vec3 lookAtPos = player.LookAtPos();

@@ -42,7 +42,7 @@ public:
         bool matchSpawnDirection = false;
     };
 
-    Ref<Collectable> collectablePrefab;
+    Needed<Collectable> collectablePrefab;
     std::string chainCategory;
     // Above the way.
     float height = 0;
@@ -115,7 +115,7 @@ private:
 class CollectableChainSpawner : public Component {
     COMPONENT(CollectableChainSpawner, Component)
 public:
-    Ref<CollectableChain> prefab;
+    Needed<CollectableChain> prefab;
     // 0..1
     float spawnChance = 0.5f;
 

@@ -266,8 +266,8 @@ void CollectableManager::OfferPoint(float heightAboveGround, float distanceSince
     for (const Ref<CollectableClearRegion>& region : m_clearRegions)
         if (region && region->WorldBounds().Contains(m_currentPosition))
             return BreakPath();
-    float distanceToCeiling = Infinity;
-    PhysicsManager::Instance()->GetDistanceToCeiling(m_currentPosition.XY() + Vec2{0, 0.1f}, distanceToCeiling);
+    float distanceToCeiling =
+        PhysicsManager::Instance()->GetDistanceToCeiling(m_currentPosition.XY() + Vec2{0, 0.1f}).value_or(Infinity);
     for (CollectableSpawnState& state : m_spawnStateList) {
         if (!state.enabled)
             continue;

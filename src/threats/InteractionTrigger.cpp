@@ -5,10 +5,13 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "player/Attachment.h"
 #include "player/Player.h"
+#include "presentation/audio/VOSource.h"
+#include "presentation/models/ModelRenderer.h"
 #include "threats/AvalancheDestroyable.h"
 
 namespace vantrel {
@@ -107,8 +110,7 @@ void InteractionTrigger::HandlePlayerTrigger(Player& player)
 
 bool InteractionTrigger::CausesTumble(const Player& player) const
 {
-    const auto& categories = tumbleConfig.categories;
-    return std::find(categories.begin(), categories.end(), player.category) != categories.end();
+    return Contains(tumbleConfig.categories, player.category);
 }
 
 void InteractionTrigger::Tumble(Player& player)

@@ -6,6 +6,7 @@
 #include "engine/system/Time.h"
 #include "player/Attachment.h"
 #include "player/Player.h"
+#include "presentation/audio/VOSource.h"
 #include "threats/AvalancheDestroyable.h"
 
 namespace vantrel {

@@ -1,7 +1,8 @@
 // Sounds that climb with everything that is gathered in a row.
 #pragma once
 
-#include "presentation/audio/SoundManager.h"
+#include "core/Common.h"
+#include "presentation/audio/SoundKinds.h"
 
 namespace vantrel {
 

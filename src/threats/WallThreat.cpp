@@ -149,13 +149,14 @@ void WallThreat::UpdateSpeed()
 
 bool WallThreat::FindGround(float posX, float& height) const
 {
-    PhysicsManager* physics = PhysicsManager::Instance();
-    if (!physics || !physics->GetDynamicHeight(posX + groundRaycastLookahead, groundLayerMask, height))
+    PhysicsManager& physics = *PhysicsManager::Instance();
+    auto ground = physics.GetDynamicHeight(posX + groundRaycastLookahead, groundLayerMask);
+    if (!ground)
         return false;
-    float second = 0;
-    if (enableSecondaryGroundRaycast &&
-        physics->GetDynamicHeight(posX + secondaryGroundRaycastLookahead, groundLayerMask, second))
-        height = std::max(height, second);
+    height = *ground;
+    if (enableSecondaryGroundRaycast)
+        if (auto second = physics.GetDynamicHeight(posX + secondaryGroundRaycastLookahead, groundLayerMask))
+            height = std::max(height, *second);
     return true;
 }
 

@@ -42,7 +42,7 @@ private:
 class DistanceSign : public Component {
     COMPONENT(DistanceSign, Component)
 public:
-    Ref<WorldText> label;
+    Needed<WorldText> label;
     // It shows whole steps.
     int step = 500;
     // The one for the player's best distance.

@@ -62,10 +62,7 @@ void SpawnManager::OnFixedStep()
 
 Object* SpawnManager::ManualSpawn(const SpawnParams& spawnParams, Vec3 position, const Quat& rotation)
 {
-    const auto& prefabs = spawnParams.prefabs;
-    if (prefabs.empty())
-        return nullptr;
-    Object* spawned = Pool::Spawn(prefabs[size_t(Random::Range(0, int(prefabs.size())))].Get(), position, rotation);
+    Object* spawned = Pool::Spawn(Random::Pick(spawnParams.prefabs).Get(), position, rotation);
     if (spawned)
         m_active.push_back({spawned, float(spawnParams.cullBehindDistance)});
     return spawned;

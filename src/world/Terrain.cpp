@@ -4,6 +4,7 @@
 #include "core/RandomUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "missions/Mission.h"
 #include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
@@ -15,11 +16,6 @@ FIELDS(Modifier_TerrainChunk, chunkCategories, occurancesMultiplier, ignoreRequi
 FIELDS(Terrain, spawnAheadDistance)
 
 static constexpr int MostInitialChunks = 100;
-
-static bool Contains(const std::vector<std::string>& categories, const std::string& category)
-{
-    return std::find(categories.begin(), categories.end(), category) != categories.end();
-}
 
 void Modifier_TerrainChunk::OnEnabled()
 {
@@ -158,8 +154,7 @@ void Terrain::SpawnNextChunk()
 
 void Terrain::ContinueWithNextSet()
 {
-    const auto& next = m_currentChunkSet->nextChunkSets;
-    TerrainChunkSet* chosen = next.empty() ? nullptr : next[size_t(Random::Range(0, int(next.size())))].Get();
+    TerrainChunkSet* chosen = Random::Pick(m_currentChunkSet->nextChunkSets);
     if (!chosen)
         return;
     Vec3 position = m_currentChunkSet->NextChunkStartPos();
@@ -177,9 +172,9 @@ bool Terrain::IsPositionInBounds(float posX) const
 
 float Terrain::GetExtrapolatedHeight(float posX) const
 {
-    float height = 0;
-    if (PhysicsManager::Instance() && PhysicsManager::Instance()->GetGroundHeight(posX, height))
-        return height;
+    if (PhysicsManager* physics = PhysicsManager::Instance())
+        if (auto height = physics->GetGroundHeight(posX))
+            return *height;
     if (m_chunkInfoList.empty())
         return 0;
     const ChunkInfo &first = m_chunkInfoList.front(), &last = m_chunkInfoList.back();

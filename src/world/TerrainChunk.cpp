@@ -2,6 +2,7 @@
 
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "world/GroundLine.h"
@@ -40,6 +41,16 @@ void TerrainChunkVariant::Bake()
             }
         }
     }
+}
+
+std::string TerrainChunk::FindFault() const
+{
+    if (variants.empty())
+        return "variants: a piece needs at least one";
+    for (const TerrainChunkVariant& variant : variants)
+        if (variant.mesh && !variant.mesh->GetComponentInChildren<GroundLine>(true))
+            return Concat("variants: ", variant.mesh->Name(), " has no GroundLine to ride on");
+    return {};
 }
 
 void TerrainChunk::InitialiseVariantJukebox()
@@ -82,7 +93,7 @@ bool TerrainChunk::CheckCriteria(int distance, float elevation) const
 
 void TerrainChunk::Reset(std::vector<TerrainChunk*>& resetList)
 {
-    if (std::find(resetList.begin(), resetList.end(), this) != resetList.end())
+    if (Contains(resetList, this))
         return;
     InitialiseVariantJukebox();
     resetList.push_back(this);
@@ -163,12 +174,10 @@ bool TerrainChunkSet::ContinueChain()
         ContinueChunkChain(*m_currentChunk);
         return true;
     }
-    const auto& next = m_currentChunk->spawnSettings.nextChunks;
-    if (!next.empty())
-        if (TerrainChunk* chosen = next[size_t(Random::Range(0, int(next.size())))]) {
-            ContinueChunkChain(*chosen);
-            return true;
-        }
+    if (TerrainChunk* chosen = Random::Pick(m_currentChunk->spawnSettings.nextChunks)) {
+        ContinueChunkChain(*chosen);
+        return true;
+    }
     if (--m_chainRepeatCount > 0 && m_chainStartChunk) {
         StartChunkChain(*m_chainStartChunk);
         return true;

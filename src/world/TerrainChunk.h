@@ -18,7 +18,7 @@ struct TerrainChunkVariant {
     };
 
     // What is seen and ridden on.
-    Ref<Object> mesh;
+    Needed<Object> mesh;
     // How often it comes before all others had their turn.
     int spawnOccurances = 1;
 
@@ -62,6 +62,7 @@ public:
     bool CheckIfDistanceIsIgnored() const;
     // With all that can follow; those in the list are done already.
     void Reset(std::vector<TerrainChunk*>& resetList);
+    std::string FindFault() const override;
 
 private:
     void InitialiseVariantJukebox();
@@ -79,7 +80,7 @@ public:
     FloatRange endDistanceRange{1000, 1000};
     bool checkHeight = false;
     FloatRange endHeightRange{-1000, -1000};
-    Ref<TerrainChunk> initialChunk;
+    Needed<TerrainChunk> initialChunk;
     Ref<TerrainChunk> outroChunk;
     std::vector<Ref<TerrainChunk>> chunks;
     std::vector<Ref<TerrainChunkSet>> nextChunkSets;

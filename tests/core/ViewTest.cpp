@@ -7,6 +7,7 @@
 #include "engine/picture/DrawList.h"
 #include "engine/picture/Renderer.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/models/ModelRenderer.h"
 #include "tests/TestGame.h"
 #include "world/Location.h"
 

@@ -2,6 +2,7 @@
 #include "tests/TestGame.h"
 
 #include "engine/content/Content.h"
+#include "engine/picture/Material.h"
 
 class ContentTest : public TestGame {
 protected:
@@ -48,6 +49,28 @@ TEST_F(ContentTest, ATemplateIsReadWithAllItStartsFrom)
     EXPECT_EQ(tune->volume, 0.5f);
 }
 
+TEST_F(ContentTest, SeveralTemplatesAndLinesAreLaidOverEachOther)
+{
+    Object* layered = Content::Load<Object>("test/Layered");
+    ASSERT_NE(layered, nullptr);
+    EXPECT_EQ(layered->GetComponent<Probe>()->speed, 7); // of the second template
+    EXPECT_EQ(layered->GetComponent<Probe>()->count, 1); // of the first
+    // Both lines are about the one /Inner that the first template has.
+    ASSERT_EQ(layered->Children().size(), 1u);
+    const auto& inner = layered->Children()[0]->Children();
+    ASSERT_EQ(inner.size(), 2u);
+    EXPECT_EQ(inner[0]->Name(), "Core");
+    EXPECT_EQ(inner[0]->GetTransform().Position(), (Vec3{1, 2, 3}));
+    EXPECT_EQ(inner[1]->Tag(), "New");
+
+    // In an asset's list the entries that aren't named stay.
+    auto* paint = Content::Load<Material>("test/DarkPaint");
+    ASSERT_NE(paint, nullptr);
+    EXPECT_EQ(paint->Number("_Gloss"), 0.5f);
+    EXPECT_EQ(paint->Number("_Shade"), 3);
+    EXPECT_EQ(paint->Number("_Grain"), 4);
+}
+
 TEST_F(ContentTest, LoadsInTheBackground)
 {
     auto rock = Content::LoadLater<Probe>("test/Rock");
@@ -79,6 +102,11 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
              "Bad.object:10: /Bad Probe: count: expected a whole number, found \"1.5\"",
              "Bad.object:12: /Bad Probe: parts[0].weight: expected a number, found \"heavy\"",
              "/Bad Probe: range: upside down",
+             "Bad.object:14: /Bad Probe: range: nothing can stand below it",
+             "Bad.object:16: /Bad Keeper: kept: must be set",
+             "/Bad Keeper: items[0].thing: must be set",
          })
         EXPECT_NE(errors.find(part), std::string::npos) << part << "\nin\n" << errors;
+    EXPECT_EQ(errors.find("enabled"), std::string::npos);
+    EXPECT_FALSE(bad->GetComponent<Probe>()->IsEnabled());
 }

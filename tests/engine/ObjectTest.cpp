@@ -66,7 +66,12 @@ TEST_F(ObjectTest, HooksMayChangeTheTreeThatTheyRunIn)
     Probe::TakeLog();
     RunFrames(1);
     EXPECT_EQ(Probe::TakeLog(), "d.started c.started d.frame c.frame d.late c.late");
-    EXPECT_NE(TakeErrors().find("the frame broke"), std::string::npos);
+    EXPECT_NE(TakeErrors().find("/root/c Probe: the frame broke"), std::string::npos);
+    // Not in each of the thousands of frames to come.
+    RunFrames(8);
+    EXPECT_EQ(TakeErrors(), "");
+    RunFrames(1);
+    EXPECT_NE(TakeErrors().find("/root/c Probe, for the 10th time: the frame broke"), std::string::npos);
 
     // Whoever comes during a phase waits for the next one.
     d.onHook = [&](std::string_view hook) {

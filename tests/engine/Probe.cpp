@@ -5,4 +5,6 @@
 FIELDS(Probe::Part, weight, prefab)
 FIELDS(Probe, speed, count, text, mood, offset, color, range, parts, numbers, target, friendProbe, pivot, asset)
 FIELDS(Quiet, value)
+FIELDS(Keeper::Item, thing)
+FIELDS(Keeper, kept, items)
 FIELDS(Tune, volume)

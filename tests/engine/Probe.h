@@ -78,6 +78,19 @@ public:
     int value = 0;
 };
 
+// Is of no use without what it keeps.
+class Keeper : public Component {
+    COMPONENT(Keeper, Component)
+public:
+    struct Item {
+        RECORD(Item)
+        Needed<Object> thing;
+    };
+
+    Needed<Object> kept;
+    std::vector<Item> items;
+};
+
 class Tune : public Asset {
     ASSET(Tune, Asset)
 public:

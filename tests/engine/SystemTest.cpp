@@ -1,5 +1,6 @@
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
+#include "engine/system/Random.h"
 #include "engine/system/Text.h"
 
 #include "tests/TestGame.h"
@@ -60,6 +61,16 @@ TEST_F(SystemTest, PreferencesLastAndKeepTheirKinds)
     Preferences::DeleteKey("count");
     EXPECT_TRUE(Preferences::Save());
     EXPECT_EQ(Preferences::GetInt("count", 5), 5);
+}
+
+TEST_F(SystemTest, ChancePicksEachOfAList)
+{
+    std::map<std::string, int> picked;
+    for (int i = 0; i < 600; i++)
+        picked[Random::Pick(std::vector<std::string>{"a", "b", "c"})]++;
+    EXPECT_EQ(picked.size(), 3u);
+    EXPECT_GT(picked["a"] * picked["b"] * picked["c"], 150 * 150 * 150);
+    EXPECT_EQ(Random::Pick(std::vector<std::string>()), "");
 }
 
 TEST_F(SystemTest, TwoCopiesDontShareAFolder)

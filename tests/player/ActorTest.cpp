@@ -5,6 +5,7 @@
 #include "player/Actor_Skier.h"
 #include "player/Actor_Snowball.h"
 #include "player/CollisionHandler.h"
+#include "presentation/models/ModelRenderer.h"
 #include "world/Terrain.h"
 
 #include "tests/player/SlopeGame.h"
@@ -458,17 +459,13 @@ TEST_F(ActorTest, HeightsAreAskedInTheRidersLaneOrInAnyDepth)
     PhysicsManager& physics = *PhysicsManager::Instance();
     float height = 77;
     Vec2 normal;
-    EXPECT_FALSE(physics.GetGroundHeight(-5, height));
-    EXPECT_EQ(height, 77);
-    EXPECT_TRUE(physics.GetGroundHeight(5, height));
-    EXPECT_NEAR(height, 0, 1e-3f);
-    EXPECT_TRUE(physics.GetGroundHeight(Vec2{5, 30}, height));
-    EXPECT_NEAR(height, 20, 1e-3f);
+    EXPECT_FALSE(physics.GetGroundHeight(-5));
+    EXPECT_NEAR(physics.GetGroundHeight(5).value(), 0, 1e-3f);
+    EXPECT_NEAR(physics.GetGroundHeightBelow({5, 30}).value(), 20, 1e-3f);
     EXPECT_TRUE(physics.GetGroundHeightAndNormal(5, height, normal));
     EXPECT_NEAR(height, 20, 1e-3f);
     EXPECT_GT(normal.y, 0.99f);
-    EXPECT_TRUE(physics.GetLowestDynamicHeight(5, height));
-    EXPECT_NEAR(height, 0, 1e-3f);
+    EXPECT_NEAR(physics.GetLowestDynamicHeight(5).value(), 0, 1e-3f);
     EXPECT_TRUE(physics.IsPointInCave({5, 10}));
     EXPECT_FALSE(physics.IsPointInCave({5, 55}));
     EXPECT_FALSE(physics.IsPointAboveCave({5, 10, 0}));

@@ -104,9 +104,8 @@ TEST_F(RideTest, TenMinutesGoByWithoutATrap)
         RunFrames(60);
         ASSERT_TRUE(Player::Instance());
         ASSERT_TRUE(std::isfinite(Place().x + Place().y + Hero().Rotation())) << "after " << second;
-        float ground = 0;
-        bool isOverGround = PhysicsManager::Instance()->GetGroundHeight(Place().x, ground);
-        ASSERT_TRUE(!isOverGround || Place().y > ground - 1) << "fell through after " << second;
+        auto ground = PhysicsManager::Instance()->GetGroundHeight(Place().x);
+        ASSERT_TRUE(!ground || Place().y > *ground - 1) << "fell through after " << second;
         if (second % 20 == 0) {
             ASSERT_GT(Distance(), before + 60) << "stuck after " << second;
             before = Distance();

@@ -2,6 +2,7 @@
 #include "presentation/models/ModelPhysics.h"
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
+#include "presentation/models/ModelRenderer.h"
 #include "tests/TestGame.h"
 
 using namespace vantrel;

@@ -7,6 +7,7 @@
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
 #include "player/Player_Tumble.h"
+#include "presentation/models/ModelRenderer.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/EventStunts.h"
 #include "threats/Threat.h"

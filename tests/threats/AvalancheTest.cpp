@@ -40,9 +40,8 @@ protected:
     // By its distance from the front and its height above the ground.
     static Vec3 At(const Avalanche& avalanche, float ahead, float height)
     {
-        float x = avalanche.GetTransform().WorldPosition().x + ahead, ground = 0;
-        EXPECT_TRUE(PhysicsManager::Instance()->GetGroundHeight(x, ground));
-        return {x, ground + height};
+        float x = avalanche.GetTransform().WorldPosition().x + ahead;
+        return {x, PhysicsManager::Instance()->GetGroundHeight(x).value() + height};
     }
     static void ExpectBody(const Avalanche& avalanche)
     {

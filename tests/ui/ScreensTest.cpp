@@ -7,6 +7,7 @@
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/language/Language.h"
+#include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"

@@ -190,8 +190,12 @@ int Content::ComplaintCount() { return s_owned->complaints; }
 int Content::CheckAll()
 {
     int before = s_owned->complaints;
+    // What others start from may lack what they fill in. It is read with them, and by itself where a field names it.
+    std::set<std::string> bases = Loader::FindBases();
     for (const std::string& address : Addresses()) {
         const std::string& path = *ContentIndex::Get().FindPath(address);
+        if (bases.contains(path))
+            continue;
         if (path.ends_with(".object") || path.ends_with(".asset") || Background::HasLoader(path))
             LoadThing(address);
     }

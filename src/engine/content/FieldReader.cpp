@@ -73,7 +73,7 @@ bool FieldReader::ReadNumber(double& number, bool whole)
 bool FieldReader::Read(std::string& value, FieldReader& reader)
 {
     value = reader.Text();
-    return reader.m_node.children.empty();
+    return true;
 }
 
 bool FieldReader::Read(Vec2& value, FieldReader& reader)
@@ -190,13 +190,14 @@ bool FieldReader::ExpectOneOf(const std::vector<Enumerator>& enumerators)
     return HasSpecialComplaint(Concat("expected one of ", names, ", found \"", m_value, "\""));
 }
 
-bool FieldReader::ReadItems(const std::function<void(FieldReader&)>& readItem)
+bool FieldReader::ReadItems(void* list, void (*readItem)(void* list, FieldReader& item))
 {
     int index = 0;
     auto read = [&](const Node& node, std::string_view value) {
         FieldReader item(node, value, m_context, Concat(m_name, "[", index++, "]"));
-        readItem(item);
+        readItem(list, item);
     };
+    m_readsBelow = m_node.IsList();
     if (m_node.IsList() && m_node.value.empty())
         for (const Node& child : m_node.children)
             read(child, child.value);
@@ -212,6 +213,7 @@ bool FieldReader::ReadRecord(void* record, const Type& type)
 {
     if (!m_value.empty())
         return false;
+    m_readsBelow = true;
     ReadFields(record, type, m_node, m_context, m_name + ".");
     return true;
 }
@@ -225,7 +227,8 @@ bool FieldReader::ReadAsset(Ref<Thing>& asset, const Type& type)
         if (!made || made->IsAbstract() || !made->IsA(type))
             return HasSpecialComplaint(Concat("expected a kind of ", type.Name(), ", found \"", m_value, "\""));
         Asset& written = Content::MakeAsset(*made);
-        ReadFields(&written, *made, m_node, m_context, m_name + ".");
+        m_readsBelow = true;
+        ReadThing(written, m_node, m_context, m_name + ".");
         asset = &written;
         return true;
     }
@@ -239,6 +242,30 @@ bool FieldReader::ReadAsset(Ref<Thing>& asset, const Type& type)
             Concat("expected a kind of ", type.Name(), ", but ", m_value, " is of ", loaded->GetType().Name()));
     asset = loaded;
     return true;
+}
+
+bool FieldReader::ReadAssetInto(void* value, const Type& type)
+{
+    Ref<Thing> found;
+    bool read = ReadAsset(found, type);
+    std::memcpy(value, static_cast<void*>(&found), sizeof found);
+    return read;
+}
+
+bool FieldReader::ReadObjectRefInto(void* value, Thing* (*fromObject)(Object&), std::string_view kindName)
+{
+    Ref<Thing> found;
+    bool read = ReadObjectRef(found, fromObject, kindName);
+    std::memcpy(value, static_cast<void*>(&found), sizeof found);
+    return read;
+}
+
+void FieldReader::NameIfEmpty(const void* value, const std::string& name, std::vector<std::string>& empty)
+{
+    Ref<Thing> reference;
+    std::memcpy(static_cast<void*>(&reference), value, sizeof reference);
+    if (!reference)
+        empty.push_back(name);
 }
 
 bool FieldReader::ReadObjectRef(Ref<Thing>& found, Thing* (*fromObject)(Object&), std::string_view kindName)
@@ -274,7 +301,10 @@ bool FieldReader::ReadObjectRef(Ref<Thing>& found, Thing* (*fromObject)(Object&)
 void FieldReader::ReadValue(void* value, const FieldKind& kind)
 {
     if (!kind.read(value, *this) && !m_complained)
-        m_context.Complain(m_node, Concat(m_name, ": expected ", kind.expected, ", found \"", m_value, "\""));
+        m_context.Complain(m_node, Concat(m_name, ": expected ", kind.Expected(), ", found \"", m_value, "\""));
+    else if (!m_node.children.empty() && !m_readsBelow && !m_complained)
+        m_context.Complain(m_node.children[0],
+                           Concat(m_name, ": nothing can stand below it; is this line indented too far?"));
 }
 
 void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext& context, const std::string& prefix)
@@ -285,12 +315,22 @@ void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext&
             reader.ReadValue(static_cast<char*>(thing) + field->offset, *field->kind);
             continue;
         }
+        // The switch of every component is read with the object.
+        if (child.key == "enabled" && prefix.empty() && type.IsA(Component::StaticType()))
+            continue;
         std::string names;
         for (const Field& field : type.Fields())
             names += Concat(names.empty() ? "" : ", ", field.name);
         context.Complain(child, Concat(type.Name(), " has no field \"", prefix, child.key, "\"; it has ",
                                        names.empty() ? "none" : names));
     }
+}
+
+void FindEmptyFields(const Type& type, const void* thing, const std::string& prefix, std::vector<std::string>& empty)
+{
+    for (const Field& field : type.Fields())
+        if (field.kind->findEmpty)
+            field.kind->findEmpty(static_cast<const char*>(thing) + field.offset, prefix + field.name, empty);
 }
 
 void CopyFields(const Type& type, void* to, const void* from)

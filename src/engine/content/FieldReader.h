@@ -9,8 +9,6 @@
 #include "engine/system/Range.h"
 #include "engine/system/Text.h"
 
-#include <functional>
-
 namespace engine {
 
 class Object;
@@ -67,15 +65,19 @@ public:
 
     bool ExpectOneOf(const std::vector<Enumerator>& enumerators);
     // Items below, each behind a "- ", or on the line with commas between.
-    bool ReadItems(const std::function<void(FieldReader&)>& readItem);
+    bool ReadItems(void* list, void (*readItem)(void* list, FieldReader& item));
     bool ReadRecord(void* record, const Type& type);
-    bool ReadAsset(Ref<Thing>& asset, const Type& type);
-    bool ReadObjectRef(Ref<Thing>& found, Thing* (*fromObject)(Object&), std::string_view kindName);
+    // The value is a Ref of any kind.
+    bool ReadAssetInto(void* value, const Type& type);
+    bool ReadObjectRefInto(void* value, Thing* (*fromObject)(Object&), std::string_view kindName);
+    static void NameIfEmpty(const void* value, const std::string& name, std::vector<std::string>& empty);
 
     // Complains by itself when the value is of another kind.
     void ReadValue(void* value, const FieldKind& kind);
 
 private:
+    bool ReadAsset(Ref<Thing>& asset, const Type& type);
+    bool ReadObjectRef(Ref<Thing>& found, Thing* (*fromObject)(Object&), std::string_view kindName);
     bool ReadBool(bool& value);
     bool ReadNumber(double& number, bool whole);
     bool HasSpecialComplaint(std::string_view what);
@@ -85,11 +87,31 @@ private:
     ReadingContext& m_context;
     std::string m_name;
     bool m_complained = false;
+    bool m_readsBelow = false;
 };
+
+void CopyFields(const Type& type, void* to, const void* from);
+// Adds the names of references that had to be filled and are not.
+void FindEmptyFields(const Type& type, const void* thing, const std::string& prefix, std::vector<std::string>& empty);
 
 // The fields of a component, asset or record, from the lines below the node.
 void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext& context,
                 const std::string& prefix = "");
-void CopyFields(const Type& type, void* to, const void* from);
+// The same for a whole component or asset, which is then checked.
+template <class T>
+void ReadThing(T& thing, const Node& node, ReadingContext& context, const std::string& prefix = "")
+{
+    int problems = context.problems;
+    // Components and assets lie at the start of what holds them, so fields are counted from there.
+    ReadFields(&thing, thing.GetType(), node, context, prefix);
+    std::vector<std::string> empty;
+    // Where something is wrong anyway, a reference is empty because of that.
+    if (context.problems == problems)
+        FindEmptyFields(thing.GetType(), &thing, prefix, empty);
+    for (const std::string& name : empty)
+        context.Complain(node, name + ": must be set");
+    if (std::string fault = thing.FindFault(); !fault.empty())
+        context.Complain(node, prefix + fault);
+}
 
 } // namespace engine

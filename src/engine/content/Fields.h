@@ -23,7 +23,7 @@
         using Self = Class;                                                                                            \
         _Pragma("GCC diagnostic push")                                                                                 \
             _Pragma("GCC diagnostic ignored \"-Winvalid-offsetof\"") static const ::engine::Type type(                 \
-                ::engine::Describe<Self>(#Class, ENGINE_HOOKS),                                                        \
+                ::engine::Describe<Self>(#Class, __FILE__, ENGINE_HOOKS),                                              \
                 std::initializer_list<::engine::Field>{__VA_OPT__(ENGINE_EACH(ENGINE_FIELD, __VA_ARGS__))});           \
         _Pragma("GCC diagnostic pop") return type;                                                                     \
     }                                                                                                                  \
@@ -71,9 +71,9 @@ namespace engine {
 constexpr const char* FieldName(const char* name) { return name[0] == 'm' && name[1] == '_' ? name + 2 : name; }
 
 template <class C>
-Type::Description Describe(const char* name, uint8_t hooks)
+Type::Description Describe(const char* name, const char* source, uint8_t hooks)
 {
-    Type::Description description{.name = name, .hooks = hooks};
+    Type::Description description{.name = name, .source = source, .hooks = hooks};
     if constexpr (std::is_base_of_v<Thing, C>) {
         if constexpr (!std::is_same_v<typename C::Super, void>)
             description.base = &C::Super::StaticType();
@@ -97,11 +97,33 @@ const FieldKind& KindOf()
     return kind;
 }
 
+// These are compiled once, in FieldKinds.cpp.
+#define ENGINE_PLAIN_KIND(T)                                                                                           \
+    template <>                                                                                                        \
+    const FieldKind& KindOf<T>();
+ENGINE_PLAIN_KIND(bool)
+ENGINE_PLAIN_KIND(int)
+ENGINE_PLAIN_KIND(float)
+ENGINE_PLAIN_KIND(double)
+ENGINE_PLAIN_KIND(std::string)
+ENGINE_PLAIN_KIND(Vec2)
+ENGINE_PLAIN_KIND(Vec3)
+ENGINE_PLAIN_KIND(Vec4)
+ENGINE_PLAIN_KIND(Quat)
+ENGINE_PLAIN_KIND(Color)
+ENGINE_PLAIN_KIND(Rect)
+ENGINE_PLAIN_KIND(FloatRange)
+ENGINE_PLAIN_KIND(IntRange)
+ENGINE_PLAIN_KIND(Vector2Range)
+ENGINE_PLAIN_KIND(Vector3Range)
+ENGINE_PLAIN_KIND(LayerMask)
+#undef ENGINE_PLAIN_KIND
+
 template <class T, bool (*Read)(T&, FieldReader&)>
 constexpr FieldKind MakeKind(const char* expected)
 {
     FieldKind kind{expected, sizeof(T),
-                   [](void* value, FieldReader& reader) { return Read(*static_cast<T*>(value), reader); }, nullptr};
+                   [](void* value, FieldReader& reader) { return Read(*static_cast<T*>(value), reader); }};
     if constexpr (!std::is_trivially_copyable_v<T>)
         kind.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
     return kind;
@@ -110,29 +132,12 @@ constexpr FieldKind MakeKind(const char* expected)
 template <class T>
 requires std::is_arithmetic_v<T>
 struct KindFor<T> {
-    static constexpr FieldKind Kind = MakeKind<T, &FieldReader::Read>(std::is_same_v<T, bool>       ? "true or false"
-                                                                      : std::is_floating_point_v<T> ? "a number"
-                                                                                                    : "a whole number");
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind = MakeKind<T, &FieldReader::Read>(std::is_floating_point_v<T> ? "a number" : "a whole number");
+        kind.write = [](const void* value) { return Concat(*static_cast<const T*>(value)); };
+        return kind;
+    }();
 };
-
-#define ENGINE_PLAIN_KIND(T, expected)                                                                                 \
-    template <>                                                                                                        \
-    struct KindFor<T> {                                                                                                \
-        static constexpr FieldKind Kind = MakeKind<T, &FieldReader::Read>(expected);                                   \
-    };
-ENGINE_PLAIN_KIND(std::string, "a text")
-ENGINE_PLAIN_KIND(Vec2, "two numbers")
-ENGINE_PLAIN_KIND(Vec3, "three numbers")
-ENGINE_PLAIN_KIND(Vec4, "four numbers")
-ENGINE_PLAIN_KIND(Quat, "three angles in degrees")
-ENGINE_PLAIN_KIND(Color, "a colour like #ff5d3a or #ff5d3a80, or three or four numbers")
-ENGINE_PLAIN_KIND(Rect, "x, y, width and height")
-ENGINE_PLAIN_KIND(FloatRange, "a range like 0.5..2 or a number")
-ENGINE_PLAIN_KIND(IntRange, "a range like 1..4 or a whole number")
-ENGINE_PLAIN_KIND(Vector2Range, "a range like 0 0..1 2")
-ENGINE_PLAIN_KIND(Vector3Range, "a range like 0 0 0..1 2 3")
-ENGINE_PLAIN_KIND(LayerMask, "layers like Ground | Water, Everything or Nothing")
-#undef ENGINE_PLAIN_KIND
 
 template <class T>
 requires std::is_enum_v<T>
@@ -145,7 +150,12 @@ struct KindFor<T> {
         value = *parsed;
         return true;
     }
-    static constexpr FieldKind Kind = MakeKind<T, Read>("a name");
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind = MakeKind<T, Read>("a name");
+        kind.names = Enumerators<T>;
+        kind.write = [](const void* value) { return std::string(EnumName(*static_cast<const T*>(value))); };
+        return kind;
+    }();
 };
 
 template <class T>
@@ -159,24 +169,24 @@ struct KindFor<Ref<T>> {
         else
             return dynamic_cast<Thing*>(object.GetComponent<T>());
     }
-    static bool Read(Ref<T>& value, FieldReader& reader)
+    static bool Read(void* value, FieldReader& reader)
     {
-        Ref<Thing> found;
-        bool read;
         if constexpr (std::is_base_of_v<Asset, T>)
-            read = reader.ReadAsset(found, T::StaticType());
+            return reader.ReadAssetInto(value, T::StaticType());
         else
-            read = reader.ReadObjectRef(found, FromObject, __PRETTY_FUNCTION__);
-        std::memcpy(static_cast<void*>(&value), &found, sizeof value);
-        return read;
+            return reader.ReadObjectRefInto(value, FromObject, __PRETTY_FUNCTION__);
     }
+    static constexpr FieldKind Kind{std::is_base_of_v<Asset, T>
+                                        ? "the address of an asset"
+                                        : "the address of a template, or a path like /Board in this one",
+                                    sizeof(Ref<T>), Read, Cloning::CopyRefField};
+};
+
+template <class T>
+struct KindFor<Needed<T>> {
     static constexpr FieldKind Kind = [] {
-        FieldKind kind = MakeKind<Ref<T>, Read>(std::is_base_of_v<Asset, T>
-                                                    ? "the address of an asset"
-                                                    : "the address of a template, or a path like /Board in this one");
-        kind.copy = [](void* to, const void* from) {
-            Cloning::CopyRef(*static_cast<Ref<Thing>*>(to), *static_cast<const Ref<Thing>*>(from));
-        };
+        FieldKind kind = KindFor<Ref<T>>::Kind;
+        kind.findEmpty = FieldReader::NameIfEmpty;
         return kind;
     }();
 };
@@ -192,22 +202,53 @@ void CopyValue(T& to, const T& from)
 }
 
 template <class T>
+concept RecordType = !std::is_base_of_v<Thing, T> && requires
+{
+    {
+        T::StaticType()
+        } -> std::same_as<const Type&>;
+};
+
+// Whether references that must be filled can stand in a value.
+template <class T>
+constexpr bool MayLack = RecordType<T>;
+template <class T>
+constexpr bool MayLack<Needed<T>> = true;
+
+template <class List>
+constexpr void DescribeItems(FieldKind& kind)
+{
+    using T = typename List::value_type;
+    kind.item = KindOf<T>;
+    if constexpr (MayLack<T>)
+        kind.findEmpty = [](const void* value, const std::string& name, std::vector<std::string>& empty) {
+            size_t index = 0;
+            for (const T& item : *static_cast<const List*>(value))
+                KindOf<T>().findEmpty(&item, Concat(name, "[", index++, "]"), empty);
+        };
+}
+
+template <class T>
 struct KindFor<std::vector<T>> {
+    static void ReadItem(void* list, FieldReader& item)
+    {
+        auto& values = *static_cast<std::vector<T>*>(list);
+        if constexpr (std::is_same_v<T, bool>) {
+            bool value = false;
+            item.ReadValue(&value, KindOf<bool>());
+            values.push_back(value);
+        } else {
+            item.ReadValue(&values.emplace_back(), KindOf<T>());
+        }
+    }
     static bool Read(std::vector<T>& values, FieldReader& reader)
     {
         values.clear();
-        return reader.ReadItems([&](FieldReader& item) {
-            if constexpr (std::is_same_v<T, bool>) {
-                bool value = false;
-                item.ReadValue(&value, KindOf<bool>());
-                values.push_back(value);
-            } else {
-                item.ReadValue(&values.emplace_back(), KindOf<T>());
-            }
-        });
+        return reader.ReadItems(&values, ReadItem);
     }
     static constexpr FieldKind Kind = [] {
         FieldKind kind = MakeKind<std::vector<T>, Read>("a list");
+        DescribeItems<std::vector<T>>(kind);
         kind.copy = [](void* to, const void* from) {
             auto& copies = *static_cast<std::vector<T>*>(to);
             auto& values = *static_cast<const std::vector<T>*>(from);
@@ -225,19 +266,26 @@ struct KindFor<std::vector<T>> {
 // A list of fixed length: what is not given keeps its default.
 template <class T, size_t Count>
 struct KindFor<std::array<T, Count>> {
+    struct Reading {
+        std::array<T, Count>* values;
+        size_t count = 0;
+    };
+    static void ReadItem(void* list, FieldReader& item)
+    {
+        auto& reading = *static_cast<Reading*>(list);
+        if (reading.count < Count)
+            item.ReadValue(&(*reading.values)[reading.count], KindOf<T>());
+        reading.count++;
+    }
     static bool Read(std::array<T, Count>& values, FieldReader& reader)
     {
-        size_t count = 0;
-        bool read = reader.ReadItems([&](FieldReader& item) {
-            if (count < Count)
-                item.ReadValue(&values[count], KindOf<T>());
-            count++;
-        });
-        return read && count <= Count;
+        Reading reading{&values};
+        return reader.ReadItems(&reading, ReadItem) && reading.count <= Count;
     }
     static constexpr FieldKind Kind = [] {
         FieldKind kind =
             MakeKind<std::array<T, Count>, Read>("a list, and not a longer one than the code has room for");
+        DescribeItems<std::array<T, Count>>(kind);
         kind.copy = [](void* to, const void* from) {
             for (size_t i = 0; i < Count; i++)
                 CopyValue((*static_cast<std::array<T, Count>*>(to))[i],
@@ -251,11 +299,11 @@ template <class T>
 struct KindFor<std::optional<T>> {
     static bool Read(std::optional<T>& value, FieldReader& reader)
     {
-        reader.ReadValue(&value.emplace(), KindOf<T>());
-        return true;
+        return KindOf<T>().read(&value.emplace(), reader);
     }
     static constexpr FieldKind Kind = [] {
-        FieldKind kind = MakeKind<std::optional<T>, Read>(KindFor<T>::Kind.expected);
+        FieldKind kind = MakeKind<std::optional<T>, Read>(nullptr);
+        kind.item = KindOf<T>;
         kind.copy = [](void* to, const void* from) {
             auto& value = *static_cast<const std::optional<T>*>(from);
             auto& copy = *static_cast<std::optional<T>*>(to);
@@ -268,20 +316,16 @@ struct KindFor<std::optional<T>> {
     }();
 };
 
-template <class T>
-concept RecordType = !std::is_base_of_v<Thing, T> && requires
-{
-    {
-        T::StaticType()
-        } -> std::same_as<const Type&>;
-};
-
 template <RecordType T>
 struct KindFor<T> {
     static bool Read(T& value, FieldReader& reader) { return reader.ReadRecord(&value, T::StaticType()); }
     static constexpr FieldKind Kind = [] {
         FieldKind kind = MakeKind<T, Read>("settings below it, each on a line of its own");
+        kind.record = T::StaticType;
         kind.copy = [](void* to, const void* from) { CopyFields(T::StaticType(), to, from); };
+        kind.findEmpty = [](const void* value, const std::string& name, std::vector<std::string>& empty) {
+            FindEmptyFields(T::StaticType(), value, name + ".", empty);
+        };
         return kind;
     }();
 };
@@ -300,7 +344,12 @@ concept TextType = requires(T value)
 template <TextType T>
 struct KindFor<T> {
     static bool Read(T& value, FieldReader& reader) { return T::FromText(reader.Text(), value); }
-    static constexpr FieldKind Kind = MakeKind<T, Read>(T::Expected);
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind = MakeKind<T, Read>(T::Expected);
+        if constexpr (std::is_convertible_v<T, float>)
+            kind.write = [](const void* value) { return Concat(float(*static_cast<const T*>(value))); };
+        return kind;
+    }();
 };
 
 } // namespace engine

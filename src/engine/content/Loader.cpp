@@ -90,6 +90,7 @@ Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFro
     Node from = *found;
     std::erase_if(node.children, [](const Node& child) { return child.key == "from"; });
     // Each template is laid over those before it.
+    Lists lists = from.file->ends_with(".asset") ? Lists::ByName : Lists::Whole;
     Node base;
     bool isFirst = true;
     for (std::string_view address : SplitList(from.value)) {
@@ -105,10 +106,31 @@ Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFro
         next.begins = {scope};
         next = Expand(std::move(next), scopes, startedFrom);
         startedFrom.pop_back();
-        base = isFirst ? std::move(next) : Merge(std::move(base), next);
+        base = isFirst ? std::move(next) : Merge(std::move(base), next, lists);
         isFirst = false;
     }
-    return Merge(std::move(base), node);
+    return Merge(std::move(base), node, lists);
+}
+
+static void CollectBases(const Node& node, std::set<std::string>& bases)
+{
+    for (const Node& child : node.children)
+        if (child.key.starts_with('/'))
+            CollectBases(child, bases);
+        else if (child.key == "from")
+            for (std::string_view address : SplitList(child.value))
+                if (const std::string* path = ContentIndex::Get().FindPath(Unquoted(address)))
+                    bases.insert(*path);
+}
+
+std::set<std::string> Loader::FindBases()
+{
+    std::set<std::string> bases;
+    for (const auto& [address, path] : ContentIndex::Get().Paths())
+        if (path.ends_with(".object") || path.ends_with(".asset"))
+            if (Prepared prepared = Background::Take(path); prepared.node)
+                CollectBases(*prepared.node, bases);
+    return bases;
 }
 
 Thing* Loader::LoadFile(const std::string& path)
@@ -234,9 +256,13 @@ void Loader::ReadSetting(Object& object, const Node& node, Unfilled& unfilled)
             object.SetStatic(value);
     } else {
         unfilled.context.Complain(node, Concat("there is no class of components called \"", node.key, "\""));
+        return;
     }
     if (expected)
         unfilled.context.Complain(node, Concat(node.key, ": expected ", expected, ", found \"", node.value, "\""));
+    else if (!node.children.empty())
+        unfilled.context.Complain(node.children[0],
+                                  Concat(node.key, ": nothing can stand below it; is this line indented too far?"));
 }
 
 void Loader::Fill(Unfilled& unfilled)
@@ -244,13 +270,10 @@ void Loader::Fill(Unfilled& unfilled)
     for (const auto& [thing, node, place, object] : unfilled.parts) {
         unfilled.context.place = place;
         unfilled.context.object = object;
-        auto* component = dynamic_cast<Component*>(thing);
-        auto* asset = dynamic_cast<Asset*>(thing);
-        // Components and assets lie at the start of what holds them, so fields are counted from there.
-        ReadFields(component ? static_cast<void*>(component) : asset, thing->GetType(), *node, unfilled.context);
-        std::string fault = component ? component->FindFault() : asset->FindFault();
-        if (!fault.empty())
-            unfilled.context.Complain(*node, fault);
+        if (auto* component = dynamic_cast<Component*>(thing))
+            ReadThing(*component, *node, unfilled.context);
+        else
+            ReadThing(static_cast<Asset&>(*thing), *node, unfilled.context);
     }
 }
 

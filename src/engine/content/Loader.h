@@ -5,6 +5,7 @@
 #include "engine/content/FieldReader.h"
 
 #include <map>
+#include <set>
 
 namespace engine {
 
@@ -37,6 +38,8 @@ Prepared Prepare(const std::string& path);
 class Loader {
 public:
     static Thing* Load(const std::string& path);
+    // Files from which others start.
+    static std::set<std::string> FindBases();
 
 private:
     // A template or asset whose fields have not been read yet. All objects and components that refer to each other must

@@ -121,11 +121,36 @@ private:
 
 Node ParseNode(std::string_view text, const std::string& file) { return Parser(text, file).Parse(); }
 
-Node Merge(Node base, const Node& over)
+static bool HasNamedItems(const Node& list)
 {
+    return list.IsList() &&
+           std::all_of(list.children.begin(), list.children.end(), [](const Node& item) { return item.Find("name"); });
+}
+
+static Node MergeByName(Node base, const Node& over)
+{
+    for (const Node& item : over.children) {
+        auto same = std::find_if(base.children.begin(), base.children.end(), [&](const Node& other) {
+            return Unquoted(other.Find("name")->value) == Unquoted(item.Find("name")->value);
+        });
+        if (same != base.children.end())
+            *same = Merge(std::move(*same), item, Lists::ByName);
+        else
+            base.children.push_back(item);
+    }
+    return base;
+}
+
+Node Merge(Node base, const Node& over, Lists lists)
+{
+    if (lists == Lists::ByName && HasNamedItems(base) && HasNamedItems(over))
+        return MergeByName(std::move(base), over);
     base.key = over.key;
     base.begins.insert(base.begins.end(), over.begins.begin(), over.begins.end());
     if (!over.value.empty() || over.IsList()) {
+        // What stood below the old value belonged to that.
+        if (over.value != base.value && !base.IsList())
+            base.children.clear();
         base.value = over.value;
         // The message about a wrong value should lead to where it was written.
         base.line = over.line;
@@ -151,7 +176,7 @@ Node Merge(Node base, const Node& over)
             at++;
         used.push_back(at);
         if (at < base.children.size())
-            base.children[at] = Merge(std::move(base.children[at]), child);
+            base.children[at] = Merge(std::move(base.children[at]), child, lists);
         else
             base.children.push_back(child);
     }

@@ -38,8 +38,9 @@ struct ContentError : std::exception {
 Node ParseNode(std::string_view text, const std::string& file);
 
 // `over` on top of `base`: values replace values, children with the same key are merged, lists are replaced whole, and
-// "!Key" takes away what the base has.
-Node Merge(Node base, const Node& over);
+// "!Key" takes away what the base has. With items by name, those of the same name are merged and the others stay.
+enum class Lists { Whole, ByName };
+Node Merge(Node base, const Node& over, Lists lists = Lists::Whole);
 
 // Without quotes and escapes.
 std::string Unquoted(std::string_view value);

@@ -16,9 +16,6 @@ public:                                                                         
                                                                                                                        \
 private:
 
-// A plain struct that stands inside components and assets. Leaves what follows public.
-#define RECORD(Class) static const ::engine::Type& StaticType();
-
 class Asset : public Thing {
 public:
     using Super = void;

@@ -18,6 +18,11 @@ public:
             to.Point(from.Unchecked()->m_copy);
     }
 
+    static void CopyRefField(void* to, const void* from)
+    {
+        CopyRef(*static_cast<Ref<Thing>*>(to), *static_cast<const Ref<Thing>*>(from));
+    }
+
 private:
     static Object& CopyObjects(const Object& original);
     static void CopyFields(const Object& original);

@@ -98,18 +98,18 @@ protected:
 
     // Until this component is disabled.
     template <class... Args, class Handler>
-    void Listen(Event<Args...>& event, Handler handler)
+    void Listen(EventOf<Args...>& event, Handler handler)
     {
         event.Add(Callback<Args...>(handler), ListenUntil::Disabled);
     }
     // Until this component is destroyed.
     template <class... Args, class Handler>
-    void ListenForLife(Event<Args...>& event, Handler handler)
+    void ListenForLife(EventOf<Args...>& event, Handler handler)
     {
         event.Add(Callback<Args...>(handler), ListenUntil::Destroyed);
     }
     template <class... Args, class Handler>
-    void Unlisten(Event<Args...>& event, Handler handler)
+    void Unlisten(EventOf<Args...>& event, Handler handler)
     {
         event.Remove(Callback<Args...>(handler));
     }

@@ -13,8 +13,8 @@ void LogException(const char* where, std::exception_ptr exception);
 
 enum class ListenUntil { Disabled, Destroyed };
 
-// The listeners of an event, whatever they are told. Only the call itself depends on the kind of event, so that a
-// header full of events costs those who see it next to nothing.
+// The listeners of an event, whatever they are told. Only the call itself depends on the kind of event, and an event
+// that nobody has joined is a null pointer: a header full of events costs those who see it next to nothing.
 class AnyEvent {
 public:
     AnyEvent(const AnyEvent&) = delete;
@@ -23,9 +23,14 @@ public:
     void Clear();
     bool HasListeners() const;
 
+private:
+    struct Entry;
+    struct Listeners;
+
 protected:
-    AnyEvent() = default;
-    ~AnyEvent() = default;
+    explicit constexpr AnyEvent(bool endsWithGame) : m_endsWithGame(endsWithGame) {}
+    // By those that end before the process does.
+    void Free();
 
     void Join(const AnyDelegate& callback, ListenUntil until);
     void Leave(const AnyDelegate& callback);
@@ -42,27 +47,20 @@ protected:
         void LogFault();
 
     private:
-        AnyEvent& m_event;
+        Listeners* m_listeners;
         size_t m_next = 0;
         size_t m_count;
         AnyDelegate m_current;
     };
 
 private:
-    struct Entry {
-        AnyDelegate callback;
-        // 0 for life.
-        uint32_t period;
-
-        bool IsLive() const;
-    };
-
-    std::vector<Entry> m_entries;
-    int m_depth = 0;
+    Listeners* m_listeners = nullptr;
+    bool m_endsWithGame;
 };
 
+// What can be joined and raised: an Event or a StaticEvent.
 template <class... Args>
-class Event : public AnyEvent {
+class EventOf : public AnyEvent {
 public:
     using Callback = Delegate<void(Args...)>;
 
@@ -98,12 +96,23 @@ public:
                 round.LogFault();
             }
     }
+
+protected:
+    using AnyEvent::AnyEvent;
+};
+
+template <class... Args>
+class Event : public EventOf<Args...> {
+public:
+    Event() : EventOf<Args...>(false) {}
+    ~Event() { this->Free(); }
 };
 
 // An event of a class as a whole: forgotten with each game.
 template <class... Args>
-class StaticEvent : public Event<Args...>, ResetWithGame {
-    void Reset() override { this->Clear(); }
+class StaticEvent : public EventOf<Args...> {
+public:
+    constexpr StaticEvent() : EventOf<Args...>(true) {}
 };
 
 } // namespace engine

@@ -3,6 +3,7 @@
 #include "engine/object/Calls.h"
 #include "engine/object/Life.h"
 #include "engine/object/Routines.h"
+#include "engine/system/Text.h"
 #include "engine/system/Time.h"
 
 #include <algorithm>
@@ -16,6 +17,7 @@ struct RunList {
     // Those that take part in this phase. Whoever comes during a phase waits for the next one.
     size_t count = 0;
     size_t next = 0;
+    Component* current = nullptr;
     bool hasGaps = false;
 };
 
@@ -33,6 +35,8 @@ struct Running {
     std::vector<RunList*> inOrder;
     std::vector<RunList*> fresh;
     std::vector<Ref<Component>> unstarted;
+    // What has gone wrong how often.
+    std::map<std::string, int> faults;
 };
 
 PerGame<Running> s_running;
@@ -150,8 +154,10 @@ void Frame::CallAll(RunList& list)
 {
     for (size_t i = list.next, count = list.count; i < count; i++) {
         list.next = i + 1;
-        if (Component* component = list.components[i])
+        if (Component* component = list.components[i]) {
+            list.current = component;
             (component->*Hook)();
+        }
     }
 }
 
@@ -170,7 +176,16 @@ void Frame::RunHooks()
             try {
                 CallAll<Hook>(list);
             } catch (...) {
-                LogException(list.type->Name(), std::current_exception());
+                // Most faults come again in every frame: they are told once, and then at every tenfold.
+                std::string where = Concat(list.current->GetObject().Path(), " ", list.type->Name());
+                int times = ++s_running->faults[where];
+                int tenfold = 1;
+                while (tenfold * 10 <= times)
+                    tenfold *= 10;
+                if (times > 1 && times == tenfold)
+                    where += Concat(", for the ", times, "th time");
+                if (times == tenfold)
+                    LogException(where.c_str(), std::current_exception());
             }
         }
     }

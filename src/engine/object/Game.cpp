@@ -1,6 +1,7 @@
 #include "engine/object/Game.h"
 
 #include "engine/content/Content.h"
+#include "engine/content/Describe.h"
 #include "engine/object/App.h"
 #include "engine/object/Frame.h"
 #include "engine/object/Life.h"
@@ -24,6 +25,8 @@ Option<double> s_seconds{"--seconds", "N", "leave after N seconds of the game's 
 Option<std::string> s_data{"--data", "DIR", "keep saves and preferences in DIR instead of the player's own folder"};
 Option<int> s_seed{"--seed", "N", "begin with the same chance each time"};
 Option<std::string> s_scene{"--scene", "ADDRESS", "begin with another template than scenes/Start"};
+Option<std::string> s_show{"--show", "ADDRESS", "open one template, piece of slope or screen by itself"};
+Option<std::string> s_describe{"--describe", "[CLASS]", "list what content can set in a class, or all classes by room"};
 Option<bool> s_checkContent{"--check-content", "read every file under content/, say what is wrong, and leave"};
 
 constexpr double HeadlessFrame = 1.0 / 60;
@@ -99,6 +102,8 @@ void Game::Begin()
         Services()[s_begun].begin();
 }
 
+std::string Game::Shown() { return s_show.Get(); }
+
 void Game::End()
 {
     App::Quitting.Raise();
@@ -115,6 +120,8 @@ int Game::Play(int argumentCount, char** arguments)
 {
     if (auto status = Options::Read(argumentCount, arguments))
         return *status;
+    if (s_describe.IsGiven())
+        return Describe(s_describe.Get()) ? 0 : 2;
     if (s_checkContent.IsGiven())
         App::SetHeadless();
     if (!Files::UseDataFolder(s_data.Get(PlayersFolder())))
@@ -126,7 +133,8 @@ int Game::Play(int argumentCount, char** arguments)
             int complaints = Content::CheckAll();
             Log::Info("Read all of content/: ", complaints, complaints == 1 ? " complaint" : " complaints");
             App::Quit(complaints > 0);
-        } else if (Object* scene = Content::Load<Object>(s_scene.Get("scenes/Start"))) {
+        } else if (Object* scene =
+                       Content::Load<Object>(s_show.IsGiven() ? "demo/Show" : s_scene.Get("scenes/Start"))) {
             Instantiate(scene);
         } else {
             App::Quit(1);

@@ -1,6 +1,8 @@
 // The beginning and the end of a game. One process can play many, one after the other.
 #pragma once
 
+#include <string>
+
 namespace engine {
 
 // A room of the engine that must be set up with each game, in order, and put away in the opposite one:
@@ -17,6 +19,8 @@ public:
 
     // The whole of it, as main() does: reads the options, begins, plays until it is left. Returns the exit status.
     static int Play(int argumentCount, char** arguments);
+    // The address that --show names.
+    static std::string Shown();
 };
 
 } // namespace engine

@@ -82,6 +82,15 @@ private:
     uint64_t m_id = 0;
 };
 
+// One that content must fill. The check names it when it is empty.
+template <class T>
+class Needed : public Ref<T> {
+public:
+    Needed() = default;
+    Needed(const Ref<T>& other) : Ref<T>(other) {}
+    using Ref<T>::Ref;
+};
+
 } // namespace engine
 
 template <class T>

@@ -49,6 +49,14 @@ const Field* Type::FindField(std::string_view name) const
     return found == m_fields.rend() ? nullptr : &*found;
 }
 
+std::string_view Type::Room() const
+{
+    std::string_view room = m_description.source;
+    if (size_t src = room.rfind("src/"); src != room.npos)
+        room.remove_prefix(src + 4);
+    return room.substr(0, room.rfind('/'));
+}
+
 const Type* Type::Find(std::string_view name)
 {
     auto found = ByName().find(name);

@@ -5,24 +5,40 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
 namespace engine {
 
+// A plain struct that stands inside components and assets. Leaves what follows public.
+#define RECORD(Class) static const ::engine::Type& StaticType();
+
 class Component;
-class Thing;
 class FieldReader;
+class Thing;
+class Type;
+struct Enumerator;
 
 // How values of one C++ type are read from content and copied from a template to its instances.
 struct FieldKind {
-    // "a number"
+    // "a number". Null when it is what the items expect.
     const char* expected;
     size_t size;
     // False when what stands in the file is no such value.
     bool (*read)(void* value, FieldReader& reader);
     // Null for plain memory.
-    void (*copy)(void* to, const void* from);
+    void (*copy)(void* to, const void* from) = nullptr;
+    // Adds the names of references that had to be filled and are not. Null where there can't be any.
+    void (*findEmpty)(const void* value, const std::string& name, std::vector<std::string>& empty) = nullptr;
+    // As it would stand in a file; null for what takes more than a line.
+    std::string (*write)(const void* value) = nullptr;
+    // What lists hold, what records consist of, what an enumeration can be.
+    const FieldKind& (*item)() = nullptr;
+    const Type& (*record)() = nullptr;
+    const std::vector<Enumerator>& (*names)() = nullptr;
+
+    const char* Expected() const { return expected ? expected : item().Expected(); }
 };
 
 struct Field {
@@ -47,6 +63,8 @@ class Type {
 public:
     struct Description {
         const char* name;
+        // Where its fields are listed.
+        const char* source;
         const Type* base = nullptr;
         Thing* (*create)() = nullptr;
         uint8_t hooks = 0;
@@ -55,6 +73,8 @@ public:
     Type(const Description& description, std::span<const Field> ownFields);
 
     const char* Name() const { return m_description.name; }
+    // The folder below src/ that it belongs to: "threats".
+    std::string_view Room() const;
     const Type* Base() const { return m_description.base; }
     bool IsA(const Type& other) const
     {

@@ -68,12 +68,16 @@ std::optional<int> Options::Read(int count, char** arguments)
         if (found == options.end())
             return complain(Concat("Unknown option: ", name));
         std::string_view argument;
-        if ((*found)->m_argument) {
+        bool mayLackArgument = (*found)->m_argument && (*found)->m_argument[0] == '[';
+        if (mayLackArgument) {
+            if (i + 1 < count && !std::string_view(arguments[i + 1]).starts_with("--"))
+                argument = arguments[++i];
+        } else if ((*found)->m_argument) {
             if (i + 1 == count)
                 return complain(Concat(name, " needs ", (*found)->m_argument));
             argument = arguments[++i];
         }
-        if (!(*found)->Read(argument))
+        if (!(*found)->Read(argument) && !mayLackArgument)
             return complain(Concat(name, " needs ", (*found)->m_argument, ", not \"", argument, "\""));
     }
     return {};

@@ -27,7 +27,7 @@ private:
     OptionBase* m_next;
 };
 
-// T is bool (a switch without an argument), int, double or std::string.
+// T is bool (a switch without an argument), int, double or std::string. "[NAME]" as argument may be left out.
 template <class T>
 class Option final : OptionBase {
 public:

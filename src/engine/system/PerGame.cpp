@@ -5,6 +5,8 @@ namespace engine {
 // Constant-initialised, so that it is ready for the statics of every other source.
 constinit ResetWithGame* ResetWithGame::s_first = nullptr;
 
+constinit uint32_t g_gameNumber = 0;
+
 ResetWithGame::ResetWithGame() : m_next(s_first) { s_first = this; }
 
 ResetWithGame::~ResetWithGame()
@@ -18,6 +20,7 @@ ResetWithGame::~ResetWithGame()
 
 void ResetWithGame::ResetAll()
 {
+    g_gameNumber++;
     for (ResetWithGame* one = s_first; one; one = one->m_next)
         one->Reset();
 }

@@ -27,6 +27,12 @@ struct Random {
     static float Range(float min, float max);
     // Without the upper bound; equal bounds give that bound.
     static int Range(int min, int max);
+    // One of a list; an empty value from an empty one.
+    template <class List>
+    static typename List::value_type Pick(const List& list)
+    {
+        return list.empty() ? typename List::value_type() : list[size_t(Range(0, int(list.size())))];
+    }
     static Vec2 InsideUnitCircle();
     static Vec3 OnUnitSphere();
     static Vec3 InsideUnitSphere();

@@ -54,10 +54,7 @@ bool EngineSounds::PlayLoop(const Sound* loop, int timeSamples)
 float EngineSounds::HeightAboveGround() const
 {
     Vec3 position = GetTransform().WorldPosition();
-    float ground = 0;
-    if (PhysicsManager* physics = PhysicsManager::Instance())
-        physics->GetGroundHeight(position.x, ground);
-    return position.y - ground;
+    return position.y - PhysicsManager::Instance()->GetGroundHeight(position.x).value_or(0);
 }
 
 void EngineSounds::OnFrame()

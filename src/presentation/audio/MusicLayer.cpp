@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
+#include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
 

@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Random.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
 
@@ -48,11 +49,7 @@ void TrickSoundEffect::OnTrickFinished(Player&, const Player::Trick&, bool succe
         StopSound();
 }
 
-void TrickSoundEffect::PlayRandomSound(const std::vector<Ref<Sound>>& sounds)
-{
-    if (!sounds.empty())
-        PlaySound(sounds[size_t(Random::Range(0, int(sounds.size())))]);
-}
+void TrickSoundEffect::PlayRandomSound(const std::vector<Ref<Sound>>& sounds) { PlaySound(Random::Pick(sounds)); }
 
 void TrickSoundEffect::PlaySound(const Sound* sound)
 {

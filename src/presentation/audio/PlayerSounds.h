@@ -3,9 +3,11 @@
 
 #include "core/SimpleStateMachine.h"
 #include "core/Singleton.h"
+#include "engine/sound/AudioSource.h"
 #include "engine/system/Range.h"
 #include "player/Player.h"
-#include "presentation/audio/SoundManager.h"
+#include "presentation/audio/Sound.h"
+#include "presentation/audio/SoundKinds.h"
 
 namespace vantrel {
 
@@ -50,7 +52,7 @@ public:
     enum class State { Idle, Accelerating, Falling };
 
     Ref<AudioSourceSettings> audioSourceSettings;
-    Ref<Sound> accelSound;
+    Needed<Sound> accelSound;
     float accelSoundFadeTime = 0.4f;
     // From letting go until it can be heard again.
     float accelSoundCooldown = 0.8f;
@@ -77,7 +79,7 @@ class AmbienceWind : public Component {
     COMPONENT(AmbienceWind, Component)
 public:
     Ref<AudioSourceSettings> audioSourceSettings;
-    Ref<Sound> windSound;
+    Needed<Sound> windSound;
     float activationHeight = 40;
     FloatRange heightRange{30, 120};
     float fadeInDuration = 3;

@@ -1,7 +1,9 @@
 // The rumble of a rolling snowball: louder as it grows, and silent in the air.
 #pragma once
 
-#include "presentation/audio/SoundManager.h"
+#include "engine/sound/AudioSource.h"
+#include "presentation/audio/Sound.h"
+#include "presentation/audio/SoundKinds.h"
 
 namespace vantrel {
 
@@ -9,7 +11,7 @@ class SnowballRumbleSounds : public Component {
     COMPONENT(SnowballRumbleSounds, Component)
 public:
     Ref<AudioSourceSettings> audioSourceSettings;
-    Ref<Sound> rumbleSound;
+    Needed<Sound> rumbleSound;
     float minVolumeOnGround = 0.2f;
     float maxVolumeOnGround = 1;
     float volumeInAir = 0;

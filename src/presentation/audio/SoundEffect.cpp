@@ -4,6 +4,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "missions/Mission.h"
+#include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
 
@@ -20,14 +21,9 @@ static AudioSource* MakeSource(Component& component, const AudioSourceSettings* 
     return &source;
 }
 
-static Sound* PickOne(const std::vector<Ref<Sound>>& sounds)
-{
-    return sounds.empty() ? nullptr : sounds[size_t(Random::Range(0, int(sounds.size())))].Get();
-}
-
 static void PlayOneOf(const std::vector<Ref<Sound>>& sounds, AudioSource& source)
 {
-    if (const Sound* sound = PickOne(sounds)) {
+    if (const Sound* sound = Random::Pick(sounds)) {
         source.loops = false;
         source.PlayOneShot(sound->clip);
     }
@@ -93,7 +89,7 @@ Routine SoundEffect::PlaySoundFrameUnique(Ref<const Sound> soundInstance)
                  "], ran out of attempts");
 }
 
-void SoundEffect::PlayRandomSound(const std::vector<Ref<Sound>>& sounds) { PlaySound(PickOne(sounds)); }
+void SoundEffect::PlayRandomSound(const std::vector<Ref<Sound>>& sounds) { PlaySound(Random::Pick(sounds)); }
 
 void RandomSoundEffect::OnCreated() { m_audio = MakeSource(*this, audioSourceSettings, volume); }
 
@@ -133,7 +129,7 @@ void StingPlayer::OnEnabled()
     if (stings.empty())
         Log::Error("No stings for: ", Name());
     else if (IsDuringARun())
-        m_currentSting = PickOne(stings);
+        m_currentSting = Random::Pick(stings);
     if (m_currentSting && SoundManager::Instance())
         SoundManager::Instance()->PlaySting(m_currentSting, true);
 }

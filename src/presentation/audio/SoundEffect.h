@@ -1,7 +1,9 @@
 // The sounds that things in the world make by themselves.
 #pragma once
 
-#include "presentation/audio/SoundManager.h"
+#include "engine/sound/AudioSource.h"
+#include "presentation/audio/Sound.h"
+#include "presentation/audio/SoundKinds.h"
 
 namespace vantrel {
 

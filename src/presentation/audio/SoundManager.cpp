@@ -140,8 +140,7 @@ void SoundManager::PlaySound(const Sound* sound, SoundGroup group)
 
 void SoundManager::PlayRandomSound(const std::vector<Ref<Sound>>& sounds, SoundGroup group)
 {
-    if (!sounds.empty())
-        PlaySound(sounds[size_t(Random::Range(0, int(sounds.size())))], group);
+    PlaySound(Random::Pick(sounds), group);
 }
 
 bool SoundManager::ReserveFrameUniqueGroup(const std::string& groupName)

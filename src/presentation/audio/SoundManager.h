@@ -4,13 +4,9 @@
 #include "core/Singleton.h"
 #include "presentation/audio/MusicLayer.h"
 #include "presentation/audio/Sound.h"
+#include "presentation/audio/SoundKinds.h"
 
 namespace vantrel {
-
-enum class SoundGroup { World, UI, World_NPCActorEffects, World_2D };
-enum class DuckGroup { World, UI, Music };
-enum class ButtonSoundType { Silent, Normal, Back, Subtle };
-enum class TransitionSoundType { Silent, Normal };
 
 // How the sources of a kind are set up.
 class AudioSourceSettings : public Asset {

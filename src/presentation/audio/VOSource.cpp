@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
+#include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
 
@@ -46,11 +47,6 @@ const VOSource::VOEventData* VOEventMap::GetVOEventData(VOEvent ev) const
         return &(this->*fields[size_t(ev)]);
     Log::Error("VOEvent unknown: ", int(ev));
     return nullptr;
-}
-
-static const Sound* PickRandomly(const std::vector<Ref<Sound>>& sounds)
-{
-    return sounds.empty() ? nullptr : sounds[size_t(Random::Range(0, int(sounds.size())))].Get();
 }
 
 void VOSource::OnCreated()
@@ -98,7 +94,7 @@ void VOSource::HandleVOEvent2D(VOEvent ev, bool ignoreChance) const
 {
     const VOEventData* data = voEvents.GetVOEventData(ev);
     if (data && !data->sounds.empty() && (ignoreChance || Random::Range(0.0f, 1.0f) <= data->chance))
-        SoundManager::PlaySound(PickRandomly(data->sounds), SoundGroup::UI);
+        SoundManager::PlaySound(Random::Pick(data->sounds), SoundGroup::UI);
 }
 
 void VOSource::PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExistingVO, bool playOneShot)
@@ -107,7 +103,7 @@ void VOSource::PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExist
         PlayOneShotVO(sounds);
         return;
     }
-    const Sound* sound = PickRandomly(sounds);
+    const Sound* sound = Random::Pick(sounds);
     if (!m_audio || !sound || !sound->clip || (!interruptExistingVO && m_audio->IsPlaying()))
         return;
     m_audio->clip = sound->clip;
@@ -118,7 +114,7 @@ void VOSource::PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExist
 
 void VOSource::PlayOneShotVO(const std::vector<Ref<Sound>>& sounds)
 {
-    const Sound* sound = PickRandomly(sounds);
+    const Sound* sound = Random::Pick(sounds);
     if (m_audio && sound && sound->clip)
         m_audio->PlayOneShot(sound->clip);
 }

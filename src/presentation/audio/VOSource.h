@@ -1,36 +1,10 @@
 // What somebody says when things happen to him.
 #pragma once
 
-#include "presentation/audio/SoundManager.h"
+#include "core/Common.h"
+#include "presentation/audio/SoundKinds.h"
 
 namespace vantrel {
-
-enum class VOEvent {
-    Select,
-    Initial,
-    Chatter,
-    AttachmentChatter,
-    TitleChatter,
-    Collide,
-    Ignite,
-    AttachmentIgnite,
-    Jump,
-    Land,
-    BadLand,
-    Attach,
-    Detach,
-    Mount,
-    DismountWarning,
-    AutoDismount,
-    AddAttachment,
-    TumbleTap,
-    TumbleRecover,
-    Piledrive,
-    PiledriveTap,
-    PiledriveRecover,
-    Burn,
-    KnockOver,
-};
 
 class VOSource : public Component {
     COMPONENT(VOSource, Component)

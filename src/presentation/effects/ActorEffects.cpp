@@ -9,6 +9,8 @@
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "player/Actor.h"
+#include "presentation/audio/SoundManager.h"
+#include "presentation/models/ModelRenderer.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -20,11 +22,6 @@ FIELDS(SurfaceEffect, material, moveParticles, stickyParticles, hoverParticles, 
 FIELDS(SurfaceEffectSet, list)
 FIELDS(ActorEffects, surfaceEffectSet, moveTrail, moveTrailNode, moveTrailOffset, blobShadow, audioSourceSettings,
        footstepVolume)
-
-static const Sound* PickRandomly(const std::vector<Ref<Sound>>& sounds)
-{
-    return sounds.empty() ? nullptr : sounds[size_t(Random::Range(0, int(sounds.size())))].Get();
-}
 
 SurfaceEffectInstance::SurfaceEffectInstance(const SurfaceEffect& surfaceEffect, AudioSource* audio,
                                              Transform& moveEffects, Transform& hoverEffects)
@@ -236,7 +233,7 @@ void ActorEffects::UpdateOnGround()
     if (m_wasOnGround || Time::Now() - m_lastLandTime <= MinTimeBetweenLands || speed < LandSoundMinContactNormalSpeed)
         return;
     float volume = (speed - LandSoundMinContactNormalSpeed) / LandSoundLoudestContactNormalSpeed;
-    PlaySound(PickRandomly(m_lastSurfaceEffect->SurfaceConfig().landSounds),
+    PlaySound(Random::Pick(m_lastSurfaceEffect->SurfaceConfig().landSounds),
               Clamp(volume, LandSoundQuietestVolume, 1.0f));
     m_lastLandTime = Time::Now();
 }
@@ -281,7 +278,7 @@ void ActorEffects::OnFootstep(FootstepType footstepType)
         return;
     for (const FootstepSoundConfig& config : m_lastSurfaceEffect->SurfaceConfig().footstepSounds)
         if (int(config.footstepType) & int(footstepType)) {
-            PlaySound(PickRandomly(config.sounds), footstepVolume);
+            PlaySound(Random::Pick(config.sounds), footstepVolume);
             return;
         }
 }

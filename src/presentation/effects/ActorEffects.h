@@ -2,7 +2,7 @@
 // the shadow that tells how high he is.
 #pragma once
 
-#include "presentation/audio/SoundManager.h"
+#include "presentation/audio/SoundKinds.h"
 #include "presentation/effects/FXTrail.h"
 #include "presentation/models/AnimatorEventHandler.h"
 

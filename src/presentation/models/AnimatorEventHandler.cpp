@@ -6,6 +6,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
+#include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
 
@@ -53,10 +54,9 @@ void AnimatorEventHandler::HandleEvent(const std::string& eventName)
 
 void AnimatorEventHandler::HandleSound(const SoundEvent& event)
 {
-    if (event.sounds.empty() || !m_audio ||
-        (m_animator && !event.enableParameter.empty() && !m_animator->GetBool(event.enableParameter)))
+    if (!m_audio || (m_animator && !event.enableParameter.empty() && !m_animator->GetBool(event.enableParameter)))
         return;
-    const Sound* sound = event.sounds[size_t(Random::Range(0, int(event.sounds.size())))];
+    const Sound* sound = Random::Pick(event.sounds);
     if (!sound || !sound->clip)
         return;
     m_audio->volume =

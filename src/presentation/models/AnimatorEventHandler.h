@@ -1,8 +1,9 @@
 // What the events of a figure's clips lead to: sounds, footsteps, a head that may turn.
 #pragma once
 
+#include "core/Common.h"
 #include "engine/figures/AnimationClip.h"
-#include "presentation/audio/SoundManager.h"
+#include "presentation/audio/SoundKinds.h"
 
 namespace engine {
 class Animator;

@@ -7,6 +7,7 @@
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/AnimatorEventHandler.h"
 #include "presentation/models/Model.h"
+#include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {
 

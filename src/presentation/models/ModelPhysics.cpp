@@ -5,6 +5,7 @@
 #include "engine/physics/Physics2D.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
+#include "presentation/models/ModelRenderer.h"
 #include "world/Location.h"
 
 namespace vantrel {

@@ -3,7 +3,9 @@
 #include "engine/content/Fields.h"
 #include "engine/gui/TextField.h"
 #include "engine/picture/Screen.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
+#include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
@@ -206,7 +208,7 @@ const GUIButton* GUIButton::FollowFixed(Ref<Object> Navigation::*way, Object*& t
         }
         const GUIButton* nextButton = next->GetComponent<GUIButton>();
         passed.push_back(button);
-        if (!nextButton || std::find(passed.begin(), passed.end(), nextButton) != passed.end())
+        if (!nextButton || Contains(passed, nextButton))
             break;
         button = nextButton;
     }

@@ -5,6 +5,7 @@
 #include "engine/system/Log.h"
 #include "missions/Mission.h"
 #include "platform/Device.h"
+#include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/LocManager.h"
 

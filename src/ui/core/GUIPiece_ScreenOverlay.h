@@ -15,7 +15,7 @@ class TextureResourceLoader;
 class GUIPiece_ScreenOverlay : public GUIPiece {
     COMPONENT(GUIPiece_ScreenOverlay, GUIPiece)
 public:
-    Ref<Transform> container;
+    Needed<Transform> container;
     float containerEnterScale = 10;
     // Degrees.
     float containerEnterRotation = -90;

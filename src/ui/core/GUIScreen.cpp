@@ -4,6 +4,7 @@
 #include "engine/gui/Interface.h"
 #include "engine/input/Controls.h"
 #include "engine/system/Time.h"
+#include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_Commentator.h"

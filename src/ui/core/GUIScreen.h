@@ -1,6 +1,7 @@
 // A menu, a prompt, or what lies over the run. Each stands once in the scene; GUIScreenManager opens and closes them.
 #pragma once
 
+#include "core/BundleManager.h"
 #include "presentation/camera/CameraTarget.h"
 #include "ui/core/GUIPiece.h"
 

@@ -11,7 +11,7 @@ namespace vantrel {
 class GUIScreenManager : public Singleton<GUIScreenManager>, public IGUINavigatable, public TouchReceiver {
     COMPONENT(GUIScreenManager, Singleton<GUIScreenManager>)
 public:
-    Ref<Camera> uiCamera;
+    Needed<Camera> uiCamera;
     Ref<GUIScreen> initialScreen;
     // Of swipes, in inches a second and in inches.
     float gestureSpeed = 4;

@@ -4,6 +4,7 @@
 #include "engine/gui/Panel.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
+#include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
 

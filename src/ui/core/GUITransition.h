@@ -4,7 +4,7 @@
 #include "core/Common.h"
 #include "engine/system/Maths.h"
 #include "engine/tween/Ease.h"
-#include "presentation/audio/SoundManager.h"
+#include "presentation/audio/SoundKinds.h"
 
 namespace engine {
 class Panel;

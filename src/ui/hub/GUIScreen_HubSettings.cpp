@@ -2,6 +2,7 @@
 
 #include "core/AnalyticsManager.h"
 #include "engine/content/Fields.h"
+#include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/LocManager.h"
 

@@ -15,8 +15,8 @@ public:
         Ref<GUIButton> languageButton;
     };
 
-    Ref<GUIButton> musicButton;
-    Ref<GUIButton> sfxButton;
+    Needed<GUIButton> musicButton;
+    Needed<GUIButton> sfxButton;
     std::vector<LanguageButtonData> languageButtons;
 
     bool OnBack() override;

@@ -13,13 +13,13 @@ public:
     using PointsAddedCallback = Delegate<void(int, int)>;
 
     float baseStartScale = 0.75f;
-    Ref<Label> nameText;
+    Needed<Label> nameText;
     Color nameTextColour = Color::Hex(0xffd23f);
-    Ref<Transform> nameTextScalePivot;
+    Needed<Transform> nameTextScalePivot;
     float nameTextStartScale = 0.75f;
-    Ref<Label> scoreText;
+    Needed<Label> scoreText;
     Color scoreTextColour;
-    Ref<Sprite> flameSprite;
+    Needed<Sprite> flameSprite;
     // From the weakest flame on.
     std::vector<std::string> flameLevelSpriteNames;
     int flameSpriteNameOffset = -80;

@@ -15,21 +15,21 @@ public:
 
     // Real seconds after the last change.
     float autoHideDelay = 2;
-    Ref<GUITransition> transition;
-    Ref<Transform> coinsContainer;
-    Ref<Label> coinCountText;
-    Ref<Transform> tokensContainer;
-    Ref<Label> tokenCountText;
+    Needed<GUITransition> transition;
+    Needed<Transform> coinsContainer;
+    Needed<Label> coinCountText;
+    Needed<Transform> tokensContainer;
+    Needed<Label> tokenCountText;
     float cycleTransitionDuration = 0.3f;
     Ease cycleHideEaseType = Ease::QuintOut;
     Ease cycleShowEaseType = Ease::QuintOut;
     Vec3 cycleHideScale{1, 0, 1};
     // "+25", from the coin to the count.
-    Ref<Transform> addedCoinsPivot;
-    Ref<Transform> addedCoinsContainer;
+    Needed<Transform> addedCoinsPivot;
+    Needed<Transform> addedCoinsContainer;
     Vec3 addedCoinsStartOffset{0, 150, 0};
     float addedCoinsContainerAngleMax = 20;
-    Ref<Label> addedCoinCountText;
+    Needed<Label> addedCoinCountText;
     float addedCoinsScaleUpDuration = 0.5f;
     float addedCoinsEndScale = 0.5f;
     float addedCoinsEndAlpha = 0.25f;

@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "missions/Mission.h"
+#include "presentation/audio/SoundManager.h"
 #include "scoring/stunts/StuntManager.h"
 
 namespace vantrel {

@@ -15,9 +15,9 @@ public:
     using PointsAddedCallback = GUIGameScoreStunt::PointsAddedCallback;
 
     // One of them is shown, as the mission counts.
-    Ref<GUITransition> pointsTransition, distanceTransition, timeTransition;
-    Ref<Label> pointsLabel, distanceLabel, timeLabel;
-    Ref<Transform> pointsLabelPivot;
+    Needed<GUITransition> pointsTransition, distanceTransition, timeTransition;
+    Needed<Label> pointsLabel, distanceLabel, timeLabel;
+    Needed<Transform> pointsLabelPivot;
     Color pointsLabelHighlightColour;
     Ref<GUIGameScoreStunt> stuntPrefab;
     Ref<Transform> stuntNode;
@@ -25,8 +25,8 @@ public:
     Ref<Transform> stuntDestination;
     int stuntSpacing = 130;
     int maxActiveStunts = 10;
-    Ref<GUITransition> comboTransition;
-    Ref<Label> comboLabel, comboMaxLabel;
+    Needed<GUITransition> comboTransition;
+    Needed<Label> comboLabel, comboMaxLabel;
     Color comboMaxPulseColour;
     // From the lowest combo to the highest; one is shown at a time.
     std::vector<Ref<Widget>> comboFillRenderers;

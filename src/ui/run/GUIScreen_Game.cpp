@@ -139,8 +139,8 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
     } else if (const Threat* threat = Threat::Instance()) {
         framing = m_cameraSettings->threat;
         m_cameraTarget.pos = threat->GetTransform().WorldPosition();
-        if (PhysicsManager::Instance())
-            PhysicsManager::Instance()->GetGroundHeight(m_cameraTarget.pos.x, m_cameraTarget.pos.y);
+        if (auto ground = PhysicsManager::Instance()->GetGroundHeight(m_cameraTarget.pos.x))
+            m_cameraTarget.pos.y = *ground;
     } else if (Mission::Instance()) {
         m_cameraTarget.pos = Mission::Instance()->StartPos();
     }

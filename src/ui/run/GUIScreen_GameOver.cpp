@@ -6,6 +6,7 @@
 #include "missions/Mission.h"
 #include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/FXEffects.h"
 #include "save/SaveGameManager.h"
@@ -36,9 +37,8 @@ void GUIScreen_GameOver::Setup(int score, int bestScore)
 Vec3 GUIScreen_GameOver::ThreatTarget() const
 {
     Vec3 target = Threat::Instance()->GetCameraTarget();
-    float ground = 0;
-    if (PhysicsManager::Instance() && PhysicsManager::Instance()->GetGroundHeight(target.XY() + Vec2{0, 1}, ground))
-        target.y = std::max(ground, target.y) + threatCameraVerticalOffset;
+    if (auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(target.XY() + Vec2{0, 1}))
+        target.y = std::max(*ground, target.y) + threatCameraVerticalOffset;
     return target;
 }
 

@@ -9,12 +9,12 @@ namespace vantrel {
 class GUIScreen_GameOver : public GUIScreen {
     COMPONENT(GUIScreen_GameOver, GUIScreen)
 public:
-    Ref<Label> scoreLabel;
-    Ref<Label> scoreUnitsLabel;
+    Needed<Label> scoreLabel;
+    Needed<Label> scoreUnitsLabel;
     // One says that this is the best run, the other what it takes.
-    Ref<GUITransition> bestScoreTransition;
-    Ref<Label> bestScoreLabel;
-    Ref<GUIButton> homeButton, restartButton;
+    Needed<GUITransition> bestScoreTransition;
+    Needed<Label> bestScoreLabel;
+    Needed<GUIButton> homeButton, restartButton;
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::QuintOut;
     float cameraEaseDuration = 2;

@@ -3,6 +3,7 @@
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
+#include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
 

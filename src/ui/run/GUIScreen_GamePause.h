@@ -9,7 +9,7 @@ namespace vantrel {
 class GUIScreen_GamePause : public GUIScreen {
     COMPONENT(GUIScreen_GamePause, GUIScreen)
 public:
-    Ref<GUIButton> homeButton, restartButton, resumeButton, musicButton, sfxButton;
+    Needed<GUIButton> homeButton, restartButton, resumeButton, musicButton, sfxButton;
 
     bool UseCameraShake() const override { return false; }
     bool GetCameraRotation(Quat&) override { return false; }

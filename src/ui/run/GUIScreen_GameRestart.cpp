@@ -6,6 +6,7 @@
 #include "missions/Mission.h"
 #include "platform/AdManager.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/SoundManager.h"
 #include "presentation/camera/ScreenTransitionManager.h"
 
 namespace vantrel {

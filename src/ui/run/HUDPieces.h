@@ -10,7 +10,7 @@ namespace vantrel {
 class GUIPiece_GameDistance : public GUIPiece {
     COMPONENT(GUIPiece_GameDistance, GUIPiece)
 public:
-    Ref<Label> distanceText, unitsText;
+    Needed<Label> distanceText, unitsText;
 
 protected:
     void OnUpdate() override;
@@ -23,7 +23,7 @@ private:
 class GUIPiece_GameTimer : public GUIPiece {
     COMPONENT(GUIPiece_GameTimer, GUIPiece)
 public:
-    Ref<Label> timerText;
+    Needed<Label> timerText;
 
     void SetTime(float time, bool roundUpToSeconds);
 };
@@ -31,7 +31,7 @@ public:
 class GUIPiece_GamePauseToggle : public GUIPiece {
     COMPONENT(GUIPiece_GamePauseToggle, GUIPiece)
 public:
-    Ref<GUIButton> pauseButton;
+    Needed<GUIButton> pauseButton;
     // Seen while the game is paused.
     Ref<Object> pauseButtonActiveObject;
 
@@ -47,7 +47,7 @@ private:
 class GUIPiece_DebugProfiling : public GUIPiece {
     COMPONENT(GUIPiece_DebugProfiling, GUIPiece)
 public:
-    Ref<Label> accumulationLabel, instantLabel, lowpassLabel;
+    Needed<Label> accumulationLabel, instantLabel, lowpassLabel;
     float accumulationInterval = 0.5f;
     float lowpassSamples = 15;
 

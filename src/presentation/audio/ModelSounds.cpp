@@ -54,7 +54,8 @@ bool EngineSounds::PlayLoop(const Sound* loop, int timeSamples)
 float EngineSounds::HeightAboveGround() const
 {
     Vec3 position = GetTransform().WorldPosition();
-    return position.y - PhysicsManager::Instance()->GetGroundHeight(position.x).value_or(0);
+    PhysicsManager* physics = PhysicsManager::Instance();
+    return position.y - (physics ? physics->GetGroundHeight(position.x).value_or(0) : 0);
 }
 
 void EngineSounds::OnFrame()

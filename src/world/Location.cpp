@@ -83,7 +83,10 @@ void Location::OnDestroyed()
 }
 
 // Patterns of the ground run on when the world is shifted.
-void Location::TellShaders() const { Lighting::SetGlobal("_OriginOffset", Vec4{m_accumulatedOriginOffset.x}); }
+void Location::TellShaders() const
+{
+    Lighting::SetGlobal("_OriginOffset", Vec4{m_accumulatedOriginOffset.x, m_accumulatedOriginOffset.y});
+}
 
 // Each comes twice before the row begins again.
 void Location::UpdateTitleSpawns()

@@ -115,12 +115,12 @@ TEST_F(AssetTest, APictureIsSeenOnceItIsThere)
     auto& widget = frame.AddComponent<TextureWidget>();
     auto& loader = frame.AddComponent<TextureResourceLoader>();
     EXPECT_TRUE(loader.IsLoaded());
-    loader.SetTextureName("interface/Atlas.png");
+    loader.SetTextureName("interface/atlas/Front.pixels");
     EXPECT_FALSE(loader.IsLoaded());
     EXPECT_EQ(widget.GetColor().a, 0);
     RunFrames(2);
     EXPECT_TRUE(loader.IsLoaded());
-    EXPECT_EQ(widget.GetTexture(), Content::Load<Texture>("interface/Atlas.png"));
+    EXPECT_EQ(widget.GetTexture(), Content::Load<Texture>("interface/atlas/Front.pixels"));
     EXPECT_EQ(widget.GetColor().a, 1);
 
     frame.SetActive(false);
@@ -131,7 +131,7 @@ TEST_F(AssetTest, APictureIsSeenOnceItIsThere)
 
     // Another name while one loads: the last one counts, and one that doesn't exist is asked for once.
     loader.SetTextureName("pictures/Missing.png");
-    loader.SetTextureName("interface/Atlas.png");
+    loader.SetTextureName("interface/atlas/Front.pixels");
     loader.SetTextureName("");
     EXPECT_TRUE(loader.IsLoaded());
     RunFrames(3);

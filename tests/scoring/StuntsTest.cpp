@@ -55,7 +55,7 @@ protected:
             manager->GetTransform().Child(i)->GetObject().SetActive(true);
         if (withMission) {
             auto& mission = Object::Create("mission").AddComponent<Mission_Escape>();
-            mission.location = &Object::Create("place", nullptr, false).AddComponent<Location>();
+            mission.location = {"test/Place"};
             mission.OnInstantiated();
         }
         RunFrames(2);

@@ -15,7 +15,8 @@ struct InputState {
     std::vector<int> buttonsHeld;
     std::vector<int> buttonsWentDown;
     std::array<float, 8> sticks{};
-    Vec2 pointer;
+    // Over nothing before it has moved for the first time.
+    Vec2 pointer{-10000, -10000};
     bool pointerMoved = false;
     float wheel = 0;
 };

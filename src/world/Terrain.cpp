@@ -9,6 +9,7 @@
 #include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
+#include "world/SpawnManager.h"
 
 namespace vantrel {
 
@@ -162,6 +163,7 @@ void Terrain::SpawnNextChunk()
     if (info.mesh)
         info.mesh->SetParent(&GetObject());
     m_chunkInfoList.push_back(info);
+    PreventSpawning(info);
 }
 
 void Terrain::ContinueWithNextSet()
@@ -306,6 +308,25 @@ bool Terrain::FindChunkInterceptionAtPosX(float posX, float maxInterceptPosY, Li
         test(variant.segments, x, std::numeric_limits<float>::max());
     }
     return hasFound;
+}
+
+// Ranges of the Game layer only: animals and clouds go where they like.
+void Terrain::PreventSpawning(const ChunkInfo& info) const
+{
+    Ref<SpawnManager> spawner = SpawnManager::GetInstance(SpawnLayer::Game);
+    if (!spawner)
+        return;
+    const TerrainChunk::SpawnSettings& settings = info.chunk->spawnSettings;
+    Vec3 start = info.position, end = start + Vec3{info.variant->length, 0};
+    Vec3 startRadius{settings.startSpawnAvoidanceRadius, 0}, endRadius{settings.endSpawnAvoidanceRadius, 0};
+    if (settings.preventSpawning) {
+        spawner->AddSpawnAvoidance(start - startRadius, end + endRadius);
+        return;
+    }
+    if (startRadius.x > 0)
+        spawner->AddSpawnAvoidance(start - startRadius, start + startRadius);
+    if (endRadius.x > 0)
+        spawner->AddSpawnAvoidance(end - endRadius, end + endRadius);
 }
 
 } // namespace vantrel

@@ -75,6 +75,7 @@ private:
     void ContinueWithNextSet();
     bool NeedsMore() const;
     Vec3 ToWorld(RunPosition position) const;
+    void PreventSpawning(const ChunkInfo& info) const;
     bool FindChunkInterceptionAtPosX(float posX, float maxInterceptPosY, LineInterceptionFlags flags,
                                      float& interceptPosY, Vec3& interceptNormal) const;
 

@@ -99,6 +99,8 @@ void Location::Load(Location* location)
     CleanUp();
     Ref<Location> made = Instantiate(location);
     s_instance = made;
+    // Whoever made it by hand may have kept it switched off.
+    made->GetObject().SetActive(true);
     made->AddReferences();
     made->OnInstantiated();
 }

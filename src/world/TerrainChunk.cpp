@@ -235,10 +235,10 @@ bool TerrainChunkSet::HasReachedEnd() const
         return true;
     if (!m_state.hasFinishedInitialChunks)
         return false;
-    double startHeight = std::nearbyint(m_state.currentChunkStartPos.y - m_state.initialPos.y);
+    // Counted from the first piece, as a long chain may pass the height in its middle.
     double totalHeight = std::nearbyint(m_state.nextChunkStartPos.y - m_state.initialPos.y);
-    bool isAtHeight =
-        m_state.endHeight < startHeight ? m_state.endHeight >= totalHeight : m_state.endHeight <= totalHeight;
+    double endHeight = m_state.endHeight;
+    bool isAtHeight = endHeight < 0 ? totalHeight <= endHeight : totalHeight >= endHeight;
     double totalDistance = std::nearbyint(m_state.nextChunkStartPos.x - m_state.initialPos.x);
     return (checkHeight && isAtHeight) || (checkDistance && m_state.endDistance <= totalDistance);
 }

@@ -78,7 +78,7 @@ TEST_F(TerrainTest, TheSlopeKnowsNothingOfShiftsNorOfTheView)
     EXPECT_EQ(plain, shifted);
     // Counted from the start, also where the world lies near its origin again.
     size_t late = plain.find("late");
-    ASSERT_NE(late, std::string::npos);
+    ASSERT_NE(late, std::string::npos) << plain;
     EXPECT_GE(std::stoi(plain.substr(plain.rfind('\n', late) + 1)), 12000);
     EXPECT_NE(plain.find("deep"), std::string::npos);
 }

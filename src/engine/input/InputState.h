@@ -15,8 +15,7 @@ struct InputState {
     std::vector<int> buttonsHeld;
     std::vector<int> buttonsWentDown;
     std::array<float, 8> sticks{};
-    // Over nothing before it has moved for the first time.
-    Vec2 pointer{-10000, -10000};
+    Vec2 pointer;
     bool pointerMoved = false;
     float wheel = 0;
 };

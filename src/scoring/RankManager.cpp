@@ -57,9 +57,16 @@ std::vector<Ref<Reward>> RankManager::GetRewardsForRank(int rank) const
 
 void RankManager::Load()
 {
-    ChallengeManager::Instance()->CountStars();
+    Ref<ChallengeManager> challenges = ChallengeManager::Instance();
+    if (challenges)
+        challenges->CountStars();
+    Load(challenges ? challenges->TotalCurrentStars() : 0);
+}
+
+void RankManager::Load(int stars)
+{
     m_currentRank = 1;
-    m_starsForCurrentRank = ChallengeManager::Instance()->TotalCurrentStars();
+    m_starsForCurrentRank = stars;
     // At the highest rank all further stars stay.
     while (size_t(m_currentRank) < rankDescriptors.size() &&
            m_starsForCurrentRank >= GetRankDescriptor(m_currentRank)->starsToComplete)

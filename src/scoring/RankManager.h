@@ -59,6 +59,7 @@ public:
     void SetStarsForCurrentRank(int stars) { m_starsForCurrentRank = stars; }
     // Counts all stars anew.
     void Load();
+    void Load(int stars);
 
 protected:
     void OnCreated() override;

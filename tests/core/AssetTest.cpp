@@ -209,7 +209,8 @@ TEST_F(BundleTest, NobodyWaitsForABrokenOne)
 
 TEST_F(BundleTest, SeasonsBringTheirOwn)
 {
-    Object::Create("ItemManager").AddComponent<ItemManager>();
+    auto& items = Object::Create("ItemManager").AddComponent<ItemManager>();
+    items.monthFlags.assign(12, {});
     auto& seasons = Object::Create("seasons").AddComponent<BundleOverrideManager>();
     seasons.bundleSets.resize(1);
     seasons.bundleSets[0].onlineFlag = "winter";
@@ -217,13 +218,17 @@ TEST_F(BundleTest, SeasonsBringTheirOwn)
     manager->AddReference({blue}, "ride");
     RunFrames(2);
     EXPECT_STREQ(Heard(), "blue");
-    ItemManager::SetFlagActive("winter", true);
+    for (ItemManager::MonthFlags& month : items.monthFlags)
+        month.flags = {"winter"};
+    items.CheckMonthFlags();
     RunFrames();
     EXPECT_STREQ(Heard(), "red");
     manager->ForceLink({blue});
     Location::Loaded.Raise();
     EXPECT_STREQ(Heard(), "red");
-    ItemManager::SetFlagActive("winter", false);
+    items.monthFlags.assign(12, {});
+    Time::AdvanceManualClock(31 * 24 * 60 * 60);
+    items.CheckMonthFlags();
     EXPECT_STREQ(Heard(), "blue");
     EXPECT_FALSE(manager->IsLoaded({red}));
 }

@@ -231,8 +231,8 @@ bool TerrainChunkSet::ContinueChain()
         ContinueChunkChain(*chosen);
         return true;
     }
-    if (--m_chainRepeatCount > 0 && m_chainStartChunk) {
-        StartChunkChain(*m_chainStartChunk);
+    if (--m_state.chainRepeatCount > 0 && m_state.chainStartChunk) {
+        StartChunkChain(*m_state.chainStartChunk);
         return true;
     }
     return false;

@@ -206,8 +206,8 @@ bool Terrain::ContainsAnyChunkCategories(float posX, float distanceX,
                                          const std::vector<std::string>& chunkCategories) const
 {
     return std::any_of(m_chunkInfoList.begin(), m_chunkInfoList.end(), [&](const ChunkInfo& info) {
-        return info.bounds.min.x <= posX + distanceX && posX <= info.bounds.max.x &&
-               info.chunk && Contains(chunkCategories, info.chunk->spawnSettings.chunkCategory);
+        return info.bounds.min.x <= posX + distanceX && posX <= info.bounds.max.x && info.chunk &&
+               Contains(chunkCategories, info.chunk->spawnSettings.chunkCategory);
     });
 }
 

@@ -3,18 +3,30 @@
 #include "core/Pool.h"
 #include "core/RandomUtils.h"
 #include "engine/content/Content.h"
+#include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
 #include "missions/Mission_Escape.h"
+#include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
+#include "world/SpawnManager.h"
 
 #include "tests/TestGame.h"
 
 #include <map>
+#include <set>
 
 using namespace vantrel;
 
 namespace {
+
+// Draws a number when it is made, and none when it comes from the pool.
+class Newcomer : public Component {
+    COMPONENT(Newcomer, Component)
+protected:
+    void OnCreated() override { Random::Value(); }
+};
+FIELDS(Newcomer)
 
 // A view that is moved by hand.
 class TerrainTest : public TestGame {
@@ -81,4 +93,27 @@ TEST_F(TerrainTest, TheSlopeKnowsNothingOfShiftsNorOfTheView)
     ASSERT_NE(late, std::string::npos) << plain;
     EXPECT_GE(std::stoi(plain.substr(plain.rfind('\n', late) + 1)), 12000);
     EXPECT_NE(plain.find("deep"), std::string::npos);
+}
+
+TEST_F(TerrainTest, NothingStandsWhereAPieceForbidsIt)
+{
+    Object::Create("PhysicsManager").AddComponent<PhysicsManager>();
+    Object::Create("SpawnManager").AddComponent<SpawnManager>().groundLayerMask = Layers::Mask("Ground");
+    Begin("test/Terrain");
+    std::set<float> things;
+    std::vector<FloatRange> forbidden{{-100, 20}};
+    for (float at = 0; at < 3000; at += 20) {
+        camera->GetTransform().SetPosition({at, 0, -40});
+        RunFrames(2);
+        for (const Object* thing : Object::Find("Game")->Children())
+            things.insert(thing->WorldPosition().x);
+        for (const Object* piece : terrain->GetObject().Children())
+            if (float x = piece->WorldPosition().x; terrain->GetChunkCategory(x + 1) == "dip")
+                forbidden.push_back({x - 5, x + 130});
+    }
+    EXPECT_GT(things.size(), 100u);
+    EXPECT_GT(forbidden.size(), 3u);
+    for (float thing : things)
+        for (FloatRange range : forbidden)
+            EXPECT_FALSE(range.min < thing && thing < range.max) << thing << " in " << range.min << ".." << range.max;
 }

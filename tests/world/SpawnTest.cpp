@@ -161,6 +161,9 @@ TEST_F(SpawnTest, ARunsThingsComeAgainWithItsChanceAndShiftWithTheWorld)
     SpawnParams& stone = Params("Stone");
     stone.maxSeparation = 60;
     stone.cullBehindDistance = 1000;
+    // The first stands neither at the edge of a view that sways nor beyond the end of another.
+    stone.requiredDistance = 20;
+    stone.maxActiveSpawns = 5;
     Begin({&stone});
     RunFrames(10);
     std::vector<int> places = Places("Stone");

@@ -17,7 +17,7 @@ std::string PropRows::FindFault() const
     for (const Row& row : rows)
         if (row.prefabs.empty() || row.every.min <= 0 || row.every.max <= 0)
             return "rows: each with prefabs, and every greater than 0";
-    return GetComponent<GroundLine>() ? "" : "wants a GroundLine on its object";
+    return GetComponentInParents<GroundLine>(true) ? "" : "wants a GroundLine on its object or above";
 }
 
 void PropRows::OnCreated()
@@ -30,7 +30,7 @@ void PropRows::OnCreated()
 
 void PropRows::SetUp(const Row& row)
 {
-    const auto* ground = GetComponent<GroundLine>();
+    const auto* ground = GetComponentInParents<GroundLine>(true);
     if (!ground || row.prefabs.empty())
         return;
     float end = row.to > 0 ? row.to : ground->Points().back().x;

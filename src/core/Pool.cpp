@@ -57,6 +57,7 @@ Object* PoolTable::Spawn(Vec3 position, const Quat& rotation)
     }
     // In the list first: its own hooks may despawn it again.
     m_inUse.push_back(spawned);
+    pool->m_serials[spawned.Id()] = ++pool->m_lastSerial;
     spawned->SetActive(true);
     return spawned;
 }
@@ -67,8 +68,10 @@ void PoolTable::Despawn(Object& object)
         return;
     Ref<Object> despawned(&object);
     m_despawnQueue.push_back(despawned);
-    if (Pool* pool = Pool::Instance())
+    if (Pool* pool = Pool::Instance()) {
         pool->m_hasDespawned = true;
+        pool->m_serials.erase(object.Id());
+    }
     TellDespawned(object);
     if (!despawned)
         return;
@@ -168,6 +171,15 @@ const std::vector<std::shared_ptr<PoolTable>>& Pool::Tables()
     return Instance() ? Instance()->m_tables : none;
 }
 
+uint64_t Pool::SpawnSerial(const Object* object)
+{
+    Pool* pool = Instance();
+    if (!pool || !object)
+        return 0;
+    auto serial = pool->m_serials.find(object->Id());
+    return serial == pool->m_serials.end() ? 0 : serial->second;
+}
+
 int Pool::GetActiveCount(Object* prefab) const
 {
     auto table = prefab ? m_prefabToTable.find(prefab->Id()) : m_prefabToTable.end();
@@ -197,6 +209,7 @@ void Pool::OnLocationUnloaded()
     m_tables.clear();
     m_prefabToTable.clear();
     m_instanceToTable.clear();
+    m_serials.clear();
     m_hasDespawned = false;
 }
 

@@ -72,6 +72,9 @@ public:
     static std::shared_ptr<PoolTable> GetTable(Object* prefab);
     static const std::vector<std::shared_ptr<PoolTable>>& Tables();
 
+    // Another number each time an object is handed out, and 0 while it isn't.
+    static uint64_t SpawnSerial(const Object* object);
+
     int GetActiveCount(Object* prefab) const;
     void DoPreallocate(Object* prefab, int count);
     // Before everything else in a frame.
@@ -91,8 +94,25 @@ private:
     std::vector<std::shared_ptr<PoolTable>> m_tables;
     std::unordered_map<uint64_t, size_t> m_prefabToTable;
     std::unordered_map<uint64_t, PoolTable*> m_instanceToTable;
+    std::unordered_map<uint64_t, uint64_t> m_serials;
+    uint64_t m_lastSerial = 0;
     bool m_hasDespawned = false;
     bool m_isReleasing = false;
+};
+
+// For whoever spawned something that others may give back: null from then on, also when the pool has handed the same
+// object to somebody else.
+class PooledRef {
+public:
+    PooledRef() = default;
+    PooledRef(Object* spawned) : m_object(spawned), m_serial(Pool::SpawnSerial(spawned)) {}
+
+    Object* Get() const { return m_serial && Pool::SpawnSerial(m_object) == m_serial ? m_object.Get() : nullptr; }
+    void Despawn() { Pool::Despawn(std::exchange(*this, {}).Get()); }
+
+private:
+    Ref<Object> m_object;
+    uint64_t m_serial = 0;
 };
 
 } // namespace vantrel

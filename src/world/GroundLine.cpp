@@ -5,9 +5,8 @@
 
 namespace vantrel {
 
-FIELDS(GroundLine::Scatter, prefabs, spacing, depth, scale)
 FIELDS(GroundLine, nodes, startSlope, endSlope, segmentWidth, side, physicsMaterial, material, nearDepth, farDepth,
-       farRise, thickness, scatters)
+       farRise, thickness)
 
 std::string GroundLine::FindFault() const
 {
@@ -61,20 +60,6 @@ void GroundLine::OnCreated()
         renderer.SetSharedMaterial(material);
     }
     SetPropsDown();
-    for (const Scatter& scatter : scatters)
-        Spread(scatter);
-}
-
-void GroundLine::Spread(const Scatter& scatter)
-{
-    float end = Points().back().x;
-    for (float x = scatter.spacing.GetRandomValue(); x < end && !scatter.prefabs.empty();
-         x += std::max(1.0f, scatter.spacing.GetRandomValue())) {
-        Transform& thing = Instantiate(Random::Pick(scatter.prefabs).Get(), &GetObject())->GetTransform();
-        thing.SetPosition({x, HeightAt(x) - 0.1f, scatter.depth.GetRandomValue()});
-        thing.SetEulerAngles({0, Random::Range(0.0f, 360.0f), 0});
-        thing.SetScale(scatter.scale.GetRandomValue());
-    }
 }
 
 void GroundLine::MakeCollider()

@@ -16,17 +16,6 @@ public:
     // The ground lies below the line; a roof lies above it.
     enum class Side { Below, Above };
 
-    // Things that stand about, as nobody has put them there by hand.
-    struct Scatter {
-        RECORD(Scatter)
-        std::vector<Ref<Object>> prefabs;
-        // Units between two of them.
-        FloatRange spacing{10, 30};
-        // Behind the riders.
-        FloatRange depth{4, 14};
-        FloatRange scale{0.8f, 1.3f};
-    };
-
     // From left to right; the line runs smoothly through them.
     std::vector<Vec2> nodes{{0, 0}, {100, -27}};
     // Rise for each unit of x at its two ends: what pieces agree on to join without a kink.
@@ -42,7 +31,6 @@ public:
     float farDepth = 16;
     float farRise = 0;
     float thickness = 70;
-    std::vector<Scatter> scatters;
 
     // Points of the line, evenly spaced in x. Templates answer too.
     const std::vector<Vec2>& Points() const;
@@ -57,7 +45,6 @@ private:
     void MakeCollider();
     void MakeMesh();
     void SetPropsDown();
-    void Spread(const Scatter& scatter);
 
     mutable std::vector<Vec2> m_points;
     Strip m_surface;

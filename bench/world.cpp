@@ -1,0 +1,68 @@
+#include "bench/Bench.h"
+
+#include "engine/content/Content.h"
+#include "engine/physics/Collider2D.h"
+#include "missions/Mission.h"
+#include "player/Actor.h"
+#include "player/PhysicsManager.h"
+#include "player/Player.h"
+#include "world/Location.h"
+
+using namespace vantrel;
+
+namespace {
+
+constexpr int FramesAMinute = 60 * 60;
+
+int CountObjects(const std::vector<Object*>& objects)
+{
+    int count = int(objects.size());
+    for (const Object* one : objects)
+        count += CountObjects(one->Children());
+    return count;
+}
+
+void BeginPassing()
+{
+    BeginBenchGame();
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    for (int i = 0; i < 90; i++)
+        RunBenchFrame();
+    Location::Instance()->spawnSettings.threatPrefab = nullptr;
+    Mission::Instance()->Begin();
+    for (int i = 0; i < 60; i++)
+        RunBenchFrame();
+}
+
+// Without a body nothing stops him: the whole mountain comes and goes at 45 units a second.
+void PassBy(int minutes)
+{
+    for (int i = 0; i < minutes * FramesAMinute; i++) {
+        Player& player = *Player::Instance();
+        player.GetActor().SetEnabled(false);
+        player.GetActor().GetCollider()->SetEnabled(false);
+        Vec3 place = player.GetTransform().WorldPosition() + Vec3{0.75f, 0, 0};
+        PhysicsManager::Instance()->GetGroundHeight(place.x, place.y);
+        player.GetTransform().SetWorldPosition(place);
+        RunBenchFrame();
+    }
+}
+
+const Bench s_pass{"a minute of mountain that passes by : a minute / 100", [] {
+                       BeginPassing();
+                       double minute = Fastest([] { PassBy(1); }, 3);
+                       EndBenchGame();
+                       return BenchRatio{minute, 60.0 / 100, 1};
+                   }};
+
+const Bench s_objects{"objects after sixteen minutes of mountain : after eight", [] {
+                          BeginPassing();
+                          PassBy(8);
+                          int before = CountObjects(Object::Roots());
+                          PassBy(8);
+                          int after = CountObjects(Object::Roots());
+                          EndBenchGame();
+                          return BenchRatio{double(after), double(before), 1.25};
+                      }};
+
+} // namespace

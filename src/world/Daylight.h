@@ -1,0 +1,42 @@
+// The hours of a run: as the sky turns with the metres, sun, shade and air turn with it.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/object/Asset.h"
+#include "engine/system/Maths.h"
+
+namespace vantrel {
+
+class Daylight : public Component {
+    COMPONENT(Daylight, Component)
+public:
+    // Before the dome, which it tells what the air is like.
+    static constexpr int FrameOrder = 110;
+    // So many metres before an hour begins the last one starts to fade into it.
+    static constexpr float LeadDistance = 1200;
+
+    struct Hour {
+        RECORD(Hour)
+        // Metres from where the round begins.
+        float distance = 0;
+        Vec3 sunDirection{-0.55f, -0.62f, 0.45f};
+        Color sunColour;
+        Color ambientColour;
+        Color fogColour;
+    };
+
+    // Then it begins anew.
+    float roundLength = 18000;
+    // The earliest first.
+    std::vector<Hour> hours;
+
+    // At so many metres of a run.
+    Hour At(float distance) const;
+    std::string FindFault() const override;
+
+protected:
+    void OnLateFrame() override;
+    void OnDisabled() override;
+};
+
+} // namespace vantrel

@@ -1,0 +1,46 @@
+// What stands or lies along the ground of a piece, again and again: firs, fences, lanterns, rows of coins. Where they
+// are is the same each time; what varies draws for itself.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/object/Asset.h"
+#include "engine/system/Range.h"
+
+namespace vantrel {
+
+class PropRows : public Component {
+    COMPONENT(PropRows, Component)
+public:
+    // Upright, or turned with the slope.
+    enum class Along { Up, Ground };
+
+    struct Row {
+        RECORD(Row)
+        // By turns.
+        std::vector<Ref<Object>> prefabs;
+        // Units between two of them. Between two bounds they seem to stand as they like.
+        FloatRange every{10, 10};
+        // Of the ground; 0 for its end.
+        float from = 0;
+        float to = 0;
+        float height = 0;
+        float depth = 0;
+        Along along = Along::Up;
+    };
+
+    std::vector<Row> rows;
+
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void SetUp(const Row& row);
+
+    Ref<Object> m_props;
+};
+
+} // namespace vantrel

@@ -1,0 +1,123 @@
+#include "world/placement/RandomChoice.h"
+
+#include "core/DataUtils.h"
+#include "core/TransformUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "engine/system/Random.h"
+#include "missions/Mission.h"
+#include "world/SpawnParams.h"
+
+namespace vantrel {
+
+FIELDS(RandomObject, chance, linkedObjects)
+FIELDS(RandomPrefab, chance, prefabs)
+FIELDS(RandomChild::ChanceOverride, child, chance, randomOffset)
+FIELDS(RandomChild, chance, chanceOverrides)
+FIELDS(RandomSpawner::Item, spawnParams, weighting)
+FIELDS(RandomSpawner, chance, items, spawnFlags)
+
+void RandomObject::OnEnabled()
+{
+    bool isThere = Random::Value() <= chance;
+    for (const Ref<Object>& linked : linkedObjects)
+        if (linked)
+            linked->SetActive(isThere);
+    GetObject().SetActive(isThere);
+}
+
+// Only what is switched on within its inactive parent draws again at the next spawn. Now the parent is still active,
+// and everything on this object would come to life for a moment.
+void RandomObject::OnDespawn()
+{
+    if (!GetObject().IsActive())
+        ListenForLife(Pool::Despawned, &RandomObject::OnPoolDespawned);
+}
+
+void RandomObject::OnPoolDespawned(Object& object)
+{
+    Unlisten(Pool::Despawned, &RandomObject::OnPoolDespawned);
+    // The pool switches on by itself what it spawns.
+    if (&object != &GetObject())
+        GetObject().SetActive(true);
+}
+
+std::string RandomPrefab::FindFault() const { return prefabs.empty() ? "prefabs: at least one" : ""; }
+
+void RandomPrefab::OnEnabled()
+{
+    if (prefabs.empty() || Random::Value() > chance)
+        return;
+    Object* prefab = prefabs[size_t(Random::Range(0, int(prefabs.size())))];
+    m_instance = Pool::Spawn(prefab, GetTransform().WorldPosition(), GetTransform().WorldRotation());
+}
+
+void RandomPrefab::OnDisabled() { m_instance.Despawn(); }
+
+void RandomChild::OnCreated() { HideOverrides(); }
+void RandomChild::OnDisabled() { HideOverrides(); }
+
+void RandomChild::HideOverrides()
+{
+    for (const ChanceOverride& one : chanceOverrides)
+        if (one.child)
+            one.child->SetActive(false);
+}
+
+void RandomChild::OnEnabled()
+{
+    bool isThere = Random::Value() <= chance;
+    if (isThere && !chanceOverrides.empty()) {
+        ChooseOverride();
+        return;
+    }
+    // A copy, as those that are switched on may rearrange them.
+    std::vector<Object*> children = GetObject().Children();
+    int chosen = isThere && !children.empty() ? Random::Range(0, int(children.size())) : -1;
+    for (int i = 0; i < int(children.size()); i++)
+        children[size_t(i)]->SetActive(i == chosen);
+}
+
+void RandomChild::ChooseOverride()
+{
+    float total = 0;
+    for (const ChanceOverride& one : chanceOverrides)
+        total += one.chance;
+    float value = Random::Range(0.0f, total);
+    bool hasChosen = false;
+    for (const ChanceOverride& one : chanceOverrides) {
+        bool isChosen = !hasChosen && value < one.chance;
+        value -= one.chance;
+        hasChosen |= isChosen;
+        if (!one.child)
+            continue;
+        if (isChosen)
+            one.child->GetTransform().SetPosition(Vec3(one.randomOffset.GetRandomValue()));
+        one.child->SetActive(isChosen);
+    }
+}
+
+void RandomSpawner::OnEnabled()
+{
+    Ref<SpawnManager> spawner = SpawnManager::GetInstance(SpawnLayer::Game);
+    if (!Mission::Instance() || !spawner || Random::Value() > chance)
+        return;
+    if (m_shuffledItems.empty())
+        for (const Item& item : items)
+            m_shuffledItems.insert(m_shuffledItems.end(), size_t(std::max(item.weighting, 0)), item.spawnParams);
+    ListUtils::Shuffle(m_shuffledItems);
+    for (const Ref<SpawnParams>& params : m_shuffledItems) {
+        if (!params) {
+            Log::Error("Null spawn params in: ", TransformUtils::GetPath(GetTransform()));
+            continue;
+        }
+        m_instance =
+            spawner->ManualSpawn(*params, GetTransform().WorldPosition(), GetTransform().WorldRotation(), spawnFlags);
+        if (m_instance.Get())
+            return;
+    }
+}
+
+void RandomSpawner::OnDisabled() { m_instance.Despawn(); }
+
+} // namespace vantrel

@@ -1,0 +1,244 @@
+// What stands along a slope that is known: plain ground but for a gap from 40 to 60.
+#include "core/Pool.h"
+#include "engine/content/Content.h"
+#include "presentation/camera/MainCamera.h"
+#include "world/Location.h"
+#include "world/SpawnParams.h"
+#include "world/TerrainChunk.h"
+#include "world/placement/RandomChoice.h"
+#include "world/placement/RandomLook.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class SpawnTest : public TestGame {
+protected:
+    using Flags = SpawnManager::SpawnFlags;
+
+    SpawnTest()
+    {
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        RunFrames(90);
+        auto& settings = Location::Instance()->spawnSettings;
+        settings.initialChunkSet = Content::Load<TerrainChunkSet>("test/spawn/Slope");
+        settings.spawnParams.clear();
+        settings.npcSpawnParams.clear();
+        settings.cloudSpawnParams.clear();
+        settings.initialQueuedSpawns.clear();
+        settings.npcTitleSpawnParams.clear();
+        Spawner().spawnDistance = 300;
+    }
+
+    static Object& Template(const std::string& name) { return Object::Create(name, nullptr, false); }
+    // Stands as often as it may, 20 apart.
+    static SpawnParams& Params(const std::string& name)
+    {
+        auto& params = Template(name + "s").AddComponent<SpawnParams>();
+        params.prefabs = {&Template(name)};
+        params.minSlope = 0;
+        params.minSeparation = params.maxSeparation = 20;
+        params.maxActiveSpawns = 100;
+        return params;
+    }
+    static SpawnManager& Spawner() { return *SpawnManager::GetInstance(SpawnLayer::Game); }
+    static void Begin(std::vector<Ref<SpawnParams>> params)
+    {
+        Location::Instance()->spawnSettings.spawnParams = std::move(params);
+        Location::Instance()->Reload();
+    }
+    // Metres of the run at which they stand, from the start on.
+    static std::vector<int> Places(const std::string& name)
+    {
+        std::vector<int> places;
+        for (Object* one : Spawner().GetTransform().Find("Game")->GetObject().Children()) {
+            float place = one->WorldPosition().x - Location::Instance()->AccumulatedOriginOffset().x;
+            if (one->Name() == name && place >= 0)
+                places.push_back(int(std::lround(place)));
+        }
+        std::sort(places.begin(), places.end());
+        return places;
+    }
+};
+
+} // namespace
+
+TEST_F(SpawnTest, EachEntryKeepsItsRules)
+{
+    struct Case {
+        const char* rule;
+        void (*set)(SpawnParams&);
+        std::vector<int> first;
+    };
+    const Case cases[] = {
+        {"from a distance on", [](SpawnParams& p) { p.requiredDistance = 70; }, {70, 90, 110}},
+        {"up to a distance",
+         [](SpawnParams& p) {
+             p.requiredDistance = 62;
+             p.checkMaxDistance = true;
+             p.maxDistance = 90;
+         },
+         {62, 82}},
+        {"too steep for this ground", [](SpawnParams& p) { p.minSlope = 10; }, {}},
+        {"so many at once",
+         [](SpawnParams& p) {
+             p.requiredDistance = 70;
+             p.maxActiveSpawns = 2;
+         },
+         {70, 90}},
+        {"not on its black list",
+         [](SpawnParams& p) {
+             p.blackListCurves = {"first", "gap"};
+         },
+         {100, 120, 140}},
+        {"nor soon before it",
+         [](SpawnParams& p) {
+             p.requiredDistance = 1;
+             p.checkMaxDistance = true;
+             p.maxDistance = 120;
+             p.blackListCurves = {"plain"};
+             p.blackListCurveDistance = 30;
+         },
+         {1, 21, 60}},
+        {"only on its white list", [](SpawnParams& p) { p.whiteListCurves = {"gap"}; }, {0, 20, 40}},
+        {"in groups, side by side",
+         [](SpawnParams& p) {
+             p.requiredDistance = 70;
+             p.groupable = true;
+             p.groupChance = 1;
+         },
+         {70, 74, 78}},
+        {"where the ground goes on",
+         [](SpawnParams& p) {
+             p.requiredDistance = 20;
+             p.rightClearance = 12;
+             p.checkHeightDelta = true;
+         },
+         {20, 60, 80}},
+    };
+    for (const Case& one : cases) {
+        SpawnParams& params = Params("Stone");
+        one.set(params);
+        Begin({&params});
+        RunFrames(10);
+        std::vector<int> places = Places("Stone");
+        if (places.size() > 3)
+            places.resize(3);
+        EXPECT_EQ(places, one.first) << one.rule;
+    }
+}
+
+TEST_F(SpawnTest, WhatWaitsForItsPlaceGetsIt)
+{
+    SpawnParams &stone = Params("Stone"), &sign = Params("Sign"), &seed = Params("Seed");
+    stone.minSeparation = stone.maxSeparation = 1;
+    sign.leftClearance = 10;
+    auto& more = seed.prefabs[0]->AddComponent<SpawnSeed>();
+    more.spawnParams = &Params("Sprout");
+    more.spawnParams->minSeparation = more.spawnParams->maxSeparation = 5;
+    more.count = 3;
+    Begin({&stone});
+    int told = 0;
+    Spawner().QueueSpawn(sign, Flags::None, 90, [&](Object& spawned) { told += spawned.Name() == "Sign"; });
+    // It queues others while it leaves the queue itself.
+    Spawner().QueueSpawn(seed, Flags::None, 110);
+    Spawner().AddSpawnAvoidance({70, 0}, {75.5f, 0});
+    RunFrames(10);
+    EXPECT_EQ(Places("Sign"), std::vector{90});
+    EXPECT_EQ(told, 1);
+    // The last stone ends one before it.
+    EXPECT_EQ(Places("Seed"), std::vector{111});
+    EXPECT_EQ(Places("Sprout").size(), 3u);
+    for (int place : Places("Stone"))
+        EXPECT_FALSE((place >= 70 && place < 77) || (place >= 80 && place <= 91)) << place;
+    EXPECT_GT(Places("Stone").size(), 10u);
+}
+
+TEST_F(SpawnTest, ARunsThingsComeAgainWithItsChanceAndShiftWithTheWorld)
+{
+    SpawnParams& stone = Params("Stone");
+    stone.maxSeparation = 60;
+    stone.cullBehindDistance = 1000;
+    // The first stands neither at the edge of a view that sways nor beyond the end of another.
+    stone.requiredDistance = 20;
+    stone.maxActiveSpawns = 5;
+    Begin({&stone});
+    RunFrames(10);
+    std::vector<int> places = Places("Stone");
+    ASSERT_GT(places.size(), 3u);
+    Random::Value();
+    Begin({&stone});
+    Random::Value();
+    RunFrames(10);
+    EXPECT_EQ(Places("Stone"), places);
+
+    MainCamera::Instance()->GetTransform().Move({30, 0, 0});
+    Location::Instance()->RecentreOrigin();
+    EXPECT_EQ(Places("Stone"), places);
+    // Nothing is placed twice, and what lies before the start of the slope or behind its end is taken back.
+    RunFrames(10);
+    EXPECT_EQ(Places("Stone"), places);
+    Object* lost = Spawner().ManualSpawn(stone, {9000, 0}, {}, Flags::IgnoreAll);
+    RunFrames(4);
+    EXPECT_FALSE(lost->IsActive());
+}
+
+TEST_F(SpawnTest, ThingsFromThePoolChooseAnew)
+{
+    Object& grove = Template("Grove");
+    Object& fir = Object::Create("Fir", &grove);
+    fir.AddComponent<RandomObject>().linkedObjects = {&Object::Create("Snow", &grove)};
+    Object& turned = Object::Create("Turned", &grove);
+    turned.GetTransform().SetEulerAngles({0, 90, 0});
+    auto& rotation = turned.AddComponent<RandomRotation>();
+    rotation.minRotation = rotation.maxRotation = 10;
+    auto& kinds = Object::Create("Kinds", &grove).AddComponent<RandomChild>();
+    for (float weight : {1, 1, 2})
+        kinds.chanceOverrides.push_back({&Object::Create(Concat("Kind", weight), &kinds.GetObject()), weight, {}});
+
+    int firs = 0;
+    std::vector<int> chosen(3);
+    for (int i = 0; i < 400; i++) {
+        Object* spawned = Pool::Spawn(&grove);
+        bool hasFir = spawned->GetTransform().Find("Fir")->GetObject().IsActive();
+        EXPECT_EQ(spawned->GetTransform().Find("Snow")->GetObject().IsActive(), hasFir);
+        firs += hasFir;
+        EXPECT_NEAR(spawned->GetTransform().Find("Turned")->EulerAngles().y, 100, 0.01f);
+        for (size_t kind = 0; kind < 3; kind++)
+            chosen[kind] += spawned->GetTransform().Find("Kinds")->GetObject().Children()[kind]->IsActive();
+        Pool::Despawn(spawned);
+        RunFrames();
+    }
+    EXPECT_NEAR(firs, 200, 60);
+    EXPECT_EQ(chosen[0] + chosen[1] + chosen[2], 400);
+    EXPECT_NEAR(chosen[2], 200, 60);
+}
+
+TEST_F(SpawnTest, WhoBringsSomethingAlongTakesBackOnlyThat)
+{
+    Object& bird = Template("Bird");
+    Object& nest = Template("Nest");
+    nest.AddComponent<RandomPrefab>().prefabs = {&bird};
+    Object* home = Pool::Spawn(&nest);
+    Object* first = Pool::GetTable(&bird)->ActiveObjects().at(0);
+    // Somebody else gives it back, and another gets it.
+    Pool::Despawn(first);
+    RunFrames();
+    ASSERT_EQ(Pool::Spawn(&bird), first);
+    Pool::Despawn(home);
+    EXPECT_TRUE(first->IsActive());
+
+    // The rules refuse the first; the second comes, and goes with its spawner.
+    SpawnParams &rare = Params("Rare"), &common = Params("Common");
+    rare.maxActiveSpawns = 0;
+    Object& place = Template("Place");
+    place.AddComponent<RandomSpawner>().items = {{&rare, 5}, {&common, 1}};
+    Begin({});
+    RunFrames(4);
+    Object* spawner = Pool::Spawn(&place, {20, 0});
+    EXPECT_EQ(Places("Common"), std::vector{20});
+    Pool::Despawn(spawner);
+    EXPECT_EQ(Places("Common"), std::vector<int>{});
+}

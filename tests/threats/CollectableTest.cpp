@@ -14,6 +14,7 @@
 #include "world/Terrain.h"
 
 #include "tests/player/SlopeGame.h"
+#include "tools/riders/Rider.h"
 
 using namespace vantrel;
 
@@ -233,6 +234,8 @@ TEST_F(CoinRideTest, CoinsNeverCeaseOnARide)
     Instantiate(Content::Load<Object>("demo/Slopes"));
     RunFrames(60);
     Mission::Instance()->Begin();
+    // They hang where jumps lead.
+    Object::Create("rider").AddComponent<Rider>().Begin(*FindSkill("good"), 1);
     int coins = 0;
     Collectable_Coin::Collected.Add([&](Collectable_Coin&) { coins++; });
     for (int part = 1; part <= 6; part++) {

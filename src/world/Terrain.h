@@ -40,6 +40,7 @@ public:
     int ModifyOccurances(const std::string& chunkCategory, int count) const;
     bool IgnoresDistance(const std::string& chunkCategory) const;
 
+    const std::vector<ChunkInfo>& Chunks() const { return m_chunkInfoList; }
     // All of these know only the pieces that are laid.
     bool IsPositionInBounds(float posX) const;
     float GetMaxBoundsX() const { return m_chunkInfoList.empty() ? 0 : m_chunkInfoList.back().bounds.max.x; }

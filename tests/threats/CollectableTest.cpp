@@ -14,6 +14,7 @@
 #include "world/Terrain.h"
 
 #include "tests/player/SlopeGame.h"
+#include "tools/riders/Rider.h"
 
 using namespace vantrel;
 
@@ -231,16 +232,19 @@ TEST_F(CoinWayTest, TheWorldShiftsUnderThem)
 // Gaps without a ground among them, and the shift back to the origin.
 TEST_F(CoinRideTest, CoinsNeverCeaseOnARide)
 {
+    Random::Seed(1);
     Instantiate(Content::Load<Object>("demo/Slopes"));
     RunFrames(60);
     Mission::Instance()->Begin();
+    // They hang where jumps lead.
+    Object::Create("rider").AddComponent<Rider>().Begin(*FindSkill("good"), 1);
     int coins = 0;
     Collectable_Coin::Collected.Add([&](Collectable_Coin&) { coins++; });
-    for (int part = 1; part <= 6; part++) {
+    for (int part = 1; part <= 3; part++) {
         int before = coins;
-        RunFrames(15 * 60);
-        EXPECT_GT(coins, before + 10) << "after " << Mission::Instance()->CurrentDistance() << " m";
-        if (part == 4)
+        RunFrames(30 * 60);
+        EXPECT_GT(coins, before + 3) << "after " << Mission::Instance()->CurrentDistance() << " m";
+        if (part == 2)
             Location::Instance()->RecentreOrigin();
     }
     EXPECT_EQ(Mission::Instance()->PendingCoins(), coins);

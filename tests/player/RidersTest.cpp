@@ -1,0 +1,47 @@
+// What the first mountain is for players of different skill. tools/ride tells the same more exactly.
+#include "engine/system/Time.h"
+
+#include "tests/TestGame.h"
+#include "tools/riders/Ride.h"
+#include "tools/riders/Rider.h"
+
+using namespace vantrel;
+
+namespace {
+
+class RidersTest : public TestGame {
+protected:
+    // The middle one of three.
+    static RideRecord RideThrice(const char* rider, double mostSeconds)
+    {
+        std::vector<RideRecord> rides;
+        for (uint32_t seed = 1; seed <= 3; seed++) {
+            if (seed > 1) {
+                Game::End();
+                Game::Begin();
+            }
+            rides.push_back(Ride(*FindSkill(rider), seed, "missions/FirstRide", mostSeconds));
+            EXPECT_EQ(rides.back().stuckOn, "");
+        }
+        std::sort(rides.begin(), rides.end(), [](auto& a, auto& b) { return a.seconds < b.seconds; });
+        return rides[1];
+    }
+};
+
+} // namespace
+
+TEST_F(RidersTest, WhoSleepsIsCaughtSoon)
+{
+    RideRecord sleeper = RideThrice("never", 120);
+    EXPECT_TRUE(sleeper.isCaught);
+    EXPECT_GT(sleeper.seconds, 15);
+    EXPECT_LT(sleeper.seconds, 60);
+}
+
+TEST_F(RidersTest, WhoLooksLivesForMinutes)
+{
+    RideRecord fair = RideThrice("fair", 90);
+    EXPECT_GT(fair.seconds, 70);
+    EXPECT_GT(fair.metres, 2000);
+    EXPECT_GT(fair.coins, 20);
+}

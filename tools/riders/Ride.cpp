@@ -1,0 +1,176 @@
+#include "tools/riders/Ride.h"
+
+#include "engine/content/Content.h"
+#include "engine/object/Frame.h"
+#include "engine/object/Object.h"
+#include "engine/system/Random.h"
+#include "engine/system/Time.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "player/Player.h"
+#include "tools/riders/Rider.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "world/Terrain.h"
+
+#include <sstream>
+
+namespace vantrel {
+
+namespace {
+
+constexpr double FrameLasts = 1.0 / 60;
+// A piece has stopped him when he came faster than the first and gets slower than the second.
+constexpr float Fast = 28;
+constexpr float Stopped = 17;
+constexpr double StuckAfter = 20;
+constexpr int StuckWithin = 60;
+
+void RunFrame()
+{
+    Time::AdvanceManualClock(FrameLasts);
+    Frame::Run();
+}
+
+bool RunUntil(const std::function<bool()>& isDone, double seconds)
+{
+    for (double waited = 0; !isDone(); waited += FrameLasts) {
+        if (waited > seconds)
+            return false;
+        RunFrame();
+    }
+    return true;
+}
+
+// Two pieces may have the same name in different worlds.
+std::string AddressOf(const Object& mesh)
+{
+    for (const std::string& address : Content::Addresses("world/pieces/"))
+        if (address.ends_with("/" + mesh.Name()) && Content::LoadThing(address) == &mesh)
+            return address.substr(std::string_view("world/pieces/").size());
+    return mesh.Name();
+}
+
+class Observer {
+public:
+    explicit Observer(RideRecord& record) : m_record(record) {}
+
+    void Look(const Player& player)
+    {
+        float speed = player.GetActor().Velocity().Length();
+        m_record.speeds[std::min(m_record.speeds.size() - 1, size_t(speed))]++;
+        m_record.seconds += FrameLasts;
+        if (!player.GetActor().OnGround())
+            m_record.secondsInAir += FrameLasts;
+        FindPiece(player.GetTransform().WorldPosition().x);
+        m_wasFast |= speed > Fast;
+        if (m_wasFast && speed < Stopped)
+            Fail();
+        int metres = Mission::Instance()->CurrentDistance();
+        if (metres > m_lastMetres + StuckWithin) {
+            m_lastMetres = metres;
+            m_lastProgress = m_record.seconds;
+        } else if (m_record.seconds > m_lastProgress + StuckAfter) {
+            m_record.stuckOn = m_piece;
+        }
+    }
+    void Fail()
+    {
+        if (m_record.seconds > 0 && !std::exchange(m_hasFailed, true))
+            m_record.pieces[m_piece].failed++;
+    }
+
+private:
+    void FindPiece(float x)
+    {
+        const auto& chunks = Terrain::Instance()->Chunks();
+        // Only the newest can tell where they come from: their set may be gone when he reaches them.
+        for (size_t i = chunks.size(); i-- > 0 && !m_addresses.contains(chunks[i].mesh);)
+            m_addresses[chunks[i].mesh] = AddressOf(*chunks[i].variant->mesh);
+        for (const Terrain::ChunkInfo& chunk : chunks) {
+            if (x < chunk.bounds.min.x || x >= chunk.bounds.max.x || chunk.mesh == m_mesh)
+                continue;
+            m_mesh = chunk.mesh;
+            m_piece = m_addresses[m_mesh];
+            m_record.pieces[m_piece].ridden++;
+            m_hasFailed = m_wasFast = false;
+            return;
+        }
+    }
+
+    RideRecord& m_record;
+    // By what lies there. The pool lays the same piece again.
+    std::map<const Object*, std::string> m_addresses;
+    Ref<Object> m_mesh;
+    std::string m_piece;
+    bool m_hasFailed = false;
+    bool m_wasFast = false;
+    int m_lastMetres = 0;
+    double m_lastProgress = 0;
+};
+
+} // namespace
+
+std::string RideRecord::ToText() const
+{
+    std::ostringstream text;
+    text << seconds << ' ' << secondsInAir << ' ' << metres << ' ' << coins << ' ' << points << ' ' << isCaught << ' '
+         << (stuckOn.empty() ? "-" : stuckOn) << '\n';
+    for (int frames : speeds)
+        text << frames << ' ';
+    for (auto& [piece, record] : pieces)
+        text << '\n' << piece << ' ' << record.ridden << ' ' << record.failed;
+    return text.str();
+}
+
+RideRecord RideRecord::FromText(const std::string& text)
+{
+    RideRecord record;
+    std::istringstream stream(text);
+    stream >> record.seconds >> record.secondsInAir >> record.metres >> record.coins >> record.points >>
+        record.isCaught >> record.stuckOn;
+    if (record.stuckOn == "-")
+        record.stuckOn.clear();
+    for (int& frames : record.speeds)
+        stream >> frames;
+    PieceRecord piece;
+    for (std::string name; stream >> name >> piece.ridden >> piece.failed;)
+        record.pieces[name] = piece;
+    return record;
+}
+
+RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds)
+{
+    Random::Seed(seed);
+    RideRecord record;
+    auto* ridden = Content::Load<Mission>(mission);
+    if (!ridden)
+        return record;
+    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {ridden};
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    if (!RunUntil(
+            [] {
+                return GUIScreenManager::CurrentScreen() &&
+                       GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>();
+            },
+            60))
+        throw std::runtime_error("The title doesn't open");
+    Mission::Instance()->Begin();
+    if (!RunUntil([] { return Player::Instance(); }, 60))
+        throw std::runtime_error("Nobody appears at the start");
+
+    Observer observer(record);
+    Player::DamageTaken.Add([&](Player&, Player&) { observer.Fail(); });
+    Mission::PlayerKilled.Add([&] { record.isCaught = true; });
+    Object::Create("Rider").AddComponent<Rider>().Begin(skill, seed);
+    while (!record.isCaught && record.stuckOn.empty() && record.seconds < mostSeconds && Player::Instance()) {
+        observer.Look(*Player::Instance());
+        record.metres = Mission::Instance()->CurrentDistance();
+        record.coins = Mission::Instance()->PendingCoins();
+        record.points = Mission::Instance()->Score();
+        RunFrame();
+    }
+    return record;
+}
+
+} // namespace vantrel

@@ -1,0 +1,207 @@
+#include "tools/riders/Rider.h"
+
+#include "engine/content/Fields.h"
+#include "engine/input/Input.h"
+#include "engine/picture/Camera.h"
+#include "engine/system/Time.h"
+#include "player/Actor_Skier.h"
+#include "player/Player.h"
+#include "presentation/camera/MainCamera.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(Rider)
+
+namespace {
+
+constexpr double TimeBetweenLooks = 0.1;
+constexpr float Foresight = 3;
+// Seconds without anything in the way, before and after a jump that nothing asks for.
+constexpr float ClearForJoy = 0.9f;
+// In metres: what lies closer together is one thing to him.
+constexpr float ThingSize = 12;
+
+float Metres(float x) { return x - Location::Instance()->AccumulatedOriginOffset().x; }
+
+} // namespace
+
+const std::vector<Skill>& AllSkills()
+{
+    using Kind = Skill::Kind;
+    static const std::vector<Skill> skills{
+        {"never", Kind::NeverPresses},
+        {"random", Kind::PressesAtRandom},
+        {"fair", Kind::Looks, 0.35f, 0.09f, 0.12f, 0.25f},
+        {"good", Kind::Looks, 0.25f, 0.05f, 0.03f, 0.8f},
+    };
+    return skills;
+}
+
+const Skill* FindSkill(std::string_view name)
+{
+    for (const Skill& skill : AllSkills())
+        if (name == skill.name)
+            return &skill;
+    return nullptr;
+}
+
+void Rider::Begin(const Skill& skill, uint32_t seed)
+{
+    m_skill = skill;
+    m_chance.seed(seed + 1);
+}
+
+void Rider::OnFrame()
+{
+    double now = Time::Now();
+    if (!Player::Instance() || m_skill.kind == Skill::Kind::NeverPresses)
+        return;
+    if (m_skill.kind == Skill::Kind::PressesAtRandom)
+        PressAtRandom(now);
+    else
+        Decide(now);
+}
+
+void Rider::Press(bool isDown)
+{
+    if (std::exchange(m_isDown, isDown) != isDown)
+        Input::PressKey(Key::Space, isDown);
+}
+
+void Rider::PressAtRandom(double now)
+{
+    if (now < m_press)
+        return;
+    Press(!m_isDown);
+    m_press = now + (m_isDown ? Between(0.08f, 0.58f) : Between(0.5f, 3));
+}
+
+float Rider::SeenTo(double now)
+{
+    const MainCamera& camera = *MainCamera::Instance();
+    m_edges.push_back({now, Metres(float(camera.GetCameraRightPosX(0)))});
+    while (m_edges.size() > 1 && m_edges[1].time <= now - m_skill.reaction)
+        m_edges.pop_front();
+    return m_edges.front().metres + Location::Instance()->AccumulatedOriginOffset().x;
+}
+
+void Rider::PressAt(double time, Hold hold)
+{
+    m_press = time;
+    m_hold = hold;
+    m_isPlanned = true;
+}
+
+void Rider::Decide(double now)
+{
+    auto* skier = Player::Instance()->GetComponent<Actor_Skier>();
+    if (!skier || skier->maxJumpImpulse <= 0) {
+        // Who lies in the snow presses until he stands.
+        m_isPlanned = false;
+        if (now >= m_press) {
+            Press(!m_isDown);
+            m_press = now + (m_isDown ? 0.08 : 0.2);
+        }
+        return;
+    }
+    bool onGround = skier->OnGround();
+    if (onGround != std::exchange(m_wasOnGround, onGround)) {
+        m_hasDecided = false;
+        if (onGround) {
+            m_isPlanned = false;
+            Press(false);
+        }
+    }
+    if (m_isPlanned && now >= m_press) {
+        m_isPlanned = false;
+        m_rotationAtJump = skier->Rotation();
+        m_release = m_hold == Hold::Flip ? now + 5 : now + 0.25 + Error();
+        Press(true);
+    } else if (m_isDown && now >= m_release) {
+        Press(false);
+    }
+    if (now < m_nextLook)
+        return;
+    m_nextLook = now + TimeBetweenLooks;
+    m_sight.Look(*skier, SeenTo(now));
+    if (onGround)
+        DecideOnGround(now);
+    else
+        DecideInAir(now);
+}
+
+void Rider::DecideOnGround(double now)
+{
+    if (m_isPlanned || m_isDown)
+        return;
+    Guess unpressed = m_sight.Imagine(0, Hold::Nothing, Foresight);
+    if (unpressed.trouble < Infinity) {
+        float thing = Metres(unpressed.troubleX);
+        if (std::fabs(thing - m_noticed) > ThingSize && Dice(m_skill.overlooks))
+            m_overlooked = thing;
+        m_noticed = thing;
+        if (std::fabs(thing - m_overlooked) > ThingSize)
+            PlanJump(now, unpressed);
+    }
+    if (!m_isPlanned && unpressed.trouble > ClearForJoy)
+        JumpForJoy(now);
+}
+
+// Once for each landing. He knows the mountain well enough to feel where such a jump would end.
+void Rider::JumpForJoy(double now)
+{
+    if (std::exchange(m_hasDecided, true))
+        return;
+    Hold hold = Dice(m_skill.flips) ? Hold::Flip : Hold::Tap;
+    m_sight.Look(*Player::Instance()->GetComponent<Actor_Skier>(), Infinity);
+    Guess guess = m_sight.Imagine(0, hold, Foresight);
+    if (guess.trouble > guess.landing + ClearForJoy)
+        PressAt(now + std::fabs(Error()), hold);
+}
+
+// The middle of the time in which a press gets him over it.
+void Rider::PlanJump(double now, const Guess& unpressed)
+{
+    Hold wish = Dice(m_skill.flips) ? Hold::Flip : Hold::Tap;
+    for (Hold hold : {wish, wish == Hold::Flip ? Hold::Tap : Hold::Flip}) {
+        float from = -1, to = -1, begin = -1;
+        for (float press = 0; press < unpressed.trouble; press += Time::FixedStep) {
+            Guess guess = m_sight.Imagine(press, hold, unpressed.trouble + 1.5f);
+            bool works = guess.trouble > std::max(unpressed.trouble, guess.landing) + 0.5f;
+            if (!works) {
+                begin = -1;
+                continue;
+            }
+            if (begin < 0)
+                begin = press;
+            if (press - begin >= to - from) {
+                from = begin;
+                to = press;
+            }
+        }
+        if (from >= 0) {
+            PressAt(now + (from + to) / 2 + Error(), hold);
+            return;
+        }
+    }
+}
+
+void Rider::DecideInAir(double now)
+{
+    auto& skier = *Player::Instance()->GetComponent<Actor_Skier>();
+    if (m_isDown && m_hold == Hold::Flip) {
+        // Round: he lets go and lands on his board.
+        if (skier.Rotation() > m_rotationAtJump + 300)
+            m_release = std::min(m_release, now + std::fabs(Error()));
+        return;
+    }
+    // Thrown up by a ramp, he has time for a flip.
+    if (m_isDown || m_isPlanned || std::exchange(m_hasDecided, true) || !Dice(m_skill.flips))
+        return;
+    Guess flip = m_sight.Imagine(0, Hold::Flip, Foresight);
+    if (flip.landing > 1.1f && flip.landing < Infinity && flip.trouble == Infinity)
+        PressAt(now + std::fabs(Error()), Hold::Flip);
+}
+
+} // namespace vantrel

@@ -1,0 +1,76 @@
+// Plays by itself, as people of different skill do: he sees only what is in the picture, needs his time to react, errs
+// by some hundredths of a second, and overlooks things.
+#pragma once
+
+#include "tools/riders/Sight.h"
+
+#include <deque>
+#include <random>
+
+namespace vantrel {
+
+struct Skill {
+    enum class Kind { NeverPresses, PressesAtRandom, Looks };
+
+    const char* name;
+    Kind kind = Kind::Looks;
+    // Seconds from when a thing is in the picture.
+    float reaction = 0;
+    // Standard deviation, in seconds.
+    float error = 0;
+    // These are shares of all things and of all jumps.
+    float overlooks = 0;
+    float flips = 0;
+};
+
+const std::vector<Skill>& AllSkills();
+const Skill* FindSkill(std::string_view name);
+
+class Rider : public Component {
+    COMPONENT(Rider, Component)
+public:
+    void Begin(const Skill& skill, uint32_t seed);
+
+protected:
+    void OnFrame() override;
+
+private:
+    void PressAtRandom(double now);
+    void Decide(double now);
+    void DecideOnGround(double now);
+    void DecideInAir(double now);
+    void JumpForJoy(double now);
+    void PlanJump(double now, const Guess& unpressed);
+    void PressAt(double time, Hold hold);
+    void Press(bool isDown);
+    // How far he has seen and understood, in places of the world.
+    float SeenTo(double now);
+    bool Dice(float chance) { return std::uniform_real_distribution<float>(0, 1)(m_chance) < chance; }
+    float Between(float min, float max) { return std::uniform_real_distribution<float>(min, max)(m_chance); }
+    float Error() { return std::normal_distribution<float>(0, 1)(m_chance) * m_skill.error; }
+
+    Skill m_skill{};
+    // His own: what he does must not change the slope.
+    std::minstd_rand m_chance;
+    Sight m_sight;
+    // When the edge of the picture was where, in metres of the run.
+    struct Edge {
+        double time;
+        float metres;
+    };
+    std::deque<Edge> m_edges;
+    double m_nextLook = 0;
+    double m_press = 0;
+    double m_release = 0;
+    Hold m_hold = Hold::Nothing;
+    bool m_isPlanned = false;
+    bool m_isDown = false;
+    bool m_wasOnGround = false;
+    bool m_hasDecided = false;
+    // Things that he won't see any more, in metres.
+    float m_overlooked = -1000;
+    float m_noticed = -1000;
+    float m_rotationAtJump = 0;
+};
+
+} // namespace vantrel

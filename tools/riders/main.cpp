@@ -1,0 +1,208 @@
+// Lets scripted riders ride many seeds at once, each in a process and a data folder of its own, and prints what became
+// of them.
+#include "engine/object/App.h"
+#include "engine/object/Game.h"
+#include "engine/system/Files.h"
+#include "engine/system/Log.h"
+#include "engine/system/Options.h"
+#include "tools/riders/Ride.h"
+#include "tools/riders/Rider.h"
+
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace vantrel;
+
+namespace {
+
+Option<int> s_seeds{"--seeds", "N", "rides of each rider; 20 unless said"};
+Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
+Option<std::string> s_mission{"--mission", "NAME", "what is ridden, from content/missions; FirstRide unless said"};
+Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all of them unless said"};
+Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
+Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
+
+struct Job {
+    const Skill* skill;
+    int seed;
+    std::string folder;
+};
+
+// In the child: nothing of the parent's is touched.
+int RideAlone(const Job& job)
+{
+    int status = 1;
+    Log::SetTerminal(false);
+    Log::AddListener([](Severity severity, std::string_view line) {
+        if (severity == Severity::Error)
+            std::fprintf(stderr, "%.*s\n", int(line.size()), line.data());
+    });
+    App::SetHeadless();
+    if (!Files::UseDataFolder(job.folder + "/data"))
+        return 1;
+    Game::Begin();
+    try {
+        RideRecord record =
+            Ride(*job.skill, uint32_t(job.seed), "missions/" + s_mission.Get("FirstRide"), s_minutes.Get(15) * 60);
+        status = !Files::Write(job.folder + "/record", record.ToText());
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+    }
+    Game::End();
+    return status;
+}
+
+struct Summary {
+    std::vector<RideRecord> rides;
+
+    template <class T>
+    std::vector<T> Sorted(T RideRecord::*value) const
+    {
+        std::vector<T> values;
+        for (const RideRecord& ride : rides)
+            values.push_back(ride.*value);
+        std::sort(values.begin(), values.end());
+        return values;
+    }
+    template <class T>
+    T Median(T RideRecord::*value) const
+    {
+        return Sorted(value)[rides.size() / 2];
+    }
+    int Speed(double share) const
+    {
+        std::vector<int64_t> speeds(rides[0].speeds.size());
+        int64_t all = 0;
+        for (const RideRecord& ride : rides)
+            for (size_t i = 0; i < speeds.size(); i++) {
+                speeds[i] += ride.speeds[i];
+                all += ride.speeds[i];
+            }
+        int64_t sum = 0;
+        for (size_t i = 0; i < speeds.size(); i++)
+            if ((sum += speeds[i]) >= int64_t(share * double(all)))
+                return int(i);
+        return 0;
+    }
+    void Print(const char* name) const
+    {
+        auto seconds = Sorted(&RideRecord::seconds);
+        double all = 0, inAir = 0;
+        for (const RideRecord& ride : rides) {
+            all += ride.seconds;
+            inAir += ride.secondsInAir;
+        }
+        auto at = [&](double share) { return seconds[size_t(share * double(seconds.size() - 1) + 0.5)]; };
+        std::printf("%-8s%5.0f%7.0f%6.0f%6.0f to %-4.0f%8d%7d%10d%6d%4d%4d%9.0f %%\n", name, seconds.front(), at(0.5),
+                    seconds.back(), at(0.25), at(0.75), Median(&RideRecord::metres), Median(&RideRecord::coins),
+                    Median(&RideRecord::points), Speed(0.05), Speed(0.5), Speed(0.95),
+                    100 * inAir / std::max(all, 1.0));
+    }
+};
+
+void PrintPieces(const std::vector<std::pair<const Skill*, Summary>>& riders)
+{
+    std::map<std::string, std::vector<PieceRecord>> pieces;
+    for (size_t i = 0; i < riders.size(); i++)
+        for (const RideRecord& ride : riders[i].second.rides)
+            for (auto& [name, piece] : ride.pieces) {
+                auto& records = pieces[name];
+                records.resize(riders.size());
+                records[i].ridden += piece.ridden;
+                records[i].failed += piece.failed;
+            }
+    std::printf("\n%-34s", "Hurt or stopped, of times ridden");
+    for (auto& [skill, summary] : riders)
+        std::printf("%14s", skill->name);
+    std::printf("\n");
+    for (auto& [name, records] : pieces) {
+        std::printf("%-34s", name.c_str());
+        for (const PieceRecord& piece : records)
+            if (piece.ridden > 0)
+                std::printf("%5d %% of %3d", 100 * piece.failed / piece.ridden, piece.ridden);
+            else
+                std::printf("%14s", "");
+        std::printf("\n");
+    }
+}
+
+} // namespace
+
+int main(int argumentCount, char** arguments)
+{
+    if (auto status = Options::Read(argumentCount, arguments))
+        return *status;
+    std::vector<std::pair<const Skill*, Summary>> riders;
+    for (const Skill& skill : AllSkills())
+        if (s_rider.Get(skill.name) == skill.name)
+            riders.push_back({&skill, {}});
+    if (riders.empty() || s_seeds.Get(20) < 1 || !(s_minutes.Get(15) > 0)) {
+        std::fprintf(stderr, "There is no such rider, or nothing to ride. --help tells what can be said.\n");
+        return 2;
+    }
+
+    std::string folder = (std::filesystem::temp_directory_path() / Concat("vantrel-riders-", getpid())).string();
+    std::map<pid_t, Job> running;
+    int failures = 0;
+    auto waitForOne = [&] {
+        int status = 0;
+        pid_t child = wait(&status);
+        Job job = running.at(child);
+        running.erase(child);
+        auto text = Files::Read(job.folder + "/record");
+        std::filesystem::remove_all(job.folder);
+        if (status != 0 || !text) {
+            std::fprintf(stderr, "The ride of %s with seed %d failed%s%s\n", job.skill->name, job.seed,
+                         WIFSIGNALED(status) ? ": " : "", WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "");
+            failures++;
+            return;
+        }
+        RideRecord record = RideRecord::FromText(*text);
+        if (!record.stuckOn.empty())
+            std::printf("%s with seed %d got stuck after %d m on %s\n", job.skill->name, job.seed, record.metres,
+                        record.stuckOn.c_str());
+        for (auto& [skill, summary] : riders)
+            if (skill == job.skill)
+                summary.rides.push_back(std::move(record));
+    };
+
+    // The long rides first, so that none is left over at the end.
+    size_t jobs = size_t(std::max(1, s_jobs.Get(int(std::thread::hardware_concurrency()))));
+    for (size_t i = riders.size(); i-- > 0;)
+        for (int seed = 0; seed < s_seeds.Get(20); seed++) {
+            if (running.size() >= jobs)
+                waitForOne();
+            const Skill* skill = riders[i].first;
+            Job job{skill, seed + s_firstSeed.Get(1), Concat(folder, "/", skill->name, seed)};
+            std::filesystem::create_directories(job.folder);
+            std::fflush(nullptr);
+            pid_t child = fork();
+            if (child == 0) {
+                int status = RideAlone(job);
+                std::fflush(nullptr);
+                _exit(status);
+            }
+            if (child < 0) {
+                std::perror("A ride can't be started");
+                return 1;
+            }
+            running[child] = job;
+        }
+    while (!running.empty())
+        waitForOne();
+    std::filesystem::remove_all(folder);
+
+    std::printf("%d rides of each on %s\n\n", s_seeds.Get(20), s_mission.Get("FirstRide").c_str());
+    std::printf("%-8s%18s%14s%8s%7s%10s%14s%11s\n", "rider", "seconds: least,", "middle half", "metres", "coins",
+                "points", "speed: 5, 50,", "in the air");
+    std::printf("%-8s%18s%14s%8s%7s%10s%14s\n", "", "median, most", "", "", "", "", "95 % of time");
+    for (auto& [skill, summary] : riders)
+        if (!summary.rides.empty())
+            summary.Print(skill->name);
+    PrintPieces(riders);
+    return failures > 0;
+}

@@ -26,7 +26,7 @@
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "world/Location.h"
-#include "world/SpawnManager.h"
+#include "world/SpawnParams.h"
 
 namespace vantrel {
 
@@ -259,7 +259,7 @@ void Mission::QueueBestDistanceSign() const
     const Ref<SpawnParams>& sign = Location::Instance()->spawnSettings.bestDistanceSign;
     int best = SaveGameManager::IsLoaded() ? SaveGameManager::GetBestDistance(MissionId()) : 0;
     if (ShowBestDistanceSign() && spawner && sign && best > 0)
-        spawner->QueueSpawn(*sign, best);
+        spawner->QueueSpawn(*sign, SpawnManager::SpawnFlags::None, best);
 }
 
 int Mission::BestScore() const

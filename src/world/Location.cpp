@@ -14,13 +14,14 @@
 #include "player/Player.h"
 #include "threats/Threat.h"
 #include "ui/front/GUIScreen_Title.h"
-#include "world/SpawnManager.h"
+#include "world/SpawnParams.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
 
-FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab, distanceMarkerSpawnParams,
-       bestDistanceSign, npcTitleSpawnParams, npcTitleSpawnDelay, npcTitleSpawnPosition)
+FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab, initialQueuedSpawns,
+       spawnParams, npcSpawnParams, cloudSpawnParams, distanceMarkerSpawnParams, bestDistanceSign, npcTitleSpawnParams,
+       npcTitleSpawnDelay, npcTitleSpawnPosition)
 FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, otherPrefabs)
 FIELDS(Location, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)
 
@@ -97,13 +98,14 @@ void Location::UpdateTitleSpawns()
             m_titleSpawnQueue.insert(m_titleSpawnQueue.end(), 2, params);
         ListUtils::Shuffle(m_titleSpawnQueue);
     }
-    const SpawnParams& params = *m_titleSpawnQueue.back();
+    SpawnParams& params = *m_titleSpawnQueue.back();
     m_titleSpawnQueue.pop_back();
     float height = 0;
     Vec2 normal{0, 1};
     PhysicsManager::Instance()->GetGroundHeightAndNormal(settings.npcTitleSpawnPosition, height, normal);
     spawner->ManualSpawn(params, {settings.npcTitleSpawnPosition, height + params.terrainHeightOffset},
-                         params.matchSlopeRotation ? GeometryUtils::QuaternionFromUp(normal) : Quat());
+                         params.matchSlopeRotation ? GeometryUtils::QuaternionFromUp(normal) : Quat(),
+                         SpawnManager::SpawnFlags::IgnoreDistance);
     m_titleSpawnTimer = Random::Range(settings.npcTitleSpawnDelay.min, settings.npcTitleSpawnDelay.max);
 }
 

@@ -6,6 +6,7 @@
 #include "core/Pool.h"
 #include "player/ModifiableValue.h"
 #include "presentation/camera/MainCamera.h"
+#include "world/SpawnManager.h"
 
 namespace vantrel {
 
@@ -23,6 +24,12 @@ public:
         float playerSpawnHeightOffset = 3;
         Ref<TerrainChunkSet> initialChunkSet;
         Ref<Threat> threatPrefab;
+        // Placed as early as they can be in every run.
+        std::vector<SpawnManager::QueuedSpawn> initialQueuedSpawns;
+        // What each layer places by chance; the first that fits has its place.
+        std::vector<Ref<SpawnParams>> spawnParams;
+        std::vector<Ref<SpawnParams>> npcSpawnParams;
+        std::vector<Ref<SpawnParams>> cloudSpawnParams;
         Ref<SpawnParams> distanceMarkerSpawnParams;
         Ref<SpawnParams> bestDistanceSign;
         // Who passes by while the title is shown: after so many seconds, from that x on.

@@ -203,7 +203,7 @@ std::string Terrain::GetChunkCategory(float posX) const
 {
     for (const ChunkInfo& info : m_chunkInfoList)
         if (info.bounds.max.x > posX)
-            return info.chunk->spawnSettings.chunkCategory;
+            return info.chunk ? info.chunk->spawnSettings.chunkCategory : "";
     return "";
 }
 
@@ -212,7 +212,7 @@ bool Terrain::ContainsAnyChunkCategories(float posX, float distanceX,
 {
     return std::any_of(m_chunkInfoList.begin(), m_chunkInfoList.end(), [&](const ChunkInfo& info) {
         return info.bounds.min.x <= posX + distanceX && posX <= info.bounds.max.x &&
-               Contains(chunkCategories, info.chunk->spawnSettings.chunkCategory);
+               info.chunk && Contains(chunkCategories, info.chunk->spawnSettings.chunkCategory);
     });
 }
 

@@ -5,7 +5,7 @@
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "ui/core/GUIButton.h"
-#include "world/SpawnManager.h"
+#include "world/SpawnParams.h"
 
 namespace vantrel {
 

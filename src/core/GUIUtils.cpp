@@ -3,6 +3,7 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
+#include "engine/gui/WorldText.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
 #include "presentation/camera/MainCamera.h"
@@ -79,6 +80,13 @@ Vec3 GUIUtils::WorldToLocalPosition(Vec3 worldPosition, const Transform& transfo
 {
     MainCamera* camera = MainCamera::Instance();
     return camera ? WorldToLocalPosition(camera->GetCamera(), worldPosition, transform) : Vec3();
+}
+
+float FontUtils::GetNumericStringWidth(const WorldText& textMesh, int value)
+{
+    float digitWidth = 5 * textMesh.size;
+    auto digits = int(Concat(value).size());
+    return digitWidth * float(digits) + digitWidth / 2 * float((digits - 1) / 3);
 }
 
 bool CameraUtils::IsPointVisible(Vec3 position)

@@ -6,6 +6,10 @@
 #include "engine/gui/Panel.h"
 #include "engine/picture/Camera.h"
 
+namespace engine {
+class WorldText;
+}
+
 namespace vantrel {
 
 // Draws the renderers of an object right before or behind a widget.
@@ -55,6 +59,11 @@ struct GUIUtils {
     // Where something in the world is seen, in the space of an interface object.
     static Vec3 WorldToLocalPosition(const Camera& worldCamera, Vec3 worldPosition, const Transform& transform);
     static Vec3 WorldToLocalPosition(Vec3 worldPosition, const Transform& transform);
+};
+
+struct FontUtils {
+    // With a half digit between thousands. The value is above 0.
+    static float GetNumericStringWidth(const WorldText& textMesh, int value);
 };
 
 struct CameraUtils {

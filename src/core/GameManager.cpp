@@ -5,6 +5,7 @@
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
+#include "engine/sound/Mixing.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "scoring/RankManager.h"
@@ -46,6 +47,7 @@ void GameManager::OnQuitting()
 void GameManager::OnEnabled()
 {
     TimeScaleManager::Reset();
+    Mixing::Get().SetVolume(1);
     SetState(State::Initialising);
 }
 

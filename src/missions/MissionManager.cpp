@@ -11,6 +11,19 @@ namespace vantrel {
 
 FIELDS(MissionManager, mainMissions)
 
+void MissionManager::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(SaveGameManager::ProgressReset, &MissionManager::CreateRecords);
+    ListenForLife(SaveGameManager::ProgressReplaced, &MissionManager::CreateRecords);
+}
+
+void MissionManager::CreateRecords()
+{
+    for (const Ref<Mission>& mission : mainMissions)
+        SaveGameManager::CreateMission(mission->MissionId(), mission->Units(), mission->Sorting());
+}
+
 void MissionManager::Load()
 {
     if (!Instance() || Instance()->mainMissions.empty()) {
@@ -18,8 +31,7 @@ void MissionManager::Load()
         return;
     }
     if (SaveGameManager::IsLoaded())
-        for (const Ref<Mission>& mission : Instance()->mainMissions)
-            SaveGameManager::CreateMission(mission->MissionId(), mission->Units(), mission->Sorting());
+        Instance()->CreateRecords();
     if (Mission::Instance())
         Mission::Instance()->Destroy();
     Instantiate(Instance()->mainMissions[0].Get(), &Instance()->GetObject())->OnInstantiated();

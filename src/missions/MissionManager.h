@@ -14,6 +14,13 @@ public:
 
     // Makes the current main mission and goes on to the title.
     static void Load();
+
+protected:
+    void OnCreated() override;
+
+private:
+    // Where scores and best distances are kept.
+    void CreateRecords();
 };
 
 } // namespace vantrel

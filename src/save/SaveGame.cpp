@@ -4,6 +4,7 @@
 #include "core/GZip.h"
 #include "core/TimeUtils.h"
 #include "engine/system/Log.h"
+#include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
 #include "save/RecordFields.h"
 #include "save/online/OnlineAccount.h"
@@ -15,6 +16,8 @@ using Orwick::Rimvale::Sync::FileManager;
 
 // More than anybody can play together. A file that unpacks to more is none of ours.
 constexpr size_t MostText = size_t(12) << 20;
+// No text of this length can ask for more memory than reading grants.
+constexpr size_t AlwaysRead = size_t(512) << 10;
 
 SaveGame::SaveGame() { ResetInstallDate(); }
 
@@ -43,7 +46,13 @@ void SaveGame::FromHashtable(Hashtable&& data, std::deque<SaveGameTransaction> l
     m_transactions = std::move(ledger);
     if (data.empty())
         return;
-    SaveGameRecord::FromHashtable(std::move(data));
+    try {
+        SaveGameRecord::FromHashtable(std::move(data));
+    } catch (...) {
+        // What was read before the fault still counts.
+        PostLoad();
+        throw;
+    }
     PostLoad();
 }
 
@@ -54,6 +63,8 @@ bool SaveGame::Save(const std::string& path)
     const SaveGameDevice& device = UpdateCurrentDevice();
     SetString("last_device_id", device.id);
     SetProperty("last_device_instance_id", device.instanceId);
+    // Without them the next start would take this install for a new device.
+    Preferences::Save();
     if (OnlineAccount* account = OnlineAccount::Instance(); account && account->IsAuthenticated())
         SetString("last_account_name", account->AccountName());
     double now = Time::RealSinceStart();
@@ -77,6 +88,8 @@ std::string SaveGame::ToBytes()
     // The last save that can be read is worth more than one that can't.
     if (text.size() > MostText)
         throw std::length_error("it has become too long");
+    if (text.size() > AlwaysRead)
+        SaveGame().LoadText(text);
     std::string bytes = CompressionUtils::CompressBinaryGzip(text);
     MixUpData(bytes);
     return bytes;
@@ -98,30 +111,37 @@ bool SaveGame::LoadBytes(std::string bytes)
         text = CompressionUtils::DecompressTextGzip(bytes, MostText);
     }
     if (!text) {
+        Log::Warning("The save game can't be unpacked");
         AnalyticsManager::SendEvent("save_game_load_fail_zip", "neither form of the save game can be unpacked");
         return false;
     }
     bytes = {};
     try {
-        // The ledger grows for as long as somebody plays. Its entries go right into their records, or the tables that
-        // they are read from would fill the memory.
-        std::deque<SaveGameTransaction> ledger;
-        RecordFields::ListReader reader(ledger);
-        auto document = HashtableUtils::Decode(*text, [&](std::string_view key, Hashtable& element) {
-            if (key != "transactions")
-                return false;
-            reader.Read(std::move(element));
-            return true;
-        });
-        text.reset();
-        if (!document || !document->is_object())
-            throw std::runtime_error("the save game is no JSON object");
-        FromHashtable(std::move(*document), std::move(ledger));
+        LoadText(std::exchange(*text, {}));
         return true;
     } catch (const std::exception& error) {
+        Log::Warning("The save game can't be read: ", error.what());
         AnalyticsManager::SendEvent("save_game_load_fail", error.what());
         return false;
     }
+}
+
+void SaveGame::LoadText(std::string text)
+{
+    // The ledger grows for as long as somebody plays. Its entries go right into their records, or the tables that they
+    // are read from would fill the memory.
+    std::deque<SaveGameTransaction> ledger;
+    RecordFields::ListReader reader(ledger);
+    auto document = HashtableUtils::Decode(text, [&](std::string_view key, Hashtable& element) {
+        if (key != "transactions")
+            return false;
+        reader.Read(std::move(element));
+        return true;
+    });
+    text = {};
+    if (!document || !document->is_object())
+        throw std::runtime_error("it is no JSON object, or asks for too much memory");
+    FromHashtable(std::move(*document), std::move(ledger));
 }
 
 static void SwapMixBytes(std::string& bytes)

@@ -35,6 +35,8 @@ public:
     // False for a file that is missing or damaged.
     bool Load(const std::string& path);
     bool LoadBytes(std::string bytes);
+    // The same from the text within. Throws when it is none of a save game.
+    void LoadText(std::string text);
     // What a file of this record holds.
     std::string ToBytes();
     // Those of the last Save.

@@ -75,6 +75,7 @@ void SaveGameManager::BuyItem(int coinCost, const std::string& itemName, int ite
 void SaveGameManager::AddExternalModification() { Current().AddExternalModification(); }
 int SaveGameManager::Coins() { return Current().Coins(); }
 int SaveGameManager::Tokens() { return Current().Tokens(); }
+double SaveGameManager::TimePlayed() { return Current().TimePlayed(); }
 void SaveGameManager::AddCoinsToCurrentDevice(int coins) { Current().AddCoinsToCurrentDevice(coins); }
 void SaveGameManager::AddTokensToCurrentDevice(int tokens) { Current().AddTokensToCurrentDevice(tokens); }
 bool SaveGameManager::HasTransaction(const std::string& transactionId)

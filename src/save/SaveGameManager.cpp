@@ -7,7 +7,9 @@
 #include "engine/system/Log.h"
 #include "save/SaveGame.h"
 #include "save/online/OnlineAccount.h"
+#include "save/online/SaveGameMigrationHelper.h"
 #include "save/sync/CloudManager.h"
+#include "save/sync/FileManager.h"
 #include "scoring/RankManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -23,6 +25,8 @@ namespace {
 struct State {
     FileHandle* handle = nullptr;
     bool isLoaded = false;
+    // Something was written that the online account hasn't got.
+    bool isCommitDue = false;
 };
 
 PerGame<State> s_state;
@@ -48,12 +52,25 @@ void SetAside(SaveGame& saveGame, const std::string& filePath)
 std::unique_ptr<SaveGame> ReadSaveGame(const std::string& filePath)
 {
     auto saveGame = std::make_unique<SaveGame>();
-    if (!saveGame->Load(filePath))
+    auto bytes = FileManager::ReadAllBytes(filePath);
+    if (!bytes) {
+        Log::Error(filePath, " can't be read just now. It stays as it is, and nothing reached in this session is kept");
+        saveGame->Errors.push_back({"the file can't be read", nullptr});
+    } else if (!saveGame->LoadBytes(std::move(*bytes))) {
         SetAside(*saveGame, filePath);
+    }
     return saveGame;
 }
 
-bool WriteSaveGame(SaveGame& saveGame, const std::string& filePath) { return saveGame.Save(filePath); }
+// Whether there are changes is the handle's business: a copy is always written, and takes none of them away.
+bool WriteSaveGame(SaveGame& saveGame, const std::string& filePath)
+{
+    int changes = saveGame.ChangesSinceSave();
+    saveGame.AddExternalModification();
+    bool isWritten = saveGame.Save(filePath);
+    saveGame.SetChangesSinceSave(changes);
+    return isWritten;
+}
 
 } // namespace
 
@@ -107,23 +124,34 @@ bool SaveGameManager::IsModified() { return CurrentSaveGame().IsModified(); }
 
 bool SaveGameManager::Save()
 {
-    if (!Handle().Save())
-        return false;
-    if (OnlineAccount* account = OnlineAccount::Instance())
+    bool isWritten = Handle().Save();
+    OnlineAccount* account = OnlineAccount::Instance();
+    if (account && (isWritten || s_state->isCommitDue || account->IsCommitDue())) {
+        s_state->isCommitDue = false;
         account->CommitSaveGame(CurrentSaveGame());
-    return true;
+    }
+    return isWritten;
+}
+
+static void ReadRankAgain()
+{
+    if (RankManager* rank = RankManager::Instance())
+        rank->Load();
 }
 
 static void ReadProgressAgain()
 {
-    if (RankManager* rank = RankManager::Instance())
-        rank->Load();
+    ReadRankAgain();
     SaveGameManager::ProgressReplaced.Raise();
 }
 
 void SaveGameManager::Synchronise()
 {
+    bool wasModified = IsModified();
     MergeResult result = Handle().Synchronise();
+    s_state->isCommitDue |= wasModified && !IsModified();
+    if (SaveGameMigrationHelper::MergeOutstandingSaveGames())
+        result |= MergeResult::AcceptOther;
     if (OnlineAccount* account = OnlineAccount::Instance())
         result |= account->SynchroniseSaveGame(CurrentSaveGame());
     // Before the end of Load nobody has read anything yet.
@@ -153,6 +181,7 @@ void SaveGameManager::ResetProgress()
 {
     CurrentSaveGame().ResetProgress();
     ProgressReset.Raise();
+    ReadRankAgain();
     DeleteProperty("world_map_intro_shown");
     DeleteProperty("credits_shown_for_stars");
     Save();

@@ -45,7 +45,8 @@ public:
     static inline StaticEvent<> Synchronised;
     // The progress is another one: items, their costs and missions must be read from it again. The rank has been.
     static inline StaticEvent<> ProgressReplaced;
-    // The player begins anew and keeps coins and items: whatever else was reached must be forgotten. Saved afterwards.
+    // The player begins anew and keeps coins and items: whatever else was reached must be forgotten. The rank is read
+    // anew and all is saved afterwards.
     static inline StaticEvent<> ProgressReset;
 
     static void Load();
@@ -83,6 +84,8 @@ public:
     static inline StaticEvent<const std::string&, int> ItemBought;
     static int Coins();
     static int Tokens();
+    // In seconds.
+    static double TimePlayed();
     static void AddCoinsToCurrentDevice(int coins);
     static void AddTokensToCurrentDevice(int tokens);
     static bool HasTransaction(const std::string& transactionId);

@@ -69,6 +69,8 @@ MergeResult SaveGame::Merge(const SaveGame& other)
     TrimRecentPlayerNames();
     result |= MergeUtils::Array(m_viewedNewsItemIds, other.m_viewedNewsItemIds);
     result |= MergeList(m_pendingRewards, other.m_pendingRewards);
+    // Claimed on one of the two.
+    Remove(m_pendingRewards, [&](const SaveGamePendingReward& one) { return HasTransaction(one.transactionId); });
     if (MergeUtils::Contains(MergeKeys(other), MergeResult::AcceptOther))
         AddChanges(1);
     if (MergeUtils::Contains(result, MergeResult::AcceptOther))

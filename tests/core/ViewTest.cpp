@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/gui/Pictures.h"
+#include "engine/gui/WorldText.h"
 #include "engine/picture/DrawList.h"
 #include "engine/picture/Renderer.h"
 #include "presentation/camera/MainCamera.h"
@@ -45,6 +46,13 @@ TEST_F(ViewTest, ALabelStandsWhereItsObjectIsSeen)
         EXPECT_TRUE(CameraUtils::IsPointVisible(place));
     }
     EXPECT_FALSE(CameraUtils::IsPointVisible({500, 0}));
+}
+
+TEST_F(ViewTest, NumbersAreWiderByHalfADigitForEachThousand)
+{
+    auto& text = Object::Create("text").AddComponent<WorldText>();
+    for (auto [value, width] : {std::pair(7, 5.0f), {999, 15.0f}, {1234, 22.5f}, {1234567, 40.0f}})
+        EXPECT_EQ(FontUtils::GetNumericStringWidth(text, value), width) << value;
 }
 
 TEST_F(ViewTest, ModelsAreDrawnRightBeforeAndBehindTheirWidget)

@@ -125,6 +125,20 @@ TEST_F(DamageTest, DamagedFilesAreKeptAside)
     }
 }
 
+TEST_F(DamageTest, WhatWasReadBeforeTheFaultCounts)
+{
+    EXPECT_FALSE(Start(Pack(R"({"transactions":[{"id":"gift","coins":5}],"properties":{"level":"two"}})")));
+    EXPECT_EQ(SaveGameManager::Coins(), 5);
+}
+
+TEST_F(DamageTest, NothingIsWrittenThatCannotBeRead)
+{
+    SaveGame game;
+    for (int i = 0; i < 350000; i++)
+        game.SetProperty(Concat(i), i);
+    EXPECT_THROW(game.ToBytes(), std::exception);
+}
+
 TEST_F(DamageTest, HostileFilesFindLittleMemory)
 {
     RefuseEach({

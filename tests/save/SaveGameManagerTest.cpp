@@ -3,10 +3,13 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "save/SaveGame.h"
 #include "save/online/OnlineAccount.h"
-#include "save/sync/FileHandle.h"
+#include "save/sync/CloudManager.h"
 #include "save/sync/FileManager.h"
+#include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 
@@ -26,20 +29,27 @@ public:
     std::string committed;
     std::string held;
 
-    bool IsAuthenticated() const override { return true; }
+    bool IsSupported() const override { return true; }
     std::string AccountName() const override { return "Ada"; }
-    MergeResult SynchroniseSaveGame(SaveGame& saveGame) override
+
+protected:
+    void DoInit() override { HandleAuthenticateSucceeded(); }
+    MergeResult DoSynchroniseSaveGame(SaveGame& saveGame) override
     {
         SaveGame copy;
         return copy.LoadBytes(std::exchange(held, {})) ? saveGame.Merge(copy) : MergeResult::None;
     }
-    void CommitSaveGame(const SaveGame& saveGame) override { committed = saveGame.CompressedBytes(); }
+    void DoCommitSaveGame(SaveGame& saveGame) override { committed = saveGame.CompressedBytes(); }
 };
 
 FIELDS(TestAccount)
 
 struct FullDisk : Orwick::Rimvale::Sync::DefaultFileManager {
     bool WriteBytes(const std::string&, std::string_view) override { return false; }
+};
+
+struct SickDisk : Orwick::Rimvale::Sync::DefaultFileManager {
+    std::optional<std::string> ReadAllBytes(const std::string&) override { return {}; }
 };
 
 int s_stepsToLive;
@@ -103,6 +113,67 @@ TEST_F(SaveGameManagerTest, AFailedWriteIsTriedAgain)
     EXPECT_TRUE(SaveGameManager::Save());
     EXPECT_EQ(account.committed, Files::Read(Path()));
     EXPECT_EQ(SaveGameManager::GetString("last_account_name"), "Ada");
+}
+
+TEST_F(SaveGameManagerTest, AFileThatCannotBeReadJustNowIsLeftAlone)
+{
+    SaveGameManager::AddCoins(5, "");
+    SaveGameManager::Save();
+    std::string before = Files::Read(Path()).value();
+    Game::End();
+    Game::Begin();
+    Orwick::Rimvale::Sync::FileManager::SetActive(std::make_unique<SickDisk>());
+    Start();
+    EXPECT_NE(TakeErrors().find("can't be read just now"), std::string::npos);
+    SaveGameManager::AddCoins(1, "");
+    EXPECT_FALSE(SaveGameManager::Save());
+    Restart();
+    EXPECT_EQ(Files::Read(Path()), before);
+    EXPECT_EQ(FilesBeside(), std::vector<std::string>());
+    EXPECT_EQ(SaveGameManager::Coins(), 5);
+}
+
+TEST_F(SaveGameManagerTest, ACopyTakesNoChangesAway)
+{
+    auto copy = [](const char* name) {
+        auto* handle = Orwick::Rimvale::Sync::CloudManager::DuplicateHandle(SaveGameManager::Handle(), name, false);
+        return handle->GetData<SaveGame>().Coins();
+    };
+    SaveGameManager::AddCoins(5, "");
+    EXPECT_EQ(copy("changed"), 5);
+    EXPECT_TRUE(SaveGameManager::Save());
+    EXPECT_EQ(copy("saved"), 5);
+    EXPECT_FALSE(SaveGameManager::IsModified());
+}
+
+// Or each kill would make this install a new device.
+TEST_F(SaveGameManagerTest, WhatTheDeviceKnowsSurvivesAKill)
+{
+    auto isWritten = [](const char* text) {
+        return Files::Read(Files::InData("preferences")).value_or("").find(text) != std::string::npos;
+    };
+    SaveGameManager::AddCoinsToCurrentDevice(5);
+    SaveGameManager::Save();
+    EXPECT_TRUE(isWritten("device_instance_id"));
+    SaveGameManager::SetLocalPlayerName("Ada");
+    RunFrames(10, 0.2);
+    EXPECT_TRUE(isWritten("Ada"));
+}
+
+TEST_F(SaveGameManagerTest, WhoBeginsAnewCanReachThingsAgain)
+{
+    Instantiate(Content::Load<Object>("missions/MissionManager"));
+    auto& stunts = Object::Create("StuntManager").AddComponent<StuntManager>();
+    const Mission& mission = *MissionManager::Instance()->mainMissions[0];
+    SaveGameManager::CreateMission(mission.MissionId(), mission.Units(), mission.Sorting());
+    SaveGameManager::UpdateBestDistance(mission.MissionId(), 900);
+    int most = stunts.MaxCombo();
+    StuntManager::IncreaseMaxCombo(9);
+    SaveGameManager::ResetProgress();
+    EXPECT_EQ(stunts.MaxCombo(), most);
+    EXPECT_EQ(SaveGameManager::GetBestDistance(mission.MissionId()), 0);
+    SaveGameManager::UpdateBestDistance(mission.MissionId(), 40);
+    EXPECT_EQ(SaveGameManager::GetBestDistance(mission.MissionId()), 40);
 }
 
 TEST_F(SaveGameManagerTest, AnotherCopyIsReadOnceWhenTheTitleOpens)

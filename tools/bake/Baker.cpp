@@ -48,6 +48,11 @@ std::string TextsIn(const fs::path& folder, const char* ending)
 void Link(const fs::path& made, const fs::path& folder)
 {
     fs::create_directories(folder);
+    // Whoever bakes bakes for all who play here; older builds kept theirs for themselves.
+    for (const auto& entry : fs::recursive_directory_iterator(made))
+        fs::permissions(entry.path(),
+                        entry.is_directory() ? fs::perms(0755) : fs::perms::group_read | fs::perms::others_read,
+                        fs::perm_options::add);
     fs::copy(made, folder, fs::copy_options::recursive | fs::copy_options::create_hard_links);
 }
 

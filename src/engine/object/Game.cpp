@@ -31,6 +31,8 @@ Option<bool> s_checkContent{"--check-content", "read every file under content/, 
 
 constexpr double HeadlessFrame = 1.0 / 60;
 
+const FrameJoin s_preferences{Stage::End, 0, Preferences::SaveWhenDue};
+
 struct Service {
     int order;
     void (*begin)();

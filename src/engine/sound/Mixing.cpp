@@ -124,7 +124,7 @@ void Mixing::Mix(float* out, size_t frames)
     m_clock += frames;
     // Louder than full is bent, not cut.
     for (size_t i = 0; i < frames * 2; i++) {
-        float value = out[i];
+        float value = out[i] *= m_volume;
         float size = std::fabs(value);
         if (size > 0.8f)
             out[i] = std::copysign(0.8f + 0.2f * std::tanh((size - 0.8f) / 0.2f), value);

@@ -54,6 +54,12 @@ public:
     std::vector<Group> groups;
     float reverbMix = 0;
     float reverbDry = 1;
+    // Of all that is heard.
+    void SetVolume(float volume)
+    {
+        auto lock = Lock();
+        m_volume = volume;
+    }
 
     // Stereo, on whatever thread wants it.
     void Mix(float* out, size_t frames);
@@ -72,6 +78,7 @@ private:
     void AddReverb(const float* send, float* out, size_t frames);
 
     std::mutex m_mutex;
+    float m_volume = 1;
     uint64_t m_clock = 0;
     uint64_t m_frameClock = 0;
 

@@ -3,6 +3,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/PerGame.h"
+#include "engine/system/Time.h"
 
 #include <map>
 #include <variant>
@@ -17,6 +18,15 @@ struct Store {
     std::map<std::string, Value, std::less<>> values;
     bool loaded = false;
     bool changed = false;
+    // By the real clock.
+    double dueAt = 0;
+
+    void Change(double delay = 1)
+    {
+        if (!changed)
+            dueAt = Time::RealSinceStart() + delay;
+        changed = true;
+    }
 };
 
 PerGame<Store> s_store;
@@ -87,7 +97,8 @@ T Get(std::string_view key, T otherwise)
 void Set(std::string_view key, Value value)
 {
     auto [stored, isNew] = Values().try_emplace(std::string(key));
-    s_store->changed |= isNew || stored->second != value;
+    if (isNew || stored->second != value)
+        s_store->Change();
     stored->second = std::move(value);
 }
 
@@ -108,13 +119,14 @@ void Preferences::DeleteKey(std::string_view key)
 {
     if (auto found = Values().find(key); found != Values().end()) {
         Values().erase(found);
-        s_store->changed = true;
+        s_store->Change();
     }
 }
 
 void Preferences::DeleteAll()
 {
-    s_store->changed |= !Values().empty();
+    if (!Values().empty())
+        s_store->Change();
     Values().clear();
 }
 
@@ -132,9 +144,18 @@ bool Preferences::Save()
         else
             lines += Concat("text\t", name, "\t", Escaped(std::get<std::string>(value)), "\n");
     }
-    bool written = Files::Write(FilePath(), lines);
-    s_store->changed = !written;
-    return written;
+    s_store->changed = false;
+    if (Files::Write(FilePath(), lines))
+        return true;
+    // A full disk isn't bothered in every frame.
+    s_store->Change(30);
+    return false;
+}
+
+void Preferences::SaveWhenDue()
+{
+    if (s_store->changed && Time::RealSinceStart() >= s_store->dueAt)
+        Save();
 }
 
 } // namespace engine

@@ -18,8 +18,10 @@ struct Preferences {
     static void DeleteKey(std::string_view key);
     static void DeleteAll();
 
-    // Writes what has changed. Runs by itself now and then and when the game ends.
+    // Writes what has changed. Runs by itself a second after a change and when the game ends.
     static bool Save();
+    // Once in every frame.
+    static void SaveWhenDue();
 };
 
 } // namespace engine

@@ -25,6 +25,9 @@ struct FileType {
     // True when the file was written.
     std::function<bool(IFileData& data, const std::string& filePath)> Write;
 
+    // In the format of SerializationUtils.h, which knows how.
+    template <class T>
+    static FileType Create(std::string recordType, std::string folder, bool allowResources);
     template <class T>
     static FileType Create(std::string recordType, std::string folder, bool allowResources,
                            std::unique_ptr<T> (*customReadFunc)(const std::string& filePath),

@@ -37,9 +37,14 @@ std::optional<std::string> DefaultFileManager::ReadAllBytes(const std::string& p
         LoggerModules::Sync.Log("File not found: {0}", path);
         return {};
     }
+    std::error_code error;
+    if (std::filesystem::file_size(path, error) > MostBytes && !error) {
+        LoggerModules::Sync.LogError("Error reading file: {0}, {1}", path, "it is too large for a record");
+        return "";
+    }
     auto bytes = Files::Read(path, MostBytes);
     if (!bytes)
-        LoggerModules::Sync.LogError("Error reading file: {0}, {1}", path, "it can't be read or is too large");
+        LoggerModules::Sync.LogError("Error reading file: {0}, {1}", path, "it can't be read");
     return bytes;
 }
 

@@ -18,6 +18,7 @@ public:
     virtual std::vector<std::string> GetFiles(const std::string& path) = 0;
     virtual bool FileExists(const std::string& path) = 0;
     virtual void DeleteFile(const std::string& path) = 0;
+    // Nothing when there is no file or it can't be read.
     virtual std::optional<std::string> ReadAllBytes(const std::string& path) = 0;
     // Leaves the old or the new file, whole. False when the old one still stands.
     virtual bool WriteBytes(const std::string& path, std::string_view bytes) = 0;
@@ -25,7 +26,7 @@ public:
 
 class DefaultFileManager : public IFileManager {
 public:
-    // No record is larger: a file that is can't be one.
+    // No record is larger: a file that is counts as empty.
     static constexpr size_t MostBytes = size_t(16) << 20;
 
     bool DirectoryExists(const std::string& path) override;

@@ -6,6 +6,7 @@ namespace Orwick::Rimvale::Sync {
 
 struct LoggerModules {
     static inline const Logger::LoggerModule Sync{"Sync", Logger::LoggerDetail::All};
+    static inline const Logger::LoggerModule Serialization{"Serialization", Logger::LoggerDetail::Warning};
 };
 
 } // namespace Orwick::Rimvale::Sync

@@ -19,6 +19,7 @@ void StuntManager::OnCreated()
     Super::OnCreated();
     ListenForLife(Location::Unloaded, &StuntManager::Reset);
     ListenForLife(RankManager::DifficultyChanged, &StuntManager::UpdateComboMultiplier);
+    ListenForLife(SaveGameManager::ProgressReset, &StuntManager::ResetMaxCombo);
     for (const Ref<Stunt>& stunt : stunts) {
         m_stuntInstances.push_back(TransformUtils::Instantiate(stunt.Get(), &GetTransform()));
         m_stuntInstances.back()->Manager = this;

@@ -1,5 +1,6 @@
 #include "ui/core/GUIScreenManager.h"
 
+#include "core/AdManager.h"
 #include "core/AppInfo.h"
 #include "core/DataUtils.h"
 #include "core/GUIUtils.h"
@@ -7,7 +8,6 @@
 #include "engine/input/Controls.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "platform/AdManager.h"
 #include "world/Location.h"
 
 namespace vantrel {

@@ -9,6 +9,9 @@ class GUIScreen_Launcher : public GUIScreen {
     COMPONENT(GUIScreen_Launcher, GUIScreen)
 protected:
     void OnOpened() override;
+
+private:
+    Routine LoadGame();
 };
 
 } // namespace vantrel

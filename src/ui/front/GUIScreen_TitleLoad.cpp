@@ -1,9 +1,9 @@
 #include "ui/front/GUIScreen_TitleLoad.h"
 
+#include "core/AdManager.h"
 #include "core/GameManager.h"
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
-#include "platform/AdManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "ui/core/GUIScreenManager.h"

@@ -1,10 +1,10 @@
 #include "ui/run/GUIScreen_GameRestart.h"
 
+#include "core/AdManager.h"
 #include "core/RandomUtils.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
-#include "platform/AdManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/ScreenTransitionManager.h"

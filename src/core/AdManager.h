@@ -1,0 +1,64 @@
+// The one way to adverts, over whatever services there are. Of those that could show one, the first in the row does;
+// the row turns, and each has its limits. No service is shipped: nothing can be shown, and buttons that offer it stay
+// away.
+#pragma once
+
+#include "core/Common.h"
+
+#include <string>
+#include <vector>
+
+namespace vantrel {
+
+struct OnlineAdsConfig;
+
+enum class AdType { Video, Playable, Offer, ForcedInterstitial };
+
+class AdManager : public Component {
+    COMPONENT(AdManager, Component)
+public:
+    // True when it counts as shown.
+    using ShowAdFinishedDelegate = Delegate<void(bool)>;
+
+    static inline StaticEvent<> AdLoaded;
+
+    static void CacheAd(const std::string& zoneId, AdType adType);
+    static bool CanShowAd(const std::string& zoneId, AdType adType);
+    // Answered exactly once; at once with false when nothing is shown, also while another one is on screen.
+    static void ShowAd(const std::string& zoneId, AdType adType, const ShowAdFinishedDelegate& callback);
+    static void SetConfig(const OnlineAdsConfig& config);
+    static bool CanShowInterstitials();
+    static bool IsShowingAd();
+    // In the order in which they came.
+    static const std::vector<Ref<AdManager>>& Instances();
+
+    // For services.
+    static void HandleAdLoaded() { AdLoaded.Raise(); }
+    static void HandleShowAdFinished(bool shown);
+    // What it had accepted; without a zone everything. Others are asked for it.
+    static void HandleAdFailedToLoad(AdManager& adManager, const std::string& zoneId);
+
+    virtual std::string Id() const { return {}; }
+    virtual bool CacheAdForZone(const std::string&, AdType) { return true; }
+    virtual bool CanShowAdForZone(const std::string&, AdType) const { return false; }
+
+protected:
+    // Overrides call this first.
+    void OnCreated() override;
+    virtual void DoShowAdForZone(const std::string&, AdType) {}
+
+private:
+    struct Facade;
+    static Facade& State();
+    static bool IsRefused(const std::string& zoneId, AdType adType);
+    static bool TryShowAd(AdManager* instance, const std::string& zoneId, AdType adType,
+                          const ShowAdFinishedDelegate& callback);
+
+    // Views until its turn is over, and in one session; below 0 without an end.
+    int m_cycleCap = 1;
+    int m_sessionCap = -1;
+    int m_cycleViews = 0;
+    int m_sessionViews = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,141 @@
+#include "core/DeepLink.h"
+
+#include "core/AnalyticsManager.h"
+#include "engine/system/Text.h"
+#include "platform/Device.h"
+#include "save/SaveGameManager.h"
+#include "ui/core/GUIScreenManager.h"
+
+namespace vantrel {
+
+namespace {
+
+void OpenScreen(const char* name)
+{
+    if (GUIScreen* screen = GUIScreen::Find(name))
+        GUIScreenManager::PushScreen(screen);
+}
+
+// The news, the events and the support have a screen each.
+class DeepLink_Event : public DeepLink {
+public:
+    static constexpr const char* Protocol = "event://";
+    using DeepLink::DeepLink;
+    const char* TypeName() const override { return "DeepLink_Event"; }
+    std::string Text() const override { return "NEWS_BUTTON_OPEN_EVENT"; }
+    void Open() override { OpenScreen("HubEventMissions"); }
+};
+
+class DeepLink_News : public DeepLink {
+public:
+    static constexpr const char* Protocol = "news://";
+    using DeepLink::DeepLink;
+    const char* TypeName() const override { return "DeepLink_News"; }
+    std::string Text() const override { return "TITLE_NEWS"; }
+    void Open() override { OpenScreen("HubNews"); }
+};
+
+class DeepLink_Support : public DeepLink {
+public:
+    static constexpr const char* Protocol = "support://";
+    using DeepLink::DeepLink;
+    const char* TypeName() const override { return "DeepLink_Support"; }
+    std::string Text() const override { return "NEWS_BUTTON_REPLY"; }
+    void Open() override { OpenScreen("HubSupport"); }
+};
+
+// There is no store on this platform.
+class DeepLink_Store : public DeepLink {
+public:
+    static constexpr const char* Protocol = "store://";
+    using DeepLink::DeepLink;
+    const char* TypeName() const override { return "DeepLink_Store"; }
+    std::string Text() const override
+    {
+        std::string what = Url().substr(std::string_view(Protocol).size());
+        return what == "update" ? "STORE_BUTTON_UPDATE" : what == "rate" ? "STORE_BUTTON_RATE" : "STORE_BUTTON_OPEN";
+    }
+    bool IsValid() const override { return false; }
+    void Open() override {}
+};
+
+class DeepLink_URL : public DeepLink {
+public:
+    using DeepLink::DeepLink;
+    const char* TypeName() const override { return "DeepLink_URL"; }
+    std::string Text() const override { return "SUPPORT_WEBSITE"; }
+    void Open() override { platform::Device::OpenWebAddress(Url()); }
+};
+
+template <class Link>
+std::unique_ptr<DeepLink> Make(const std::string& url)
+{
+    return std::make_unique<Link>(url);
+}
+
+constexpr struct {
+    const char* protocol;
+    std::unique_ptr<DeepLink> (*make)(const std::string& url);
+} Kinds[] = {
+    {DeepLink_Event::Protocol, Make<DeepLink_Event>},
+    {DeepLink_Gift::Protocol, Make<DeepLink_Gift>},
+    {DeepLink_News::Protocol, Make<DeepLink_News>},
+    {DeepLink_Store::Protocol, Make<DeepLink_Store>},
+    {DeepLink_Support::Protocol, Make<DeepLink_Support>},
+    {"http://", Make<DeepLink_URL>},
+    {"https://", Make<DeepLink_URL>},
+};
+
+} // namespace
+
+std::unique_ptr<DeepLink> DeepLink::CreateFromUrl(const std::string& url)
+{
+    for (const auto& kind : Kinds)
+        if (url.starts_with(kind.protocol))
+            return kind.make(url);
+    return nullptr;
+}
+
+// gift://TRANSACTION/ITEM/COUNT
+DeepLink_Gift::DeepLink_Gift(const std::string& url) : DeepLink(url)
+{
+    auto parts = Split(std::string_view(Url()).substr(std::string_view(Protocol).size()), '/');
+    auto count = parts.size() >= 3 ? ParseInteger(parts[2]) : std::nullopt;
+    if (!count || *count <= 0 || *count > INT_MAX)
+        return;
+    m_transactionId = parts[0];
+    m_itemName = parts[1];
+    m_itemCount = int(*count);
+}
+
+std::string DeepLink_Gift::GenerateURL(const std::string& itemName, int itemCount, const std::string& transactionId)
+{
+    return Concat(Protocol, transactionId, "/", itemName, "/", itemCount);
+}
+
+std::string DeepLink_Gift::Text() const
+{
+    return m_hasBeenClaimed.value_or(false) ? "NEWS_BUTTON_GIFT_CLAIMED" : "NEWS_BUTTON_GIFT_CLAIM";
+}
+
+bool DeepLink_Gift::IsWaiting() const { return !SaveGameManager::IsLoaded(); }
+
+bool DeepLink_Gift::CanOpen()
+{
+    if (IsWaiting())
+        return false;
+    if (!m_hasBeenClaimed)
+        m_hasBeenClaimed = SaveGameManager::HasTransaction(m_transactionId);
+    return !*m_hasBeenClaimed;
+}
+
+void DeepLink_Gift::Open()
+{
+    AnalyticsManager::SendEvent("claim_gift", "item", m_itemName, "count", m_itemCount);
+    m_hasBeenClaimed = true;
+    // The ledger takes each transaction once.
+    SaveGameManager::BuyItem(0, m_itemName, m_itemCount, m_transactionId);
+    SaveGameManager::Save();
+}
+
+} // namespace vantrel

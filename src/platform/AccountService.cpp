@@ -1,0 +1,267 @@
+#include "platform/AccountService.h"
+
+#include "engine/object/Frame.h"
+#include "engine/object/Game.h"
+#include "engine/system/Files.h"
+#include "engine/system/Log.h"
+#include "engine/system/Options.h"
+#include "engine/system/Preferences.h"
+#include "engine/system/SecureBytes.h"
+#include "engine/system/Text.h"
+#include "engine/system/Time.h"
+#include "platform/Device.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <functional>
+
+namespace platform {
+
+using namespace engine;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+Option<std::string> s_account{"--account", "DIR", "keep the account in DIR from now on, for several computers"};
+constexpr const char* FolderKey = "account_folder";
+constexpr size_t MostSnapshot = size_t(16) << 20;
+constexpr size_t MostList = size_t(1) << 20;
+
+struct State {
+    std::string userId;
+    std::vector<std::function<void()>> answers;
+    // What this computer has last read or written.
+    std::map<std::string, std::string> snapshots;
+};
+
+PerGame<State> s_state;
+
+void Deliver()
+{
+    // Whatever they ask for is answered in the next frame.
+    for (auto& answer : std::exchange(s_state->answers, {}))
+        try {
+            answer();
+        } catch (...) {
+            LogException("an answer of the account", std::current_exception());
+        }
+}
+
+const FrameJoin s_join{Stage::Events, 50, Deliver};
+
+template <class... Args>
+void AnswerLater(Delegate<void(Args...)> answer, std::decay_t<Args>... args)
+{
+    s_state->answers.push_back([answer, args...] {
+        if (answer)
+            answer(args...);
+    });
+}
+
+// Names come from the content and the save game.
+std::string FileName(const std::string& name)
+{
+    std::string safe;
+    for (char c : name)
+        safe += std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' ? c : '_';
+    return safe;
+}
+
+std::string SnapshotPath(const std::string& name)
+{
+    return Concat(AccountService::Folder(), "/snapshots/", FileName(name));
+}
+std::string OwnPath(const char* list) { return Concat(AccountService::Folder(), "/", list, "/", Device::UniqueId()); }
+
+// Not the whole path: where a disk isn't there just now, nothing may take its place.
+bool MakeLastFolder(const std::string& path)
+{
+    std::error_code error;
+    fs::create_directory(path, error);
+    return fs::is_directory(path, error);
+}
+
+std::string UserIdIn(const std::string& folder)
+{
+    std::string path = folder + "/id";
+    std::string id(Trimmed(Files::Read(path, 100).value_or("")));
+    if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos)
+        return id;
+    unsigned char bytes[16];
+    SecureBytes(bytes, sizeof bytes);
+    id.clear();
+    for (unsigned char byte : bytes)
+        id += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
+    return Files::Write(path, id + "\n") ? id : "";
+}
+
+using Row = std::vector<std::string_view>;
+
+// Lines of a number and texts, with tabs between.
+void ReadRows(const std::string& path, const std::function<void(double, const Row&)>& take)
+{
+    std::string bytes = Files::Read(path, MostList).value_or("");
+    for (std::string_view line : Split(bytes, '\n')) {
+        Row row = Split(line, '\t');
+        if (auto number = ParseNumber(row[0]); number && std::isfinite(*number))
+            take(*number, row);
+    }
+}
+
+void ReadAllRows(const char* list, const std::function<void(double, const Row&)>& take)
+{
+    std::string folder = Concat(AccountService::Folder(), "/", list);
+    for (const std::string& name : Files::List(folder))
+        if (!name.starts_with("."))
+            ReadRows(Concat(folder, "/", name), take);
+}
+
+// True when this computer knew no higher number for these texts.
+bool RaiseOwn(const char* list, const std::string& texts, double number)
+{
+    std::map<std::string, double> rows;
+    ReadRows(OwnPath(list), [&](double known, const Row& row) {
+        std::string rest;
+        for (size_t i = 1; i < row.size(); i++)
+            rest += Concat(i > 1 ? "\t" : "", row[i]);
+        rows[rest] = known;
+    });
+    auto [row, isNew] = rows.try_emplace(texts, number);
+    if (!isNew && row->second >= number)
+        return false;
+    row->second = number;
+    std::string lines;
+    for (auto& [rest, value] : rows)
+        lines += Concat(value, "\t", rest, "\n");
+    return Files::Write(OwnPath(list), lines);
+}
+
+std::string OneLine(std::string text)
+{
+    std::replace_if(
+        text.begin(), text.end(), [](unsigned char c) { return c < ' '; }, ' ');
+    return text;
+}
+
+} // namespace
+
+std::string AccountService::Folder()
+{
+    if (s_account.IsGiven()) {
+        std::error_code error;
+        std::string folder = fs::absolute(s_account.Get(), error).string();
+        Preferences::SetString(FolderKey, folder);
+        return folder;
+    }
+    std::string remembered = Preferences::GetString(FolderKey);
+    return remembered.empty() ? Files::InData("account") : remembered;
+}
+
+void AccountService::Authenticate(Delegate<void(bool, const std::string&)> answer)
+{
+    std::string folder = Folder();
+    bool isThere = MakeLastFolder(folder);
+    for (const char* part : {"snapshots", "achievements", "scores"})
+        isThere = isThere && MakeLastFolder(Concat(folder, "/", part));
+    s_state->userId = isThere ? UserIdIn(folder) : "";
+    if (!IsAuthenticated())
+        Log::Warning("The account's folder can't be used: ", folder);
+    AnswerLater<bool, const std::string&>(answer, IsAuthenticated(),
+                                          IsAuthenticated() ? "" : Concat("The folder can't be used: ", folder));
+}
+
+void AccountService::SignOut()
+{
+    s_state->userId.clear();
+    s_state->snapshots.clear();
+}
+
+bool AccountService::IsAuthenticated() { return !s_state->userId.empty(); }
+std::string AccountService::UserId() { return s_state->userId; }
+
+void AccountService::OpenSnapshot(const std::string& name, Delegate<void(SnapshotResult, const std::string&)> answer)
+{
+    std::string path = SnapshotPath(name);
+    auto bytes = Files::Read(path, MostSnapshot);
+    bool isOpen = IsAuthenticated() && (bytes || !Files::Exists(path));
+    if (isOpen)
+        s_state->snapshots[name] = bytes.value_or("");
+    AnswerLater<SnapshotResult, const std::string&>(answer, isOpen ? SnapshotResult::Done : SnapshotResult::Failed,
+                                                    bytes.value_or(""));
+}
+
+void AccountService::CommitSnapshot(const std::string& name, const std::string& bytes, double timePlayed,
+                                    Delegate<void(SnapshotResult, const std::string&)> answer)
+{
+    std::string path = SnapshotPath(name), other;
+    auto known = s_state->snapshots.find(name);
+    SnapshotResult result = SnapshotResult::Failed;
+    if (known != s_state->snapshots.end()) {
+        auto present = Files::Read(path, MostSnapshot);
+        if (present && *present != known->second) {
+            result = SnapshotResult::Changed;
+            known->second = other = *present;
+        } else if ((present || !Files::Exists(path)) && Files::Write(path, bytes)) {
+            result = SnapshotResult::Done;
+            known->second = bytes;
+            Files::Write(path + ".played", Concat(timePlayed, "\n"));
+        }
+    }
+    AnswerLater<SnapshotResult, const std::string&>(answer, result, other);
+}
+
+std::optional<AccountService::SnapshotInfo> AccountService::FindSnapshot(const std::string& name)
+{
+    std::string path = SnapshotPath(name);
+    auto bytes = Files::Read(path, MostSnapshot);
+    if (!bytes)
+        return {};
+    std::error_code error;
+    auto written = fs::last_write_time(path, error);
+    auto age = std::chrono::duration<double>(fs::file_time_type::clock::now() - written).count();
+    return SnapshotInfo{std::move(*bytes), Time::WallClock() - (error ? 0 : age),
+                        ParseNumber(Trimmed(Files::Read(path + ".played", 100).value_or(""))).value_or(0)};
+}
+
+std::map<std::string, double> AccountService::Achievements()
+{
+    std::map<std::string, double> achievements;
+    ReadAllRows("achievements", [&](double percent, const Row& row) {
+        if (row.size() == 2)
+            achievements[std::string(row[1])] = std::max(achievements[std::string(row[1])], std::min(percent, 100.0));
+    });
+    return achievements;
+}
+
+void AccountService::ReportProgress(const std::string& achievementId, double percent)
+{
+    if (!IsAuthenticated() || Achievements()[achievementId] >= percent)
+        return;
+    if (RaiseOwn("achievements", OneLine(achievementId), percent) && percent >= 100)
+        AchievementUnlocked.Raise(achievementId);
+}
+
+void AccountService::ReportScore(const std::string& boardId, const std::string& playerName, int score)
+{
+    if (IsAuthenticated())
+        RaiseOwn("scores", Concat(OneLine(boardId), "\t", OneLine(playerName)), score);
+}
+
+std::vector<AccountService::Score> AccountService::Scores(const std::string& boardId)
+{
+    std::map<std::string, int> best;
+    ReadAllRows("scores", [&](double score, const Row& row) {
+        if (row.size() != 3 || row[1] != boardId || std::fabs(score) > INT_MAX)
+            return;
+        auto [known, isNew] = best.try_emplace(std::string(row[2]), int(score));
+        known->second = std::max(known->second, int(score));
+    });
+    std::vector<Score> scores;
+    for (auto& [name, score] : best)
+        scores.push_back({name, score});
+    std::stable_sort(scores.begin(), scores.end(), [](const Score& a, const Score& b) { return a.score > b.score; });
+    return scores;
+}
+
+} // namespace platform

@@ -1,0 +1,60 @@
+// The player's account with his achievements, scores and a copy of his progress: files in a folder. Where that folder
+// is kept the same on two computers, both have one progress. --account DIR names it, and is remembered.
+//
+// Each computer writes files of its own, except the copy, which all write. Answers come in later frames.
+#pragma once
+
+#include "engine/object/Event.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+using engine::Delegate;
+
+struct AccountService {
+    static constexpr const char* Cancelled = "Authentication canceled";
+
+    // A message comes with a failure.
+    static void Authenticate(Delegate<void(bool success, const std::string& message)> answer);
+    static void SignOut();
+    static bool IsAuthenticated();
+    // The same on all computers that use the folder. Empty when signed out.
+    static std::string UserId();
+    static std::string Folder();
+
+    enum class SnapshotResult { Failed, Done, Changed };
+    // With the bytes: none when there is no snapshot yet. One that was never opened can't be committed.
+    static void OpenSnapshot(const std::string& name, Delegate<void(SnapshotResult, const std::string& bytes)> answer);
+    // Written before this returns. When somebody else has written since it was read, nothing is, and the answer is
+    // Changed with his bytes.
+    static void CommitSnapshot(const std::string& name, const std::string& bytes, double timePlayed,
+                               Delegate<void(SnapshotResult, const std::string& bytes)> answer);
+    struct SnapshotInfo {
+        std::string bytes;
+        // Seconds since 1970, and seconds.
+        double date = 0;
+        double timePlayed = 0;
+    };
+    static std::optional<SnapshotInfo> FindSnapshot(const std::string& name);
+
+    // 100 unlocks it. Told once for the account, whichever computer was first.
+    static void ReportProgress(const std::string& achievementId, double percent);
+    static inline engine::StaticEvent<const std::string&> AchievementUnlocked;
+    // In per cent, by their ids.
+    static std::map<std::string, double> Achievements();
+
+    struct Score {
+        std::string playerName;
+        int score = 0;
+    };
+    // Each player's highest stays.
+    static void ReportScore(const std::string& boardId, const std::string& playerName, int score);
+    // The highest first.
+    static std::vector<Score> Scores(const std::string& boardId);
+};
+
+} // namespace platform

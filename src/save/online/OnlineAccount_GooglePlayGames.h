@@ -1,0 +1,56 @@
+// The account that this game has: what the platform's game service keeps. Its copy of the save game is read at sign-in
+// and whenever another computer has written it, and merged when the title or the hub opens.
+#pragma once
+
+#include "platform/AccountService.h"
+#include "save/online/OnlineAccount.h"
+
+#include <memory>
+
+namespace vantrel {
+
+class OnlineAccount_GooglePlayGames : public OnlineAccount {
+    COMPONENT(OnlineAccount_GooglePlayGames, OnlineAccount)
+public:
+    // Set when the player didn't want to sign in: then he isn't asked at the start.
+    static constexpr const char* AuthCancelledKey = "gp_auth_cancelled";
+
+    bool IsSupported() const override { return true; }
+    std::string AccountName() const override;
+    std::string AccountId() const override { return platform::AccountService::UserId(); }
+    bool ShouldAutoAuthenticate() const override;
+    bool CanShowSaveGames() const override { return true; }
+    bool IsCommitDue() const override { return m_hasSnapshot && m_isCommitDue; }
+
+protected:
+    void DoInit() override;
+    void DoAuthenticate() override;
+    void DoDeauthenticate() override;
+    void DoShowAccountHome() override { DoShowAchievements(); }
+    void DoSetAchievementProgress(OnlineAchievement& achievement, int value, int total) override;
+    void DoUnlockAchievement(OnlineAchievement& achievement) override;
+    void DoShowAchievements() override;
+    void DoSubmitHighScore(const OnlineAccountLeaderboard& leaderboard, int score) override;
+    void DoShowLeaderboards() override;
+    void DoShowLeaderboard(const OnlineAccountLeaderboard& leaderboard) override;
+    void DoShowSaveGames() override;
+    MergeResult DoSynchroniseSaveGame(SaveGame& saveGame) override;
+    void DoCommitSaveGame(SaveGame& saveGame) override;
+    void OnDestroyed() override;
+
+private:
+    using SnapshotResult = platform::AccountService::SnapshotResult;
+
+    void OnAnswered(bool isWanted);
+    void OnAuthenticated(bool success, const std::string& message);
+    void OnSnapshotOpened(SnapshotResult result, const std::string& bytes);
+    void OnCommitted(SnapshotResult result, const std::string& bytes);
+    void Hold(const std::string& bytes);
+
+    bool m_hasSnapshot = false;
+    // Read and not merged yet. Nothing is committed meanwhile.
+    std::unique_ptr<SaveGame> m_saveGameToMerge;
+    bool m_isCommitDue = false;
+};
+
+} // namespace vantrel

@@ -1,0 +1,67 @@
+// What is counted for an account.
+#pragma once
+
+#include "save/online/OnlineAchievement.h"
+
+namespace vantrel {
+
+class Actor;
+class Collectable;
+class Player;
+
+class OnlineStatistic_CoinsCollectedInWorld : public OnlineStatistic {
+    COMPONENT(OnlineStatistic_CoinsCollectedInWorld, OnlineStatistic)
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+};
+
+class OnlineStatistic_CoinsSpentOnItems : public OnlineStatistic {
+    COMPONENT(OnlineStatistic_CoinsSpentOnItems, OnlineStatistic)
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnItemBought(const std::string&, int coinCost) { HandleIncremented(coinCost); }
+};
+
+class OnlineStatistic_CollectableCollected : public OnlineStatistic {
+    COMPONENT(OnlineStatistic_CollectableCollected, OnlineStatistic)
+public:
+    std::string collectableCategory = "present";
+
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnCollected(Player& player, Collectable& collectable);
+};
+
+class OnlineStatistic_EasterEggsCollected : public OnlineStatistic {
+    COMPONENT(OnlineStatistic_EasterEggsCollected, OnlineStatistic)
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnCollected() { HandleIncremented(1); }
+};
+
+// On what the player begins or mounts.
+class OnlineStatistic_Mount : public OnlineStatistic {
+    COMPONENT(OnlineStatistic_Mount, OnlineStatistic)
+public:
+    std::string category;
+
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnSpawned(Player& player);
+    void OnMounted(Player& previousPlayer, Player& mountedPlayer, Actor* sourceActor, bool wasDamageDone);
+};
+
+} // namespace vantrel

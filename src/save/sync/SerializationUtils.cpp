@@ -1,0 +1,114 @@
+#include "save/sync/SerializationUtils.h"
+
+#include "core/GZip.h"
+#include "engine/system/Time.h"
+#include "save/sync/FileManager.h"
+#include "save/sync/RijndaelEncoder.h"
+
+#include <zlib.h>
+
+namespace Orwick::Rimvale::Sync {
+
+static const auto& s_log = LoggerModules::Serialization;
+
+static std::string NameIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+static int Percent(size_t part, size_t whole) { return whole > 0 ? int(part * 100 / whole) : 100; }
+
+// One gzip member and nothing behind it.
+static std::string Compress(std::string_view text)
+{
+    z_stream stream{};
+    if (deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+        throw std::runtime_error("no memory for packing");
+    std::string packed(std::min(size_t(deflateBound(&stream, uLong(text.size()))), SerializationUtils::MostPacked),
+                       '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
+    stream.avail_in = uInt(text.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = uInt(packed.size());
+    int result = deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    if (result != Z_STREAM_END)
+        throw std::length_error("it has become too long");
+    return packed;
+}
+
+bool SerializationUtils::Save(const std::string& text, const std::string& filePath, SerializationFlags flags)
+{
+    s_log.Log("Saving to {0}, flags: {1}", filePath, engine::EnumName(flags));
+    double start = engine::Time::RealSinceStart();
+    std::string bytes;
+    const char* failure = "Failed to compress: {0}, {1}";
+    try {
+        if (text.size() + 1024 > MostText)
+            throw std::length_error("the text is too long");
+        bytes = text;
+        if (Contains(flags, SerializationFlags::Compressed)) {
+            bytes = Compress(text);
+            s_log.Log("Compressed: {0}, {1:N0}, {2:N0} ({3:N0}%)", NameIn(filePath), text.size(), bytes.size(),
+                      Percent(bytes.size(), text.size()));
+        }
+        failure = "Failed to encrypt: {0}, {1}";
+        if (Contains(flags, SerializationFlags::Encrypted)) {
+            size_t before = bytes.size();
+            bytes = RijndaelEncoder::EncodeBytes(bytes);
+            s_log.Log("Encrypted: {0}, {1:N0}, {2:N0}", NameIn(filePath), before, bytes.size());
+        }
+    } catch (const std::exception& error) {
+        s_log.LogError(failure, filePath, error.what());
+        return false;
+    }
+    if (!FileManager::WriteBytes(filePath, bytes))
+        return false;
+    s_log.Log("Saved: {0}, {1:N0}, ({2:N0}%), {3} secs", NameIn(filePath), bytes.size(),
+              Percent(bytes.size(), text.size()), engine::Time::RealSinceStart() - start);
+    return true;
+}
+
+std::optional<std::string> SerializationUtils::LoadText(const std::string& filePath, SerializationFlags flags)
+{
+    if (!FileManager::FileExists(filePath)) {
+        s_log.Log("File does not exist: {0}, {1}", filePath, engine::EnumName(flags));
+        return {};
+    }
+    auto bytes = FileManager::ReadAllBytes(filePath);
+    if (!bytes || bytes->empty()) {
+        s_log.Log("File is empty: {0}, {1}", filePath, engine::EnumName(flags));
+        return {};
+    }
+    s_log.Log("Loading file: {0}, {1}, {2:N0} bytes", filePath, engine::EnumName(flags), bytes->size());
+    if (Contains(flags, SerializationFlags::Encrypted)) {
+        try {
+            *bytes = std::string(RijndaelEncoder::DecodeBytes(*bytes));
+        } catch (const std::exception& error) {
+            s_log.LogError("Failed to decrypt: {0}, {1}", filePath, error.what());
+            return {};
+        }
+    }
+    if (Contains(flags, SerializationFlags::Compressed)) {
+        if (auto text = vantrel::CompressionUtils::DecompressTextGzip(*bytes, MostText)) {
+            s_log.Log("Decompressed: {0}, {1:N0}", filePath, text->size());
+            return text;
+        }
+        // It may have been written without.
+        s_log.Log("Failed to decompress: {0}, {1:N0}", filePath, bytes->size());
+    }
+    return bytes;
+}
+
+std::string SerializationUtils::Indented(const JToken& token)
+{
+    return token.dump(2, ' ', false, JToken::error_handler_t::replace);
+}
+
+std::optional<JToken> SerializationUtils::ParseObject(const std::string& text, const std::string& filePath)
+{
+    auto token = vantrel::HashtableUtils::Decode(text);
+    if (token && token->is_object())
+        return token;
+    s_log.LogError("Failed to deserialize: {0}, {1:N0}", filePath, text.size());
+    return {};
+}
+
+} // namespace Orwick::Rimvale::Sync

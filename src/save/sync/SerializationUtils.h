@@ -1,0 +1,84 @@
+// Files of records that have no format of their own: JSON, packed, enciphered.
+//
+//     FileType::Create<Note>("Note", "notes", false)
+//
+// keeps them so. How a record names its members stands in JsonFields.h.
+#pragma once
+
+#include "save/sync/FileHandle.h"
+#include "save/sync/JsonFields.h"
+
+namespace Orwick::Rimvale::Sync {
+
+enum class SerializationFlags { None = 0, Compressed = 1, Encrypted = 2, CompressedAndEncrypted = 3 };
+
+struct SerializationUtils {
+    static constexpr size_t MostPacked = size_t(1) << 20;
+    // Less a kilobyte.
+    static constexpr size_t MostText = size_t(10) << 20;
+
+    static constexpr JsonSerializerSettings DefaultJsonSerializerSettings{.ignoresDefaults = true};
+    static constexpr JsonSerializerSettings OnlineJsonSerializerSettings{.ignoresDefaults = false};
+
+    static constexpr bool Contains(SerializationFlags flags, SerializationFlags other)
+    {
+        return (int(flags) & int(other)) != 0;
+    }
+
+    // True when the file was written. A text is stored as it is.
+    template <JsonRecord T>
+    static bool Save(T& record, const std::string& filePath, SerializationFlags flags,
+                     const JsonSerializerSettings& settings = DefaultJsonSerializerSettings)
+    {
+        return Save(ToJson(record, settings), filePath, flags);
+    }
+    static bool Save(const std::string& text, const std::string& filePath, SerializationFlags flags);
+
+    // Null when there is no such file, or none that can be read.
+    template <JsonRecord T>
+    static std::unique_ptr<T> Load(const std::string& filePath, SerializationFlags flags)
+    {
+        auto text = LoadText(filePath, flags);
+        auto record = std::make_unique<T>();
+        return text && FromJson(*text, *record, filePath) ? std::move(record) : nullptr;
+    }
+    static std::optional<std::string> LoadText(const std::string& filePath, SerializationFlags flags);
+
+    template <JsonRecord T>
+    static std::string ToJson(T& record, const JsonSerializerSettings& settings = DefaultJsonSerializerSettings)
+    {
+        JToken none;
+        return Indented(JsonFields(none, false, settings).Write(record));
+    }
+    // False for a text that is no JSON object.
+    template <JsonRecord T>
+    static bool FromJson(const std::string& text, T& record, const std::string& filePath = "",
+                         const JsonSerializerSettings& settings = DefaultJsonSerializerSettings)
+    {
+        auto table = ParseObject(text, filePath);
+        if (!table)
+            return false;
+        JsonFields fields(*table, true, settings);
+        record.Describe(fields);
+        return true;
+    }
+
+private:
+    static std::string Indented(const JToken& token);
+    static std::optional<JToken> ParseObject(const std::string& text, const std::string& filePath);
+};
+
+template <class T>
+FileType FileType::Create(std::string recordType, std::string folder, bool allowResources)
+{
+    return Create<T>(
+        std::move(recordType), std::move(folder), allowResources,
+        [](const std::string& filePath) {
+            return SerializationUtils::Load<T>(filePath, SerializationFlags::CompressedAndEncrypted);
+        },
+        [](T& data, const std::string& filePath) {
+            return SerializationUtils::Save(data, filePath, SerializationFlags::CompressedAndEncrypted);
+        });
+}
+
+} // namespace Orwick::Rimvale::Sync

@@ -1,0 +1,51 @@
+// Short notices at the lower edge, one at a time: an achievement, a sign-in, progress from another computer.
+#pragma once
+
+#include "ui/core/GUIPiece.h"
+
+#include <deque>
+
+namespace engine {
+class Label;
+class Sprite;
+} // namespace engine
+
+namespace vantrel {
+
+class OnlineAccount;
+
+class GUIPiece_Notice : public GUIPiece {
+    COMPONENT(GUIPiece_Notice, GUIPiece)
+public:
+    Ref<GUITransition> transition;
+    Ref<Sprite> iconSprite;
+    Ref<Label> titleLabel;
+    Ref<Label> textLabel;
+    // Real seconds.
+    float showDuration = 3;
+
+    // The term of the title; with _TEXT behind it the one of the text. What the title has a place for comes last.
+    // Nothing happens where no notices are shown.
+    static void Notify(const std::string& iconName, const std::string& term, const std::string& value = "");
+
+protected:
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    struct Notice {
+        std::string iconName;
+        std::string term;
+        std::string value;
+    };
+
+    void OnAchievementUnlocked(const std::string& id) { Notify("MedalGold", id); }
+    void OnAuthenticated(OnlineAccount& account);
+    void OnDeauthenticated(OnlineAccount&) { Notify("Cloud", "ONLINE_SIGNED_OUT"); }
+    void OnSynchronised() { Notify("Cloud", "ONLINE_MERGED"); }
+
+    std::deque<Notice> m_waiting;
+    double m_hideTime = 0;
+};
+
+} // namespace vantrel

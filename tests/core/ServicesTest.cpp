@@ -1,0 +1,284 @@
+// What a phone would supply: adverts, notices, links, a store of files.
+#include "core/AdManager_Test.h"
+#include "core/DeepLink.h"
+#include "core/FileManager.h"
+#include "core/NotificationManager.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Files.h"
+#include "engine/system/Preferences.h"
+#include "platform/Notifications.h"
+#include "save/ProgressRecords.h"
+#include "save/SaveGameManager.h"
+#include "save/online/OnlineLeaderboard.h"
+#include "save/online/OnlineRecords.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+// Shows at once and waits to be told how it ended.
+class QuickAds : public AdManager {
+    COMPONENT(QuickAds, AdManager)
+public:
+    bool accepts = true;
+    int shown = 0;
+    std::string Id() const override { return Name(); }
+    bool CacheAdForZone(const std::string&, AdType) override { return accepts; }
+    bool CanShowAdForZone(const std::string&, AdType) const override { return true; }
+
+protected:
+    void DoShowAdForZone(const std::string&, AdType) override { shown++; }
+};
+FIELDS(QuickAds)
+
+class AdsTest : public TestGame {
+protected:
+    std::string Show(const char* zone = "zone")
+    {
+        answers.clear();
+        AdManager::ShowAd(zone, AdType::Video, {[this](bool shown) { answers += shown ? "yes " : "no "; }});
+        return answers;
+    }
+    QuickAds& Add(const char* name) { return Object::Create(name).AddComponent<QuickAds>(); }
+
+    std::string answers;
+};
+
+class LinksTest : public TestGame {
+protected:
+    LinksTest() { Object::Create("SaveGameManager").AddComponent<SaveGameManager>(); }
+};
+
+} // namespace
+
+TEST_F(AdsTest, EachCallGetsOneAnswer)
+{
+    EXPECT_FALSE(AdManager::CanShowAd("zone", AdType::Video));
+    EXPECT_EQ(Show(), "no ");
+    QuickAds& ads = Add("a");
+    EXPECT_EQ(Show(), "");
+    std::string second;
+    AdManager::ShowAd("zone", AdType::Video, {[&](bool shown) { second = shown ? "yes" : "no"; }});
+    EXPECT_EQ(second, "no");
+    EXPECT_TRUE(AdManager::IsShowingAd());
+    AdManager::HandleShowAdFinished(true);
+    AdManager::HandleShowAdFinished(true);
+    EXPECT_EQ(answers, "yes ");
+    EXPECT_EQ(ads.shown, 1);
+    // Whoever has watched for long has seen it.
+    for (auto [seconds, answer] : {std::pair(15, "no "), {25, "yes "}}) {
+        Show();
+        RunFrames(1, seconds);
+        AdManager::HandleShowAdFinished(false);
+        EXPECT_EQ(answers, answer);
+    }
+}
+
+TEST_F(AdsTest, ServicesTakeTurnsWithinTheirLimits)
+{
+    QuickAds &a = Add("a"), &b = Add("b");
+    auto showAll = [&](int count) {
+        for (int i = 0; i < count; i++) {
+            Show();
+            AdManager::HandleShowAdFinished(true);
+        }
+        return Concat(a.shown, " ", b.shown);
+    };
+    EXPECT_EQ(showAll(4), "2 2");
+    OnlineAdsConfig config;
+    config.Queue = {"b", "nobody", "a"};
+    config.ManagerConfigDict["b"] = {.cycleCap = 1, .sessionCap = 3};
+    config.IgnoredZones = {"quiet"};
+    AdManager::SetConfig(config);
+    EXPECT_FALSE(AdManager::CanShowInterstitials());
+    RunFrames(1, 61);
+    EXPECT_TRUE(AdManager::CanShowAd("again", AdType::ForcedInterstitial));
+    EXPECT_EQ(Show("quiet"), "no ");
+    EXPECT_EQ(showAll(3), "4 3");
+    EXPECT_FALSE(AdManager::CanShowAd("again", AdType::ForcedInterstitial));
+    RunFrames(1, 121);
+    EXPECT_TRUE(AdManager::CanShowAd("again", AdType::ForcedInterstitial));
+}
+
+TEST_F(AdsTest, WhoHasItReadyIsAskedFirst)
+{
+    QuickAds &a = Add("a"), &b = Add("b");
+    a.accepts = false;
+    AdManager::CacheAd("zone", AdType::Video);
+    Show();
+    AdManager::HandleShowAdFinished(true);
+    EXPECT_EQ(b.shown, 1);
+    Show();
+    AdManager::HandleShowAdFinished(true);
+    EXPECT_EQ(a.shown, 1);
+    a.accepts = true;
+    AdManager::CacheAd("zone", AdType::Video);
+    AdManager::HandleAdFailedToLoad(b, "");
+    Show();
+    EXPECT_EQ(a.shown, 2);
+}
+
+TEST_F(AdsTest, TheTestServiceLasts)
+{
+    auto& ads = Object::Create("test").AddComponent<AdManager_Test>();
+    EXPECT_EQ(Show(), "");
+    RunFrames(150, 0.01);
+    EXPECT_EQ(answers, "");
+    RunFrames(300, 0.01);
+    EXPECT_EQ(answers, "yes ");
+    ads.testCanShowVideo = false;
+    RunFrames();
+    EXPECT_FALSE(AdManager::CanShowAd("zone", AdType::Video));
+}
+
+TEST_F(LinksTest, AddressesBecomeLinks)
+{
+    struct Case {
+        const char* url;
+        const char* text;
+        bool isValid = true;
+    } cases[] = {
+        {"gift://t1/coins/250", "NEWS_BUTTON_GIFT_CLAIM"},
+        {"gift://t1/coins/0", "NEWS_BUTTON_GIFT_CLAIM", false},
+        {"gift://t1/coins/x", "NEWS_BUTTON_GIFT_CLAIM", false},
+        {"gift://t1/coins", "NEWS_BUTTON_GIFT_CLAIM", false},
+        {"news://", "TITLE_NEWS"},
+        {"store://update", "STORE_BUTTON_UPDATE", false},
+        {"store://", "STORE_BUTTON_OPEN", false},
+        {"https://example.org", "SUPPORT_WEBSITE"},
+    };
+    for (auto& one : cases) {
+        auto link = DeepLink::CreateFromUrl(one.url);
+        ASSERT_TRUE(link) << one.url;
+        EXPECT_EQ(link->Text(), one.text) << one.url;
+        EXPECT_EQ(link->IsValid(), one.isValid) << one.url;
+    }
+    for (const char* url : {"", "HTTPS://example.org", "file:///etc/passwd"})
+        EXPECT_FALSE(DeepLink::CreateFromUrl(url)) << url;
+}
+
+TEST_F(LinksTest, AGiftIsClaimedOnceAndOnlyWhenItWasPromised)
+{
+    auto start = [] {
+        Game::End();
+        Game::Begin();
+        Object::Create("SaveGameManager").AddComponent<SaveGameManager>();
+        Object::Create("NotificationManager").AddComponent<NotificationManager_Android>();
+    };
+    start();
+    SaveGameManager::Load();
+    NotificationManager::Instance()->ProcessLink("gift://invented/Yak/1000");
+    EXPECT_FALSE(NotificationManager::CanOpenDeepLink());
+    std::string url = DeepLink_Gift::GenerateURL("Yak", 2, "free-1");
+    NotificationManager::ScheduleNotification("gift", Time::WallClock() - 10, "", "notification/FREE_GIFT_1", "", "",
+                                              url);
+    start();
+    // Kept until there is a save game to put it into.
+    EXPECT_FALSE(NotificationManager::OpenNextDeepLink());
+    SaveGameManager::Load();
+    EXPECT_TRUE(NotificationManager::OpenNextDeepLink());
+    EXPECT_EQ(SaveGameManager::GetItem("Yak").Count, 2);
+    start();
+    SaveGameManager::Load();
+    NotificationManager::Instance()->ProcessLink(url);
+    EXPECT_FALSE(NotificationManager::OpenNextDeepLink());
+}
+
+TEST_F(LinksTest, TheLatestNoticeBroughtThePlayerBack)
+{
+    using platform::Notifications;
+    double now = Time::WallClock();
+    int past = Notifications::Schedule({.date = now - 50, .data = "a"});
+    int cancelled = Notifications::Schedule({.date = now - 10, .data = "b"});
+    Notifications::Schedule({.date = now - 20, .data = "c"});
+    Notifications::Schedule({.date = now + 5000, .data = "d"});
+    EXPECT_EQ(past, 1);
+    Notifications::Cancel(0);
+    Notifications::Cancel(cancelled);
+    EXPECT_EQ(Notifications::TakeOpening()->data, "c");
+    EXPECT_FALSE(Notifications::TakeOpening());
+    EXPECT_EQ(Notifications::Schedule({.date = now}), 5);
+}
+
+TEST_F(LinksTest, ThePlayerDecidesAboutNotices)
+{
+    EXPECT_FALSE(NotificationManager::AreNotificationsEnabled());
+    Object::Create("NotificationManager").AddComponent<NotificationManager_Android>();
+    EXPECT_FALSE(NotificationManager::AreNotificationsEnabled());
+    NotificationManager::ToggleEnableNotifications();
+    EXPECT_TRUE(NotificationManager::AreNotificationsEnabled());
+    NotificationManager::ToggleEnableNotifications();
+    EXPECT_FALSE(NotificationManager::AreNotificationsEnabled());
+}
+
+class FilesTest : public TestGame {
+protected:
+    static std::string Read(FileManager& files, const char* name, bool preferLocal = true)
+    {
+        double date = 0;
+        bool isShared = false;
+        std::string bytes = files.ReadAllBytes(name, preferLocal, date, isShared).value_or("none");
+        return bytes + (isShared ? " shared" : "");
+    }
+};
+
+TEST_F(FilesTest, BackupsTakeThePlaceOfWhatIsLost)
+{
+    auto& files = Object::Create("files").AddComponent<FileManager_Local>();
+    files.SetLocalDocumentsPath(Folder() + "/own");
+    files.SetBackupDocumentsPath(Folder() + "/second");
+    double date = 0;
+    bool isShared = true;
+    EXPECT_TRUE(files.WriteAllBytes("a.txt", "one", true, date, isShared));
+    EXPECT_FALSE(isShared);
+    files.WriteAllBytes("b.dat", "two", true, date, isShared);
+    Files::Remove(Folder() + "/own/a.txt");
+    EXPECT_EQ(Read(files, "a.txt"), "one");
+    Files::Write(Folder() + "/own/b.dat", "new");
+    files.RestoreBackupFiles();
+    EXPECT_EQ(Read(files, "b.dat"), "new");
+    auto list = files.GetFileList("*.txt");
+    ASSERT_TRUE(list && list->size() == 1);
+    EXPECT_NEAR(list->at(0).date, double(time(nullptr)), 100);
+    files.SetBackupDocumentsPath("");
+    files.DeleteAllFiles();
+    EXPECT_EQ(Read(files, "a.txt"), "none");
+}
+
+TEST_F(FilesTest, TheSharedCopyStaysWhenItIsNewer)
+{
+    auto& files = Object::Create("files").AddComponent<FileManager_CloudDirectory>();
+    files.SetLocalDocumentsPath(Folder() + "/own");
+    std::string shared = Folder() + "/shared";
+    Files::MakeFolder(shared);
+    files.SetCloudDocumentsPath(shared);
+    double date = 0;
+    bool wasShared = false;
+    EXPECT_TRUE(files.WriteAllBytes("a", "one", true, date, wasShared));
+    EXPECT_TRUE(wasShared);
+    EXPECT_EQ(Read(files, "a", false), "one shared");
+    double old = date - 100;
+    EXPECT_TRUE(files.WriteAllBytes("a", "two", true, old, wasShared));
+    EXPECT_FALSE(wasShared);
+    EXPECT_EQ(Read(files, "a", false), "one shared");
+    EXPECT_EQ(Read(files, "a"), "two");
+}
+
+TEST_F(LinksTest, FriendsStandInOrder)
+{
+    auto isFirst = [](const OnlinePlayer& a, const OnlinePlayer& b) {
+        return a.CompareTo(b) < 0 && b.CompareTo(a) > 0;
+    };
+    EXPECT_TRUE(isFirst({.name = "b", .stars = 10}, {.name = "a", .stars = 9}));
+    EXPECT_TRUE(isFirst({.name = "b", .stars = 10, .goldMedals = 3}, {.name = "a", .stars = 10, .goldMedals = 5}));
+    EXPECT_TRUE(isFirst({.name = "älter"}, {.name = "Zoe"}));
+    EXPECT_TRUE(isFirst({.name = "ann"}, {.name = "Bea"}));
+    int answers = 0;
+    OnlineLeaderboard board("World", LeaderboardUnits::Point, LeaderboardScope::Global,
+                            {[&](OnlineLeaderboard&, OnlineClient::Result) { answers++; }});
+    board.Load();
+    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(board.EntryCount(), 0);
+}

@@ -2,7 +2,6 @@
 
 #include "core/AnalyticsManager.h"
 #include "engine/content/Fields.h"
-#include "ui/core/GUIScreenManager.h"
 #include "ui/core/LocManager.h"
 
 namespace vantrel {
@@ -33,8 +32,6 @@ void GUIScreen_HubSettings::OnClosing()
     for (LanguageButtonData& data : languageButtons)
         Unlisten(data.languageButton->Clicked, &GUIScreen_HubSettings::OnLanguageButtonClicked);
 }
-
-bool GUIScreen_HubSettings::OnBack() { return GUIScreenManager::PopScreen(); }
 
 void GUIScreen_HubSettings::OnMusicButtonClicked(GUIButton& button)
 {

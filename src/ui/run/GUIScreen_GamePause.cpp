@@ -3,6 +3,8 @@
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
+#include "ui/core/GUIInput.h"
+#include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
 
@@ -31,6 +33,12 @@ void GUIScreen_GamePause::OnOpened()
     Super::OnOpened();
     for (GUIButton* button : Buttons())
         Listen(button->Clicked, &GUIScreen_GamePause::OnButtonClick);
+}
+
+void GUIScreen_GamePause::OnUpdate()
+{
+    if (Controls::WentDown(Actions::Pause))
+        GUIScreenManager::OnBack();
 }
 
 void GUIScreen_GamePause::OnClosing()

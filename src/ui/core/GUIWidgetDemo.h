@@ -4,6 +4,10 @@
 #include "core/Common.h"
 #include "engine/object/Object.h"
 
+namespace engine {
+class Widget;
+}
+
 namespace vantrel {
 
 class GUICoverFlow;

@@ -104,6 +104,11 @@ TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
     panel->SetAlpha(0);
     Click({100, 0});
     EXPECT_EQ(TouchLog::Take(), "rest.press rest.release");
+    // What hasn't popped up yet isn't everywhere.
+    panel->SetAlpha(1);
+    front.GetTransform().SetScale(Vec3());
+    Click({-600, -300});
+    EXPECT_EQ(TouchLog::Take(), "rest.press rest.release");
 }
 
 TEST_F(GuiTest, ThingsInTheWorldAreTouchedBehindTheWidgets)
@@ -126,6 +131,21 @@ TEST_F(GuiTest, ThingsInTheWorldAreTouchedBehindTheWidgets)
     EXPECT_EQ(TouchLog::Take(), "widget.press widget.select widget.release widget.click");
     Click({60, 0});
     EXPECT_EQ(TouchLog::Take(), "near.press widget.deselect near.select near.release near.click");
+    // Widgets stand there too. They are seen by the camera of their layer, as boxes are that name none.
+    auto& board = Object::Create("board").AddComponent<Panel>();
+    board.GetTransform().SetPosition({0, 0, -3});
+    board.GetTransform().SetScale(0.01f);
+    Object& sign = Object::Create("sign", &board.GetObject());
+    sign.AddComponent<Widget>().SetSize(150, 150);
+    sign.AddComponent<TouchLog>();
+    RunFrames(1);
+    Click({60, 0});
+    EXPECT_EQ(TouchLog::Take(), "sign.press near.deselect sign.select sign.release sign.click");
+    auto area = Interface::AreaOf(sign);
+    ASSERT_TRUE(area);
+    EXPECT_NEAR(area->Center().x, float(Screen::Width()) / 2, 1);
+    EXPECT_NEAR(area->height, 1.5f / 7 / (2 * std::tan(20 * DegToRad)) * float(Screen::Height()), 1);
+    board.GetObject().SetActive(false);
     camera.SetEnabled(false);
     Click({60, 0});
     EXPECT_EQ(TouchLog::Take(), "");
@@ -238,6 +258,17 @@ TEST_F(GuiTest, AnchorsFollowTheCanvasAndOtherWidgets)
     EXPECT_NEAR(bar.Width(), canvas - 100, 1);
     EXPECT_NEAR(bar.GetTransform().Position().y, 1024 - 20 - 40, 1);
     EXPECT_NEAR(knob.GetTransform().Position().x, canvas / 2 - 50 + 20, 1);
+    // What slides in from its corner starts off from there, and follows it on the way.
+    bar.SetAnchorShift({0, 300});
+    RunFrames(2);
+    EXPECT_NEAR(bar.GetTransform().Position().y, 1024 - 20 - 40 + 300, 1);
+    // A canvas that has to be wider is higher as well.
+    Interface::GetCamera()->leastWidth = canvas;
+    RunFrames(2);
+    EXPECT_NEAR(bar.GetTransform().Position().y, 2048 - 20 - 40 + 300, 1);
+    Interface::GetCamera()->leastWidth = 0;
+    bar.SetAnchorShift({});
+    RunFrames(2);
     // Also seen in a mirror.
     bar.GetTransform().SetScale({-1, 1, 1});
     RunFrames(2);
@@ -312,6 +343,25 @@ TEST_F(GuiTest, TextIsTypedIntoAField)
     EXPECT_EQ(events, "focus Zoë Zë Zabcë blur ");
     EXPECT_EQ(label.GetText(), "Zabcë");
     EXPECT_EQ(Interface::Selected(), nullptr);
+
+    // Chosen with keys, a submit begins the writing and the next one ends it.
+    field.maxLength = 0;
+    field.SetText("");
+    Controls::SetScheme(ControlScheme::Controller);
+    Interface::Select(&field.GetObject());
+    field.OnPress(true);
+    EXPECT_FALSE(field.HasFocus());
+    field.OnPress(false);
+    EXPECT_TRUE(field.HasFocus());
+    Input::TypeText("a\nb\t");
+    EXPECT_EQ(field.GetText(), "ab");
+    field.hasLines = true;
+    Input::PressKey(Key::Return, true);
+    Input::TypeText("c");
+    EXPECT_EQ(field.GetText(), "ab\nc");
+    field.hasLines = false;
+    Input::PressKey(Key::Return, true);
+    EXPECT_FALSE(field.HasFocus());
 }
 
 } // namespace

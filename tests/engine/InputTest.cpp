@@ -43,6 +43,14 @@ TEST_F(InputTest, ActionsComeFromKeysPadsAndEmptySpace)
     Input::MovePadAxis(1, -1);
     RunFrames(1);
     EXPECT_EQ(Controls::Axis(9), 1);
+    // The stick goes one way at a time.
+    constexpr int left = 3, up = 5;
+    Input::MovePadAxis(0, -0.7f);
+    RunFrames(1);
+    EXPECT_EQ(states(up) + states(left), "held ");
+    Input::MovePadAxis(1, -0.3f);
+    RunFrames(1);
+    EXPECT_EQ(states(up) + states(left), "updown held ");
 }
 
 TEST_F(InputTest, HeldActionsRepeatAndTheSchemeFollowsTheHands)
@@ -59,4 +67,29 @@ TEST_F(InputTest, HeldActionsRepeatAndTheSchemeFollowsTheHands)
     Input::MovePointer({200, 200});
     RunFrames(1);
     EXPECT_EQ(Controls::Scheme(), ControlScheme::Touch);
+    // However slowly it is moved.
+    Input::PressKey(Key::Left, false);
+    Input::PressKey(Key::Right, true);
+    RunFrames(1);
+    EXPECT_EQ(Controls::Scheme(), ControlScheme::Controller);
+    for (int i = 0; i < 5; i++)
+        Input::MovePointer({200.0f + float(i), 200});
+    RunFrames(1);
+    EXPECT_EQ(Controls::Scheme(), ControlScheme::Touch);
+}
+
+TEST_F(InputTest, AHidingPointerIsSeenWhileItMoves)
+{
+    RunFrames(120);
+    Input::SetPointerHiding(true);
+    RunFrames(1);
+    EXPECT_FALSE(Input::IsPointerShown());
+    Input::MovePointer({50, 50});
+    RunFrames(1);
+    EXPECT_TRUE(Input::IsPointerShown());
+    RunFrames(120);
+    EXPECT_FALSE(Input::IsPointerShown());
+    Input::SetPointerHiding(false);
+    RunFrames(1);
+    EXPECT_TRUE(Input::IsPointerShown());
 }

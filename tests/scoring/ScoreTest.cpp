@@ -4,6 +4,7 @@
 #include "missions/Mission_Escape.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "world/Location.h"
@@ -92,4 +93,20 @@ TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
         Score(1);
     EXPECT_EQ(Popups(), piece->maxActiveStunts);
     EXPECT_EQ(Millions(), 5 + 5);
+}
+
+// A ride that ended while they were seen left the counter as if it still were, so that the next coins were missing.
+TEST_F(ScoreTest, CoinsAreSeenAgainInTheNextRide)
+{
+    auto& coins = *GUIPiece::Get<GUIPiece_GameCoinCount>();
+    for (int ride = 0; ride < 2; ride++) {
+        coins.SetCoinCount(100 + ride);
+        RunFrames(2);
+        EXPECT_TRUE(coins.transition->IsShowing()) << ride;
+        coins.Hide();
+        RunFrames(60);
+        coins.Show();
+        RunFrames(2);
+        EXPECT_FALSE(coins.transition->IsShowing()) << ride;
+    }
 }

@@ -153,6 +153,46 @@ TEST_F(ButtonsTest, TheSelectionFindsItsWay)
     EXPECT_TRUE(middle.IsFocused());
 }
 
+TEST_F(ButtonsTest, KeysFindOnlyWhatCanBeSeen)
+{
+    GUIButton& first = Make({0, 0});
+    GUIButton& second = Make({400, 0});
+    GUIButton& third = Make({800, 0});
+    auto next = [&] {
+        Interface::Select(nullptr);
+        Interface::Select(&first.GetObject());
+        first.Navigate(GUINavigationDir::Right, false);
+        return Interface::Selected();
+    };
+    ASSERT_EQ(next(), &second.GetObject());
+    second.GetTransform().SetScale(Vec3());
+    EXPECT_EQ(next(), &third.GetObject());
+    // It hasn't come yet, and then it is about to.
+    auto& transition = second.GetObject().AddComponent<GUITransition>();
+    transition.deactivateOnHide = false;
+    EXPECT_EQ(next(), &third.GetObject());
+    transition.Show();
+    EXPECT_EQ(next(), &second.GetObject());
+
+    // Behind the sheet of a pop-up there is nothing to choose, nor to press.
+    Object& sheet = Object::Create("sheet", panel, false);
+    sheet.SetLayer(panel->Layer());
+    auto& widget = sheet.AddComponent<Widget>();
+    widget.SetSize(4000, 3000);
+    widget.SetDepth(10);
+    sheet.AddComponent<GUICatcher>();
+    sheet.SetActive(true);
+    GUIButton& answer = Make({0, 300});
+    answer.GetComponent<Widget>()->SetDepth(11);
+    GUIButton::SelectDefault();
+    EXPECT_EQ(Interface::Selected(), &answer.GetObject());
+    Drag(third, {});
+    EXPECT_EQ(clicks, 0);
+    EXPECT_EQ(Interface::Selected(), &answer.GetObject());
+    Drag(answer, {});
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ButtonsTest, AMouseAtRestLeavesTheSelectionAlone)
 {
     GUIButton& first = Make({0, 0});

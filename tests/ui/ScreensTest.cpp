@@ -15,6 +15,7 @@
 #include "ui/hub/GUIScreen_HubSettings.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/HUDPieces.h"
 
 #include "tests/TestGame.h"
 
@@ -329,7 +330,7 @@ TEST_F(MenusTest, AreWalkedThroughByKeys)
 {
     Press(Key::Right);
     EXPECT_EQ(Selected(), "Go");
-    Press(Key::Right);
+    Press(Key::Left);
     EXPECT_EQ(Selected(), "Settings");
     Press(Key::Return);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubSettings>());
@@ -350,20 +351,34 @@ TEST_F(MenusTest, AreWalkedThroughByKeys)
 TEST_F(MenusTest, AreWalkedThroughByPad)
 {
     // As SDL counts them.
-    constexpr int a = 0, b = 1, right = 14;
+    constexpr int a = 0, b = 1, start = 6, left = 13;
     auto press = [](int button) {
         Input::PressPadButton(button, true);
         RunFrames(2);
         Input::PressPadButton(button, false);
         RunFrames(45);
     };
-    press(right);
-    press(right);
+    press(left);
+    press(left);
     EXPECT_EQ(Selected(), "Settings");
     press(a);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubSettings>());
     press(b);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
+    press(b);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>()) << "nothing lies below it";
+    press(a);
+    RunFrames(60);
+    // A ride has no selection, wherever the mouse was left.
+    Input::MovePointer(GUIButton::GetCenter(GUIPiece::Get<GUIPiece_GamePauseToggle>()->pauseButton->GetObject()));
+    RunFrames(1);
+    EXPECT_NE(Selected(), "none");
+    press(a);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+    press(start);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_GamePause>());
+    press(start);
+    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
 }
 
 TEST_F(MenusTest, AreWalkedThroughByTouch)

@@ -50,9 +50,22 @@ void Tell(const Ref<Object>& object, const std::function<void(TouchReceiver&)>& 
     }
 }
 
-bool IsInside(const Widget& widget, Vec3 world)
+// The foremost one that wants to be touched, where `placeOn` gives a point on the widget's own plane.
+Widget* FindOn(const Panel& panel, const std::function<std::optional<Vec2>(const Transform&)>& placeOn)
 {
-    return widget.LocalRect().Contains(widget.GetTransform().FromWorld(world).XY());
+    Widget* foremost = nullptr;
+    for (Widget* widget : panel.Widgets()) {
+        if ((foremost && widget->Depth() < foremost->Depth()) || !widget->GetComponent<TouchReceiver>())
+            continue;
+        // What is still to pop in has no size, and would lie under every point.
+        const Transform& transform = widget->GetTransform();
+        Vec3 scale = transform.WorldScale();
+        if (scale.x == 0 || scale.y == 0)
+            continue;
+        if (auto place = placeOn(transform); place && widget->LocalRect().Contains(*place))
+            foremost = widget;
+    }
+    return foremost;
 }
 
 Object* FindWidgetAt(Vec2 screenPoint)
@@ -66,34 +79,60 @@ Object* FindWidgetAt(Vec2 screenPoint)
     for (Panel* panel : Panel::All()) {
         if (!camera->layers.Contains(panel->GetObject().Layer()) || panel->WholeAlpha() < 0.01f || !panel->Shows(world))
             continue;
-        int highest = INT_MIN;
-        for (Widget* widget : panel->Widgets())
-            if (widget->Depth() >= highest && IsInside(*widget, world) && widget->GetComponent<TouchReceiver>()) {
-                foremost = &widget->GetObject();
-                highest = widget->Depth();
-            }
+        if (Widget* widget = FindOn(*panel, [&](const Transform& t) { return t.FromWorld(world).XY(); }))
+            foremost = &widget->GetObject();
+        else if (panel->clips && panel->GetComponent<TouchReceiver>())
+            // Between its rows a list can be dragged, too.
+            foremost = &panel->GetObject();
     }
     return foremost;
 }
 
-Object* FindBoxAt(Vec2 screenPoint)
+Bounds SeenBy(const Camera& camera, const TouchBox& box)
+{
+    Bounds onScreen = Bounds::Nothing();
+    for (int corner = 0; corner < 8; corner++) {
+        Vec3 half{corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f};
+        onScreen.Add(camera.WorldToScreen(box.GetTransform().ToWorld(box.center + box.size * half)));
+    }
+    return onScreen;
+}
+
+// Boxes, and widgets on panels that stand in the world. The nearest one wins.
+Object* FindInWorldAt(Vec2 screenPoint)
 {
     Object* nearest = nullptr;
     float distance = Infinity;
+    auto take = [&](Object& object, float depth) {
+        if (depth > 0 && depth < distance) {
+            nearest = &object;
+            distance = depth;
+        }
+    };
     for (TouchBox* box : s_state->boxes) {
-        const Camera* camera = box->camera;
-        if (!camera || !camera->IsActiveAndEnabled())
+        const Camera* camera = Interface::CameraOf(box->GetObject());
+        Bounds seen = camera ? SeenBy(*camera, *box) : Bounds::Nothing();
+        if (screenPoint.x >= seen.min.x && screenPoint.x <= seen.max.x && screenPoint.y >= seen.min.y &&
+            screenPoint.y <= seen.max.y)
+            take(box->GetObject(), seen.min.z);
+    }
+    const Camera* canvas = Interface::GetCamera();
+    for (Panel* panel : Panel::All()) {
+        const Camera* camera = Interface::CameraOf(panel->GetObject());
+        if (!camera || camera == canvas || panel->WholeAlpha() < 0.01f)
             continue;
-        Bounds onScreen = Bounds::Nothing();
-        for (int corner = 0; corner < 8; corner++) {
-            Vec3 half{corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f};
-            onScreen.Add(camera->WorldToScreen(box->GetTransform().ToWorld(box->center + box->size * half)));
-        }
-        if (onScreen.min.z > 0 && onScreen.min.z < distance && screenPoint.x >= onScreen.min.x &&
-            screenPoint.x <= onScreen.max.x && screenPoint.y >= onScreen.min.y && screenPoint.y <= onScreen.max.y) {
-            nearest = &box->GetObject();
-            distance = onScreen.min.z;
-        }
+        Vec3 near = camera->ScreenToWorld(Vec3(screenPoint, 1)), far = camera->ScreenToWorld(Vec3(screenPoint, 100));
+        Widget* widget = FindOn(*panel, [&](const Transform& transform) -> std::optional<Vec2> {
+            Vec3 from = transform.FromWorld(near), to = transform.FromWorld(far);
+            if (from.z == to.z)
+                return {};
+            Vec3 place = from + (to - from) * (from.z / (from.z - to.z));
+            if (!panel->Shows(transform.ToWorld(place)))
+                return {};
+            return place.XY();
+        });
+        if (widget)
+            take(widget->GetObject(), camera->WorldToScreen(widget->GetObject().WorldPosition()).z);
     }
     return nearest;
 }
@@ -187,7 +226,47 @@ Camera* Interface::GetCamera()
     return nullptr;
 }
 
-float Interface::PixelSizeAdjustment() { return float(Widget::CanvasHeight) / float(Screen::Height()); }
+const Camera* Interface::CameraOf(const Object& object)
+{
+    const TouchBox* box = object.GetComponent<TouchBox>();
+    if (box && box->camera)
+        return box->camera->IsActiveAndEnabled() ? box->camera.Get() : nullptr;
+    const Camera* canvas = GetCamera();
+    if (canvas && canvas->layers.Contains(object.Layer()))
+        return canvas;
+    const Camera* last = nullptr;
+    for (const Camera* camera : Camera::All())
+        if (camera != canvas && !camera->target && camera->layers.Contains(object.Layer()) &&
+            (!last || camera->order >= last->order))
+            last = camera;
+    return last;
+}
+
+std::optional<Rect> Interface::AreaOf(const Object& object)
+{
+    const Camera* camera = CameraOf(object);
+    if (!camera)
+        return {};
+    Bounds seen = Bounds::Nothing();
+    if (const TouchBox* box = object.GetComponent<TouchBox>())
+        seen = SeenBy(*camera, *box);
+    else if (const Widget* widget = object.GetComponent<Widget>())
+        for (Vec3 corner : widget->WorldCorners())
+            seen.Add(camera->WorldToScreen(corner));
+    else
+        seen.Add(camera->WorldToScreen(object.WorldPosition()));
+    if (seen.min.z <= 0)
+        return {};
+    return Rect{seen.min.x, seen.min.y, seen.max.x - seen.min.x, seen.max.y - seen.min.y};
+}
+
+float Interface::CanvasHeight()
+{
+    const Camera* camera = GetCamera();
+    return camera ? 2 * camera->HalfHeight() : float(Widget::CanvasHeight);
+}
+
+float Interface::PixelSizeAdjustment() { return CanvasHeight() / float(Screen::Height()); }
 
 Object* Interface::Selected()
 {
@@ -217,7 +296,7 @@ void Interface::SetFallThrough(Object* object) { s_state->fallThrough = object; 
 Object* Interface::FindAt(Vec2 screenPoint)
 {
     Object* widget = FindWidgetAt(screenPoint);
-    return widget ? widget : FindBoxAt(screenPoint);
+    return widget ? widget : FindInWorldAt(screenPoint);
 }
 
 Vec2 Interface::TotalDrag() { return s_state->totalDrag; }

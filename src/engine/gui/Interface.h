@@ -27,7 +27,7 @@ protected:
     ~TouchReceiver() = default;
 };
 
-// Lets something in the world be touched as its camera sees it.
+// Lets something in the world be touched as its camera sees it, by default the one that sees its layer.
 class TouchBox : public Component {
     COMPONENT(TouchBox, Component)
 public:
@@ -44,8 +44,14 @@ class Interface {
 public:
     // The camera that shows the layer "Interface".
     static Camera* GetCamera();
+    // 2048, and more in windows that are narrower than the canvas must be.
+    static float CanvasHeight();
     // Canvas units for each pixel.
     static float PixelSizeAdjustment();
+
+    // The camera that sees this widget or thing in the world, and where it sees it, in pixels.
+    static const Camera* CameraOf(const Object& object);
+    static std::optional<Rect> AreaOf(const Object& object);
 
     // One object at a time, for keys and pads. None once it is switched off.
     static Object* Selected();

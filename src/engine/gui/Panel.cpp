@@ -202,13 +202,8 @@ Bounds Panel::GetBounds() const
     return {Vec3::One * -1e6f, Vec3::One * 1e6f};
 }
 
-void Panel::Draw(DrawList& list, const Camera& camera) const
+Rect Panel::ClipOn(const Camera& camera) const
 {
-    float alpha = WholeAlpha();
-    if (alpha <= 0.002f)
-        return;
-    All();
-    // The narrowest of all areas that clip.
     Rect clip;
     for (const Panel* panel = this; panel; panel = panel->Above()) {
         if (!panel->clips)
@@ -222,6 +217,18 @@ void Panel::Draw(DrawList& list, const Camera& camera) const
         }
         clip = {low.x, low.y, std::max(high.x - low.x, 0.01f), std::max(high.y - low.y, 0.01f)};
     }
+    return clip;
+}
+
+void Panel::Draw(DrawList& list, const Camera& camera) const
+{
+    All();
+    float alpha = WholeAlpha();
+    Rect clip = ClipOn(camera);
+    for (const Batch& batch : m_batches)
+        list.FrameModels(batch.queue, clip, alpha);
+    if (alpha <= 0.002f)
+        return;
     static std::vector<Vertex> faded;
     for (const Batch& batch : m_batches) {
         if (!batch.material)
@@ -233,7 +240,11 @@ void Panel::Draw(DrawList& list, const Camera& camera) const
                 vertex.color.a = uint8_t(float(vertex.color.a) * alpha);
             vertices = faded;
         }
-        list.Add(vertices, batch.triangles, *batch.material, batch.queue, clip);
+        // The canvas is flat; whoever sees a panel from a place in the world also sees what stands before it.
+        if (camera.isOrthographic)
+            list.Add(vertices, batch.triangles, *batch.material, batch.queue, clip);
+        else
+            list.AddInWorld(vertices, batch.triangles, *batch.material, GetObject().WorldPosition(), clip);
     }
 }
 

@@ -61,6 +61,8 @@ private:
     static void Shape(Widget& widget, WidgetShape& shape);
     void Draw(DrawList& list, const Camera& camera) const override;
     Panel* Above() const;
+    // The narrowest of all areas that clip, in pixels.
+    Rect ClipOn(const Camera& camera) const;
 
     float m_alpha = 1;
     Vec2 m_clipOffset;

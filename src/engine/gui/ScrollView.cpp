@@ -137,6 +137,8 @@ void ScrollView::OnLateFrame()
         m_momentum *= std::exp(-seconds * 3 / std::max(glide, 0.01f));
         if (Overshoot().Length() > 0.5f)
             RestrictWithinBounds(false);
+    } else if (!m_isDragging) {
+        m_momentum = {};
     }
     Panel::OnLateFrame();
 }

@@ -37,6 +37,7 @@ public:
     void OnPress(bool pressed) override;
     void OnDrag(Vec2 pixels) override;
     void OnWheel(float notches) override;
+    bool AcceptsSelection() override { return false; }
 
 protected:
     void OnLateFrame() override;

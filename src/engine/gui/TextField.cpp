@@ -2,11 +2,12 @@
 
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
+#include "engine/input/Controls.h"
 #include "engine/system/Time.h"
 
 namespace engine {
 
-FIELDS(TextField, label, hint, maxLength, m_text)
+FIELDS(TextField, label, hint, maxLength, hasLines, m_text)
 
 namespace {
 
@@ -60,6 +61,7 @@ void TextField::Focus()
         return;
     m_cursor = m_text.size();
     Interface::Select(&GetObject());
+    Input::BeginText(Interface::AreaOf(GetObject()).value_or(Rect()));
     Show();
     Focused.Raise();
 }
@@ -69,6 +71,7 @@ void TextField::Blur()
     // First the flag: whoever is told may ask for the same again.
     if (!std::exchange(m_hasFocus, false))
         return;
+    Input::EndText();
     Show();
     if (Interface::Selected() == &GetObject())
         Interface::Select(nullptr);
@@ -81,11 +84,26 @@ void TextField::OnSelect(bool selected)
         Blur();
 }
 
+// Submitted with keys or a pad. Touches say by a click that they mean it.
+void TextField::OnPress(bool pressed)
+{
+    if (std::exchange(m_isPressed, pressed) && !pressed && Controls::Scheme() == ControlScheme::Controller)
+        Focus();
+}
+
 void TextField::OnTextTyped(const std::string& text)
 {
-    if (!m_hasFocus)
-        return;
+    if (m_hasFocus)
+        Write(text);
+}
+
+void TextField::Write(std::string_view typed)
+{
+    std::string text(typed);
     for (size_t i = 0; i < text.size(); i = Behind(text, i)) {
+        // Also what is pasted in one go.
+        if (static_cast<unsigned char>(text[i]) < ' ' && !(hasLines && text[i] == '\n'))
+            continue;
         auto length = std::count_if(m_text.begin(), m_text.end(), [](char c) { return !IsInsideLetter(c); });
         if ((maxLength > 0 && length >= maxLength) || (filter && !filter(LetterAt(text, i), m_text)))
             continue;
@@ -117,6 +135,8 @@ void TextField::OnKeyTyped(Key key)
         m_cursor = 0;
     } else if (key == Key::End) {
         m_cursor = m_text.size();
+    } else if (key == Key::Return && hasLines) {
+        return Write("\n");
     } else if (key == Key::Return) {
         Submitted.Raise(m_text);
         Blur();

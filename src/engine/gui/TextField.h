@@ -17,6 +17,8 @@ public:
     Term hint;
     // In letters; 0 for no limit.
     int maxLength = 0;
+    // Return begins a new line then, instead of submitting.
+    bool hasLines = false;
     // False keeps a letter out.
     Delegate<bool(char32_t letter, const std::string& before)> filter;
 
@@ -31,6 +33,7 @@ public:
     void Focus();
     void Blur();
 
+    void OnPress(bool pressed) override;
     void OnClick() override { Focus(); }
     void OnSelect(bool selected) override;
 
@@ -40,6 +43,7 @@ protected:
     void OnDisabled() override { Blur(); }
 
 private:
+    void Write(std::string_view text);
     void OnTextTyped(const std::string& text);
     void OnKeyTyped(Key key);
     Label* Shown() const;
@@ -49,6 +53,7 @@ private:
     std::string m_text;
     size_t m_cursor = 0;
     bool m_hasFocus = false;
+    bool m_isPressed = false;
     // When the cursor last moved: from then on it blinks.
     double m_lastMove = 0;
     Ref<Sprite> m_mark;

@@ -1,6 +1,7 @@
 #include "engine/gui/Widget.h"
 
 #include "engine/content/Fields.h"
+#include "engine/gui/Interface.h"
 #include "engine/gui/Panel.h"
 #include "engine/picture/Screen.h"
 
@@ -131,15 +132,21 @@ Bounds Widget::BoundsOf(const Object& root, const Transform& relativeTo, bool wi
     return bounds;
 }
 
+void Widget::SetAnchorShift(Vec2 shift)
+{
+    m_anchorShift = shift;
+    UpdateAnchors();
+}
+
 void Widget::UpdateAnchors()
 {
-    if (!leftAnchor && !rightAnchor && !bottomAnchor && !topAnchor)
+    if (!IsAnchored())
         return;
     Transform& transform = GetTransform();
     Transform* parent = transform.Parent();
     // Each edge as the parent sees it; what isn't held keeps its size.
     auto place = [&](const Anchor& anchor, bool isHorizontal) {
-        float height = CanvasHeight, width = height * Screen::Aspect();
+        float height = Interface::CanvasHeight(), width = height * Screen::Aspect();
         Vec3 low{-width / 2, -height / 2, 0}, high{width / 2, height / 2, 0};
         if (const Widget* target = anchor.target ? anchor.target->GetComponent<Widget>() : nullptr) {
             auto corners = target->WorldCorners();
@@ -153,7 +160,7 @@ void Widget::UpdateAnchors()
         return (isHorizontal ? Lerp(low.x, high.x, anchor.relative) : Lerp(low.y, high.y, anchor.relative)) +
                anchor.offset;
     };
-    Vec3 position = transform.Position();
+    Vec3 position = transform.Position() - Vec3(std::exchange(m_placedShift, m_anchorShift));
     Vec3 scale = transform.Scale();
     // What is mirrored has its right edge on the left.
     auto nearEdge = [&] { return scale.x < 0 ? LocalRect().Right() * scale.x : LocalRect().x * scale.x; };
@@ -179,8 +186,8 @@ void Widget::UpdateAnchors()
     bool isStretchedY = bottomAnchor && topAnchor && scale.y != 0;
     SetSize(isStretchedX ? int(std::lround((right - left) / std::fabs(scale.x))) : m_width,
             isStretchedY ? int(std::lround((top - bottom) / std::fabs(scale.y))) : m_height);
-    Vec3 wanted{left - nearEdge(), bottom - lowEdge(), position.z};
-    if (Distance(wanted, position) > 0.01f)
+    Vec3 wanted = Vec3{left - nearEdge(), bottom - lowEdge(), position.z} + Vec3(m_anchorShift);
+    if (Distance(wanted, transform.Position()) > 0.01f)
         transform.SetPosition(wanted);
 }
 

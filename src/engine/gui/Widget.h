@@ -1,7 +1,8 @@
 // The pieces of the interface. A widget is a rectangle around its object; what derives from it fills the rectangle.
 //
 // The interface has a canvas of its own, 2048 units high and as wide as the window's shape asks for, with the origin in
-// the middle. Widgets belong to the nearest Panel above them.
+// the middle. Upright windows are 2400 wide and as high as that makes them. Widgets belong to the nearest Panel above
+// them.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -71,6 +72,10 @@ public:
     int minWidth = 0;
     int minHeight = 0;
     void UpdateAnchors();
+    // So far from where the anchors hold it, as its parent sees it: what slides in from a corner.
+    Vec2 AnchorShift() const { return m_anchorShift; }
+    void SetAnchorShift(Vec2 shift);
+    bool IsAnchored() const { return leftAnchor || rightAnchor || bottomAnchor || topAnchor; }
 
     Panel* GetPanel() const;
     // The number in the order of drawing, for models that lie right behind or before it; 0 while it isn't drawn.
@@ -103,6 +108,9 @@ private:
     int m_depth = 0;
     Pivot m_pivot = Pivot::Center;
     Color m_color;
+    Vec2 m_anchorShift;
+    // What of it is in its position already.
+    Vec2 m_placedShift;
 
     Ref<Panel> m_panel;
     bool m_isChanged = false;

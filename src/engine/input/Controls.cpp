@@ -11,7 +11,7 @@
 
 namespace engine {
 
-FIELDS(ActionSources, action, keys, buttons, emptySpace)
+FIELDS(ActionSources, action, keys, buttons, sticks, emptySpace)
 FIELDS(AxisSources, axis, sticks, negativeKeys, positiveKeys, negativeButtons, positiveButtons)
 FIELDS(ControlMap, actions, axes, stickDeadZone, repeatDelay, repeatInterval)
 
@@ -27,8 +27,12 @@ std::string ControlMap::FindFault() const
         return std::string();
     };
     std::string fault;
-    for (const ActionSources& one : actions)
+    for (const ActionSources& one : actions) {
         fault += check(one.keys, one.buttons);
+        for (const std::string& stick : one.sticks)
+            if (SDL_GameControllerGetAxisFromString(stick.c_str()) == SDL_CONTROLLER_AXIS_INVALID)
+                fault += Concat("pads have no stick called \"", stick, "\"");
+    }
     for (const AxisSources& one : axes)
         fault += check(one.negativeKeys, one.negativeButtons) + check(one.positiveKeys, one.positiveButtons);
     return fault;
@@ -42,6 +46,11 @@ struct Action {
     std::vector<Key> keys;
     std::vector<int> buttons;
     bool emptySpace;
+    struct Push {
+        size_t axis;
+        float direction;
+    };
+    std::vector<Push> pushes;
 
     bool isHeld = false;
     bool wentDown = false;
@@ -73,7 +82,7 @@ PerGame<State> s_state;
 Action Resolve(int number, const std::vector<std::string>& keys, const std::vector<std::string>& buttons,
                bool emptySpace)
 {
-    Action action{number, {}, {}, emptySpace};
+    Action action{number, {}, {}, emptySpace, {}};
     for (const std::string& key : keys)
         action.keys.push_back(Key(SDL_GetScancodeFromName(key.c_str())));
     for (const std::string& button : buttons)
@@ -91,8 +100,12 @@ void Load()
     state.stickDeadZone = map->stickDeadZone;
     state.repeatDelay = map->repeatDelay;
     state.repeatInterval = map->repeatInterval;
-    for (const ActionSources& one : map->actions)
+    for (const ActionSources& one : map->actions) {
         state.actions.push_back(Resolve(one.action, one.keys, one.buttons, one.emptySpace));
+        for (const std::string& stick : one.sticks)
+            if (int axis = SDL_GameControllerGetAxisFromString(stick.c_str()); axis >= 0)
+                state.actions.back().pushes.push_back({size_t(axis), stick[0] == '-' ? -1.0f : 1.0f});
+    }
     for (const AxisSources& one : map->axes) {
         Axis axis{one.axis,
                   {},
@@ -110,9 +123,20 @@ bool HasAny(const std::vector<T>& among, const std::vector<T>& wanted)
     return std::find_first_of(among.begin(), among.end(), wanted.begin(), wanted.end()) != among.end();
 }
 
+// Halfway out, and more this way than across: one push is one direction.
+bool IsPushed(size_t axis, float direction)
+{
+    const auto& sticks = s_input->sticks;
+    float along = sticks.at(axis) * direction, across = std::fabs(sticks.at(axis ^ 1));
+    return along > 0.5f && along > across;
+}
+
 bool IsDown(const Action& action)
 {
     const InputState& input = *s_input;
+    if (std::any_of(action.pushes.begin(), action.pushes.end(),
+                    [](Action::Push push) { return IsPushed(push.axis, push.direction); }))
+        return true;
     if (HasAny(input.keysHeld, action.keys) || HasAny(input.keysWentDown, action.keys) ||
         HasAny(input.buttonsHeld, action.buttons) || HasAny(input.buttonsWentDown, action.buttons))
         return true;
@@ -152,10 +176,12 @@ void ChooseScheme()
 {
     const InputState& input = *s_input;
     bool hasTouched = std::any_of(input.touches.begin(), input.touches.end(), [](auto& t) { return t.hasBegun; });
+    bool isPushing = std::any_of(input.sticks.begin(), input.sticks.begin() + 4,
+                                 [](float value) { return std::fabs(value) > 0.5f; });
     auto isArrow = [](Key key) { return key >= Key::Right && key <= Key::Up; };
     if (hasTouched || std::exchange(s_input->pointerMoved, false))
         Controls::SetScheme(ControlScheme::Touch);
-    else if (!input.buttonsWentDown.empty() ||
+    else if (!input.buttonsWentDown.empty() || isPushing ||
              std::any_of(input.keysWentDown.begin(), input.keysWentDown.end(), isArrow))
         Controls::SetScheme(ControlScheme::Controller);
 }
@@ -176,7 +202,7 @@ const FrameJoin s_update{Stage::Events, 20, Update};
 
 const Action& Find(int number)
 {
-    static const Action none{-1, {}, {}, false};
+    static const Action none{-1, {}, {}, false, {}};
     for (const Action& action : s_state->actions)
         if (action.number == number)
             return action;

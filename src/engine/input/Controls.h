@@ -37,6 +37,8 @@ struct ActionSources {
     std::vector<std::string> keys;
     // a, b, x, y, start, back, leftshoulder, dpup...
     std::vector<std::string> buttons;
+    // -leftx is the left stick pushed to the left, +lefty the same one pushed down.
+    std::vector<std::string> sticks;
     // The mouse or a finger held where no widget is.
     bool emptySpace = false;
 };

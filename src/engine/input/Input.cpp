@@ -4,6 +4,8 @@
 #include "engine/object/App.h"
 #include "engine/object/Frame.h"
 #include "engine/object/Game.h"
+#include "engine/picture/Screen.h"
+#include "engine/system/Time.h"
 
 #include <SDL.h>
 #include <algorithm>
@@ -99,13 +101,21 @@ void Handle(const SDL_Event& event)
     }
 }
 
+void ShowPointer()
+{
+    constexpr double seen = 1.5;
+    InputState& input = *s_input;
+    bool isShown = !input.isPointerHiding || Time::RealSinceStart() - input.lastPointerMove < seen;
+    if (std::exchange(input.isPointerShown, isShown) != isShown && !App::IsHeadless())
+        SDL_ShowCursor(isShown ? SDL_ENABLE : SDL_DISABLE);
+}
+
 void ReadWindow()
 {
-    if (App::IsHeadless())
-        return;
     SDL_Event event;
-    while (SDL_PollEvent(&event))
+    while (!App::IsHeadless() && SDL_PollEvent(&event))
         Handle(event);
+    ShowPointer();
 }
 
 const FrameJoin s_read{Stage::Events, 0, ReadWindow};
@@ -157,6 +167,25 @@ void Input::Take(Key key)
 }
 
 Vec2 Input::PointerPosition() { return s_input->pointer; }
+void Input::SetPointerHiding(bool hiding) { s_input->isPointerHiding = hiding; }
+bool Input::IsPointerShown() { return s_input->isPointerShown; }
+
+void Input::BeginText(const Rect& area)
+{
+    if (App::IsHeadless())
+        return;
+    // Counted from the top.
+    SDL_Rect place{int(area.x), Screen::Height() - int(area.Top()), int(area.width), int(area.height)};
+    SDL_SetTextInputRect(&place);
+    SDL_StartTextInput();
+}
+
+void Input::EndText()
+{
+    if (!App::IsHeadless())
+        SDL_StopTextInput();
+}
+
 float Input::Wheel() { return s_input->wheel; }
 
 bool Input::IsHeld(Key key)
@@ -184,8 +213,12 @@ void Input::TypeText(const std::string& text) { TextTyped.Raise(text); }
 void Input::MovePointer(Vec2 position)
 {
     InputState& input = *s_input;
-    input.pointerMoved |= Distance(position, input.pointer) > 3;
     input.pointer = position;
+    if (Distance(position, input.pointerRest) > 3) {
+        input.pointerRest = position;
+        input.pointerMoved = true;
+        input.lastPointerMove = Time::RealSinceStart();
+    }
     MoveTouch(Touch::Mouse, position);
 }
 
@@ -193,7 +226,7 @@ void Input::BeginTouch(int id, Vec2 position)
 {
     EndTouch(id);
     if (id == Touch::Mouse)
-        s_input->pointer = position;
+        s_input->pointer = s_input->pointerRest = position;
     s_input->touches.push_back({id, position, position, {}});
 }
 

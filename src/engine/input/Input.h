@@ -48,6 +48,9 @@ public:
     static void Take(Key key);
     // Where the mouse is, pressed or not.
     static Vec2 PointerPosition();
+    // While it hides it is only seen for a moment after it was moved.
+    static void SetPointerHiding(bool hiding);
+    static bool IsPointerShown();
     // Notches since the last frame; away from the player is positive.
     static float Wheel();
     static bool IsHeld(Key key);
@@ -56,6 +59,10 @@ public:
     // For text fields: what was typed, and keys that edit, repeated as the system does.
     static inline StaticEvent<const std::string&> TextTyped;
     static inline StaticEvent<Key> KeyTyped;
+    // Where it is written, in pixels from the lower left: that place stays free when the system brings a keyboard of
+    // its own.
+    static void BeginText(const Rect& area);
+    static void EndText();
 
     // The same doors for the window's events, tests and scripted players. What is said takes effect at once; a press
     // and its release in one frame still count as a press.

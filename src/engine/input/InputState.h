@@ -16,7 +16,12 @@ struct InputState {
     std::vector<int> buttonsWentDown;
     std::array<float, 8> sticks{};
     Vec2 pointer;
+    // Where it was when it last counted as moved: a table that trembles moves nothing.
+    Vec2 pointerRest;
     bool pointerMoved = false;
+    double lastPointerMove = 0;
+    bool isPointerHiding = false;
+    bool isPointerShown = true;
     float wheel = 0;
 };
 

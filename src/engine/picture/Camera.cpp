@@ -11,8 +11,8 @@
 
 namespace engine {
 
-FIELDS(Camera, order, layers, fieldOfView, isOrthographic, size, nearPlane, farPlane, clear, clearColor, background,
-       viewport, widestAspect, target, replacement, invertsCulling, drawsFog, onDemand)
+FIELDS(Camera, order, layers, fieldOfView, isOrthographic, size, leastWidth, nearPlane, farPlane, clear, clearColor,
+       background, viewport, widestAspect, target, replacement, invertsCulling, drawsFog, onDemand)
 
 namespace {
 
@@ -78,8 +78,8 @@ Mat4 Camera::Projection() const
     if (m_projection)
         return *m_projection;
     if (isOrthographic) {
-        float width = size * Aspect();
-        return Orthographic(-width, width, -size, size, nearPlane, farPlane);
+        float height = HalfHeight(), width = height * Aspect();
+        return Orthographic(-width, width, -height, height, nearPlane, farPlane);
     }
     return Perspective(fieldOfView, Aspect(), nearPlane, farPlane);
 }

@@ -23,6 +23,8 @@ public:
     bool isOrthographic = false;
     // Half the height of what it shows, when orthographic.
     float size = 10;
+    // Half the width that it shows at least, when orthographic: narrow windows then see more above and below.
+    float leastWidth = 0;
     float nearPlane = 0.3f;
     float farPlane = 1000;
     Clear clear = Clear::Everything;
@@ -46,6 +48,8 @@ public:
     Event<Camera&> AfterRender;
 
     float Aspect() const;
+    // Of what an orthographic one shows.
+    float HalfHeight() const { return std::max(size, leastWidth / Aspect()); }
     // Of the part that it draws, in pixels.
     Rect PixelRect() const;
 

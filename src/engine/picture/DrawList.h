@@ -35,6 +35,10 @@ public:
         bool isMirrored;
         // Only within this part of the screen, in pixels. No width: everywhere.
         Rect clip;
+        // Hidden by what is in front of it, whatever its material says.
+        bool isInWorld = false;
+        // Blends with what is behind it, whatever its material says.
+        bool isFaded = false;
     };
 
     void Clear(Vec3 cameraPosition, Vec3 cameraForward);
@@ -46,6 +50,12 @@ public:
              Vec3 center);
     void Add(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material, int queue,
              const Rect& clip);
+    // Widgets that stand in the world.
+    void AddInWorld(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material,
+                    Vec3 center, const Rect& clip);
+    // A panel does to the models between its widgets what it does to these: those that are drawn right before or after
+    // this number are cut off and faded.
+    void FrameModels(int queue, const Rect& clip, float alpha);
 
     void Sort();
     std::span<const Item> Items() const { return m_items; }
@@ -55,10 +65,19 @@ public:
 
 private:
     uint64_t KeyAt(const Material& material, Vec3 center, uint64_t meshId) const;
+    uint64_t KeyOfDistance(Vec3 center) const;
     uint32_t AddInstance(const Mat4& matrix, const Color& color);
     void AddTriangles(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material,
                       uint64_t key, const Rect& clip);
 
+    struct Frame {
+        int queue;
+        Rect clip;
+        float alpha;
+    };
+    void CutAndFade(Item& item, const Frame& frame);
+
+    std::vector<Frame> m_frames;
     Vec3 m_cameraPosition;
     Vec3 m_cameraForward;
     std::vector<Item> m_items;

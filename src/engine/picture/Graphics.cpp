@@ -525,6 +525,14 @@ void Graphics::DrawItems(const DrawList& list, const Pass& pass)
             bool inverted = item.isMirrored != pass.camera.invertsCulling;
             glCullFace((material->cull == Cull::Back) != inverted ? GL_BACK : GL_FRONT);
         }
+        if (item.isInWorld || item.isFaded) {
+            if (item.isInWorld)
+                glEnable(GL_DEPTH_TEST);
+            if (item.isFaded && material->blend == Blend::None)
+                SetBlend(Blend::Alpha);
+            // The next one sets everything anew.
+            used = nullptr;
+        }
         if (!item.mesh) {
             glBindBuffer(GL_ARRAY_BUFFER, s_frameVertices);
             glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s_frameIndices);

@@ -6,6 +6,7 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "presentation/audio/SoundManager.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
@@ -172,7 +173,7 @@ void GUIButton::SelectDefault()
     int highest = -1;
     for (GUIButton* button : *s_instances) {
         int score = button->navigation.priority + (button->IsSelected() ? 2 : 0);
-        if (score > highest) {
+        if (score > highest && button->CanBeFound()) {
             best = button;
             highest = score;
         }
@@ -252,7 +253,7 @@ Object* GUIButton::FindNearest(Vec2 direction, Vec2 weights) const
         if (Dot(direction, way.Normalized()) < 0.707f)
             continue;
         float distance = Vec2(way.x * weights.x, way.y * weights.y).SqrLength();
-        if (distance <= least) {
+        if (distance <= least && other->CanBeFound() && IsWithinReach(*other)) {
             least = distance;
             nearest = other;
         }
@@ -268,13 +269,32 @@ bool GUIButton::IsFixedNavigationTarget(const Object* go) const
 
 Vec2 GUIButton::GetCenter(const Object& go)
 {
-    Vec3 center = go.WorldPosition();
-    if (const Widget* widget = go.GetComponent<Widget>()) {
-        auto corners = widget->WorldCorners();
-        center = (corners[0] + corners[2]) * 0.5f;
-    }
-    const Camera* camera = Interface::GetCamera();
-    return camera ? camera->WorldToScreen(center).XY() : center.XY();
+    auto area = Interface::AreaOf(go);
+    return area ? area->Center() : go.WorldPosition().XY();
+}
+
+// What is hidden can't be chosen, but what is about to come can: it begins small or clear.
+bool GUIButton::CanBeFound() const
+{
+    bool isComing = false;
+    for (const Object* object = &GetObject(); object; object = object->Parent())
+        if (const auto* transition = object->GetComponent<GUITransition>()) {
+            if (!transition->IsShowing())
+                return false;
+            isComing |= transition->IsTransitioning();
+        }
+    if (GUICatcher::IsOver(GetObject()))
+        return false;
+    const auto* panel = GetComponentInParents<Panel>(true);
+    return isComing || ((!panel || panel->WholeAlpha() >= 0.01f) && GetTransform().WorldScale().x != 0);
+}
+
+// Rows that are scrolled out of sight are found from within their list only.
+bool GUIButton::IsWithinReach(const GUIButton& other) const
+{
+    const auto* view = other.GetComponentInParents<ScrollView>(true);
+    return !view || view == GetComponentInParents<ScrollView>(true) ||
+           view->Shows(other.GetTransform().WorldPosition());
 }
 
 void GUIButton::FocusInScrollView()

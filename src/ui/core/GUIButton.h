@@ -100,6 +100,8 @@ private:
     void OnSchemeChanged(ControlScheme) { UpdateThemeState(); }
     bool CheckPriorityLock() const;
     const GUIButton* FollowFixed(Ref<Object> Navigation::*way, Object*& target) const;
+    bool CanBeFound() const;
+    bool IsWithinReach(const GUIButton& other) const;
     Object* FindNearest(Vec2 direction, Vec2 weights) const;
 
     static inline PerGame<std::vector<GUIButton*>> s_instances;

@@ -1,6 +1,7 @@
 #include "ui/core/GUIInput.h"
 
 #include "engine/content/Fields.h"
+#include "engine/gui/Panel.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/object/Object.h"
@@ -15,6 +16,7 @@ FIELDS(GUICustomInput)
 FIELDS(DragSettings, name, dragX, dragY, dragSensitivityX, dragSensitivityY, allowMultipleTouches)
 FIELDS(GUITouchInteraction, requireOnPress, dragSettings, allowMultiDrag, multiDragX, multiDragY, multiDragSensitivityX,
        multiDragSensitivityY, allowZoom, zoom, zoomSensitivity, allowRotate, rotate)
+FIELDS(GUICatcher)
 FIELDS(GUIDragProxy)
 
 void GUICustomInput::OnCreated()
@@ -31,14 +33,15 @@ void GUICustomInput::OnCustomInput()
     if (Controls::WentDown(Actions::Back))
         GUIScreenManager::OnBack();
 
+    bool wentDown = Controls::WentDown(Actions::Submit);
+    // First of all: where nothing is selected for keys and pads, what the mouse has selected isn't pressed either.
+    if (wentDown)
+        Controls::SetScheme(ControlScheme::Controller);
     Ref<Object> target = Interface::Selected() ? Interface::Selected() : Interface::FallThrough();
     if (!target)
         return;
-    bool wentDown = Controls::WentDown(Actions::Submit);
-    if (wentDown || Controls::WentUp(Actions::Submit)) {
-        Controls::SetScheme(ControlScheme::Controller);
+    if (wentDown || Controls::WentUp(Actions::Submit))
         target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });
-    }
 
     if (IGUINavigatable* navigatable = target ? target->GetComponent<IGUINavigatable>() : nullptr) {
         CheckButtonNavigationDirection(*navigatable, Actions::Up, GUINavigationDir::Up);
@@ -54,6 +57,22 @@ void GUICustomInput::CheckButtonNavigationDirection(IGUINavigatable& target, int
         return;
     Controls::SetScheme(ControlScheme::Controller);
     target.Navigate(navigationDir, !Controls::WentDown(action));
+}
+
+bool GUICatcher::IsOver(const Object& object)
+{
+    // Things in the world lie behind every widget.
+    auto place = [](const Object& one) {
+        const Widget* widget = one.GetComponent<Widget>();
+        const auto& panels = Panel::All();
+        auto found = std::find(panels.begin(), panels.end(), widget ? widget->GetPanel() : nullptr);
+        return found == panels.end() ? std::pair(-1, 0) : std::pair(int(found - panels.begin()), widget->Depth());
+    };
+    auto own = place(object);
+    return std::any_of(s_instances->begin(), s_instances->end(), [&](const GUICatcher* one) {
+        const auto* transition = one->GetComponent<GUITransition>();
+        return (!transition || transition->IsShowing()) && place(one->GetObject()) > own;
+    });
 }
 
 std::string GUITouchInteraction::FindFault() const

@@ -11,6 +11,7 @@ namespace vantrel {
 struct Actions {
     static constexpr int Submit = 0;
     static constexpr int Back = 1;
+    static constexpr int Pause = 2;
     static constexpr int Left = 3;
     static constexpr int Down = 4;
     static constexpr int Up = 5;
@@ -103,6 +104,22 @@ private:
     float m_lastTouchCenterDist = 0;
     std::optional<float> m_lastTouchRotation;
     size_t m_currentDragSettings = 0;
+};
+
+// Presses end here, and keys choose nothing that lies behind.
+class GUICatcher : public Component, public TouchReceiver {
+    COMPONENT(GUICatcher, Component)
+public:
+    bool AcceptsSelection() override { return false; }
+    // Whether any of them lies over this one. They are taken to be as large as the canvas.
+    static bool IsOver(const Object& object);
+
+protected:
+    void OnEnabled() override { s_instances->push_back(this); }
+    void OnDisabled() override { std::erase(*s_instances, this); }
+
+private:
+    static inline PerGame<std::vector<GUICatcher*>> s_instances;
 };
 
 // Hands presses and drags on as events.

@@ -42,6 +42,8 @@ bool GUIScreen::GetCameraRotation(Quat& targetRotation)
     return true;
 }
 
+bool GUIScreen::OnBack() { return GUIScreenManager::ScreenCount() > 1 && GUIScreenManager::PopScreen(); }
+
 void GUIScreen::OnGesture(GUIGestureType) { GUIButton::SelectDefault(); }
 
 void GUIScreen::OnCreated()

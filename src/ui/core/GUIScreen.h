@@ -67,7 +67,8 @@ public:
     virtual bool GetCameraRotation(Quat& targetRotation);
 
     virtual void OnPress(bool) {}
-    virtual bool OnBack() { return false; }
+    // One screen back, if there is one below.
+    virtual bool OnBack();
     virtual void OnGesture(GUIGestureType gesture);
     virtual void OnLocationOriginChanged(Vec3) {}
 

@@ -374,11 +374,19 @@ void GUIScreenManager::OnLocationOriginChanged(Vec3 offset)
         GetScreen(i)->OnLocationOriginChanged(offset);
 }
 
+// In a run keys and pads steer the hero, also when the mouse rests on a button.
+void GUIScreenManager::OnSchemeChanged(ControlScheme scheme)
+{
+    if (scheme == ControlScheme::Controller && CurrentScreen() && !CurrentScreen()->AutoSelectButtons())
+        Interface::Select(nullptr);
+}
+
 void GUIScreenManager::OnCreated()
 {
     Super::OnCreated();
     Controls::SetScheme(PlatformUtils::IsGamepadEnabledByDefault() ? ControlScheme::Controller : ControlScheme::Touch);
     ListenForLife(Location::OriginChanged, &GUIScreenManager::OnLocationOriginChanged);
+    ListenForLife(Controls::SchemeChanged, &GUIScreenManager::OnSchemeChanged);
 }
 
 void GUIScreenManager::OnStarted()

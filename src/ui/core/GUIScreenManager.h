@@ -4,6 +4,7 @@
 
 #include "core/Singleton.h"
 #include "engine/gui/Interface.h"
+#include "engine/input/Controls.h"
 #include "ui/core/GUIScreen.h"
 
 namespace vantrel {
@@ -73,6 +74,7 @@ private:
     float StartTransitionFrom(GUIScreen& from, GUIScreen* to);
     float StartTransitionTo(GUIScreen* from, GUIScreen& to);
     void OnLocationOriginChanged(Vec3 offset);
+    void OnSchemeChanged(ControlScheme scheme);
 
     // The last is the top.
     std::vector<Ref<GUIScreen>> m_screenStack;

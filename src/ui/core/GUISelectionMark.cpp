@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Controls.h"
+#include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Ease.h"
 
@@ -16,31 +17,33 @@ void GUISelectionMark::OnCreated()
     m_sprite->SetAlpha(0);
 }
 
-static Rect Around(const Widget& widget, float margin)
+// On the canvas, also what stands in the world.
+static Rect Around(Rect onScreen, float margin)
 {
-    auto corners = widget.WorldCorners();
-    Vec3 low = Min(corners[0], corners[2]), high = Max(corners[0], corners[2]);
-    return {low.x - margin, low.y - margin, high.x - low.x + margin * 2, high.y - low.y + margin * 2};
+    float units = Interface::PixelSizeAdjustment();
+    return {(onScreen.x - float(Screen::Width()) / 2) * units - margin,
+            (onScreen.y - float(Screen::Height()) / 2) * units - margin, onScreen.width * units + margin * 2,
+            onScreen.height * units + margin * 2};
 }
 
 void GUISelectionMark::OnLateFrame()
 {
     float seconds = Time::UnscaledDelta();
     Object* selected = Controls::Scheme() == ControlScheme::Controller ? Interface::Selected() : nullptr;
-    const Widget* widget = selected ? selected->GetComponent<Widget>() : nullptr;
-    if (!widget) {
+    auto area = selected ? Interface::AreaOf(*selected) : std::nullopt;
+    if (!area || area->width <= 0) {
         m_selected = nullptr;
         m_sprite->SetAlpha(std::max(m_sprite->Alpha() - seconds * 8, 0.0f));
         return;
     }
     if (m_selected.Get() != selected) {
         // On the first one it closes in from outside.
-        m_from = m_selected ? m_place : Around(*widget, 100);
+        m_from = m_selected ? m_place : Around(*area, 100);
         m_selected = selected;
         m_time = 0;
     }
     m_time += seconds;
-    Rect wanted = Around(*widget, margin + breath * Sin(float(Time::UnscaledNow()) * 300));
+    Rect wanted = Around(*area, margin + breath * Sin(float(Time::UnscaledNow()) * 300));
     float ratio = EaseRatio(Ease::QuadOut, m_time, glideDuration);
     m_place = {Lerp(m_from.x, wanted.x, ratio), Lerp(m_from.y, wanted.y, ratio),
                Lerp(m_from.width, wanted.width, ratio), Lerp(m_from.height, wanted.height, ratio)};

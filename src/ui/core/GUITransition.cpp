@@ -13,11 +13,11 @@ FIELDS(GUITransition, autoShow, showDelay, showDuration, hideDuration, hideDelay
 
 void GUITransition::OnCreated()
 {
-    Vec3 authored = GetTransform().Position();
+    m_authoredPlace = GetTransform().Position();
     if (!showPos)
-        showPos = authored;
+        showPos = m_authoredPlace;
     if (!hidePos)
-        hidePos = authored;
+        hidePos = m_authoredPlace;
     m_widget = GetComponent<Widget>();
     m_panel = GetComponent<Panel>();
     m_animatePosition = *showPos != *hidePos;
@@ -38,10 +38,24 @@ void GUITransition::SetAlpha(float alpha)
         m_widget->SetAlpha(alpha);
 }
 
+Vec3 GUITransition::Place() const
+{
+    return m_widget && m_widget->IsAnchored() ? m_authoredPlace + Vec3(m_widget->AnchorShift())
+                                              : GetTransform().Position();
+}
+
+void GUITransition::SetPlace(Vec3 place)
+{
+    if (m_widget && m_widget->IsAnchored())
+        m_widget->SetAnchorShift((place - m_authoredPlace).XY());
+    else
+        GetTransform().SetPosition(place);
+}
+
 void GUITransition::SetPose(bool shown)
 {
     if (m_animatePosition)
-        GetTransform().SetPosition(shown ? *showPos : *hidePos);
+        SetPlace(shown ? *showPos : *hidePos);
     if (m_animateScale)
         GetTransform().SetScale(shown ? showScale : hideScale);
     if (m_animateColor)
@@ -65,7 +79,8 @@ void GUITransition::TweenTo(bool shown, float duration, float delay)
 {
     auto begin = [&](Tween tween) { tween.SetDelay(delay).SetEase(easeType); };
     if (m_animatePosition)
-        begin(Tween::Position(GetTransform(), shown ? *showPos : *hidePos, duration));
+        begin(Tween::Value(*this, &GUITransition::Place, &GUITransition::SetPlace, shown ? *showPos : *hidePos,
+                           duration));
     if (m_animateScale)
         begin(Tween::Scale(GetTransform(), Vec3::One * (shown ? showScale : hideScale), duration));
     if (m_animateColor) {

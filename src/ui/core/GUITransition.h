@@ -24,7 +24,8 @@ public:
     float showDuration = 0.5f;
     float hideDuration = 0.5f;
     float hideDelay = 0;
-    // Where nothing is said, it is the place that the object has in its template.
+    // Where nothing is said, it is the place that the object has in its template. Widgets that are held by anchors
+    // slide as far from there as these lie from the place in the template.
     std::optional<Vec3> showPos;
     std::optional<Vec3> hidePos;
     float showScale = 1;
@@ -59,12 +60,15 @@ private:
     void SetPose(bool shown);
     void TweenTo(bool shown, float duration, float delay);
     void StopTweens();
+    Vec3 Place() const;
+    void SetPlace(Vec3 place);
     float Alpha() const;
     void SetAlpha(float alpha);
     void PlaySounds(Sound* shared, Sound* own);
 
     State m_state = State::Hidden;
     float m_timer = 0;
+    Vec3 m_authoredPlace;
     bool m_animatePosition = false;
     bool m_animateScale = false;
     bool m_animateColor = false;

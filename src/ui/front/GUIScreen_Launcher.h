@@ -7,6 +7,10 @@ namespace vantrel {
 
 class GUIScreen_Launcher : public GUIScreen {
     COMPONENT(GUIScreen_Launcher, GUIScreen)
+public:
+    // There is no way back from here.
+    bool OnBack() override { return false; }
+
 protected:
     void OnOpened() override;
 

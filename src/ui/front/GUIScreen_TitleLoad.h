@@ -10,6 +10,8 @@ class GUIScreen_TitleLoad : public GUIScreen {
 public:
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
+    // There is no way back from here.
+    bool OnBack() override { return false; }
 
 protected:
     void OnOpening() override;

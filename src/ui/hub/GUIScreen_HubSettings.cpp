@@ -35,8 +35,6 @@ void GUIScreen_HubSettings::OnClosing()
         Unlisten(data.languageButton->Clicked, &GUIScreen_HubSettings::OnLanguageButtonClicked);
 }
 
-bool GUIScreen_HubSettings::OnBack() { return GUIScreenManager::PopScreen(); }
-
 void GUIScreen_HubSettings::OnMusicButtonClicked(GUIButton& button)
 {
     SoundManager::Instance()->SetMusicEnabled(button.IsSelected());

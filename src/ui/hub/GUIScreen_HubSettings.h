@@ -19,8 +19,6 @@ public:
     Needed<GUIButton> sfxButton;
     std::vector<LanguageButtonData> languageButtons;
 
-    bool OnBack() override;
-
 protected:
     void OnOpening() override;
     void OnClosing() override;

@@ -34,6 +34,8 @@ bool GUIPiece_GameCoinCount::ShouldCycle() const
 void GUIPiece_GameCoinCount::OnShowing()
 {
     Super::OnShowing();
+    // It left with whatever it showed then.
+    m_stateMachine.SetState(State::Hidden);
     if (SaveGameManager::IsLoaded()) {
         m_lastCoinCount = SaveGameManager::Coins();
         m_lastTokenCount = SaveGameManager::Tokens();

@@ -3,6 +3,7 @@
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
+#include "engine/input/Input.h"
 #include "engine/picture/Camera.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
@@ -11,6 +12,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIInput.h"
+#include "ui/core/GUIScreenManager.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -22,6 +24,20 @@ void GUIScreen_Game::OnOpening()
 {
     Super::OnOpening();
     m_snapNextCameraUpdate = true;
+    Input::SetPointerHiding(true);
+}
+
+void GUIScreen_Game::OnUpdate()
+{
+    UpdatePlayerInput();
+    if (Controls::WentDown(Actions::Pause))
+        GUIScreenManager::OnBack();
+}
+
+void GUIScreen_Game::OnClosing()
+{
+    Super::OnClosing();
+    Input::SetPointerHiding(false);
 }
 
 bool GUIScreen_Game::OnBack()

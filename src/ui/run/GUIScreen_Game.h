@@ -41,7 +41,8 @@ public:
 
 protected:
     void OnOpening() override;
-    void OnUpdate() override { UpdatePlayerInput(); }
+    void OnUpdate() override;
+    void OnClosing() override;
 
 private:
     void UpdateHeightAboveFloor(float gameDelta);

@@ -18,6 +18,8 @@ public:
     bool AllowFlipCommentatorHorizontal() const override { return true; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
+    // There is no way back from here.
+    bool OnBack() override { return false; }
 
 protected:
     void OnOpening() override;

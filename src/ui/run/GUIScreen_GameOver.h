@@ -28,6 +28,8 @@ public:
     bool UseCameraShake() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
+    // There is no way back from here.
+    bool OnBack() override { return false; }
     void OnLocationOriginChanged(Vec3 offset) override { m_filteredThreatTargetPos += offset; }
 
 protected:

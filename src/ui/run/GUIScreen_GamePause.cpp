@@ -4,6 +4,8 @@
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
 #include "presentation/audio/SoundManager.h"
+#include "ui/core/GUIInput.h"
+#include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
 
@@ -32,6 +34,12 @@ void GUIScreen_GamePause::OnOpened()
     Super::OnOpened();
     for (GUIButton* button : Buttons())
         Listen(button->Clicked, &GUIScreen_GamePause::OnButtonClick);
+}
+
+void GUIScreen_GamePause::OnUpdate()
+{
+    if (Controls::WentDown(Actions::Pause))
+        GUIScreenManager::OnBack();
 }
 
 void GUIScreen_GamePause::OnClosing()

@@ -18,6 +18,7 @@ public:
 protected:
     void OnOpening() override;
     void OnOpened() override;
+    void OnUpdate() override;
     void OnClosing() override;
     void OnClosed() override;
 

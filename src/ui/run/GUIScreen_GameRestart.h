@@ -11,6 +11,8 @@ public:
     Event<> ReadyToRestart;
 
     bool UseCameraShake() const override { return false; }
+    // There is no way back from here.
+    bool OnBack() override { return false; }
 
 protected:
     void OnOpening() override;

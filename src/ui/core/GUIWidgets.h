@@ -1,0 +1,177 @@
+// Small parts that do one thing each to the widget that they are put on.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/gui/Interface.h"
+#include "engine/gui/Pictures.h"
+#include "engine/tween/Tween.h"
+
+#include <climits>
+
+namespace engine {
+class Label;
+}
+
+namespace vantrel {
+
+// Stays readable where the picture is turned around: on the other side, and mirrored itself.
+class GUIMirrorFlip : public Component {
+    COMPONENT(GUIMirrorFlip, Component)
+public:
+    void UpdateFlip(bool isFlipped);
+
+protected:
+    void OnEnabled() override;
+
+private:
+    Ref<Widget> m_widget;
+    bool m_isFlipped = false;
+};
+
+// The widget's opacity for the "_Alpha" of the material on the same object, and of all who share it.
+class GUICopyWidgetAlpha : public Component {
+    COMPONENT(GUICopyWidgetAlpha, Component)
+public:
+    static constexpr int FrameOrder = Widget::FrameOrder + 1;
+
+    Ref<Widget> widget;
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override { m_lastAlpha = -1; }
+    void OnLateFrame() override;
+
+private:
+    Ref<Material> m_material;
+    float m_lastAlpha = -1;
+};
+
+// As much wider than high as the widget is.
+class GUICopyWidgetAspect : public Component {
+    COMPONENT(GUICopyWidgetAspect, Component)
+public:
+    static constexpr int FrameOrder = Widget::FrameOrder + 1;
+
+    Ref<Widget> widget;
+
+protected:
+    void OnEnabled() override { m_lastAspect = -1; }
+    void OnLateFrame() override;
+
+private:
+    float m_lastAspect = -1;
+};
+
+// The camera on the same object draws into this rectangle.
+class GUIViewport : public Widget {
+    COMPONENT(GUIViewport, Widget)
+protected:
+    void OnLateFrame() override;
+};
+
+// Lets the texture run through its widget.
+class GUIUVScroller : public Component {
+    COMPONENT(GUIUVScroller, Component)
+public:
+    // Whole textures a second.
+    Vec2 speed{1, 0};
+    bool useRealTime = true;
+    bool wrap = true;
+
+protected:
+    void OnEnabled() override { m_texture = GetComponent<TextureWidget>(); }
+    void OnFrame() override;
+
+private:
+    Ref<TextureWidget> m_texture;
+};
+
+// "New", until it has been seen.
+class GUINewSticker : public Component {
+    COMPONENT(GUINewSticker, Component)
+public:
+    Ref<Transform> pivot;
+
+    bool IsShowing() const { return m_isShowing; }
+    void SetShowing(bool showing);
+    void Hide();
+
+private:
+    void FinishHiding();
+
+    bool m_isShowing = false;
+    Tween m_tween;
+};
+
+// How many there are. It is only there when there are any.
+class GUINotificationIndicator : public Component {
+    COMPONENT(GUINotificationIndicator, Component)
+public:
+    Ref<Label> label;
+
+    int Count() const { return m_count; }
+    void SetCount(int count);
+
+private:
+    // No count, so that the first one always is a change.
+    int m_count = INT_MIN;
+};
+
+class GUIVersionLabel : public Component {
+    COMPONENT(GUIVersionLabel, Component)
+public:
+    Ref<Label> label;
+    std::string text = "VERSION";
+
+protected:
+    void OnEnabled() override;
+};
+
+class GUIFPSLabel : public Component {
+    COMPONENT(GUIFPSLabel, Component)
+public:
+    Ref<Label> label;
+
+protected:
+    void OnLateFrame() override;
+};
+
+// An address for each language: {0} is its code.
+class GUILinkLabel : public Component {
+    COMPONENT(GUILinkLabel, Component)
+public:
+    Ref<Label> label;
+    std::string url;
+
+protected:
+    void OnEnabled() override;
+};
+
+// Shows the same picture as the one that throws it.
+class GUIIconShadow : public Component {
+    COMPONENT(GUIIconShadow, Component)
+public:
+    Ref<Sprite> parentSprite;
+
+protected:
+    void OnCreated() override { m_sprite = GetComponent<Sprite>(); }
+    void OnFrame() override;
+
+private:
+    Ref<Sprite> m_sprite;
+};
+
+// One thing while keys and pads have chosen the widget, another one otherwise.
+class GUISelectedToggle : public Component, public TouchReceiver {
+    COMPONENT(GUISelectedToggle, Component)
+public:
+    Ref<Object> defaultObject;
+    Ref<Object> selectedObject;
+
+    void OnSelect(bool isSelected) override;
+
+protected:
+    void OnCreated() override { OnSelect(false); }
+};
+
+} // namespace vantrel

@@ -199,7 +199,7 @@ TEST_F(SoundsTest, TheFirstMatchingTrickIsHeard)
     Sound& up = MakeSound(1);
     Sound& any = MakeSound(1);
     tricks.trickConfigs = {{.trickDirectionMask = Player::TrickDirectionMask::Up, .sounds = {&up}},
-                           {.playerCategory = "yak", .sounds = {&up}},
+                           {.playerCategory = "goat", .sounds = {&up}},
                            {.sounds = {&any}, .volume = 0.5f}};
     AudioSource& source = SwitchOn(tricks);
     Player& player = Make<Player>();

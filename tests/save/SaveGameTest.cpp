@@ -75,8 +75,8 @@ TEST_F(SaveGameTest, ReadsAndWritesTheSameBytesForEver)
     EXPECT_EQ(game.Tokens(), 2);
     EXPECT_TRUE(game.HasTransaction("gift-0000BEEF"));
     EXPECT_EQ(game.GetString("theme"), "Schn\u00e9e");
-    EXPECT_EQ(game.GetItem("Yak").Count, 1);
-    EXPECT_EQ(game.GetItem("Yak").ChallengesViewedCount, 2);
+    EXPECT_EQ(game.GetItem("Goat").Count, 1);
+    EXPECT_EQ(game.GetItem("Goat").ChallengesViewedCount, 2);
     EXPECT_TRUE(game.GetChallengeWasCompletedBefore("Flip5"));
     EXPECT_FALSE(game.GetChallengeIsNew("Flip5"));
     EXPECT_EQ(game.GetBestDistance("Alps"), 840);
@@ -94,7 +94,7 @@ TEST_F(SaveGameTest, TellsDevelopersWhatItHolds)
 {
     ASSERT_TRUE(game.LoadBytes(GoldenBytes()));
     std::string text = game.ToString();
-    for (const char* line : {"1A2B3C4D, -100 coins, Yak 1\n", "gift-0000BEEF, 2 tokens\n", "Yak: count: 1 (2) \n",
+    for (const char* line : {"1A2B3C4D, -100 coins, Goat 1\n", "gift-0000BEEF, 2 tokens\n", "Goat: count: 1 (2) \n",
                              "Flip5: 3\n", "0: Fox, \"Ada\", 1200, Hard, false\n", "  Gold *\n",
                              "[Rating] 4 (not yet submitted)\n", "rank-2, coins 50, Rank 2\n"})
         EXPECT_NE(text.find(line), text.npos) << line << "is missing in\n" << text;
@@ -131,13 +131,13 @@ TEST_F(SaveGameTest, KeepsWhatItDoesNotKnow)
 
 TEST_F(SaveGameTest, ReadsValuesAsTheyCome)
 {
-    Reread(R"({"time_played": "2000", "install_date": 12, "items": {"Yak": {"viewed": "True", "chal": 2.9}},
+    Reread(R"({"time_played": "2000", "install_date": 12, "items": {"Goat": {"viewed": "True", "chal": 2.9}},
                "properties": {"cut": -2.9, "huge": 1e20}, "news": [null, "", "n"], "strings": {},
                "missions": [{"id": "Alps", "leaderboard": {"entries": [{"difficulty": 7}], "units": "mEtRe"}}]})");
     EXPECT_EQ(game.TimePlayed(), 2);
     EXPECT_EQ(game.InstallDate(), "12");
-    EXPECT_TRUE(game.GetItem("Yak").HasBeenViewed);
-    EXPECT_EQ(game.GetItem("Yak").ChallengesViewedCount, 2);
+    EXPECT_TRUE(game.GetItem("Goat").HasBeenViewed);
+    EXPECT_EQ(game.GetItem("Goat").ChallengesViewedCount, 2);
     EXPECT_EQ(game.GetProperty("cut"), -2);
     EXPECT_EQ(game.GetProperty("huge"), INT_MAX);
     EXPECT_EQ(game.ViewedNewsItemIds(), std::vector<std::string>{"n"});
@@ -149,7 +149,7 @@ TEST_F(SaveGameTest, RefusesWhatCanNotBeASave)
 {
     for (const char* json :
          {"", "[]", "5", "{", R"({"properties": {"a": "5"}})", R"({"news": [5]})", R"({"transactions": [5]})",
-          R"({"items": {"Yak": 5}})", R"({"missions": [{"id": "Alps"}]})",
+          R"({"items": {"Goat": 5}})", R"({"missions": [{"id": "Alps"}]})",
           R"({"missions": [{"leaderboard": {"entries": []}, "medals": [{"id": "Gold"}]}]})"})
         EXPECT_FALSE(SaveGame().LoadBytes(Pack(json))) << json;
     EXPECT_FALSE(SaveGame().LoadBytes(""));

@@ -50,13 +50,16 @@ void SpawnManager::OnFixedStep()
     if (!MainCamera::Instance())
         return;
     float left = float(MainCamera::Instance()->GetCameraLeftPosX(0));
-    std::erase_if(m_active, [left](const ActiveSpawn& one) {
+    float right = Terrain::Instance() ? Terrain::Instance()->GetMaxBoundsX() : Infinity;
+    std::erase_if(m_active, [left, right](const ActiveSpawn& one) {
         if (!one.object || !one.object->IsActiveInHierarchy())
             return true;
-        bool isBehind = one.object->WorldPosition().x < left - one.cullBehindDistance;
-        if (isBehind)
+        float x = one.object->WorldPosition().x;
+        // Whoever runs on by himself falls for ever where no slope is laid yet.
+        bool isGone = x < left - one.cullBehindDistance || x > right;
+        if (isGone)
             Pool::Despawn(one.object.Get());
-        return isBehind;
+        return isGone;
     });
 }
 

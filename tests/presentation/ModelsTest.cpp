@@ -146,7 +146,7 @@ TEST_F(ModelsTest, PartsAndLooksComeAndGo)
     mesh.variants = {{"loaded", {{Content::Load<Model>("figures/goat/Model"), "back", {0, 1, 0}, {}}}}};
     mesh.SetVariant("loaded");
     ASSERT_EQ(part.ChildCount(), 1);
-    EXPECT_EQ(part.Child(0).Position().y, 1);
+    EXPECT_EQ(part.Child(0)->Position().y, 1);
     mesh.SetVariant("");
     RunFrames(1);
     EXPECT_EQ(part.ChildCount(), 0);

@@ -8,6 +8,8 @@
 
 namespace vantrel {
 
+class ModelRenderer;
+
 class BoardSpringAnimation : public Component, public ModelEventReceiver {
     COMPONENT(BoardSpringAnimation, Component)
 public:

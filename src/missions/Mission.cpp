@@ -26,11 +26,10 @@
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "world/Location.h"
-#include "world/SpawnManager.h"
+#include "world/SpawnParams.h"
 
 namespace vantrel {
 
-FIELDS(Item, displayName, iconName)
 FIELDS(Mission, location, playerReference, transitionName, startSound, finishStings, modifiers, collectableChains,
        collectableChainsTrickShots, collectableChainsPowerups, initialCameraOffset)
 
@@ -259,7 +258,7 @@ void Mission::QueueBestDistanceSign() const
     const Ref<SpawnParams>& sign = Location::Instance()->spawnSettings.bestDistanceSign;
     int best = SaveGameManager::IsLoaded() ? SaveGameManager::GetBestDistance(MissionId()) : 0;
     if (ShowBestDistanceSign() && spawner && sign && best > 0)
-        spawner->QueueSpawn(*sign, best);
+        spawner->QueueSpawn(*sign, SpawnManager::SpawnFlags::None, best);
 }
 
 int Mission::BestScore() const

@@ -7,7 +7,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "world/Location.h"
-#include "world/SpawnManager.h"
+#include "world/SpawnParams.h"
 
 namespace vantrel {
 
@@ -39,7 +39,7 @@ void DistanceMarkerSpawner::OnFixedStep()
     int origin = int(Location::Instance()->AccumulatedOriginOffset().x);
     if (MainCamera::Instance()->GetTransform().WorldPosition().x < float(m_lastDistance + origin))
         return;
-    spawner->QueueSpawn(*m_spawnParams, m_nextDistance + origin);
+    spawner->QueueSpawn(*m_spawnParams, SpawnManager::SpawnFlags::None, m_nextDistance + origin);
     m_lastDistance = m_nextDistance;
     m_nextDistance += brackets[m_bracketIndex].interval;
     if (m_bracketIndex + 1 < brackets.size() && m_nextDistance >= brackets[m_bracketIndex].maxDistance)

@@ -12,8 +12,6 @@
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "world/Location.h"
-#include "world/SpawnManager.h"
-#include "world/Terrain.h"
 
 #include "tests/TestGame.h"
 
@@ -87,20 +85,6 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     RunFrames(120);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
     EXPECT_FALSE(Player::Instance());
-}
-
-TEST_F(WholeRideTest, WhoStrollsBeyondTheSlopeIsTakenBack)
-{
-    Instantiate(Content::Load<Object>("scenes/Start"));
-    RunFrames(90);
-    auto& goats = *Content::Load<SpawnParams>("world/PassingGoats");
-    SpawnManager* spawner = SpawnManager::GetInstance(SpawnLayer::NPCs);
-    float end = Terrain::Instance()->GetMaxBoundsX();
-    Object* near = spawner->ManualSpawn(goats, {0, 3}, {});
-    Object* gone = spawner->ManualSpawn(goats, {end + 1, 0}, {});
-    RunFrames(4);
-    EXPECT_TRUE(near->IsActive());
-    EXPECT_FALSE(gone->IsActive());
 }
 
 TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)

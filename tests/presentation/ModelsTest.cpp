@@ -140,16 +140,6 @@ TEST_F(ModelsTest, PartsAndLooksComeAndGo)
     EXPECT_TRUE(part.GetObject().IsActive());
     makeup.SetVariant("unknown");
     EXPECT_FALSE(part.GetObject().IsActive());
-
-    auto& mesh = root.AddComponent<ModelMesh>();
-    mesh.nodes = {{"back", &part}};
-    mesh.variants = {{"loaded", {{Content::Load<Model>("figures/goat/Model"), "back", {0, 1, 0}, {}}}}};
-    mesh.SetVariant("loaded");
-    ASSERT_EQ(part.ChildCount(), 1);
-    EXPECT_EQ(part.Child(0)->Position().y, 1);
-    mesh.SetVariant("");
-    RunFrames(1);
-    EXPECT_EQ(part.ChildCount(), 0);
 }
 
 TEST_F(ModelsTest, EachHourHoldsBeforeTheNextLeadsOver)

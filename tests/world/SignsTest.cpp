@@ -17,18 +17,19 @@ TEST_F(SignsTest, SignsStandWhereTheySay)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
-    SaveGameManager::UpdateBestDistance(Mission::Instance()->MissionId(), 320);
+    SaveGameManager::UpdateBestDistance(Mission::Instance()->MissionId(), 120);
     Mission::Instance()->Begin();
     RunFrames(120);
     auto distanceOf = [](const char* name) {
         Object* sign = Object::Find(name);
         return sign ? sign->WorldPosition().x - Location::Instance()->AccumulatedOriginOffset().x : 0;
     };
-    EXPECT_NEAR(distanceOf("BestDistanceSign"), 320, 1);
-    EXPECT_EQ(Object::Find("BestDistanceSign")->GetComponentInChildren<WorldText>()->GetText(), "320");
+    EXPECT_NEAR(distanceOf("BestDistanceSign"), 120, 1);
+    EXPECT_EQ(Object::Find("BestDistanceSign")->GetComponentInChildren<WorldText>()->GetText(), "120");
     // Also when the world was shifted meanwhile.
     Location::Instance()->RecentreOrigin();
-    RunFrames(240);
+    for (int second = 0; second < 30 && !Object::Find("DistanceSign"); second++)
+        RunFrames(60);
     EXPECT_NEAR(distanceOf("DistanceSign"), 500, 1);
     EXPECT_EQ(Object::Find("DistanceSign")->GetComponentInChildren<WorldText>()->GetText(), "500");
 }

@@ -2,8 +2,10 @@
 
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/figures/Animator.h"
 #include "engine/system/Time.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/models/AnimatorEventHandler.h"
 
 namespace vantrel {
 
@@ -36,6 +38,15 @@ void ModelLookNode::InitSegments()
     }
 }
 
+void ModelLookNode::OnCreated()
+{
+    InitSegments();
+    m_mesh = GetComponent<ModelMesh>();
+    if (Animator* animator = m_mesh ? m_mesh->animator.Get() : nullptr)
+        if (auto* handler = animator->GetComponent<AnimatorEventHandler>())
+            ListenForLife(handler->ModelLookChanged, &ModelLookNode::OnModelLookChanged);
+}
+
 void ModelLookNode::OnEnabled()
 {
     m_hasLookDir = false;
@@ -60,7 +71,7 @@ void ModelLookNode::OnModelLookAtUpdated(Vec3 lookAtPos, bool snap)
 void ModelLookNode::OnLateFrame()
 {
     float step = Time::UnscaledDelta() / EaseDuration;
-    if (m_hasLookDir && IsLookAtEnabled) {
+    if (m_hasLookDir && IsLookAtEnabled && (!m_mesh || m_mesh->IsLookAtEnabled())) {
         if (m_easeRatio <= 0)
             for (Segment& segment : segments) {
                 segment.filteredRotation = segment.transform->Rotation();

@@ -45,22 +45,25 @@ public:
     // Looking back beyond this the strength fades.
     float LookStrengthOffset = 0.5f;
 
+    // By the animation. What the game has set of the model counts too.
     bool IsLookAtEnabled = true;
 
     std::string FindFault() const override;
 
 protected:
-    void OnCreated() override { InitSegments(); }
+    void OnCreated() override;
     void OnEnabled() override;
     void OnLateFrame() override;
 
 private:
     void OnModelLookAtUpdated(Vec3 lookAtPos, bool snap);
     void OnModelLookAtDisabled() { m_hasLookDir = false; }
+    void OnModelLookChanged(bool lookAtEnabled) { IsLookAtEnabled = lookAtEnabled; }
     void InitSegments();
     void UpdateSegment(Segment& segment) const;
     void SmoothResetSegment(Segment& segment) const;
 
+    Ref<ModelMesh> m_mesh;
     Vec3 m_lookDir;
     bool m_hasLookDir = false;
     bool m_snapNextUpdate = false;

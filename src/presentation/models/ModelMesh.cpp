@@ -7,7 +7,6 @@
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/AnimatorEventHandler.h"
 #include "presentation/models/Model.h"
-#include "presentation/models/ModelLookNode.h"
 
 namespace vantrel {
 
@@ -26,41 +25,8 @@ void ModelMesh::OnCreated()
 {
     for (ModelDecoration* decoration : GetObject().GetComponents<ModelDecoration>())
         m_decorations.push_back(decoration);
-    m_lookNode = GetComponent<ModelLookNode>();
-    if (!animator)
-        return;
-    m_animatorEventHandler = animator->GetComponent<AnimatorEventHandler>();
-    if (m_animatorEventHandler && m_lookNode)
-        ListenForLife(m_animatorEventHandler->ModelLookChanged, &ModelMesh::OnModelLookChanged);
-}
-
-void ModelMesh::SetLookAtEnabled(bool enabled)
-{
-    m_lookAtEnabled = enabled;
-    if (m_lookNode)
-        m_lookNode->IsLookAtEnabled = enabled;
-}
-
-void ModelMesh::OnModelLookChanged(bool lookAtEnabled)
-{
-    m_lookNode->IsLookAtEnabled = lookAtEnabled && m_lookAtEnabled;
-}
-
-void ModelMesh::SetVariant(std::string_view variantName)
-{
-    for (const Ref<ModelMesh>& mesh : m_variantMeshes)
-        if (mesh)
-            Destroy(&mesh->GetObject());
-    m_variantMeshes.clear();
-    for (const Variant& variant : variants) {
-        if (variant.name != variantName)
-            continue;
-        for (const VariantPiece& piece : variant.pieces)
-            if (piece.model && piece.model->mesh)
-                m_variantMeshes.push_back(piece.model->mesh->Instantiate(*FindNode(piece.node, false),
-                                                                         piece.localPosition, piece.localRotation, 1));
-        return;
-    }
+    if (animator)
+        m_animatorEventHandler = animator->GetComponent<AnimatorEventHandler>();
 }
 
 AnimatorEventHandler* ModelMesh::AnimEventHandler() const { return m_animatorEventHandler; }

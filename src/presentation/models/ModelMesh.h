@@ -14,7 +14,6 @@ namespace vantrel {
 
 class AnimatorEventHandler;
 class Model;
-class ModelLookNode;
 class VOSource;
 
 enum class ModelDecorationCategory { Physics, Audio, Effects };
@@ -85,7 +84,8 @@ public:
 
     void StopAnimating();
     void ResumeAnimating();
-    void SetLookAtEnabled(bool enabled);
+    void SetLookAtEnabled(bool enabled) { m_lookAtEnabled = enabled; }
+    bool IsLookAtEnabled() const { return m_lookAtEnabled; }
     void SetBool(std::string_view parameter, bool value);
     bool GetBool(std::string_view parameter) const;
     void SetInteger(std::string_view parameter, int value);
@@ -96,9 +96,6 @@ public:
     void SetTrigger(std::string_view parameter);
     void SetDecorationsEnabled(bool enabled, ModelDecorationCategoryMask decorationCategoryMask);
 
-    // Hangs the pieces of that name on their nodes, in place of those of another. No such variant, no pieces.
-    void SetVariant(std::string_view variantName);
-
     // A copy of this template.
     ModelMesh* Instantiate(Transform& parent, Vec3 localPosition, Vec3 localRotation, float scale) const;
     void InitialiseAnimation(const std::string& initialAnimation, const std::vector<InitialBoolean>& initialBooleans,
@@ -108,15 +105,10 @@ protected:
     void OnCreated() override;
 
 private:
-    void OnModelLookChanged(bool lookAtEnabled);
-
     std::vector<Ref<ModelDecoration>> m_decorations;
-    std::vector<Ref<ModelMesh>> m_variantMeshes;
-    Ref<ModelLookNode> m_lookNode;
     Ref<AnimatorEventHandler> m_animatorEventHandler;
     mutable Ref<VOSource> m_voSource;
     mutable std::optional<engine::Bounds> m_bounds;
-    // What the game wants. Animations can only forbid it for a while.
     bool m_lookAtEnabled = true;
 };
 

@@ -1,0 +1,52 @@
+#include "world/SpawnParams.h"
+
+#include "engine/content/Fields.h"
+#include "missions/Mission.h"
+
+namespace vantrel {
+
+FIELDS(SpawnParams, category, prefabs, indirectPrefabs, additionalCountedPrefabs, maxActiveSpawns,
+       maxAdditionalActiveSpawns, requiredDistance, checkMaxDistance, maxDistance, blackListCurves,
+       blackListCurveDistance, whiteListCurves, leftClearance, rightClearance, minSeparation, maxSeparation, groupable,
+       groupChance, minSlope, maxSlope, checkHeightDelta, minHeightDelta, maxHeightDelta, matchSlopeRotation,
+       maxElevation, minElevation, checkElevation, terrainHeightOffset, randomTerrainHeightOffset,
+       offsetHeightFromOcean, matchTerrainHeight, depthOffset, cullBehindDistance)
+FIELDS(SpawnBlocker, distance, spawnLayer)
+FIELDS(SpawnSeed, spawnParams, spawnFlags, count)
+
+// Queued behind the thing itself, so that there is room for them at once.
+static constexpr int SeedOffsetX = -100;
+
+std::string SpawnParams::FindFault() const
+{
+    if (prefabs.empty())
+        return "prefabs: at least one";
+    if (leftClearance < 0 || rightClearance < 0)
+        return "leftClearance, rightClearance: 0 or more";
+    return "";
+}
+
+// Nothing in the game changes an entry yet.
+bool SpawnParams::PreventSpawning() const { return false; }
+bool SpawnParams::IgnoreRequiredDistance() const { return false; }
+float SpawnParams::SeparationMultiplier() const { return 1; }
+float SpawnParams::MaxActiveSpawnsMultiplier() const { return 1; }
+
+void SpawnBlocker::OnEnabled()
+{
+    Vec3 start = GetTransform().WorldPosition();
+    if (Ref<SpawnManager> spawner = SpawnManager::GetInstance(spawnLayer))
+        spawner->AddSpawnAvoidance(start, start + Vec3{distance, 0, 0});
+}
+
+void SpawnSeed::OnEnabled()
+{
+    Ref<SpawnManager> spawner = SpawnManager::GetInstance(SpawnLayer::Game);
+    if (!spawner || !spawnParams || !Mission::Instance())
+        return;
+    int posX = int(std::floor(GetTransform().WorldPosition().x)) + SeedOffsetX;
+    for (int i = 0; i < count; i++)
+        spawner->QueueSpawn(*spawnParams, spawnFlags, posX);
+}
+
+} // namespace vantrel

@@ -1,0 +1,97 @@
+// What the spawn managers place: which templates, where, how often, and how they sit on the ground.
+#pragma once
+
+#include "engine/system/Range.h"
+#include "world/SpawnManager.h"
+
+namespace vantrel {
+
+class SpawnParams : public Component {
+    COMPONENT(SpawnParams, Component)
+public:
+    // Modifiers call the entry by it.
+    std::string category;
+
+    // One of them each time.
+    std::vector<Ref<Object>> prefabs;
+    // Never placed by this entry, but counted and taken back as its own.
+    std::vector<Ref<Object>> indirectPrefabs;
+    // Count as well, once there are more of them than allowed for free.
+    std::vector<Ref<Object>> additionalCountedPrefabs;
+    int maxActiveSpawns = 10;
+    int maxAdditionalActiveSpawns = 0;
+
+    // Units from where the run began.
+    int requiredDistance = 0;
+    bool checkMaxDistance = false;
+    int maxDistance = 0;
+
+    // Categories of ground. With a distance, all ground up to there counts, not only that under the thing itself.
+    std::vector<std::string> blackListCurves;
+    int blackListCurveDistance = 0;
+    std::vector<std::string> whiteListCurves;
+
+    // Free ground behind and ahead.
+    int leftClearance = 1;
+    int rightClearance = 1;
+    // To the next one of the same entry.
+    float minSeparation = 20;
+    float maxSeparation = 40;
+    // Those of a group stand side by side.
+    bool groupable = false;
+    float groupChance = 0.5f;
+
+    // Degrees, positive where the ground falls to the right.
+    float minSlope = 30;
+    float maxSlope = 90;
+    // Of the ground from here to the end of the clearance.
+    bool checkHeightDelta = false;
+    float minHeightDelta = -5;
+    float maxHeightDelta = 0;
+    bool matchSlopeRotation = true;
+    // Above the place where the run began.
+    float maxElevation = 0;
+    float minElevation = 0;
+    bool checkElevation = false;
+
+    float terrainHeightOffset = 0;
+    float randomTerrainHeightOffset = 0;
+    // Floats where there is water.
+    bool offsetHeightFromOcean = false;
+    bool matchTerrainHeight = true;
+    FloatRange depthOffset{0, 0};
+    // So far behind the left edge of the picture it is taken back.
+    int cullBehindDistance = 50;
+
+    bool PreventSpawning() const;
+    bool IgnoreRequiredDistance() const;
+    float SeparationMultiplier() const;
+    float MaxActiveSpawnsMultiplier() const;
+    int Radius() const { return leftClearance + rightClearance; }
+    std::string FindFault() const override;
+};
+
+// Keeps the ground ahead of a thing free.
+class SpawnBlocker : public Component {
+    COMPONENT(SpawnBlocker, Component)
+public:
+    float distance = 10;
+    SpawnLayer spawnLayer = SpawnLayer::Game;
+
+protected:
+    void OnEnabled() override;
+};
+
+// Where this stands, more follows.
+class SpawnSeed : public Component {
+    COMPONENT(SpawnSeed, Component)
+public:
+    Ref<SpawnParams> spawnParams;
+    SpawnManager::SpawnFlags spawnFlags = SpawnManager::SpawnFlags::None;
+    int count = 0;
+
+protected:
+    void OnEnabled() override;
+};
+
+} // namespace vantrel

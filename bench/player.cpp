@@ -28,7 +28,7 @@ const Bench s_creatures{
         BeginRide();
         Vec3 place = Player::Instance()->GetTransform().WorldPosition();
         for (int i = 0; i < 50; i++)
-            Pool::Spawn(Content::Load<Object>("creatures/YakRunning"), place + Vec3{float(i) * 4 - 100, 60, 0});
+            Pool::Spawn(Content::Load<Object>("creatures/GoatRunning"), place + Vec3{float(i) * 4 - 100, 60, 0});
         for (int i = 0; i < 240; i++)
             RunBenchFrame();
         auto actors = Actor::AllActors();

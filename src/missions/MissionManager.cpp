@@ -1,7 +1,9 @@
 #include "missions/MissionManager.h"
 
+#include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
+#include "engine/system/Options.h"
 #include "missions/Mission.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -10,6 +12,8 @@
 namespace vantrel {
 
 FIELDS(MissionManager, mainMissions)
+
+static Option<std::string> s_mission{"--mission", "ADDRESS", "ride this one, like missions/EmberGorge"};
 
 void MissionManager::OnCreated()
 {
@@ -34,7 +38,8 @@ void MissionManager::Load()
         Instance()->CreateRecords();
     if (Mission::Instance())
         Mission::Instance()->Destroy();
-    Instantiate(Instance()->mainMissions[0].Get(), &Instance()->GetObject())->OnInstantiated();
+    Mission* chosen = s_mission.IsGiven() ? Content::Load<Mission>(s_mission.Get()) : nullptr;
+    Instantiate(chosen ? chosen : Instance()->mainMissions[0].Get(), &Instance()->GetObject())->OnInstantiated();
     GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
 }
 

@@ -24,7 +24,10 @@ void RisingSoundEffect::OnEnabled()
     if (Time::Now() - s_row->lastTime > rowTimeout)
         s_row->count = 0;
     s_row->lastTime = Time::Now();
-    SoundManager::PlaySound(sounds[std::min(s_row->count++, sounds.size() - 1)], soundGroup);
+    size_t place = s_row->count++;
+    if (size_t top = sounds.size() / 2; place >= sounds.size())
+        place = top + (place - sounds.size()) % (sounds.size() - top);
+    SoundManager::PlaySound(sounds[place], soundGroup);
 }
 
 } // namespace vantrel

@@ -10,7 +10,7 @@ namespace vantrel {
 class RisingSoundEffect : public Component {
     COMPONENT(RisingSoundEffect, Component)
 public:
-    // From the lowest to the highest, which then stays.
+    // From the lowest to the highest. In a longer row the upper half goes round.
     std::vector<Ref<Sound>> sounds;
     // Seconds without any that end a row.
     float rowTimeout = 0.5f;

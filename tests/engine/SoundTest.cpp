@@ -205,9 +205,9 @@ TEST_F(SoundTest, CoinsRingHigherInARow)
 
 TEST_F(SoundTest, PiecesOfMusicCanBeLayered)
 {
-    int length = Content::Load<AudioClip>("sounds/MusicRide.wav")->LengthInSamples();
-    EXPECT_EQ(Content::Load<AudioClip>("sounds/MusicRideTune.wav")->LengthInSamples(), length);
-    EXPECT_EQ(Content::Load<AudioClip>("sounds/MusicTitle.wav")->LengthInSamples(), length);
+    for (std::string_view ride : {"Snow", "Coast", "Canyon", "Night"})
+        EXPECT_EQ(Content::Load<AudioClip>(Concat("sounds/Music", ride, ".wav"))->LengthInSamples(),
+                  Content::Load<AudioClip>(Concat("sounds/Music", ride, "Fire.wav"))->LengthInSamples());
 }
 
 } // namespace

@@ -97,18 +97,18 @@ TEST_F(PlayerTest, ANewBodyTakesThePlaceOfTheOld)
 TEST_F(PlayerTest, AChangeOfBodyIsNotSeen)
 {
     auto& hero = Template<Player_Skier>("hero");
-    auto& yak = Template<Player_Mounted>("yak");
-    yak.dismountSettings.overridePrefab = &hero;
-    yak.autoDismountSettings.delay = 0.4f;
-    for (Player* player : {static_cast<Player*>(&hero), static_cast<Player*>(&yak)})
+    auto& goat = Template<Player_Mounted>("goat");
+    goat.dismountSettings.overridePrefab = &hero;
+    goat.autoDismountSettings.delay = 0.4f;
+    for (Player* player : {static_cast<Player*>(&hero), static_cast<Player*>(&goat)})
         player->GetActor().basePhysics.gravityScale = 0;
-    hero.mountSettings.allowedCategories = {"yak"};
+    hero.mountSettings.allowedCategories = {"goat"};
     Object& place = Object::Create("trigger", nullptr, false);
     place.GetTransform().SetPosition({60, 0, 0});
     auto& trigger = place.AddComponent<InteractionTrigger>();
-    trigger.category = "yak";
+    trigger.category = "goat";
     trigger.initialDelay = 0;
-    trigger.mountConfig.prefab = &yak;
+    trigger.mountConfig.prefab = &goat;
     place.SetActive(true);
     Spawn(hero, {}).GetActor().SetVelocity({60, 0});
     RunSteps(5);
@@ -121,7 +121,7 @@ TEST_F(PlayerTest, AChangeOfBodyIsNotSeen)
         EXPECT_NEAR(now - last, 60.0f / 144, 0.01f) << NameOfNow() << " in frame " << i;
         last = now;
     }
-    EXPECT_EQ(bodies, (std::set<std::string>{"hero", "yak"}));
+    EXPECT_EQ(bodies, (std::set<std::string>{"hero", "goat"}));
     EXPECT_EQ(NameOfNow(), "hero");
 }
 
@@ -289,29 +289,29 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
 {
     Line({{-100, 0}, {2000, 0}});
     auto& hero = Template<Player_Skier>("hero");
-    hero.mountSettings.allowedCategories = {"yak"};
-    auto& yak = Template<Player_Mounted>("yak");
-    yak.dismountSettings.overridePrefab = &hero;
-    yak.dismountSettings.speedKick = 5;
-    yak.dismountSettings.mounteePrefab = &Object::Create("grazing", nullptr, false);
-    yak.autoDismountSettings.delay = 2;
+    hero.mountSettings.allowedCategories = {"goat"};
+    auto& goat = Template<Player_Mounted>("goat");
+    goat.dismountSettings.overridePrefab = &hero;
+    goat.dismountSettings.speedKick = 5;
+    goat.dismountSettings.mounteePrefab = &Object::Create("grazing", nullptr, false);
+    goat.autoDismountSettings.delay = 2;
     auto& trigger = Object::Create("trigger").AddComponent<InteractionTrigger>();
-    trigger.category = "yak";
-    trigger.mountConfig.prefab = &yak;
+    trigger.category = "goat";
+    trigger.mountConfig.prefab = &goat;
     trigger.disableOnTrigger = true;
     Spawn(hero);
     EXPECT_FALSE(Player::Instance()->TryMount(trigger, true)) << "not yet awake";
     RunSteps(31);
     ASSERT_TRUE(Player::Instance()->TryMount(trigger, true));
-    EXPECT_EQ(NameOfNow(), "yak");
+    EXPECT_EQ(NameOfNow(), "goat");
     EXPECT_NEAR(Player::Instance()->TimeToLiveRatio(), 1, 0.01f);
     EXPECT_NEAR(StepsUntil("hero", 100), 60, 1);
     EXPECT_TRUE(Object::Find("grazing"));
 
     // Tired after two jumps, unless the ground comes first.
-    yak.autoDismountSettings.delay = -1;
-    yak.autoDismountSettings.jumps = 2;
-    yak.GetActor().basePhysics.gravityScale = 0;
+    goat.autoDismountSettings.delay = -1;
+    goat.autoDismountSettings.jumps = 2;
+    goat.GetActor().basePhysics.gravityScale = 0;
     auto& bird = Template<Player_Mounted>("bird");
     bird.dismountSettings.overridePrefab = &hero;
     bird.autoDismountSettings.jumps = 2;

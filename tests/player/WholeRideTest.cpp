@@ -78,8 +78,8 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
             ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
         }
     }
-    // He has crashed, got up, and ridden the yak.
-    EXPECT_TRUE(bodies.contains("Hero") && bodies.contains("HeroTumble") && bodies.contains("HeroOnYak"));
+    // He has crashed, got up, and ridden the goat.
+    EXPECT_TRUE(bodies.contains("Hero") && bodies.contains("HeroTumble") && bodies.contains("HeroOnGoat"));
     Press(Key::Escape);
     Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
     RunFrames(120);

@@ -4,6 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/sound/Mixing.h"
 #include "missions/Mission_DistanceChallenge.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/ModelSounds.h"
@@ -11,7 +12,9 @@
 #include "presentation/audio/SnowballRumbleSounds.h"
 #include "presentation/audio/SoundEffect.h"
 #include "presentation/models/ModelPhysics.h"
+#include "scoring/stunts/FlamePowerup.h"
 #include "tests/TestGame.h"
+#include "threats/RisingSoundEffect.h"
 
 using namespace vantrel;
 
@@ -91,6 +94,42 @@ TEST_F(SoundsTest, OneOfAGroupBeginsInEachFrame)
     }
     SoundManager::StopAllSFX();
     EXPECT_EQ(playing(), 0);
+}
+
+TEST_F(SoundsTest, FireHasOneSoundHoweverOftenItIsLit)
+{
+    auto& fire = Make<FlamePowerup>();
+    auto& effect = fire.GetObject().AddComponent<SoundEffect>();
+    effect.audioSourceSettings = &settings;
+    effect.sound = &MakeSound(4);
+    effect.loop = true;
+    effect.playOnAwake = false;
+    fire.GetObject().SetActive(true);
+    for (int i = 0; i < 5; i++) {
+        fire.Ignite(FlamePowerup::Level::Yellow);
+        RunFrames();
+    }
+    auto& mixing = Mixing::Get();
+    auto lock = mixing.Lock();
+    EXPECT_EQ(std::count_if(mixing.voices.begin(), mixing.voices.end(),
+                            [&](const Voice& voice) { return voice.samples == effect.sound->clip->Samples(); }),
+              1);
+}
+
+TEST_F(SoundsTest, NoNoteOfALongRowComesTwiceAtOnce)
+{
+    auto& coin = Make<RisingSoundEffect>();
+    for (int i = 0; i < 8; i++)
+        coin.sounds.push_back(&MakeSound(1));
+    std::vector<const AudioSamples*> heard;
+    for (int i = 0; i < 20; i++) {
+        coin.GetObject().SetActive(false);
+        coin.GetObject().SetActive(true);
+        heard.push_back(Mixing::Get().voices.back().samples.get());
+        RunFrames(4);
+    }
+    for (size_t i = 3; i < heard.size(); i++)
+        EXPECT_EQ(std::count(heard.begin() + long(i) - 3, heard.begin() + long(i) + 1, heard[i]), 1) << i;
 }
 
 TEST_F(SoundsTest, ALoopGoesOnUnderWhatIsPlayedOverIt)
@@ -199,7 +238,7 @@ TEST_F(SoundsTest, TheFirstMatchingTrickIsHeard)
     Sound& up = MakeSound(1);
     Sound& any = MakeSound(1);
     tricks.trickConfigs = {{.trickDirectionMask = Player::TrickDirectionMask::Up, .sounds = {&up}},
-                           {.playerCategory = "yak", .sounds = {&up}},
+                           {.playerCategory = "goat", .sounds = {&up}},
                            {.sounds = {&any}, .volume = 0.5f}};
     AudioSource& source = SwitchOn(tricks);
     Player& player = Make<Player>();

@@ -162,7 +162,7 @@ TEST_F(DamageTest, HostileLedgersFindLittleMemory)
 
 TEST_F(DamageTest, EvenTheLongestLedgersAreRead)
 {
-    std::string entry = "{\"coins\":1,\"id\":\"1A#\",\"item_count\":1,\"item_name\":\"Yak\"}";
+    std::string entry = "{\"coins\":1,\"id\":\"1A#\",\"item_count\":1,\"item_name\":\"Goat\"}";
     EXPECT_TRUE(Start(Pack(Numbered("{\"transactions\":[", entry, "]}", 11 << 20))));
     EXPECT_GT(SaveGameManager::Coins(), 180000);
 }

@@ -20,41 +20,41 @@ protected:
 TEST_F(LedgerTest, PurchasesCountOnce)
 {
     game.AddCoins(250, "gift");
-    game.BuyItem(100, "Yak", 1, "");
+    game.BuyItem(100, "Goat", 1, "");
     EXPECT_EQ(game.Coins(), 150);
-    EXPECT_EQ(game.GetItem("Yak").Count, 1);
+    EXPECT_EQ(game.GetItem("Goat").Count, 1);
 
     // Each of these is refused and leaves no trace.
     game.ClearIsModified();
     game.AddCoins(250, "gift");
     game.AddCoins(-1, "");
-    game.BuyItem(1, "Yak", 1, "gift");
-    game.BuyItem(-1, "Yak", 1, "");
+    game.BuyItem(1, "Goat", 1, "gift");
+    game.BuyItem(-1, "Goat", 1, "");
     game.BuyItem(1, "", 1, "");
-    game.BuyItem(1, "Yak", 0, "");
-    game.ConsumeItem("Yak", 0);
+    game.BuyItem(1, "Goat", 0, "");
+    game.ConsumeItem("Goat", 0);
     game.RemoveCoins(151);
     game.RemoveTokens(1);
     EXPECT_FALSE(game.IsModified());
     EXPECT_EQ(game.Coins(), 150);
 
     // This one is remembered and has no effect either.
-    game.ConsumeItem("Yak", 2);
+    game.ConsumeItem("Goat", 2);
     EXPECT_TRUE(game.IsModified());
     Reload();
     EXPECT_EQ(game.Coins(), 150);
-    EXPECT_EQ(game.GetItem("Yak").Count, 1);
+    EXPECT_EQ(game.GetItem("Goat").Count, 1);
 }
 
 TEST_F(LedgerTest, APurchaseThatWasTooDearCountsOnceThereIsEnough)
 {
-    game.BuyItem(100, "Yak", 1, "");
+    game.BuyItem(100, "Goat", 1, "");
     game.AddCoinsToCurrentDevice(130);
     EXPECT_EQ(game.Coins(), 130);
-    EXPECT_EQ(game.GetItem("Yak").Count, 0);
+    EXPECT_EQ(game.GetItem("Goat").Count, 0);
     Reload();
     EXPECT_EQ(game.Coins(), 30);
-    EXPECT_EQ(game.GetItem("Yak").Count, 1);
+    EXPECT_EQ(game.GetItem("Goat").Count, 1);
 }
 
 TEST_F(LedgerTest, EachInstallHasItsOwnEarnings)
@@ -75,10 +75,10 @@ TEST_F(LedgerTest, NumbersStayWithinTheirLimits)
     game.AddCoins(INT_MAX, "");
     game.AddCoinsToCurrentDevice(INT_MAX);
     game.AddCoinsToCurrentDevice(INT_MAX);
-    game.BuyItem(0, "Yak", INT_MIN, "");
+    game.BuyItem(0, "Goat", INT_MIN, "");
     Reload();
     EXPECT_EQ(game.Coins(), INT_MAX);
-    EXPECT_EQ(game.GetItem("Yak").Count, 0);
+    EXPECT_EQ(game.GetItem("Goat").Count, 0);
 }
 
 TEST_F(LedgerTest, PendingRewardsWaitUntilClaimed)
@@ -155,15 +155,15 @@ TEST_F(LedgerTest, NamesAreRememberedLatestFirst)
 TEST_F(LedgerTest, ANewBeginningKeepsCoinsAndItems)
 {
     game.AddCoins(100, "");
-    game.BuyItem(40, "Yak", 2, "");
-    game.GetItem("Yak").HasBeenViewed = true;
+    game.BuyItem(40, "Goat", 2, "");
+    game.GetItem("Goat").HasBeenViewed = true;
     game.SetChallengeValue("Flip5", 5);
     game.SetChallengeIsFinalised("Flip5", true);
     game.CreateMission("Alps", LeaderboardUnits::Point, LeaderboardSorting::Descending);
     game.ResetProgress();
     EXPECT_EQ(game.Coins(), 60);
-    EXPECT_EQ(game.GetItem("Yak").Count, 2);
-    EXPECT_FALSE(game.GetItem("Yak").HasBeenViewed);
+    EXPECT_EQ(game.GetItem("Goat").Count, 2);
+    EXPECT_FALSE(game.GetItem("Goat").HasBeenViewed);
     EXPECT_EQ(game.GetChallengeValue("Flip5"), 0);
     EXPECT_TRUE(game.GetChallengeIsNew("Flip5"));
     EXPECT_FALSE(game.GetChallengeIsFinalised("Flip5"));

@@ -207,21 +207,21 @@ TEST_F(MergeTest, ASpendBeforeItsGrantIsStillPaid)
     for (SaveGame* game : {&mine, &other})
         game->AddCoinsToCurrentDevice(100);
     mine.RemoveCoins(100);
-    other.BuyItem(100, "Yak", 1, "");
+    other.BuyItem(100, "Goat", 1, "");
     other.AddCoins(100, "gift");
     mine.Merge(other);
     EXPECT_EQ(mine.Coins(), 0);
-    EXPECT_EQ(mine.GetItem("Yak").Count, 1);
+    EXPECT_EQ(mine.GetItem("Goat").Count, 1);
 }
 
 TEST_F(MergeTest, AnItemWhosePurchaseWasRefusedIsNotFree)
 {
     other.AddCoins(100, "gift");
-    other.BuyItem(100, "Yak", 1, "");
+    other.BuyItem(100, "Goat", 1, "");
     mine.AddCoins(0, "gift");
     mine.ClearIsModified();
     MergeResult result = mine.Merge(other);
-    EXPECT_EQ(mine.GetItem("Yak").Count, 0);
+    EXPECT_EQ(mine.GetItem("Goat").Count, 0);
     EXPECT_TRUE(MergeUtils::Contains(result, Mine));
     EXPECT_TRUE(mine.IsModified());
 }
@@ -287,13 +287,13 @@ TEST_F(MergeTest, BoardsKeepTheBestOfBoth)
 TEST_F(MergeTest, RecordsKeepTheirKeys)
 {
     SaveGamePendingReward reward, other;
-    reward.FromHashtable(*HashtableUtils::Decode(R"({"transaction_id": "a", "item_name": "Yak", "later": 1})"));
+    reward.FromHashtable(*HashtableUtils::Decode(R"({"transaction_id": "a", "item_name": "Goat", "later": 1})"));
     other.transactionId = "a";
     other.ToHashtable();
     EXPECT_EQ(reward.Merge(other), Mine | Other);
     EXPECT_EQ(reward.itemName, "");
     // What isn't written any more keeps its last value in the file.
-    EXPECT_EQ(HashtableUtils::Encode(reward.ToHashtable()), R"({"item_name":"Yak","later":1,"transaction_id":"a"})");
+    EXPECT_EQ(HashtableUtils::Encode(reward.ToHashtable()), R"({"item_name":"Goat","later":1,"transaction_id":"a"})");
 
     // One that was never written yet takes the keys of one that was.
     SaveGameItem fresh, written;

@@ -85,7 +85,7 @@ TEST_F(SaveGameManagerTest, ProgressLasts)
 {
     EXPECT_FALSE(Files::Exists(Path()));
     SaveGameManager::AddCoinsToCurrentDevice(300);
-    SaveGameManager::BuyItem(120, "Yak", 1, "");
+    SaveGameManager::BuyItem(120, "Goat", 1, "");
     SaveGameManager::CreateMission("Alps", LeaderboardUnits::Point, LeaderboardSorting::Descending);
     SaveGameManager::AddLeaderboardEntry(
         "Alps", SaveGameManager::GenerateLeaderboardEntry("Fox", "Ada", 900, Difficulty::Easy, ""));
@@ -95,7 +95,7 @@ TEST_F(SaveGameManagerTest, ProgressLasts)
     SaveGameManager::SetChallengeIsFinalised("Flip5", true);
     Restart();
     EXPECT_EQ(SaveGameManager::Coins(), 180);
-    EXPECT_EQ(SaveGameManager::GetItem("Yak").Count, 1);
+    EXPECT_EQ(SaveGameManager::GetItem("Goat").Count, 1);
     EXPECT_TRUE(SaveGameManager::GetChallengeIsFinalised("Flip5"));
     EXPECT_EQ(SaveGameManager::GetLeaderboard("Alps")->GetEntry(0)->Score(), 900);
     EXPECT_FALSE(SaveGameManager::IsModified());
@@ -218,7 +218,7 @@ TEST_F(SaveGameManagerTest, ThePlayerHasAName)
     SaveGameManager::SetLocalPlayerName("Ada\xF0\x9F\x98\x80");
     EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Ada");
     SaveGameManager::SetCurrentProfileMode(ProfileMode::Temporary);
-    SaveGameManager::SetProfileString("mount", "Yak");
+    SaveGameManager::SetProfileString("mount", "Goat");
     EXPECT_EQ(SaveGameManager::GetProfileString("mount"), "");
 }
 

@@ -13,19 +13,19 @@ namespace {
 
 // A small save, byte for byte, up to the zeros at its end. It must be read and written like this for ever.
 constexpr std::string_view Golden =
-    "66624fe94472674957334248bd34850735b8f2d710060542b50c1028a8f2de53ee42a7f47d3bea7f78f83d99c2d238d1c04fcdade82b"
-    "1846a0b02bd89ac00067a9170200c8892f72c0d13757b0498ad34f4f2be22558178ea7eb46322758333e4051a7675925f17bacad822e"
-    "564f601641cea0f9841090985ab64913a8f1202baefde3b8c4f3395ef6a6460505dca2ebbc192046b5e8a9101df51c30f406be483dbe"
-    "7ed85e6473d0796339ad35a655580e4abcd11749f820cdf2cbf566bbbbfa28f6558d0dc7b5f342575872c22e014e47bbb47a34f6203b"
-    "4af3a64346984e4f093456a2ae23f25057d402e207d397fe19cb66f4238338428783a7c42cc92f36891e957a9ae6a64a95b5f0dc254f"
-    "f3ed2addacd2ec314b8b94ff8ccc631f98ff2ebac03bc9411425309e927d90f8c257d68319eea573d2e8086e8fce97b58c134271b54e"
-    "6722aed5e0a8854251a3dd1b616bee80dad364f1692d9b4656a3f26fa127be7a4b537a418f195b65f4c2d1bd798520ba1bf7bdf4fe04"
-    "dc3999d7c45202ae0af264791ab874c67aa9dba87545b4f28566d4d2b3b85fc9181e782eaca9e65fca3f1b55c3bf060c2450512b62cd"
-    "2358fc394a8b0bb8c5b7b327d75498c80908c873a3f6271d1e14fedf210c363d7113f2386783ce806e43845e5a7c2136e732a4605971"
-    "5928d8d9e13e93111d4f505138a329f04de8ee43ce56b3423b517952319892a6d1dd2a0f061bac1990e0c695a4b9d097146be9c46b35"
-    "713d22d19727cc079037862ab3004c39a9acdb08b143d217c8b2048a5a4b4af782f73bdbed76db947fef6cc143f5ac7fffc280845363"
-    "1782b8cd42deb224f9d910671bbecad2c583d9757e73f9697d3b5b7d212a3be789cd3f25b324ad6cfc8a31dddcdddd9f6c654e8afc01"
-    "3b8e3badb004";
+    "66624fe94472674957334248bd34850735b8f2d510060542b52c1028a891eccac6ad9d5e799a0a09c11f91c5b37bf7d67ad8baa3261f"
+    "1ab69037febbc10717d03d011cfca6265edfff2e759564b6f15a6505ff065627b682c26a072d463c6a10789a21032fde50b780af016d"
+    "63727720028ae7bd0fe2906bb64913a8f1202baefde3b8c4f3395ef6a6460505dca2ebbc192046b5e8a9101df51c30f406be4a3dbe5d"
+    "6c2fb339e8bcb19cd61ad32a2c0725dee98b247c9066f9d57ab3dd7dfa2cf6558d0dc7b5f342575872c22e014e47bbb47a32f6203b4a"
+    "f3a64346984ecf093456a2ae23f25057d402e207d397fe05cb66f4238338428783a7c42cc92f37891e957a9ee6a64a95b5f0dc254ff3"
+    "ed2addacd2ec294b8b94ff8ccc631f987f30c207e2490fe22881f194ed83c457beb2204c712f9d934647747b74beac651c118a4feb74"
+    "66e25a0d8e7a281435dabd11b6e60ea83d8d169fd6b26964352aff1e7ae29bb734a617f498c155462f24dd9b3708aabb71df4bef4fc0"
+    "9db3794d3425e0aaa04f96a7814c67ac97ba8d6257c42b5f68462d3dabfb8d9ce181e7c29a6afee5fcc1a81afe756020818a5a116b1e"
+    "c1e2cf515a5cc02dc69d4db9a6c2444e4040a61bb53fe9f0a8f0ff0e61b0e9999b90c9391b7406741b22f4d2e22bb139972109cb8acb"
+    "42c1d60ef7998c6879828ac2194d81ef427717397bcd0aed44e549c5e04a9a4677ab3c386cb06640821b7792e6425f52aca513efd5c4"
+    "f588445f9e301f40de18aacc0230e5a4b26e23c40e495f20cf12286a2d29dd0b5ef06cb7db6d53fe7db0058fd58bfefd0b03124e8d5d"
+    "08e2360b79cb96e467439cadf82a4b170f66d7f9cdd597f5edecf585a8ec9ca7e0fe2999356965e3570ceae6eeeefe642f7392e40f42"
+    "c03dc2b204";
 constexpr size_t GoldenSize = 1024;
 
 std::string GoldenBytes()
@@ -75,8 +75,8 @@ TEST_F(SaveGameTest, ReadsAndWritesTheSameBytesForEver)
     EXPECT_EQ(game.Tokens(), 2);
     EXPECT_TRUE(game.HasTransaction("gift-0000BEEF"));
     EXPECT_EQ(game.GetString("theme"), "Schn\u00e9e");
-    EXPECT_EQ(game.GetItem("Yak").Count, 1);
-    EXPECT_EQ(game.GetItem("Yak").ChallengesViewedCount, 2);
+    EXPECT_EQ(game.GetItem("Goat").Count, 1);
+    EXPECT_EQ(game.GetItem("Goat").ChallengesViewedCount, 2);
     EXPECT_TRUE(game.GetChallengeWasCompletedBefore("Flip5"));
     EXPECT_FALSE(game.GetChallengeIsNew("Flip5"));
     EXPECT_EQ(game.GetBestDistance("Alps"), 840);
@@ -94,7 +94,7 @@ TEST_F(SaveGameTest, TellsDevelopersWhatItHolds)
 {
     ASSERT_TRUE(game.LoadBytes(GoldenBytes()));
     std::string text = game.ToString();
-    for (const char* line : {"1A2B3C4D, -100 coins, Yak 1\n", "gift-0000BEEF, 2 tokens\n", "Yak: count: 1 (2) \n",
+    for (const char* line : {"1A2B3C4D, -100 coins, Goat 1\n", "gift-0000BEEF, 2 tokens\n", "Goat: count: 1 (2) \n",
                              "Flip5: 3\n", "0: Fox, \"Ada\", 1200, Hard, false\n", "  Gold *\n",
                              "[Rating] 4 (not yet submitted)\n", "rank-2, coins 50, Rank 2\n"})
         EXPECT_NE(text.find(line), text.npos) << line << "is missing in\n" << text;
@@ -131,13 +131,13 @@ TEST_F(SaveGameTest, KeepsWhatItDoesNotKnow)
 
 TEST_F(SaveGameTest, ReadsValuesAsTheyCome)
 {
-    Reread(R"({"time_played": "2000", "install_date": 12, "items": {"Yak": {"viewed": "True", "chal": 2.9}},
+    Reread(R"({"time_played": "2000", "install_date": 12, "items": {"Goat": {"viewed": "True", "chal": 2.9}},
                "properties": {"cut": -2.9, "huge": 1e20}, "news": [null, "", "n"], "strings": {},
                "missions": [{"id": "Alps", "leaderboard": {"entries": [{"difficulty": 7}], "units": "mEtRe"}}]})");
     EXPECT_EQ(game.TimePlayed(), 2);
     EXPECT_EQ(game.InstallDate(), "12");
-    EXPECT_TRUE(game.GetItem("Yak").HasBeenViewed);
-    EXPECT_EQ(game.GetItem("Yak").ChallengesViewedCount, 2);
+    EXPECT_TRUE(game.GetItem("Goat").HasBeenViewed);
+    EXPECT_EQ(game.GetItem("Goat").ChallengesViewedCount, 2);
     EXPECT_EQ(game.GetProperty("cut"), -2);
     EXPECT_EQ(game.GetProperty("huge"), INT_MAX);
     EXPECT_EQ(game.ViewedNewsItemIds(), std::vector<std::string>{"n"});
@@ -149,7 +149,7 @@ TEST_F(SaveGameTest, RefusesWhatCanNotBeASave)
 {
     for (const char* json :
          {"", "[]", "5", "{", R"({"properties": {"a": "5"}})", R"({"news": [5]})", R"({"transactions": [5]})",
-          R"({"items": {"Yak": 5}})", R"({"missions": [{"id": "Alps"}]})",
+          R"({"items": {"Goat": 5}})", R"({"missions": [{"id": "Alps"}]})",
           R"({"missions": [{"leaderboard": {"entries": []}, "medals": [{"id": "Gold"}]}]})"})
         EXPECT_FALSE(SaveGame().LoadBytes(Pack(json))) << json;
     EXPECT_FALSE(SaveGame().LoadBytes(""));

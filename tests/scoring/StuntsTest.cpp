@@ -250,10 +250,10 @@ TEST_F(StuntsTest, MountsPayByWhereHeCameFrom)
     Begin({&mounts});
     Player& hero = Spawn(Hero());
     RunSteps(10);
-    Player& yak = Hero<Player_Mounted>("yak");
+    Player& goat = Hero<Player_Mounted>("goat");
     Player& other = Hero<Player_Mounted>("other");
-    Player::Mounted.Raise(hero, yak, nullptr, false);
-    Player::Mounted.Raise(yak, other, nullptr, false);
-    Player::Mounted.Raise(hero, yak, nullptr, true);
+    Player::Mounted.Raise(hero, goat, nullptr, false);
+    Player::Mounted.Raise(goat, other, nullptr, false);
+    Player::Mounted.Raise(hero, goat, nullptr, true);
     EXPECT_EQ(TakeLog(), "air 100 x2\nfrom mount to mount 100 x3\n");
 }

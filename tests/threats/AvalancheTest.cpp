@@ -78,12 +78,12 @@ TEST_F(AvalancheTest, TakesAlongWhatItReaches)
     Object& piece = Object::Create("piece", nullptr, false);
     Object& rock = Object::Create("rock", &piece);
     rock.AddComponent<AvalancheDestroyable>().mode = AvalancheDestroyable::DestroyMode::Disable;
-    Object& yak = Object::Create("yak", &piece);
-    Object& look = Object::Create("look", &yak);
-    yak.AddComponent<ThreatDestroyable>().target = &look.GetTransform();
+    Object& goat = Object::Create("goat", &piece);
+    Object& look = Object::Create("look", &goat);
+    goat.AddComponent<ThreatDestroyable>().target = &look.GetTransform();
     Object* laid = Pool::Spawn(&piece, At(avalanche, 25, 1));
     Object *laidRock = &laid->GetTransform().Find("rock")->GetObject(),
-           *laidLook = &laid->GetTransform().Find("yak")->Find("look")->GetObject();
+           *laidLook = &laid->GetTransform().Find("goat")->Find("look")->GetObject();
     auto* prop = laidLook->Parent()->GetComponent<ThreatDestroyable>();
     ASSERT_EQ(ThreatDestroyable::FreeInstances(), std::vector{prop});
 

@@ -26,11 +26,8 @@ void ModelMesh::OnCreated()
 {
     for (ModelDecoration* decoration : GetObject().GetComponents<ModelDecoration>())
         m_decorations.push_back(decoration);
-    if (!animator)
-        return;
-    m_animatorEventHandler = animator->GetComponent<AnimatorEventHandler>();
-    if (m_animatorEventHandler)
-        ListenForLife(m_animatorEventHandler->ModelLookChanged, &ModelMesh::SetLookAtEnabled);
+    if (animator)
+        m_animatorEventHandler = animator->GetComponent<AnimatorEventHandler>();
 }
 
 AnimatorEventHandler* ModelMesh::AnimEventHandler() const { return m_animatorEventHandler; }

@@ -184,7 +184,8 @@ void FlamePowerup::RefillActiveLevel()
     m_touchedGroundAfterIgnite = m_activeFlame->douseImmediately;
     if (m_soundEffect && m_soundEffect->GetAudioSource()) {
         m_soundEffect->GetAudioSource()->volume = 1;
-        m_soundEffect->PlaySound();
+        if (!m_soundEffect->GetAudioSource()->IsPlaying())
+            m_soundEffect->PlaySound();
         m_soundEffect->PlaySound(m_activeFlame->igniteSound);
     }
     if (m_actor)

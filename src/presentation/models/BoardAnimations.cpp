@@ -1,0 +1,71 @@
+#include "presentation/models/BoardAnimations.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Random.h"
+#include "engine/system/Time.h"
+#include "presentation/models/ModelRenderer.h"
+
+namespace vantrel {
+
+FIELDS(BoardSpringAnimation, springNodes, punchBaseScale, punchExtendedScale, punchScaleDuration, retractScale,
+       retractDelay, retractDuration, jumpModelEvent, shopModelEvent, audioSourceSettings, jumpSounds, jumpSoundVolume)
+FIELDS(BoardParamAnimator, model, angleFilter)
+
+void BoardSpringAnimation::OnCreated() { m_audio = &AudioSourceSettings::SourceOf(*this, audioSourceSettings); }
+
+void BoardSpringAnimation::OnEnabled()
+{
+    for (Tween& tween : m_tweens)
+        tween.Rewind();
+    SetScales(retractScale);
+}
+
+void BoardSpringAnimation::OnModelEvent(const ModelMesh::ModelEvent& ev)
+{
+    if (ev.name == jumpModelEvent)
+        Jump();
+    else if (ev.name == shopModelEvent)
+        SetScales(punchBaseScale);
+}
+
+void BoardSpringAnimation::SetScales(Vec3 scale)
+{
+    for (const Ref<Transform>& node : springNodes)
+        if (node)
+            node->SetScale(scale);
+}
+
+void BoardSpringAnimation::Jump()
+{
+    SetScales(punchBaseScale);
+    if (m_tweens.empty())
+        for (const Ref<Transform>& node : springNodes)
+            if (node)
+                m_tweens.push_back(
+                    Tween::Chain(*node,
+                                 {Tween::Scale(*node, punchExtendedScale, punchScaleDuration).SetEase(Ease::Punch),
+                                  Tween::Pause(retractDelay), Tween::Scale(*node, retractScale, retractDuration)})
+                        .UseGameTime()
+                        .RunLate());
+    for (Tween& tween : m_tweens)
+        tween.Restart(false);
+    if (jumpSounds.empty())
+        return;
+    const Sound* sound = jumpSounds[size_t(Random::Range(0, int(jumpSounds.size())))];
+    m_audio->Stop();
+    m_audio->clip = sound ? sound->clip.Get() : nullptr;
+    m_audio->volume = Random::Range(jumpSoundVolume.min, jumpSoundVolume.max);
+    m_audio->Play();
+}
+
+void BoardParamAnimator::OnEnabled() { m_lastAngle = GetTransform().WorldRotation().EulerAngles().z; }
+
+void BoardParamAnimator::OnFrame()
+{
+    float angle = GetTransform().WorldRotation().EulerAngles().z;
+    m_lastAngle = LerpAngle(m_lastAngle, angle, angleFilter * Time::Delta());
+    if (model)
+        model->SetFloat("lean", DeltaAngle(angle, m_lastAngle));
+}
+
+} // namespace vantrel

@@ -1,0 +1,63 @@
+// What a board does by itself: springs that shoot out when he jumps, and the lean of whoever stands on it.
+#pragma once
+
+#include "engine/system/Range.h"
+#include "engine/tween/Tween.h"
+#include "presentation/audio/SoundManager.h"
+#include "presentation/models/ModelMesh.h"
+
+namespace vantrel {
+
+class ModelRenderer;
+
+class BoardSpringAnimation : public Component, public ModelEventReceiver {
+    COMPONENT(BoardSpringAnimation, Component)
+public:
+    std::vector<Ref<Transform>> springNodes;
+    Vec3 punchBaseScale = Vec3::One;
+    // Swung towards, and back.
+    Vec3 punchExtendedScale{1, 1, 4};
+    float punchScaleDuration = 0.5f;
+    Vec3 retractScale{1, 1, 0};
+    float retractDelay = 0.5f;
+    float retractDuration = 1;
+    std::string jumpModelEvent = "jump";
+    // Shows them out, without a movement.
+    std::string shopModelEvent = "shop";
+    Ref<AudioSourceSettings> audioSourceSettings;
+    std::vector<Ref<Sound>> jumpSounds;
+    FloatRange jumpSoundVolume{0.7f, 1};
+
+    void OnModelEvent(const ModelMesh::ModelEvent& ev) override;
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { m_audio->Stop(); }
+
+private:
+    void Jump();
+    void SetScales(Vec3 scale);
+
+    // One for each node, from the first jump on.
+    std::vector<Tween> m_tweens;
+    Ref<AudioSource> m_audio;
+};
+
+// Tells the animation how far the board's angle is ahead of a smoothed copy of itself: he leans into sudden turns.
+class BoardParamAnimator : public Component {
+    COMPONENT(BoardParamAnimator, Component)
+public:
+    Ref<ModelRenderer> model;
+    // The share of the way per second.
+    float angleFilter = 5;
+
+protected:
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    float m_lastAngle = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,160 @@
+// What models do by themselves, and the light that they stand in.
+#include "engine/content/Content.h"
+#include "presentation/camera/MainCamera.h"
+#include "presentation/effects/Hover.h"
+#include "presentation/models/BoardAnimations.h"
+#include "presentation/models/Model.h"
+#include "presentation/models/ModelDressing.h"
+#include "presentation/models/ModelLookNode.h"
+#include "presentation/models/ModelRenderer.h"
+#include "world/Daylight.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class ModelsTest : public TestGame {
+protected:
+    Object& root = Object::Create("model", nullptr, false);
+    Transform& part = Object::Create("part", &root).GetTransform();
+};
+
+} // namespace
+
+TEST_F(ModelsTest, AHeadTurnsAsFarAsItMayAndBack)
+{
+    auto& node = root.AddComponent<ModelLookNode>();
+    node.segments.resize(1);
+    node.segments[0].transform = &part;
+    // Looks along +x as it is.
+    node.segments[0].baseWorldRotation = {};
+    auto& mesh = root.AddComponent<ModelMesh>();
+    root.SetActive(true);
+    auto look = [](float degrees, int frames) {
+        for (int i = 0; i < frames; i++) {
+            MainCamera::ModelLookAtUpdated.Raise(Quat::AngleAxis(degrees, Vec3::Up) * Vec3::Right * 10, false);
+            RunFrames(1);
+        }
+    };
+    Time::SetScale(0);
+    look(45, 120);
+    EXPECT_LT(Angle(part.Rotation(), Quat::AngleAxis(30, Vec3::Up)), 1);
+    // An animation would hold it straight.
+    part.SetRotation({});
+    MainCamera::ModelLookAtDisabled.Raise();
+    RunFrames(1);
+    EXPECT_GT(Angle(part.Rotation(), Quat()), 20);
+    for (int i = 0; i < 21; i++) {
+        part.SetRotation({});
+        RunFrames(1);
+    }
+    EXPECT_LT(Angle(part.Rotation(), Quat()), 0.1f);
+    look(180, 60);
+    EXPECT_LT(Angle(part.Rotation(), Quat()), 0.1f);
+    mesh.SetLookAtEnabled(false);
+    look(20, 60);
+    EXPECT_LT(Angle(part.Rotation(), Quat()), 0.1f);
+    mesh.SetLookAtEnabled(true);
+    MainCamera::ModelLookAtUpdated.Raise({10, 0, 0}, true);
+    MainCamera::ModelLookAtUpdated.Raise(Quat::AngleAxis(20, Vec3::Up) * Vec3::Right * 10, true);
+    EXPECT_LT(Angle(part.Rotation(), Quat::AngleAxis(20, Vec3::Up)), 0.1f);
+}
+
+TEST_F(ModelsTest, SpringsShootOutWithEachJumpAndFoldAfterTheLast)
+{
+    auto& springs = root.AddComponent<BoardSpringAnimation>();
+    springs.audioSourceSettings = &Content::MakeAsset<AudioSourceSettings>();
+    springs.springNodes = {&part};
+    root.SetActive(true);
+    EXPECT_EQ(part.Scale().z, 0);
+    float longest = 0, shortest = 1;
+    for (int jump = 0; jump < 2; jump++) {
+        springs.OnModelEvent({"jump"});
+        for (int i = 0; i < (jump ? 55 : 18); i++) {
+            RunFrames(1);
+            longest = std::max(longest, part.Scale().z);
+            shortest = std::min(shortest, part.Scale().z);
+        }
+    }
+    EXPECT_GT(longest, 2);
+    EXPECT_GT(shortest, 0.1f);
+    RunFrames(70);
+    EXPECT_EQ(part.Scale().z, 0);
+    springs.OnModelEvent({"shop"});
+    EXPECT_EQ(part.Scale().z, 1);
+}
+
+TEST_F(ModelsTest, WhoStandsOnABoardLeansIntoSuddenTurns)
+{
+    auto& model = root.AddComponent<ModelRenderer>();
+    model.model = Content::Load<Model>("figures/hero/Model");
+    auto& lean = root.AddComponent<BoardParamAnimator>();
+    lean.model = &model;
+    root.GetTransform().SetEulerAngles({0, 0, 350});
+    root.SetActive(true);
+    RunFrames(1);
+    EXPECT_NEAR(model.GetFloat("lean"), 0, 0.1f);
+    root.GetTransform().SetEulerAngles({0, 0, 10});
+    RunFrames(1);
+    EXPECT_NEAR(model.GetFloat("lean"), -20 * 11 / 12.0f, 0.1f);
+}
+
+TEST_F(ModelsTest, WhatHoversStaysNearItsPlaceAlsoWhilePaused)
+{
+    auto& hover = part.GetObject().AddComponent<HoverRotate>();
+    part.SetPosition({5, 0, 0});
+    root.SetActive(true);
+    Time::SetScale(0);
+    RunFrames(1);
+    EXPECT_LT((part.Position() - Vec3{5, 0, 0}).Length(), 0.01f);
+    float farthest = 0;
+    for (int i = 0; i < 600; i++) {
+        RunFrames(1);
+        farthest = std::max(farthest, std::fabs(part.Position().x - 5));
+        ASSERT_LE(std::fabs(part.Position().x - 5), 0.2001f);
+        ASSERT_LT(Angle(part.Rotation(), Quat()), 30.1f);
+    }
+    EXPECT_GT(farthest, 0.15f);
+    hover.SetMagnitudeScale(0);
+    RunFrames(1);
+    EXPECT_EQ(part.Position(), (Vec3{5, 0, 0}));
+}
+
+TEST_F(ModelsTest, PartsAndLooksComeAndGo)
+{
+    auto& fixture = root.AddComponent<ModelFixture>();
+    fixture.objects = {&part.GetObject()};
+    root.SetActive(true);
+    EXPECT_FALSE(part.GetObject().IsActive());
+    fixture.OnModelEvent({"coal_enable"});
+    EXPECT_TRUE(part.GetObject().IsActive());
+    root.SetActive(false);
+    root.SetActive(true);
+    EXPECT_FALSE(part.GetObject().IsActive());
+
+    auto& makeup = root.AddComponent<ModelMakeup>();
+    EXPECT_NE(makeup.FindFault(), "");
+    makeup.variants = {{"plain", {}, {}}, {"festive", {&part.GetObject()}, {}}};
+    makeup.SetVariant("festive");
+    EXPECT_TRUE(part.GetObject().IsActive());
+    makeup.SetVariant("unknown");
+    EXPECT_FALSE(part.GetObject().IsActive());
+}
+
+TEST_F(ModelsTest, EachHourHoldsBeforeTheNextLeadsOver)
+{
+    auto& daylight = root.AddComponent<Daylight>();
+    daylight.roundLength = 10000;
+    daylight.hours.resize(2);
+    daylight.hours[0].fogColour = Color{0, 0, 0};
+    daylight.hours[1].distance = 6000;
+    daylight.hours[1].fogColour = Color{1, 1, 1};
+    EXPECT_EQ(daylight.FindFault(), "");
+    for (auto [distance, light] : std::vector<std::pair<float, float>>{
+             {0, 0}, {4800, 0}, {5400, 0.5f}, {6000, 1}, {8800, 1}, {9700, 0.15625f}, {10000, 0}, {15400, 0.5f}})
+        EXPECT_NEAR(daylight.At(distance).fogColour.r, light, 0.001f) << distance;
+    daylight.hours[1].distance = 12000;
+    EXPECT_NE(daylight.FindFault(), "");
+}

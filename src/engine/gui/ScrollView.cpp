@@ -56,7 +56,8 @@ Vec2 ScrollView::Overshoot()
 bool ScrollView::RestrictWithinBounds(bool instant)
 {
     Vec2 over = Overshoot();
-    if (over.Length() < 0.5f)
+    // What is set back at once may be set back by very little: slow scrolling would tremble at its end.
+    if (over.Length() < (instant ? 0.001f : 0.5f))
         return false;
     if (instant)
         MoveRelative(over);

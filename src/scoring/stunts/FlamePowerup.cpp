@@ -184,7 +184,9 @@ void FlamePowerup::RefillActiveLevel()
     m_touchedGroundAfterIgnite = m_activeFlame->douseImmediately;
     if (m_soundEffect && m_soundEffect->GetAudioSource()) {
         m_soundEffect->GetAudioSource()->volume = 1;
-        m_soundEffect->PlaySound();
+        // Once more would lay it over its own loop.
+        if (!m_soundEffect->GetAudioSource()->IsPlaying())
+            m_soundEffect->PlaySound();
         m_soundEffect->PlaySound(m_activeFlame->igniteSound);
     }
     if (m_actor)
@@ -208,6 +210,9 @@ void FlamePowerup::KickSpeed()
 
 void FlamePowerup::Douse()
 {
+    // Without a fire nothing would ever end this one.
+    if (!m_activeFlame)
+        return;
     m_touchedGroundAfterIgnite = true;
     m_flameTimer = std::numeric_limits<float>::min();
 }

@@ -95,8 +95,7 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
-    Press(Key::Return);
-    Press(Key::Return);
+    Tap(GUIScreen::Get<GUIScreen_Title>()->GetObject().GetComponentInChildren<GUIButton>());
     RunFrames(60);
     auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
     int frames = 0;

@@ -74,6 +74,8 @@ void Actor::OnEnabled()
     m_currentGroundSuction = basePhysics.suction;
     m_velocityDelta = {};
     m_rotationDelta = 0;
+    // Or the first ground would be met with the speed of the last life.
+    m_lastVelocity = {};
     SetVelocity(basePhysics.initialVelocity);
     GetObject().SetLayer(m_startingLayer);
     m_rigidbody->SetSimulated(true);

@@ -38,18 +38,18 @@ void Player::StopTrick(bool success)
 {
     if (!m_currentTrick)
         return;
-    const Trick& trick = *m_currentTrick;
+    // Whoever hears of the end may exchange the body, and must not end it once more.
+    const Trick& trick = *std::exchange(m_currentTrick, nullptr);
+    m_currentTrickTimer = 0;
+    Ref<Modifier> modifier = std::exchange(m_currentTrickModifier, {});
     TrickFinished.Raise(*this, trick, success);
     SetModelBool("trick", false, trick.applyToAttachments);
     if (!trick.boolean.empty())
         SetModelBool(trick.boolean, false, trick.applyToAttachments);
-    if (m_currentTrickModifier)
-        Pool::Despawn(m_currentTrickModifier.Get());
-    m_currentTrickModifier = nullptr;
+    if (modifier)
+        Pool::Despawn(modifier.Get());
     if (model)
         model->GetTransform().SetRotation(m_initialModelRotation);
-    m_currentTrick = nullptr;
-    m_currentTrickTimer = 0;
 }
 
 void Player::UpdateTrick()

@@ -1,4 +1,5 @@
 // The game as its player has it: from the title down the whole mountain and back.
+#include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Input.h"
@@ -63,6 +64,9 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
         RunFrames(second % 15 == 0 ? 1 : 40);
         ASSERT_TRUE(Player::Instance());
         bodies.insert(Player::Instance()->Name());
+        // Sooner or later one stands right before him.
+        if (second > 120 && !bodies.contains("HeroOnGoat"))
+            Pool::Spawn(Content::Load<Object>("creatures/Goat"), Player::Instance()->GetTransform().WorldPosition());
         if (second % 30 == 0) {
             ASSERT_GT(Mission::Instance()->CurrentDistance(), before + 300) << "stuck after " << second << " s";
             before = Mission::Instance()->CurrentDistance();
@@ -91,8 +95,7 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
-    Press(Key::Return);
-    Press(Key::Return);
+    Tap(GUIScreen::Get<GUIScreen_Title>()->GetObject().GetComponentInChildren<GUIButton>());
     RunFrames(60);
     auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
     int frames = 0;

@@ -184,6 +184,7 @@ void FlamePowerup::RefillActiveLevel()
     m_touchedGroundAfterIgnite = m_activeFlame->douseImmediately;
     if (m_soundEffect && m_soundEffect->GetAudioSource()) {
         m_soundEffect->GetAudioSource()->volume = 1;
+        // Once more would lay it over its own loop.
         if (!m_soundEffect->GetAudioSource()->IsPlaying())
             m_soundEffect->PlaySound();
         m_soundEffect->PlaySound(m_activeFlame->igniteSound);
@@ -209,6 +210,9 @@ void FlamePowerup::KickSpeed()
 
 void FlamePowerup::Douse()
 {
+    // Without a fire nothing would ever end this one.
+    if (!m_activeFlame)
+        return;
     m_touchedGroundAfterIgnite = true;
     m_flameTimer = std::numeric_limits<float>::min();
 }

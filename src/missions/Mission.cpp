@@ -184,10 +184,13 @@ void Mission::KillPlayer()
     PlayerManager::ReplacePlayer(*player, world.deadPlayerPrefab, player->GetTransform().WorldPosition(),
                                  player->GetTransform().WorldRotation(), player->GetActor().Velocity(),
                                  Player::Level::None);
-    if (AllowSecondChanceItem())
+    if (AllowSecondChanceItem()) {
+        if (StuntManager::Instance())
+            StuntManager::Instance()->BreakCombo();
         GUIScreenManager::PushScreen<GUIScreen_GameDead>();
-    else
+    } else {
         OnDeadScreenFinished();
+    }
 }
 
 void Mission::OnDeadScreenFinished()

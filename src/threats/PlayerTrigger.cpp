@@ -11,6 +11,7 @@
 namespace vantrel {
 
 FIELDS(PlayerTrigger, radius)
+FIELDS(AttachmentTrigger, attachment)
 FIELDS(PlayerSkierMountTrigger, destroyableOwner, mountCategory, prefab, initialMountDelay, spawnRotationOverride,
        velocityOverride, usePlayerPosition, usePlayerRotation, startIgnited, disableOnMount, destroyOnMount,
        instantMount, disableOnPass, passEffect, randomAttachments, numInitialRandomAttachments)

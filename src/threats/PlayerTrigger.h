@@ -28,6 +28,16 @@ private:
     bool m_playerInsideTrigger = false;
 };
 
+// Names a rider who waits there. Older places still have it; coming close does nothing.
+class AttachmentTrigger : public PlayerTrigger {
+    COMPONENT(AttachmentTrigger, PlayerTrigger)
+public:
+    Ref<Attachment> attachment;
+
+protected:
+    void OnPlayerTrigger(Player&) override {}
+};
+
 // Something at the roadside that can be ridden.
 class PlayerSkierMountTrigger : public PlayerTrigger {
     COMPONENT(PlayerSkierMountTrigger, PlayerTrigger)

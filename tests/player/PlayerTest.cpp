@@ -399,4 +399,33 @@ TEST_F(PlayerTest, TricksEndWithTheirTimeOrOnTheGround)
     EXPECT_FALSE(player.IsPerformingTrick()) << "on the ground";
 }
 
+TEST_F(PlayerTest, ATrickEndsOnceThoughItsEndExchangesTheBody)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& giant = Template<Player_Skier>("giant");
+    hero.tricks = {{.direction = Player::TrickDirection::Left, .duration = 10}};
+    int ends = 0;
+    Player::TrickFinished.Add([&](Player& player, const Player::Trick&, bool) {
+        ends++;
+        PlayerManager::ReplacePlayer(player, &giant, {0, 50, 0}, {}, {}, FlamePowerup::Level::None);
+    });
+    Player& player = Spawn(hero, {0, 50, 0});
+    player.StartTrick(Player::TrickDirection::Left);
+    player.StopTrick(true);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(NameOfNow(), "giant");
+}
+
+TEST_F(PlayerTest, WhoLiesStillGetsUp)
+{
+    Line({{-50, 0}, {500, 0}});
+    auto& tumble = Template<Player_Tumble>("tumble");
+    tumble.tumbleSettings.initialTangentKickSpeed = 0;
+    tumble.getUpSettings.minSpeedOnGround = 0.5f;
+    tumble.getUpSettings.animationDuration = 0;
+    tumble.getUpSettings.playerPrefab = &Template<Player_Skier>("hero");
+    Spawn(tumble);
+    EXPECT_GT(StepsUntil("hero", 60), 0);
+}
+
 } // namespace

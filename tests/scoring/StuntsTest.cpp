@@ -254,3 +254,31 @@ TEST_F(StuntsTest, MountsPayByWhereHeCameFrom)
     Player::Mounted.Raise(hero, yak, nullptr, true);
     EXPECT_EQ(TakeLog(), "air 100 x2\nfrom mount to mount 100 x3\n");
 }
+
+TEST_F(StuntsTest, ALineOfTheLastRunDoesntScoreInTheNext)
+{
+    auto& slide = StuntTemplate<Stunt_LineSlide>();
+    slide.lineDescriptors = {{.colliderCategory = "rope", .minSpeed = 0}};
+    Begin({&slide});
+    Player& player = Spawn(Hero());
+    auto& rope = Line({{0, 0}, {10, 0}}).GetObject().AddComponent<CollisionHandler>();
+    rope.category = "rope";
+    for (bool isNextRun : {false, true}) {
+        Player::Collided.Raise(player, {.collisionHandler = &rope, .normal = {0, 1}});
+        if (isNextRun)
+            Location::Unloaded.Raise();
+        Player::LeftGround.Raise(player);
+        EXPECT_EQ(TakeLog(), isNextRun ? "" : "Slide! 50 x2\n");
+    }
+}
+
+TEST_F(StuntsTest, WhatDoesntBurnCantBePutOut)
+{
+    auto& flame = Object::Create("flame").AddComponent<FlamePowerup>();
+    flame.Douse();
+    EXPECT_FALSE(flame.IsIgnited());
+    EXPECT_TRUE(flame.Ignite(FlamePowerup::Level::Yellow));
+    flame.Douse();
+    RunSteps(1);
+    EXPECT_FALSE(flame.IsIgnited());
+}

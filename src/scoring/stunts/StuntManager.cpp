@@ -55,7 +55,9 @@ int StuntManager::MaxCombo() const
 
 float StuntManager::FillRatio(int combo) const
 {
-    return float(combo - minCombo) / float(m_comboMultiplier * uncappedMaxCombo - minCombo);
+    // With no room to grow it is full from the start.
+    int room = m_comboMultiplier * uncappedMaxCombo - minCombo;
+    return room > 0 ? float(combo - minCombo) / float(room) : 1;
 }
 
 void StuntManager::IncreaseMaxCombo(int newMaxCombo)

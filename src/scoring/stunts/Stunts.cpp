@@ -165,12 +165,13 @@ void Stunt_Glide::OnFixedStep()
         player->PreIgnite(m_glideTimer / needed);
         return;
     }
-    if (player->Ignite()) {
-        m_glideTimer -= needed;
+    // Also when nothing would burn, or it would score in every step.
+    m_glideTimer -= needed;
+    bool ignited = player->Ignite();
+    if (ignited)
         Ignited.Raise(*player, level);
-    }
     if (glide.score > 0)
-        Manager->AddScore(Round(glide.score), glide.description, 1, true);
+        Manager->AddScore(Round(glide.score), glide.description, 1, ignited);
 }
 
 void Stunt_LineSlide::OnEnabled()

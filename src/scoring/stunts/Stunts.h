@@ -88,6 +88,7 @@ public:
 
     static Ref<Stunt_Glide> Instance() { return *s_instance; }
     static inline StaticEvent<Player&, FlamePowerup::Level> Ignited;
+    void OnReset() override { ResetGlide(); }
 
 protected:
     void OnCreated() override { s_instance = this; }
@@ -130,6 +131,7 @@ public:
     std::vector<LineDescriptor> lineDescriptors;
 
     static inline StaticEvent<Player&, CollisionHandler&> OnLineSlide;
+    void OnReset() override { m_lastCollisionHandler = nullptr; }
 
 protected:
     void OnEnabled() override;
@@ -201,6 +203,7 @@ public:
     std::vector<ThreatDescriptor> threatDescriptors;
 
     static inline StaticEvent<Player&> RideAvalanche;
+    void OnReset() override { m_rideTimer = 0; }
 
 protected:
     void OnFixedStep() override;

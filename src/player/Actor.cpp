@@ -31,7 +31,6 @@ static PerGame<std::vector<Actor*>> s_allActors;
 
 const std::vector<Actor*>& Actor::AllActors() { return *s_allActors; }
 
-static constexpr double Never = std::numeric_limits<double>::lowest();
 // Seconds after a jump in which the ground is not met again.
 static constexpr double JumpIgnoresGroundFor = 0.1;
 
@@ -53,29 +52,16 @@ void Actor::OnCreated()
 
 void Actor::OnEnabled()
 {
-    m_liftInput = 0;
-    m_jumpStartTime = Never;
     // The last collider and speed are left: landings compare with them.
-    GroundContact ground;
-    ground.time = Never;
-    ground.collider = m_lastGround.collider;
-    ground.normalSpeed = m_lastGround.normalSpeed;
-    m_lastGround = ground;
-    m_lastWater = {Never, {0, 1}, std::numeric_limits<float>::lowest(), 0};
-    m_lastCeilingContactTime = Never;
-    m_lastHeightAboveGround = 0;
-    m_groundRaycastResult = {};
-    m_burnTimer = 0;
-    m_isOffScreen = false;
+    Life life;
+    life.lastGround.collider = m_life.lastGround.collider;
+    life.lastGround.normalSpeed = m_life.lastGround.normalSpeed;
+    m_life = life;
 
-    m_initialVOTimer = voSettings.enableChatterVO ? voSettings.initialVODelay : 0;
-    m_chatterVOTimer =
-        Random::Range(voSettings.minTimeBetweenChatterVO, voSettings.maxTimeBetweenChatterVO) + m_initialVOTimer;
-    m_currentGroundSuction = basePhysics.suction;
-    m_velocityDelta = {};
-    m_rotationDelta = 0;
-    // Or the first ground would be met with the speed of the last life.
-    m_lastVelocity = {};
+    m_life.initialVOTimer = voSettings.enableChatterVO ? voSettings.initialVODelay : 0;
+    m_life.chatterVOTimer =
+        Random::Range(voSettings.minTimeBetweenChatterVO, voSettings.maxTimeBetweenChatterVO) + m_life.initialVOTimer;
+    m_life.currentGroundSuction = basePhysics.suction;
     SetVelocity(basePhysics.initialVelocity);
     GetObject().SetLayer(m_startingLayer);
     m_rigidbody->SetSimulated(true);
@@ -89,24 +75,23 @@ void Actor::OnDisabled()
 {
     std::erase(*s_allActors, this);
     StopBurning();
-    m_groundRaycastResult = {};
     ActorDisabled.Raise(*this);
 }
 
-Vec2 Actor::Velocity() const { return m_rigidbody->Velocity() + m_velocityDelta; }
-void Actor::SetVelocity(Vec2 velocity) { m_velocityDelta = velocity - m_rigidbody->Velocity(); }
-float Actor::Rotation() const { return m_rigidbody->Rotation() + m_rotationDelta; }
-void Actor::SetRotation(float degrees) { m_rotationDelta = degrees - m_rigidbody->Rotation(); }
+Vec2 Actor::Velocity() const { return m_rigidbody->Velocity() + m_life.velocityDelta; }
+void Actor::SetVelocity(Vec2 velocity) { m_life.velocityDelta = velocity - m_rigidbody->Velocity(); }
+float Actor::Rotation() const { return m_rigidbody->Rotation() + m_life.rotationDelta; }
+void Actor::SetRotation(float degrees) { m_life.rotationDelta = degrees - m_rigidbody->Rotation(); }
 float Actor::CurrentDrag() const { return m_rigidbody->Drag(); }
 void Actor::SetCurrentDrag(float drag) { m_rigidbody->SetDrag(drag); }
 
-bool Actor::OnGround() const { return Time::Now() - m_lastGround.time <= GroundContactTimeThreshold; }
-bool Actor::OnGroundRightNow() const { return Time::Now() - m_lastGround.time <= 0; }
+bool Actor::OnGround() const { return Time::Now() - m_life.lastGround.time <= GroundContactTimeThreshold; }
+bool Actor::OnGroundRightNow() const { return Time::Now() - m_life.lastGround.time <= 0; }
 bool Actor::OnCeiling() const
 {
-    return Time::Now() - m_lastCeilingContactTime <= basePhysics.ceilingContactTimeThreshold;
+    return Time::Now() - m_life.lastCeilingContactTime <= basePhysics.ceilingContactTimeThreshold;
 }
-bool Actor::InWater() const { return Time::Now() - m_lastWater.time <= basePhysics.waterContactTimeThreshold; }
+bool Actor::InWater() const { return Time::Now() - m_life.lastWater.time <= basePhysics.waterContactTimeThreshold; }
 
 float Actor::MinHeightAboveGround() const
 {
@@ -117,8 +102,17 @@ float Actor::MinHeightAboveGround() const
     return collider ? GetTransform().WorldPosition().y - collider->GetBounds().min.y : 0;
 }
 
+// Whatever was below may be gone by now.
+RayHit2D Actor::LastGroundRaycastResult() const
+{
+    RayHit2D hit = m_life.groundRaycastResult;
+    hit.collider = m_life.colliderBelow;
+    hit.body = hit.collider ? hit.collider->GetBody() : nullptr;
+    return hit;
+}
+
 ActorEffects* Actor::Effects() const { return m_effects; }
-CollisionHandler* Actor::LastGroundContactCollisionHandler() const { return m_lastGround.collisionHandler; }
+CollisionHandler* Actor::LastGroundContactCollisionHandler() const { return m_life.lastGround.collisionHandler; }
 
 VOSource* Actor::VO() const { return model && model->Mesh() ? model->Mesh()->VO() : nullptr; }
 
@@ -138,26 +132,28 @@ void Actor::IgnoreCollision(Collider2D* other, bool ignore)
 void Actor::TakeStep()
 {
     float step = Time::FixedStep;
+    m_life.settledVelocity = m_rigidbody->Velocity();
+    LeaveLines();
 
     OnUpdateMovement();
     if (!IsActiveAndEnabled())
         return;
     UpdateBurning();
-    if (OnGround() && m_currentGroundSuction > 0)
-        SetVelocity(Velocity() - LastGroundContactNormal() * (m_currentGroundSuction * step));
+    if (OnGround() && m_life.currentGroundSuction > 0)
+        SetVelocity(Velocity() - LastGroundContactNormal() * (m_life.currentGroundSuction * step));
 
     // Heavy bodies fall more slowly: this one impulse is not scaled by the mass.
     m_rigidbody->SetGravityScale(0);
     m_rigidbody->AddImpulse(Physics2D::Gravity() * (basePhysics.gravityScale.Value() * step));
-    m_rigidbody->AddImpulse(std::exchange(m_velocityDelta, {}) * m_rigidbody->Mass());
-    m_rigidbody->MoveRotation(m_rigidbody->Rotation() + std::exchange(m_rotationDelta, 0));
+    m_rigidbody->AddImpulse(std::exchange(m_life.velocityDelta, {}) * m_rigidbody->Mass());
+    m_rigidbody->MoveRotation(m_rigidbody->Rotation() + std::exchange(m_life.rotationDelta, 0));
     LimitSpeed();
 
     SweepForCollisions();
     if (!IsActiveAndEnabled())
         return;
-    m_lastVelocity = m_rigidbody->Velocity();
-    m_isOffScreen = !CameraUtils::IsPointVisible(GetTransform().WorldPosition());
+    m_life.lastVelocity = m_rigidbody->Velocity();
+    m_life.isOffScreen = !CameraUtils::IsPointVisible(GetTransform().WorldPosition());
 }
 
 void Actor::LimitSpeed()
@@ -216,8 +212,8 @@ void Actor::FillContact(Collider2D& other, const ContactPoint2D& point)
     m_contactInfo.collisionHandler = other.GetComponent<CollisionHandler>();
     m_contactInfo.position = point.position;
     m_contactInfo.normal = point.normal;
-    m_contactInfo.relativeVelocity = m_lastVelocity;
-    m_contactInfo.normalSpeed = -Dot(m_lastVelocity, point.normal);
+    m_contactInfo.relativeVelocity = m_life.lastVelocity;
+    m_contactInfo.normalSpeed = -Dot(m_life.lastVelocity, point.normal);
 }
 
 void Actor::OnContactBegin(const Contact2D& contact)
@@ -281,8 +277,33 @@ void Actor::OnContactHit(ContactInfo& contact)
 
 void Actor::OnContactAbort(ContactInfo& contact)
 {
-    if (contact.collisionHandler)
-        contact.collisionHandler->CollisionIgnore(*this, contact);
+    // Whoever hears of it may exchange the record.
+    Ref<CollisionHandler> handler = contact.collisionHandler;
+    if (!handler)
+        return;
+    handler->CollisionIgnore(*this, contact);
+    if (handler && handler->CreateTriggerWhenCreated() && IsActiveAndEnabled())
+        m_life.passing.push_back({handler, Time::Now()});
+}
+
+// A fast body is beyond a thin line before the line's twin has felt it. Nobody else would make the line solid again.
+void Actor::LeaveLines()
+{
+    std::erase_if(m_life.passing, [this](const Passing& passing) {
+        CollisionHandler* handler = passing.handler;
+        Collider2D* line = handler ? handler->GetCollider() : nullptr;
+        if (!line || !m_collider->IsIgnoring(*line))
+            return true;
+        if (Time::Now() - passing.since < 2.5 * Time::FixedStep)
+            return false;
+        std::array<Collider2D*, 32> touched;
+        int count = Physics2D::OverlapCircle(m_rigidbody->Position(), MinHeightAboveGround() + 0.1f,
+                                             Physics2D::DefaultLayers(), touched);
+        if (std::find(touched.begin(), touched.begin() + count, line) != touched.begin() + count)
+            return false;
+        handler->TriggerExit(*this);
+        return true;
+    });
 }
 
 void Actor::RecordContact()
@@ -290,47 +311,47 @@ void Actor::RecordContact()
     double now = Time::Now();
     ContactInfo& contact = m_contactInfo;
     if (!contact.isGroundContact) {
-        m_lastCeilingContactTime = now;
+        m_life.lastCeilingContactTime = now;
         return;
     }
-    if (now - m_jumpStartTime <= JumpIgnoresGroundFor)
+    if (now - m_life.jumpStartTime <= JumpIgnoresGroundFor)
         return;
     // A normal that suddenly turns far clockwise is an edge that the body rolls over: the old one holds.
     float rotation = GeometryUtils::RotationFromUp(contact.normal);
-    bool isFresh = now - m_lastGround.time <= Time::FixedStep + 0.0001;
-    if (isFresh && DeltaAngle(rotation, m_lastGround.normalRotation) > 30) {
-        contact.normal = m_lastGround.normal;
-        rotation = m_lastGround.normalRotation;
+    bool isFresh = now - m_life.lastGround.time <= Time::FixedStep + 0.0001;
+    if (isFresh && DeltaAngle(rotation, m_life.lastGround.normalRotation) > 30) {
+        contact.normal = m_life.lastGround.normal;
+        rotation = m_life.lastGround.normalRotation;
     }
-    m_lastGround = {now,      contact.position,           contact.normal,   contact.normalSpeed,
-                    rotation, contact.collider->material, contact.collider, contact.collisionHandler};
+    m_life.lastGround = {now,      contact.position,           contact.normal,   contact.normalSpeed,
+                         rotation, contact.collider->material, contact.collider, contact.collisionHandler};
 }
 
 void Actor::ApplyJumpImpulse(Vec2 impulse)
 {
     SetVelocity(Velocity() + impulse);
-    m_lastGround.time = Never;
-    m_lastWater.time = Never;
-    m_currentGroundSuction = 0;
-    m_jumpStartTime = Time::Now();
+    m_life.lastGround.time = Never;
+    m_life.lastWater.time = Never;
+    m_life.currentGroundSuction = 0;
+    m_life.jumpStartTime = Time::Now();
 }
 
 void Actor::TouchWater(Vec2 position, Vec2 normal, float depth, float submergeSpeed)
 {
     bool wasInWater = InWater();
-    m_lastWater = {Time::Now(), normal, depth, submergeSpeed};
+    m_life.lastWater = {Time::Now(), normal, depth, submergeSpeed};
     if (!wasInWater)
         OnEnterWater(position, normal);
 }
 
 void Actor::ModifyMaxSpeedWhenBurning(float& maxSpeed)
 {
-    maxSpeed += Clamp01(m_burnTimer / burnSettings.burnDuration) * burnSettings.extraMaxSpeed;
+    maxSpeed += Clamp01(m_life.burnTimer / burnSettings.burnDuration) * burnSettings.extraMaxSpeed;
 }
 
 void Actor::StopBurning()
 {
-    m_burnTimer = 0;
+    m_life.burnTimer = 0;
     if (std::exchange(m_isMaxSpeedRaised, false))
         basePhysics.maxSpeed.addCallback.Remove(this, &Actor::ModifyMaxSpeedWhenBurning);
 }
@@ -340,7 +361,7 @@ void Actor::OnBurn()
     if (!burnSettings.immuneToBurn) {
         if (!std::exchange(m_isMaxSpeedRaised, true))
             basePhysics.maxSpeed.addCallback.Add(this, &Actor::ModifyMaxSpeedWhenBurning);
-        m_burnTimer = burnSettings.burnDuration;
+        m_life.burnTimer = burnSettings.burnDuration;
         Vec2 velocity = Velocity() * burnSettings.multiplyVelocityOnBurn;
         velocity = {std::max(velocity.x, burnSettings.launchVelocity.x),
                     std::max(velocity.y, burnSettings.launchVelocity.y)};
@@ -357,11 +378,11 @@ void Actor::OnBurn()
 // Goes on although the body may have become immune meanwhile.
 void Actor::UpdateBurning()
 {
-    if (m_burnTimer <= 0)
+    if (m_life.burnTimer <= 0)
         return;
-    m_burnTimer = std::max(m_burnTimer - Time::FixedStep, 0.0f);
-    float share = Clamp01(m_burnTimer / burnSettings.burnDuration);
-    if (m_burnTimer <= 0) {
+    m_life.burnTimer = std::max(m_life.burnTimer - Time::FixedStep, 0.0f);
+    float share = Clamp01(m_life.burnTimer / burnSettings.burnDuration);
+    if (m_life.burnTimer <= 0) {
         StopBurning();
     } else if (IsBurning()) {
         SetLiftInput(0);
@@ -392,13 +413,13 @@ void Actor::UpdateAnimator() const
     float maxSpeed = basePhysics.maxSpeed;
     bool isOnGround = OnGround();
     bool grinds = isOnGround && std::find(grindAnimationMaterials.begin(), grindAnimationMaterials.end(),
-                                          m_lastGround.material) != grindAnimationMaterials.end();
+                                          m_life.lastGround.material) != grindAnimationMaterials.end();
     model->SetBool("in_water", InWater());
     model->SetBool("on_ground", isOnGround);
     model->SetFloat("rotation", GetTransform().WorldEulerAngles().z);
     model->SetFloat("speed", maxSpeed > 0 ? Velocity().Length() / maxSpeed : 0);
     model->SetBool("grind", grinds);
-    model->SetBool("above_water", m_lastWater.depth + m_lastHeightAboveGround > 3);
+    model->SetBool("above_water", m_life.lastWater.depth + m_life.lastHeightAboveGround > 3);
 }
 
 void Actor::UpdateHeightAboveGround()
@@ -406,36 +427,39 @@ void Actor::UpdateHeightAboveGround()
     Vec2 position = GetTransform().WorldPosition().XY();
     LayerMask ground = basePhysics.groundRaycastLayerMask;
     float minHeight = MinHeightAboveGround();
-    m_groundRaycastResult = {};
-    if (Physics2D::RayCast(position, {0, -1}, MaxGroundRaycastDistance, ground, {&m_groundRaycastResult, 1}, {0, 0}) >
-        0) {
-        m_lastHeightAboveGround = std::max(0.0f, m_groundRaycastResult.distance - minHeight);
+    RayHit2D below;
+    bool isOverGround =
+        Physics2D::RayCast(position, {0, -1}, MaxGroundRaycastDistance, ground, {&below, 1}, {0, 0}) > 0;
+    m_life.groundRaycastResult = below;
+    m_life.colliderBelow = below.collider;
+    if (isOverGround) {
+        m_life.lastHeightAboveGround = std::max(0.0f, m_life.groundRaycastResult.distance - minHeight);
         return;
     }
     // With ground only above it, the body has fallen through.
     RayHit2D above;
     if (Physics2D::RayCast(position, {0, 1}, MaxGroundRaycastDistance, ground, {&above, 1}) == 0) {
-        m_lastHeightAboveGround = MaxGroundRaycastDistance - minHeight;
+        m_life.lastHeightAboveGround = MaxGroundRaycastDistance - minHeight;
         return;
     }
     GetTransform().Move(Vec3(Vec2{0, above.distance} - above.normal * (minHeight + 0.1f)));
-    m_lastHeightAboveGround = 0;
+    m_life.lastHeightAboveGround = 0;
 }
 
 void Actor::UpdateVO()
 {
     float delta = Time::Delta();
-    if (voSettings.enableInitialVO && m_initialVOTimer > 0) {
-        m_initialVOTimer -= delta;
-        if (m_initialVOTimer <= 0)
+    if (voSettings.enableInitialVO && m_life.initialVOTimer > 0) {
+        m_life.initialVOTimer -= delta;
+        if (m_life.initialVOTimer <= 0)
             SendVOEvent(VOEvent::Initial);
     }
     if (!voSettings.enableChatterVO)
         return;
-    m_chatterVOTimer -= delta;
-    if (m_chatterVOTimer <= 0) {
+    m_life.chatterVOTimer -= delta;
+    if (m_life.chatterVOTimer <= 0) {
         SendVOEvent(VOEvent::Chatter);
-        m_chatterVOTimer = Random::Range(voSettings.minTimeBetweenChatterVO, voSettings.maxTimeBetweenChatterVO);
+        m_life.chatterVOTimer = Random::Range(voSettings.minTimeBetweenChatterVO, voSettings.maxTimeBetweenChatterVO);
     }
 }
 

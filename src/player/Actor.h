@@ -106,6 +106,8 @@ public:
     // With what was written since the last step.
     Vec2 Velocity() const;
     void SetVelocity(Vec2 velocity);
+    // On the ground 0 for who stands, while gravity pulls at him all the time.
+    float SettledSpeed() const { return m_life.settledVelocity.Length(); }
     // Degrees, any number of turns.
     float Rotation() const;
     void SetRotation(float degrees);
@@ -116,34 +118,34 @@ public:
     bool OnGroundRightNow() const;
     bool OnCeiling() const;
     bool InWater() const;
-    bool IsBurning() const { return m_burnTimer > 0 && !burnSettings.immuneToBurn; }
-    bool IsOffScreen() const { return m_isOffScreen; }
+    bool IsBurning() const { return m_life.burnTimer > 0 && !burnSettings.immuneToBurn; }
+    bool IsOffScreen() const { return m_life.isOffScreen; }
     // The jump and lift control, by the player or by an animal's own mind.
-    virtual float LiftInput() const { return m_liftInput; }
-    virtual void SetLiftInput(float liftInput) { m_liftInput = liftInput; }
+    virtual float LiftInput() const { return m_life.liftInput; }
+    virtual void SetLiftInput(float liftInput) { m_life.liftInput = liftInput; }
     float CurrentDrag() const;
     void SetCurrentDrag(float drag);
-    float CurrentGroundSuction() const { return m_currentGroundSuction; }
-    void SetCurrentGroundSuction(float suction) { m_currentGroundSuction = suction; }
+    float CurrentGroundSuction() const { return m_life.currentGroundSuction; }
+    void SetCurrentGroundSuction(float suction) { m_life.currentGroundSuction = suction; }
 
-    Vec2 LastGroundContactPosition() const { return m_lastGround.position; }
-    Vec2 LastGroundContactNormal() const { return m_lastGround.normal; }
-    float LastGroundContactNormalSpeed() const { return m_lastGround.normalSpeed; }
-    Collider2D* LastGroundContactCollider() const { return m_lastGround.collider; }
-    PhysicsMaterial2D* LastGroundContactMaterial() const { return m_lastGround.material; }
+    Vec2 LastGroundContactPosition() const { return m_life.lastGround.position; }
+    Vec2 LastGroundContactNormal() const { return m_life.lastGround.normal; }
+    float LastGroundContactNormalSpeed() const { return m_life.lastGround.normalSpeed; }
+    Collider2D* LastGroundContactCollider() const { return m_life.lastGround.collider; }
+    PhysicsMaterial2D* LastGroundContactMaterial() const { return m_life.lastGround.material; }
     CollisionHandler* LastGroundContactCollisionHandler() const;
     // What the last look straight down has met; without a collider nothing.
-    const RayHit2D& LastGroundRaycastResult() const { return m_groundRaycastResult; }
-    float HeightAboveGround() const { return m_lastHeightAboveGround; }
+    RayHit2D LastGroundRaycastResult() const;
+    float HeightAboveGround() const { return m_life.lastHeightAboveGround; }
     // From the actor's place down to the bottom of its collider. Templates answer too.
     float MinHeightAboveGround() const;
 
     // A water body tells this in every step in which it touches the actor.
     void TouchWater(Vec2 position, Vec2 normal, float depth, float submergeSpeed);
-    Vec2 LastWaterNormal() const { return m_lastWater.normal; }
-    float LastWaterDepth() const { return m_lastWater.depth; }
-    float HeightAboveWater() const { return -m_lastWater.depth; }
-    float SubmergeSpeed() const { return m_lastWater.submergeSpeed; }
+    Vec2 LastWaterNormal() const { return m_life.lastWater.normal; }
+    float LastWaterDepth() const { return m_life.lastWater.depth; }
+    float HeightAboveWater() const { return -m_life.lastWater.depth; }
+    float SubmergeSpeed() const { return m_life.lastWater.submergeSpeed; }
 
     ActorEffects* Effects() const;
     VOSource* VO() const;
@@ -176,12 +178,10 @@ protected:
 
     void SetModelBool(const char* parameter, bool value) const;
 
-    float m_liftInput = 0;
-    double m_jumpStartTime = 0;
+    static constexpr double Never = std::numeric_limits<double>::lowest();
 
-private:
     struct GroundContact {
-        double time = 0;
+        double time = Never;
         Vec2 position;
         Vec2 normal{0, 1};
         float normalSpeed = 0;
@@ -192,12 +192,45 @@ private:
         Ref<CollisionHandler> collisionHandler;
     };
     struct WaterContact {
-        double time = 0;
+        double time = Never;
         Vec2 normal{0, 1};
         // Negative above the surface.
-        float depth = 0;
+        float depth = std::numeric_limits<float>::lowest();
         float submergeSpeed = 0;
     };
+
+    // Lines that let it through, until it has left them.
+    struct Passing {
+        Ref<CollisionHandler> handler;
+        double since;
+    };
+    // What belongs to one life of a pooled body.
+    struct Life {
+        float liftInput = 0;
+        double jumpStartTime = Never;
+        Vec2 velocityDelta;
+        float rotationDelta = 0;
+        // At the end of the last step: with this speed new contacts are met.
+        Vec2 lastVelocity;
+        // As physics left it, before the next step pulls at it.
+        Vec2 settledVelocity;
+        float currentGroundSuction = 0;
+        GroundContact lastGround;
+        WaterContact lastWater;
+        double lastCeilingContactTime = Never;
+        RayHit2D groundRaycastResult;
+        Ref<Collider2D> colliderBelow;
+        float lastHeightAboveGround = 0;
+        bool isOffScreen = false;
+        float burnTimer = 0;
+        float initialVOTimer = 0;
+        float chatterVOTimer = 0;
+        std::vector<Passing> passing;
+    };
+    Life m_life;
+
+private:
+    void LeaveLines();
 
     void TakeStep();
     void UpdateBurning();
@@ -224,24 +257,9 @@ private:
     // As it was created, however it has turned since.
     std::optional<float> m_minHeightAboveGround;
 
-    Vec2 m_velocityDelta;
-    float m_rotationDelta = 0;
-    // At the end of the last step: with this speed new contacts are met.
-    Vec2 m_lastVelocity;
-    float m_currentGroundSuction = 0;
-
-    GroundContact m_lastGround;
-    WaterContact m_lastWater;
-    double m_lastCeilingContactTime = 0;
-    RayHit2D m_groundRaycastResult;
-    float m_lastHeightAboveGround = 0;
-    bool m_isOffScreen = false;
-    ContactInfo m_contactInfo;
-
-    float m_burnTimer = 0;
+    // Above zero it is hooked into the greatest speed.
     bool m_isMaxSpeedRaised = false;
-    float m_initialVOTimer = 0;
-    float m_chatterVOTimer = 0;
+    ContactInfo m_contactInfo;
 };
 
 } // namespace vantrel

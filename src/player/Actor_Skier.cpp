@@ -40,13 +40,8 @@ void Actor_Skier::OnCreated()
 void Actor_Skier::OnEnabled()
 {
     Super::OnEnabled();
-    m_timers = {};
+    m_state = {};
     LiftInputTimer = 0;
-    m_jumpInput = false;
-    m_isGliding = false;
-    m_isSurfaceTensionBroken = false;
-    m_isWaterJumping = false;
-    m_isWaterSkimming = false;
     s_allSkiers->push_back(this);
 }
 
@@ -58,9 +53,9 @@ void Actor_Skier::OnDisabled()
 
 void Actor_Skier::SetLiftInput(float liftInput)
 {
-    if (liftInput != 0 && m_liftInput == 0)
-        m_jumpInput = true;
-    m_liftInput = liftInput;
+    if (liftInput != 0 && m_life.liftInput == 0)
+        m_state.jumpInput = true;
+    m_life.liftInput = liftInput;
 }
 
 void Actor_Skier::RotateTowardsVelocity() { SetRotation(GeometryUtils::RotationFromRight(Velocity())); }
@@ -92,10 +87,10 @@ void Actor_Skier::OnUpdateMovement()
         MoveOnGround();
     else
         MoveInAir(forwardSpeed, forwardSpeedRatio);
-    m_jumpInput = false;
+    m_state.jumpInput = false;
 
     SetModelBool("is_rotating", IsRotatingFromInput());
-    SetModelBool("push", m_timers.groundPush > 0);
+    SetModelBool("push", m_state.timers.groundPush > 0);
 }
 
 void Actor_Skier::ChooseDragAndSuction()
@@ -106,10 +101,10 @@ void Actor_Skier::ChooseDragAndSuction()
         SetCurrentGroundSuction(0);
         SetCurrentDrag(airPhysics.drag);
     } else if (InWater()) {
-        SetCurrentGroundSuction(std::min(1.0f, m_timers.water * HoldRate) * waterPhysics.suction);
+        SetCurrentGroundSuction(std::min(1.0f, m_state.timers.water * HoldRate) * waterPhysics.suction);
         SetCurrentDrag(waterPhysics.drag);
     } else {
-        float hold = std::min(1.0f, m_timers.ground * HoldRate);
+        float hold = std::min(1.0f, m_state.timers.ground * HoldRate);
         SetCurrentGroundSuction(hold * groundPhysics.suction);
         SetCurrentDrag(hold * groundPhysics.drag);
     }
@@ -118,21 +113,21 @@ void Actor_Skier::ChooseDragAndSuction()
 void Actor_Skier::UpdateJump(float forwardSpeedRatio)
 {
     if (OnGround()) {
-        m_isWaterJumping = false;
-        if (m_jumpInput && maxJumpImpulse > 0)
+        m_state.isWaterJumping = false;
+        if (m_state.jumpInput && maxJumpImpulse > 0)
             Jump(forwardSpeedRatio, minJumpImpulse, maxJumpImpulse, InWater());
         return;
     }
     if (Velocity().y <= 0) {
-        m_isWaterJumping = false;
-        m_isWaterSkimming = false;
+        m_state.isWaterJumping = false;
+        m_state.isWaterSkimming = false;
     }
-    if (!m_jumpInput || TryWaterJump(forwardSpeedRatio) || airPhysics.timeBetweenAirJumps <= 0)
+    if (!m_state.jumpInput || TryWaterJump(forwardSpeedRatio) || airPhysics.timeBetweenAirJumps <= 0)
         return;
     // Only presses let this time pass.
-    m_timers.airJump += Step();
-    if (m_timers.airJump > airPhysics.timeBetweenAirJumps) {
-        m_timers.airJump = 0;
+    m_state.timers.airJump += Step();
+    if (m_state.timers.airJump > airPhysics.timeBetweenAirJumps) {
+        m_state.timers.airJump = 0;
         Jump(forwardSpeedRatio, minJumpImpulse, maxJumpImpulse, false);
     }
 }
@@ -166,7 +161,7 @@ void Actor_Skier::Jump(float forwardSpeedRatio, float minImpulse, float maxImpul
             impulse -= Velocity().y;
         ApplyJumpImpulse({0, impulse});
     }
-    m_isWaterJumping = InWater();
+    m_state.isWaterJumping = InWater();
     if (model)
         model->SendEvents(modelEventSettings.jumpEvents);
     ActorJumped.Raise(*this);
@@ -184,27 +179,27 @@ void Actor_Skier::MoveOnGround()
     if (along < groundPhysics.maxSpeedForAcceleration)
         SetVelocity(Velocity() + forward * (groundPhysics.acceleration * Step()));
 
-    if (m_timers.groundPush > 0) {
-        m_timers.groundPush -= Step();
+    if (m_state.timers.groundPush > 0) {
+        m_state.timers.groundPush -= Step();
     } else if (groundPhysics.pushSpeed > 0 && along < groundPhysics.maxSpeedForPush && Up().y > 0) {
-        m_timers.groundPush = groundPhysics.pushDuration;
+        m_state.timers.groundPush = groundPhysics.pushDuration;
         SetVelocity(Velocity() + forward * groundPhysics.pushSpeed);
     }
     AlignToGroundOrSurface();
     SendLandingVO();
 
-    float onGround = m_timers.ground + Step();
-    m_timers = {.ground = onGround, .groundPush = m_timers.groundPush};
+    float onGround = m_state.timers.ground + Step();
+    m_state.timers = {.ground = onGround, .groundPush = m_state.timers.groundPush};
     LiftInputTimer = 0;
-    m_isGliding = false;
-    m_isWaterSkimming = false;
-    m_isSurfaceTensionBroken = false;
-    m_isWaterJumping = false;
+    m_state.isGliding = false;
+    m_state.isWaterSkimming = false;
+    m_state.isSurfaceTensionBroken = false;
+    m_state.isWaterJumping = false;
 }
 
 void Actor_Skier::SendLandingVO()
 {
-    if (!IsOffScreen() && m_timers.air > 0)
+    if (!IsOffScreen() && m_state.timers.air > 0)
         SendVOEvent(LastGroundContactNormalSpeed() > badLandSpeed ? VOEvent::BadLand : VOEvent::Land);
 }
 
@@ -219,8 +214,8 @@ void Actor_Skier::MoveInAir(float forwardSpeed, float forwardSpeedRatio)
         SetRotation(Rotation() + turn);
     ApplyAirDrag(forwardSpeed, forwardSpeedRatio);
 
-    m_timers = {.air = OnCeiling() ? 0 : m_timers.air + Step(), .airJump = m_timers.airJump};
-    m_isSurfaceTensionBroken = false;
+    m_state.timers = {.air = OnCeiling() ? 0 : m_state.timers.air + Step(), .airJump = m_state.timers.airJump};
+    m_state.isSurfaceTensionBroken = false;
 }
 
 // Degrees a second, counterclockwise.
@@ -275,7 +270,7 @@ void Actor_Skier::ApplyAirDrag(float forwardSpeed, float forwardSpeedRatio)
         lateral *= std::max(0.0f, Right().x);
         SetVelocity(Velocity() + Up() * std::min(-lateral, drag * Step()));
     }
-    m_isGliding =
+    m_state.isGliding =
         forwardSpeed > airPhysics.minForwardSpeedForGlide && std::fabs(lateral) <= airPhysics.maxLateralSpeedForGlide;
 }
 

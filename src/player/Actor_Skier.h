@@ -131,7 +131,7 @@ public:
 
     // A press that begins is a wish to jump, until the next step.
     void SetLiftInput(float liftInput) override;
-    bool IsGliding() const { return m_isGliding; }
+    bool IsGliding() const { return m_state.isGliding; }
     float LiftInputRatio() const { return liftInputBlendDuration > 0 ? LiftInputTimer / liftInputBlendDuration : 1; }
     bool IsRotatingFromInput() const { return LiftInputTimer >= liftInputBlendDuration; }
     // Seconds for which the lift has been held.
@@ -159,6 +159,15 @@ private:
         float airJump = 0;
     };
 
+    struct State {
+        Timers timers;
+        bool jumpInput = false;
+        bool isGliding = false;
+        bool isSurfaceTensionBroken = false;
+        bool isWaterJumping = false;
+        bool isWaterSkimming = false;
+    };
+
     void ChooseDragAndSuction();
     void UpdateJump(float forwardSpeedRatio);
     bool TryWaterJump(float forwardSpeedRatio);
@@ -175,12 +184,7 @@ private:
 
     static inline PerGame<std::vector<Actor_Skier*>> s_allSkiers;
     Ref<FXWaterEffects> m_waterEffects;
-    Timers m_timers;
-    bool m_jumpInput = false;
-    bool m_isGliding = false;
-    bool m_isSurfaceTensionBroken = false;
-    bool m_isWaterJumping = false;
-    bool m_isWaterSkimming = false;
+    State m_state;
 };
 
 } // namespace vantrel

@@ -36,9 +36,9 @@ void Actor_Skier::OnEnterWater(Vec2 waterPosition, Vec2 waterNormal)
         float angle = incidence * water.skimBounce;
         SetVelocity((tangent * Cos(angle) + waterNormal * Sin(angle)) * speed);
         RotateTowardsVelocity();
-        m_isWaterSkimming = true;
+        m_state.isWaterSkimming = true;
     } else if (isDive || normalSpeed > water.diveSurfaceBreakSpeed) {
-        m_isSurfaceTensionBroken = true;
+        m_state.isSurfaceTensionBroken = true;
         if (m_waterEffects)
             m_waterEffects->Splash(place, normal, normalSpeed);
         if (!isDive)
@@ -58,11 +58,11 @@ bool Actor_Skier::TryWaterJump(float forwardSpeedRatio)
         LastWaterDepth() < water.maxDepthBelowWaterForJump && HeightAboveWater() < water.maxHeightAboveWaterForJump;
     bool isTiltedUp =
         GeometryUtils::NormaliseAngle180(GetTransform().WorldEulerAngles().z) > water.minAngleForWaterJump;
-    if (m_isWaterJumping || !water.allowWaterJump || !isNear || !isTiltedUp ||
-        !(InWater() || m_timers.air < water.jumpTimeout))
+    if (m_state.isWaterJumping || !water.allowWaterJump || !isNear || !isTiltedUp ||
+        !(InWater() || m_state.timers.air < water.jumpTimeout))
         return false;
     Jump(forwardSpeedRatio, minJumpImpulse, maxJumpImpulse, true);
-    m_isWaterJumping = true;
+    m_state.isWaterJumping = true;
     return true;
 }
 
@@ -89,11 +89,11 @@ void Actor_Skier::MoveInWater(float forwardSpeed, float forwardSpeedRatio)
     float lateral = Dot(Up(), Velocity());
     if (lateral <= 0)
         SetVelocity(Velocity() + Up() * std::min(-lateral * std::max(0.0f, Right().x), drag));
-    else if (!m_isWaterJumping && !m_isWaterSkimming)
+    else if (!m_state.isWaterJumping && !m_state.isWaterSkimming)
         SetVelocity(Velocity() - Up() * std::min(lateral, drag));
 
-    m_isGliding = false;
-    m_timers = {.water = m_timers.water + step, .airJump = m_timers.airJump};
+    m_state.isGliding = false;
+    m_state.timers = {.water = m_state.timers.water + step, .airJump = m_state.timers.airJump};
 }
 
 // The surface holds a floating body; below it the water lifts.
@@ -102,15 +102,15 @@ void Actor_Skier::FloatAtSurface(float depthRatio)
     const WaterPhysics& water = waterPhysics;
     float step = Time::FixedStep;
     Vec2 normal = LastWaterNormal();
-    if (!m_isSurfaceTensionBroken) {
+    if (!m_state.isSurfaceTensionBroken) {
         float rising = Dot(normal, Velocity());
         if (water.surfaceTension <= 0 || LastWaterDepth() > water.radius) {
-            m_isSurfaceTensionBroken = true;
+            m_state.isSurfaceTensionBroken = true;
         } else if (rising < water.maxSurfaceTensionSpeed) {
             float lift = depthRatio * water.surfaceTension * step;
             if (rising < 0)
                 lift -= rising * water.surfaceTensionDownDrag * step;
-            else if (!m_isWaterJumping && !m_isWaterSkimming)
+            else if (!m_state.isWaterJumping && !m_state.isWaterSkimming)
                 lift -= rising * water.surfaceTensionUpDrag * step;
             SetVelocity(Velocity() + normal * std::min(water.maxSurfaceTensionSpeed - rising, lift));
         }
@@ -160,7 +160,8 @@ void Actor_Skier::AlignToGroundOrSurface()
         if (LastGroundContactNormal().y >= 0)
             TurnTowards(GeometryUtils::RotationFromUp(LastGroundContactNormal()) + groundPhysics.rotationOffset,
                         groundPhysics.rotationFilter * Time::FixedStep);
-    } else if (InWater() && !m_isSurfaceTensionBroken && SubmergeSpeed() > water.minSurfaceRotationSubmergeSpeed) {
+    } else if (InWater() && !m_state.isSurfaceTensionBroken &&
+               SubmergeSpeed() > water.minSurfaceRotationSubmergeSpeed) {
         float share = std::min(
             1.0f, (SubmergeSpeed() - water.minSurfaceRotationSubmergeSpeed) /
                       std::max(water.maxSurfaceRotationSubmergeSpeed - water.minSurfaceRotationSubmergeSpeed, 0.001f));

@@ -53,9 +53,9 @@ void Actor_Snowball::ShowRadius()
 
 void Actor_Snowball::SetLiftInput(float liftInput)
 {
-    if (liftInput > 0 && m_liftInput == 0 && OnGround())
+    if (liftInput > 0 && m_life.liftInput == 0 && OnGround())
         m_jumpInput = true;
-    m_liftInput = liftInput;
+    m_life.liftInput = liftInput;
 }
 
 void Actor_Snowball::Grow(float growAmount)

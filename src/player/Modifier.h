@@ -1,9 +1,11 @@
 // Small components that change how the game plays for as long as they are switched on.
 #pragma once
 
-#include "player/Player.h"
+#include "core/Common.h"
 
 namespace vantrel {
+
+class Player;
 
 class Modifier : public Component {
     COMPONENT(Modifier, Component)

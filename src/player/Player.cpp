@@ -56,15 +56,9 @@ void Player::OnCreated()
 void Player::OnEnabled()
 {
     IsDisabling = false;
-    m_attachTimer = 0;
-    m_mounting = false;
-    m_currentTrick = nullptr;
-    m_currentTrickModifier = nullptr;
-    m_currentTrickTimer = 0;
-    m_mountTimer = mountSettings.delayBeforeCanMount;
-    m_positionHistoryIndex = 0;
-    m_positionHistoryCount = 0;
-    m_invulnerabilityTimer = invulnerabilitySettings.initialInvulnerabilityTime;
+    m_life = {};
+    m_life.mountTimer = mountSettings.delayBeforeCanMount;
+    m_life.invulnerabilityTimer = invulnerabilitySettings.initialInvulnerabilityTime;
     if (model)
         model->GetTransform().SetRotation(m_initialModelRotation);
     Listen(Location::OriginChanged, &Player::OnLocationOriginChanged);
@@ -82,7 +76,7 @@ void Player::OnDespawn() { PopAttachments(); }
 
 void Player::OnFixedStep()
 {
-    for (float* timer : {&m_invulnerabilityTimer, &m_mountTimer, &m_attachTimer})
+    for (float* timer : {&m_life.invulnerabilityTimer, &m_life.mountTimer, &m_life.attachTimer})
         *timer = std::max(0.0f, *timer - Time::FixedStep);
 }
 
@@ -142,7 +136,7 @@ void Player::KeepCamera(Vec3 lookAtPosBefore, const Player& now)
 
 bool Player::IsInvulnerable() const
 {
-    return invulnerabilitySettings.alwaysInvulnerable || m_invulnerabilityTimer > 0 ||
+    return invulnerabilitySettings.alwaysInvulnerable || m_life.invulnerabilityTimer > 0 ||
            (m_flamePowerup && m_flamePowerup->IsIgnited());
 }
 
@@ -173,9 +167,9 @@ bool Player::Ignite(Level minIgnitionLevel)
     if (!m_flamePowerup || !m_flamePowerup->Ignite(minIgnitionLevel))
         return false;
     // A new body that takes over a fire says nothing of it.
-    if (m_invulnerabilityTimer <= 0)
+    if (m_life.invulnerabilityTimer <= 0)
         BroadcastVOEvent(VOEvent::Ignite, VOEvent::AttachmentIgnite);
-    m_invulnerabilityTimer = 0;
+    m_life.invulnerabilityTimer = 0;
     Ignited.Raise(*this, m_flamePowerup->IgnitionLevel());
     return true;
 }
@@ -219,14 +213,14 @@ bool Player::OnHit(Hazard& hazard)
 
 bool Player::ShouldPass(PassableCollisionHandler&, const Actor::ContactInfo& contact)
 {
-    return m_currentTrick && m_currentTrick->crashOnGround && contact.normal.y > 0;
+    return m_life.trick && m_life.trick->crashOnGround && contact.normal.y > 0;
 }
 
 void Player::OnCollided(const Actor::ContactInfo& contact)
 {
     if (IsDisabling)
         return;
-    if (contact.isGroundContact && m_currentTrick && m_currentTrick->crashOnGround)
+    if (contact.isGroundContact && m_life.trick && m_life.trick->crashOnGround)
         StopTrick(false);
     Collided.Raise(*this, contact);
 }

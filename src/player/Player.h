@@ -160,8 +160,8 @@ public:
     void BroadcastVOEvent(VOEvent ev, VOEvent attachmentEvent);
     // True from when the body begins to go until it comes again.
     bool IsDisabling = false;
-    float InvulnerabilityTimer() const { return m_invulnerabilityTimer; }
-    void SetInvulnerabilityTimer(float seconds) { m_invulnerabilityTimer = seconds; }
+    float InvulnerabilityTimer() const { return m_life.invulnerabilityTimer; }
+    void SetInvulnerabilityTimer(float seconds) { m_life.invulnerabilityTimer = seconds; }
 
     virtual Vec3 LookAtPos() const;
     virtual bool IsGliding() const { return false; }
@@ -214,8 +214,8 @@ public:
     void StartTrick(TrickDirection direction);
     void StopTrick(bool success);
     const Trick* FindTrick(TrickDirection direction) const;
-    const Trick* CurrentTrick() const { return m_currentTrick; }
-    bool IsPerformingTrick() const { return m_currentTrick; }
+    const Trick* CurrentTrick() const { return m_life.trick; }
+    bool IsPerformingTrick() const { return m_life.trick; }
 
     // Mounts. The pointers are null when it didn't happen.
     virtual bool CanMount(InteractionTrigger& interactionTrigger, bool forceInstantRemount);
@@ -265,8 +265,19 @@ protected:
     // The view stays where it was and eases over.
     static void KeepCamera(Vec3 lookAtPosBefore, const Player& now);
 
-    float m_invulnerabilityTimer = 0;
-    float m_attachTimer = 0;
+    // What belongs to one life of a pooled body.
+    struct Life {
+        float invulnerabilityTimer = 0;
+        float attachTimer = 0;
+        float mountTimer = 0;
+        bool isMounting = false;
+        const Trick* trick = nullptr;
+        Ref<Modifier> trickModifier;
+        float trickTimer = 0;
+        int positionHistoryIndex = 0;
+        int positionHistoryCount = 0;
+    };
+    Life m_life;
 
 private:
     using Seats = std::vector<AttachmentSeat>;
@@ -294,18 +305,10 @@ private:
     Ref<ActorEffects> m_effects;
     Ref<FlamePowerup> m_flamePowerup;
     Quat m_initialModelRotation;
-    float m_mountTimer = 0;
-    bool m_mounting = false;
-
-    const Trick* m_currentTrick = nullptr;
-    Ref<Modifier> m_currentTrickModifier;
-    float m_currentTrickTimer = 0;
 
     FollowerList m_followers;
     Ref<Transform> m_harnessNode;
     std::vector<Vec3> m_positionHistory;
-    int m_positionHistoryIndex = 0;
-    int m_positionHistoryCount = 0;
 };
 
 } // namespace vantrel

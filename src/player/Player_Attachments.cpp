@@ -104,7 +104,8 @@ Player::FreeSeat Player::FindFreeSeat(const Attachment& attachment,
 
 bool Player::TryAttach(Attachment& attachment, bool force, bool sendEvent)
 {
-    if (!force && (m_mounting || m_attachTimer > 0 || (sendEvent && attachmentSettings.preventNewAttachments)))
+    if (!force &&
+        (m_life.isMounting || m_life.attachTimer > 0 || (sendEvent && attachmentSettings.preventNewAttachments)))
         return false;
 
     // Whoever is displaced looks for another seat, and may displace the next. Each seat is tried once, or riders of
@@ -156,8 +157,8 @@ bool Player::DetachLastAttachment(int damageFlags)
     node->GetAttachment()->SendVOEvent(VOEvent::Detach, VO());
     Ref<Attachment> attachment = node->Detach();
     attachment->SpawnDetachedPrefab(node->GetTransform(), true);
-    m_attachTimer = attachmentSettings.reattachDelay;
-    m_invulnerabilityTimer = attachmentSettings.reattachDelay;
+    m_life.attachTimer = attachmentSettings.reattachDelay;
+    m_life.invulnerabilityTimer = attachmentSettings.reattachDelay;
 
     Actor& actor = GetActor();
     actor.ApplyJumpImpulse({});

@@ -18,7 +18,7 @@ void Player::PushFollowers(const FollowerList& followers)
 
 Player* Player::TryFollow(InteractionTrigger& interactionTrigger, const Transform& sourceTransform)
 {
-    if (m_mounting || m_attachTimer > 0)
+    if (m_life.isMounting || m_life.attachTimer > 0)
         return nullptr;
     for (const Ref<Player>& leaderPrefab : interactionTrigger.followConfig.leaderPrefabs)
         if (Player* leader = TryFollow(leaderPrefab, sourceTransform)) {
@@ -49,7 +49,7 @@ Player* Player::TryFollow(Player* leaderPrefab, const Transform& sourceTransform
         leader->m_followers.insert(leader->m_followers.begin(), follower);
     leader->m_harnessNode = leader->model ? leader->model->FindNode("harness", false) : &leader->GetTransform();
     int room = int(leader->m_positionHistory.size()) - 1;
-    for (int age = std::min(room, m_positionHistoryCount) - 1; age >= 0; age--)
+    for (int age = std::min(room, m_life.positionHistoryCount) - 1; age >= 0; age--)
         leader->AddPositionToHistory(HistoryPosition(age));
     leader->AddPositionToHistory(position);
     leader->PushFollowers(followers);
@@ -78,8 +78,8 @@ Player* Player::TryLoseLeader()
     Pool::Despawn(first.Get());
     newPlayer->PushFollowers(followers);
     newPlayer->PushAttachments(attachments);
-    newPlayer->m_attachTimer = attachmentSettings.reattachDelay;
-    newPlayer->m_invulnerabilityTimer = attachmentSettings.reattachDelay;
+    newPlayer->m_life.attachTimer = attachmentSettings.reattachDelay;
+    newPlayer->m_life.invulnerabilityTimer = attachmentSettings.reattachDelay;
     newPlayer->GetActor().ForceInitialStep();
     KeepCamera(lookAtPos, *newPlayer);
     return newPlayer;
@@ -100,15 +100,15 @@ void Player::AddPositionToHistory(Vec3 position)
     int length = int(m_positionHistory.size());
     if (length == 0)
         return;
-    m_positionHistoryIndex = (m_positionHistoryIndex + 1) % length;
-    m_positionHistory[size_t(m_positionHistoryIndex)] = position;
-    m_positionHistoryCount = std::min(m_positionHistoryCount + 1, length);
+    m_life.positionHistoryIndex = (m_life.positionHistoryIndex + 1) % length;
+    m_positionHistory[size_t(m_life.positionHistoryIndex)] = position;
+    m_life.positionHistoryCount = std::min(m_life.positionHistoryCount + 1, length);
 }
 
 Vec3 Player::HistoryPosition(int age) const
 {
     int length = int(m_positionHistory.size());
-    return m_positionHistory[size_t((m_positionHistoryIndex - age + length) % length)];
+    return m_positionHistory[size_t((m_life.positionHistoryIndex - age + length) % length)];
 }
 
 void Player::OnLocationOriginChanged(Vec3 offset)
@@ -123,7 +123,7 @@ void Player::UpdatePositionHistory()
     if (length == 0)
         return;
     Vec3 position = GetTransform().WorldPosition();
-    if (m_positionHistoryCount == 0) {
+    if (m_life.positionHistoryCount == 0) {
         // Whoever follows already stands on the trail.
         int known = std::min(int(m_followers.size()), length - 1);
         for (int i = known - 1; i >= 0; i--)
@@ -146,7 +146,7 @@ void Player::PlaceFollowers()
         if (!follower)
             continue;
         float walked = 0;
-        for (; age < m_positionHistoryCount; age++) {
+        for (; age < m_life.positionHistoryCount; age++) {
             Vec3 next = HistoryPosition(age);
             float distance = Distance(current, next);
             if (distance > 0 && walked + distance >= follower->followDistance) {

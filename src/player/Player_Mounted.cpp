@@ -221,8 +221,7 @@ void Player_Mounted::UpdateDetachTimer()
         return;
     case DetachState::Slowing:
         m_detachTimer -= Time::FixedStep;
-        if (m_detachTimer <= 0 ||
-            (GetActor().OnGround() && GetActor().Velocity().Length() <= settings.stoppedMinSpeed)) {
+        if (m_detachTimer <= 0 || (GetActor().OnGround() && GetActor().SettledSpeed() <= settings.stoppedMinSpeed)) {
             m_detachState = DetachState::Stopped;
             m_detachTimer = settings.delayAfterStopped;
             SetModelBool(settings.stoppedAnimationBool, true, false);

@@ -126,7 +126,7 @@ void Player_Skier::UpdateEffects()
     if (m_backflipEffect && m_skier)
         m_backflipEffect->SetBackflipRatio(m_skier->LiftInputRatio());
     if (m_invulnerabilityGlow)
-        m_invulnerabilityGlow->SetEmitting(m_invulnerabilityTimer > invulnerabilitySettings.glowFadeDuration &&
+        m_invulnerabilityGlow->SetEmitting(m_life.invulnerabilityTimer > invulnerabilitySettings.glowFadeDuration &&
                                            IgnitionLevel() == Level::None);
 }
 
@@ -139,7 +139,7 @@ bool Player_Skier::CanPiledriveOnMaterial(const PhysicsMaterial2D* material) con
 bool Player_Skier::IsHardLanding(const Actor::ContactInfo& contact, bool& isPiledrive) const
 {
     isPiledrive = false;
-    if (m_invulnerabilityTimer > 0 || IgnitionLevel() == Level::SuperBlue || contact.normal.y <= 0 ||
+    if (m_life.invulnerabilityTimer > 0 || IgnitionLevel() == Level::SuperBlue || contact.normal.y <= 0 ||
         contact.normalSpeed < hardLandingSettings.minNormalSpeed)
         return false;
     float tilt = Angle(contact.normal, GetActor().Up());
@@ -301,7 +301,7 @@ bool Player_Skier::OnSnowball(SnowballTrigger& snowballTrigger)
 void Player_Skier::OnPreEnterWater(Vec2, Vec2 waterNormal)
 {
     const Actor& actor = GetActor();
-    if (m_invulnerabilityTimer <= 0) {
+    if (m_life.invulnerabilityTimer <= 0) {
         float angle = Angle(actor.Right(), -waterNormal) * Sign(Dot(actor.Up(), waterNormal));
         if (angle < hardWaterLandingSettings.minAngle || angle > hardWaterLandingSettings.maxAngle) {
             if (!TryLoseLeader())

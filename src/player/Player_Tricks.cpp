@@ -23,25 +23,25 @@ const Player::Trick* Player::FindTrick(TrickDirection direction) const
 void Player::StartTrick(TrickDirection direction)
 {
     const Trick* trick = FindTrick(direction);
-    if (m_currentTrick || !trick || GetActor().OnGround())
+    if (m_life.trick || !trick || GetActor().OnGround())
         return;
-    m_currentTrick = trick;
-    m_currentTrickTimer = trick->duration;
+    m_life.trick = trick;
+    m_life.trickTimer = trick->duration;
     SetModelBool("trick", true, trick->applyToAttachments);
     if (!trick->boolean.empty())
         SetModelBool(trick->boolean, true, trick->applyToAttachments);
-    m_currentTrickModifier = Pool::Spawn(trick->modifier.Get());
+    m_life.trickModifier = Pool::Spawn(trick->modifier.Get());
     TrickStarted.Raise(*this, *trick);
 }
 
 void Player::StopTrick(bool success)
 {
-    if (!m_currentTrick)
+    if (!m_life.trick)
         return;
     // Whoever hears of the end may exchange the body, and must not end it once more.
-    const Trick& trick = *std::exchange(m_currentTrick, nullptr);
-    m_currentTrickTimer = 0;
-    Ref<Modifier> modifier = std::exchange(m_currentTrickModifier, {});
+    const Trick& trick = *std::exchange(m_life.trick, nullptr);
+    m_life.trickTimer = 0;
+    Ref<Modifier> modifier = std::exchange(m_life.trickModifier, {});
     TrickFinished.Raise(*this, trick, success);
     SetModelBool("trick", false, trick.applyToAttachments);
     if (!trick.boolean.empty())
@@ -54,27 +54,27 @@ void Player::StopTrick(bool success)
 
 void Player::UpdateTrick()
 {
-    if (m_currentTrickTimer <= 0)
+    if (m_life.trickTimer <= 0)
         return;
-    m_currentTrickTimer -= Time::Delta();
-    if (m_currentTrickTimer <= 0) {
+    m_life.trickTimer -= Time::Delta();
+    if (m_life.trickTimer <= 0) {
         StopTrick(true);
-    } else if (model && m_currentTrick->spin) {
-        float elapsed = 1 - m_currentTrickTimer / m_currentTrick->duration;
+    } else if (model && m_life.trick->spin) {
+        float elapsed = 1 - m_life.trickTimer / m_life.trick->duration;
         float angle = 360 * EaseRatio(Ease::SineOut, elapsed);
-        model->GetTransform().SetRotation(Quat::AngleAxis(angle, m_currentTrick->spinAxis) * m_initialModelRotation);
+        model->GetTransform().SetRotation(Quat::AngleAxis(angle, m_life.trick->spinAxis) * m_initialModelRotation);
     }
 }
 
 bool Player::CanMount(InteractionTrigger& interactionTrigger, bool forceInstantRemount)
 {
     bool isInstant = interactionTrigger.mountConfig.instantMount;
-    if (IsDisabling || m_mounting || IgnitionLevel() == Level::SuperBlue ||
-        (!forceInstantRemount && !isInstant && m_mountTimer > 0) || !interactionTrigger.IsMountable(*this) ||
+    if (IsDisabling || m_life.isMounting || IgnitionLevel() == Level::SuperBlue ||
+        (!forceInstantRemount && !isInstant && m_life.mountTimer > 0) || !interactionTrigger.IsMountable(*this) ||
         !Contains(mountSettings.allowedCategories, interactionTrigger.category))
         return false;
-    if (!m_currentTrick ||
-        (isInstant && !Contains(m_currentTrick->ignoreInstantMountCategories, interactionTrigger.category)))
+    if (!m_life.trick ||
+        (isInstant && !Contains(m_life.trick->ignoreInstantMountCategories, interactionTrigger.category)))
         return true;
     BypassedMount.Raise(*this, interactionTrigger);
     return false;
@@ -82,17 +82,18 @@ bool Player::CanMount(InteractionTrigger& interactionTrigger, bool forceInstantR
 
 bool Player::CanMount(PlayerSkierMountTrigger& mountTrigger, bool forceInstantRemount)
 {
-    return !IsDisabling && !m_mounting && (forceInstantRemount || mountTrigger.instantMount || m_mountTimer <= 0) &&
+    return !IsDisabling && !m_life.isMounting &&
+           (forceInstantRemount || mountTrigger.instantMount || m_life.mountTimer <= 0) &&
            mountTrigger.IsMountable(*this) && Contains(mountSettings.allowedCategories, mountTrigger.mountCategory);
 }
 
 // A mount that doesn't come about leaves the body free for the next.
 Player* Player::MountThrough(const std::function<Player*()>& mount)
 {
-    m_mounting = true;
+    m_life.isMounting = true;
     Player* mounted = mount();
     if (!mounted)
-        m_mounting = false;
+        m_life.isMounting = false;
     return mounted;
 }
 

@@ -91,7 +91,7 @@ void Player_Tumble::UpdateTimers()
     }
     if (!actor.OnGround())
         return;
-    float speed = actor.Velocity().Length();
+    float speed = actor.SettledSpeed();
     m_tumbleTimer = speed < tumbleSettings.minSpeed ? 0 : std::max(0.0f, m_tumbleTimer - step);
     if (m_getUpTimer > 0) {
         m_getUpTimer -= step;

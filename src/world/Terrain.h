@@ -4,13 +4,14 @@
 
 #include "core/Singleton.h"
 #include "engine/system/Random.h"
+#include "player/Modifier.h"
 #include "world/TerrainChunk.h"
 
 namespace vantrel {
 
 // Makes some kinds of chunks rarer or more frequent.
-class Modifier_TerrainChunk : public Component {
-    COMPONENT(Modifier_TerrainChunk, Component)
+class Modifier_TerrainChunk : public Modifier {
+    COMPONENT(Modifier_TerrainChunk, Modifier)
 public:
     std::vector<std::string> chunkCategories;
     float occurancesMultiplier = 1;

@@ -147,18 +147,19 @@ TEST_F(ActorTest, ObstaclesLetThroughAndAreSolidAgain)
     auto& handler = obstacle.AddComponent<PassableCollisionHandler>();
     handler.maxNormalSpeed = 20;
     obstacle.SetActive(true);
-    for (bool sweeps : {false, true}) {
+    // The last one is so fast that it is never seen on the line.
+    for (auto [sweeps, speed] : {std::pair{false, 30.0f}, {true, 30.0f}, {true, 90.0f}}) {
         Actor& actor = Body<Actor>("actor");
         actor.basePhysics.gravityScale = 0;
         actor.basePhysics.sweepTestLayerMask = sweeps ? Layers::Mask("Rope") : LayerMask();
-        Place(actor, {0, 4});
+        Place(actor, {0, 4.4f});
         std::string log;
         actor.Collided.Add([&](const Actor::ContactInfo&) { log += "hit "; });
         actor.AbortedCollision.Add([&](const Actor::ContactInfo&) { log += "passed "; });
-        actor.SetVelocity({0, -30});
+        actor.SetVelocity({0, -speed});
         RunSteps(10);
         EXPECT_LT(actor.GetRigidbody().Position().y, -3);
-        EXPECT_NEAR(actor.Velocity().y, -30, 0.01f);
+        EXPECT_NEAR(actor.Velocity().y, -speed, 0.01f);
         actor.GetRigidbody().SetPosition({0, 2});
         actor.SetVelocity({0, -15});
         RunSteps(10);

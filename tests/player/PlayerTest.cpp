@@ -416,4 +416,16 @@ TEST_F(PlayerTest, ATrickEndsOnceThoughItsEndExchangesTheBody)
     EXPECT_EQ(NameOfNow(), "giant");
 }
 
+TEST_F(PlayerTest, WhoLiesStillGetsUp)
+{
+    Line({{-50, 0}, {500, 0}});
+    auto& tumble = Template<Player_Tumble>("tumble");
+    tumble.tumbleSettings.initialTangentKickSpeed = 0;
+    tumble.getUpSettings.minSpeedOnGround = 0.5f;
+    tumble.getUpSettings.animationDuration = 0;
+    tumble.getUpSettings.playerPrefab = &Template<Player_Skier>("hero");
+    Spawn(tumble);
+    EXPECT_GT(StepsUntil("hero", 60), 0);
+}
+
 } // namespace

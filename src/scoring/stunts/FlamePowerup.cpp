@@ -72,14 +72,8 @@ void FlamePowerup::OnCreated()
 
 void FlamePowerup::OnEnabled()
 {
-    m_activeLevel = Level::None;
-    m_activeFlame = nullptr;
-    m_nextFlame = &yellowFlame;
-    m_flameTimer = 0;
-    m_touchedGroundAfterIgnite = false;
-    m_wasEmittingFlameEffects = false;
-    m_filteredDir = Vec3::Right;
-    m_lastRatio = 0;
+    m_state = {};
+    m_state.nextFlame = &yellowFlame;
     for (ParticleSystem* particles : {m_stage1Particles.Get(), m_stage2Particles.Get()})
         if (particles) {
             particles->SetEmitting(false);
@@ -111,9 +105,18 @@ void FlamePowerup::SetActor(Actor* actor)
     }
 }
 
-void FlamePowerup::ModifyMaxSpeed(float& value) { value += m_activeFlame ? m_activeFlame->speedIncrease : 0; }
-void FlamePowerup::ModifyMinSpeed(float& value) { value += m_activeFlame ? m_activeFlame->minSpeedIncrease : 0; }
-void FlamePowerup::ModifyLateralDrag(float& value) { value *= m_activeFlame ? m_activeFlame->lateralDragScale : 1; }
+void FlamePowerup::ModifyMaxSpeed(float& value)
+{
+    value += m_state.activeFlame ? m_state.activeFlame->speedIncrease : 0;
+}
+void FlamePowerup::ModifyMinSpeed(float& value)
+{
+    value += m_state.activeFlame ? m_state.activeFlame->minSpeedIncrease : 0;
+}
+void FlamePowerup::ModifyLateralDrag(float& value)
+{
+    value *= m_state.activeFlame ? m_state.activeFlame->lateralDragScale : 1;
+}
 
 void FlamePowerup::SetOffsetNode(Transform* node)
 {
@@ -130,7 +133,7 @@ bool FlamePowerup::IsEmitting() const
 
 bool FlamePowerup::CanIgniteToLevel(Level level) const
 {
-    return (level == m_activeLevel && m_touchedGroundAfterIgnite) || GetFlame(level);
+    return (level == m_state.activeLevel && m_state.touchedGroundAfterIgnite) || GetFlame(level);
 }
 
 FlamePowerup::Flame* FlamePowerup::GetFlame(Level level)
@@ -145,25 +148,25 @@ FlamePowerup::Flame* FlamePowerup::GetFlame(Level level)
 
 bool FlamePowerup::Ignite(Level minLevel)
 {
-    if (m_activeLevel == Level::SuperBlue)
+    if (m_state.activeLevel == Level::SuperBlue)
         return false;
-    if (m_activeLevel >= minLevel) {
-        if (m_activeLevel > Level::Red) {
+    if (m_state.activeLevel >= minLevel) {
+        if (m_state.activeLevel > Level::Red) {
             RefillActiveLevel();
             return true;
         }
-        minLevel = Level(int(m_activeLevel) + 1);
+        minLevel = Level(int(m_state.activeLevel) + 1);
     }
     if (Flame* flame = GetFlame(minLevel)) {
-        if (m_activeFlame)
-            m_activeFlame->SetRatio(0);
-        m_activeLevel = minLevel;
-        m_activeFlame = flame;
+        if (m_state.activeFlame)
+            m_state.activeFlame->SetRatio(0);
+        m_state.activeLevel = minLevel;
+        m_state.activeFlame = flame;
         RefillActiveLevel();
-        m_nextFlame = minLevel < Level::Blue ? GetFlame(Level(int(minLevel) + 1)) : nullptr;
+        m_state.nextFlame = minLevel < Level::Blue ? GetFlame(Level(int(minLevel) + 1)) : nullptr;
         return true;
     }
-    if (!m_activeFlame)
+    if (!m_state.activeFlame)
         return false;
     RefillActiveLevel();
     return true;
@@ -171,23 +174,23 @@ bool FlamePowerup::Ignite(Level minLevel)
 
 void FlamePowerup::RefillActiveLevel()
 {
-    if (!m_activeFlame)
+    if (!m_state.activeFlame)
         return;
     for (ParticleSystem* particles : {m_stage1Particles.Get(), m_stage2Particles.Get()})
         if (particles) {
             particles->SetEmitting(false);
             particles->Clear();
         }
-    m_lastRatio = 1;
-    m_activeFlame->SetRatio(1);
-    m_flameTimer = m_activeFlame->duration;
-    m_touchedGroundAfterIgnite = m_activeFlame->douseImmediately;
+    m_state.lastRatio = 1;
+    m_state.activeFlame->SetRatio(1);
+    m_state.flameTimer = m_state.activeFlame->duration;
+    m_state.touchedGroundAfterIgnite = m_state.activeFlame->douseImmediately;
     if (m_soundEffect && m_soundEffect->GetAudioSource()) {
         m_soundEffect->GetAudioSource()->volume = 1;
         // Once more would lay it over its own loop.
         if (!m_soundEffect->GetAudioSource()->IsPlaying())
             m_soundEffect->PlaySound();
-        m_soundEffect->PlaySound(m_activeFlame->igniteSound);
+        m_soundEffect->PlaySound(m_state.activeFlame->igniteSound);
     }
     if (m_actor)
         KickSpeed();
@@ -195,7 +198,7 @@ void FlamePowerup::RefillActiveLevel()
 
 void FlamePowerup::KickSpeed()
 {
-    float speed = m_actor->basePhysics.maxSpeed * m_activeFlame->minSpeedRatioOnIgnite;
+    float speed = m_actor->basePhysics.maxSpeed * m_state.activeFlame->minSpeedRatioOnIgnite;
     if (m_actor->OnGround()) {
         Vec2 downhill = GeometryUtils::RotateRight(m_actor->LastGroundContactNormal());
         if (Dot(m_actor->Velocity(), downhill) < speed)
@@ -211,49 +214,49 @@ void FlamePowerup::KickSpeed()
 void FlamePowerup::Douse()
 {
     // Without a fire nothing would ever end this one.
-    if (!m_activeFlame)
+    if (!m_state.activeFlame)
         return;
-    m_touchedGroundAfterIgnite = true;
-    m_flameTimer = std::numeric_limits<float>::min();
+    m_state.touchedGroundAfterIgnite = true;
+    m_state.flameTimer = std::numeric_limits<float>::min();
 }
 
 void FlamePowerup::GoOut()
 {
-    m_flameTimer = 0;
-    if (m_nextFlame)
-        m_nextFlame->SetRatio(0);
-    m_activeFlame->SetRatio(0);
+    m_state.flameTimer = 0;
+    if (m_state.nextFlame)
+        m_state.nextFlame->SetRatio(0);
+    m_state.activeFlame->SetRatio(0);
     if (m_soundEffect)
         m_soundEffect->StopSound();
-    m_activeLevel = Level::None;
-    m_activeFlame = nullptr;
-    m_nextFlame = &yellowFlame;
+    m_state.activeLevel = Level::None;
+    m_state.activeFlame = nullptr;
+    m_state.nextFlame = &yellowFlame;
 }
 
 void FlamePowerup::OnFixedStep()
 {
-    if (m_flameTimer <= 0 || !m_activeFlame)
+    if (m_state.flameTimer <= 0 || !m_state.activeFlame)
         return;
-    if (!m_touchedGroundAfterIgnite) {
+    if (!m_state.touchedGroundAfterIgnite) {
         if (!m_actor || (!m_actor->OnGround() && !m_actor->InWater()))
             return;
-        if (m_nextFlame)
-            m_nextFlame->SetRatio(0);
-        m_touchedGroundAfterIgnite = true;
+        if (m_state.nextFlame)
+            m_state.nextFlame->SetRatio(0);
+        m_state.touchedGroundAfterIgnite = true;
     }
-    m_flameTimer -= Time::FixedStep;
-    if (m_flameTimer <= 0) {
+    m_state.flameTimer -= Time::FixedStep;
+    if (m_state.flameTimer <= 0) {
         GoOut();
         return;
     }
-    m_activeFlame->SetRatio(std::min(FlameRatio(), 0.999f));
+    m_state.activeFlame->SetRatio(std::min(FlameRatio(), 0.999f));
     if (m_soundEffect && m_soundEffect->GetAudioSource())
         m_soundEffect->GetAudioSource()->volume = FlameRatio();
 }
 
 void FlamePowerup::ShowStage(ParticleSystem* particles, float threshold, float ratio) const
 {
-    bool was = m_lastRatio > threshold, is = ratio > threshold;
+    bool was = m_state.lastRatio > threshold, is = ratio > threshold;
     if (!particles || was == is)
         return;
     particles->Clear();
@@ -262,11 +265,11 @@ void FlamePowerup::ShowStage(ParticleSystem* particles, float threshold, float r
 
 void FlamePowerup::PreIgnite(float ratio)
 {
-    if (m_nextFlame)
-        m_nextFlame->SetRatio(ratio);
+    if (m_state.nextFlame)
+        m_state.nextFlame->SetRatio(ratio);
     ShowStage(m_stage1Particles, stage1Ratio, ratio);
     ShowStage(m_stage2Particles, stage2Ratio, ratio);
-    m_lastRatio = ratio;
+    m_state.lastRatio = ratio;
 }
 
 void FlamePowerup::OnLateFrame()
@@ -275,13 +278,13 @@ void FlamePowerup::OnLateFrame()
         return;
     Vec3 direction = Vec3(m_actor->Velocity()).Normalized();
     bool follows = !m_actor->OnGround() && IsEmitting();
-    m_filteredDir = follows && m_wasEmittingFlameEffects
-                        ? Lerp(m_filteredDir, direction, directionFilter * Time::Delta())
-                        : direction;
-    m_wasEmittingFlameEffects = follows;
-    if (m_filteredDir != Vec3())
+    m_state.filteredDir = follows && m_state.wasEmittingFlameEffects
+                              ? Lerp(m_state.filteredDir, direction, directionFilter * Time::Delta())
+                              : direction;
+    m_state.wasEmittingFlameEffects = follows;
+    if (m_state.filteredDir != Vec3())
         m_pivot->SetWorldRotation(
-            GeometryUtils::QuaternionFromUp(Cross(Vec3::Forward, m_filteredDir).Normalized().XY()));
+            GeometryUtils::QuaternionFromUp(Cross(Vec3::Forward, m_state.filteredDir).Normalized().XY()));
 }
 
 } // namespace vantrel

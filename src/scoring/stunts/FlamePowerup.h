@@ -57,12 +57,13 @@ public:
     Actor* GetActor() const;
     // Whose speed and drag follow the flame.
     void SetActor(Actor* actor);
+    Transform* OffsetNode() const { return m_pivot ? m_pivot->Parent() : nullptr; }
     void SetOffsetNode(Transform* node);
-    bool IsIgnited() const { return m_flameTimer > 0; }
-    bool IsDwindling() const { return m_touchedGroundAfterIgnite; }
+    bool IsIgnited() const { return m_state.flameTimer > 0; }
+    bool IsDwindling() const { return m_state.touchedGroundAfterIgnite; }
     bool IsEmitting() const;
-    float FlameRatio() const { return m_activeFlame ? m_flameTimer / m_activeFlame->duration : 0; }
-    Level IgnitionLevel() const { return m_activeLevel; }
+    float FlameRatio() const { return m_state.activeFlame ? m_state.flameTimer / m_state.activeFlame->duration : 0; }
+    Level IgnitionLevel() const { return m_state.activeLevel; }
 
     bool CanIgniteToLevel(Level level) const;
     // Null when this player hasn't got it.
@@ -83,6 +84,17 @@ protected:
     void OnDestroyed() override { SetActor(nullptr); }
 
 private:
+    struct State {
+        Level activeLevel = Level::None;
+        Flame* activeFlame = nullptr;
+        Flame* nextFlame = nullptr;
+        float flameTimer = 0;
+        bool touchedGroundAfterIgnite = false;
+        bool wasEmittingFlameEffects = false;
+        Vec3 filteredDir = Vec3::Right;
+        float lastRatio = 0;
+    };
+
     void GoOut();
     void KickSpeed();
     void ShowStage(ParticleSystem* particles, float threshold, float ratio) const;
@@ -95,14 +107,7 @@ private:
     Ref<SoundEffect> m_soundEffect;
     Ref<Transform> m_pivot;
     Ref<ParticleSystem> m_stage1Particles, m_stage2Particles;
-    Level m_activeLevel = Level::None;
-    Flame* m_activeFlame = nullptr;
-    Flame* m_nextFlame = nullptr;
-    float m_flameTimer = 0;
-    bool m_touchedGroundAfterIgnite = false;
-    bool m_wasEmittingFlameEffects = false;
-    Vec3 m_filteredDir = Vec3::Right;
-    float m_lastRatio = 0;
+    State m_state;
 };
 
 } // namespace vantrel

@@ -103,7 +103,7 @@ public:
     FloatRange endDistanceRange{1000, 1000};
     bool checkHeight = false;
     FloatRange endHeightRange{-1000, -1000};
-    Needed<TerrainChunk> initialChunk;
+    Ref<TerrainChunk> initialChunk;
     Ref<TerrainChunk> outroChunk;
     std::vector<Ref<TerrainChunk>> chunks;
     std::vector<Ref<TerrainChunkSet>> nextChunkSets;

@@ -10,6 +10,7 @@
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
+#include "world/Terrain.h"
 
 #include "tests/TestGame.h"
 
@@ -31,6 +32,14 @@ protected:
     static Actor& Hero() { return Player::Instance()->GetActor(); }
     static Vec2 Place() { return Hero().GetTransform().WorldPosition().XY(); }
     static float Distance() { return Place().x - Location::Instance()->AccumulatedOriginOffset().x; }
+
+    static std::string Piece()
+    {
+        for (const Terrain::ChunkInfo& info : Terrain::Instance()->Chunks())
+            if (info.chunk && Place().x >= info.position.x && Place().x < info.position.x + info.variant->length)
+                return info.chunk->Name();
+        return "nothing";
+    }
 
     static size_t CountObjects()
     {
@@ -107,7 +116,7 @@ TEST_F(RideTest, TenMinutesGoByWithoutATrap)
         auto ground = PhysicsManager::Instance()->GetGroundHeight(Place().x);
         ASSERT_TRUE(!ground || Place().y > *ground - 1) << "fell through after " << second;
         if (second % 20 == 0) {
-            ASSERT_GT(Distance(), before + 60) << "stuck after " << second;
+            ASSERT_GT(Distance(), before + 60) << "stuck on " << Piece() << " after " << second;
             before = Distance();
         }
         if (second == 300)

@@ -9,6 +9,7 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "player/Modifier.h"
+#include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/comments/CommentManager.h"

@@ -6,7 +6,8 @@
 #include "tests/TestGame.h"
 
 #if defined(__SANITIZE_ADDRESS__)
-#include <sanitizer/allocator_interface.h>
+// GCC has it, but no header that says so.
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
 static size_t MemoryInUse() { return __sanitizer_get_current_allocated_bytes(); }
 #else
 #include <malloc.h>

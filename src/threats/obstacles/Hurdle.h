@@ -1,0 +1,57 @@
+// Lines across the way that the player wants to pass.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/system/Maths.h"
+
+namespace vantrel {
+
+// Jumped by whoever flies through both lines. Goals watch for it.
+class Hurdle : public Component {
+    COMPONENT(Hurdle, Component)
+public:
+    std::string category;
+    // Its beginning counts only for who is under the same roof, or under none as it is.
+    bool checkPlayerIsInsideCave = false;
+    // All as the hurdle lies.
+    Vec2 line1Start;
+    Vec2 line1End{0, 10};
+    bool useLine2 = true;
+    Vec2 line2Start{10, 0};
+    Vec2 line2End{10, 10};
+    bool canHurdleMove = false;
+
+    // Written by whoever watches it.
+    bool HasPlayerPerformedTrick = false;
+
+    // In the order in which they were enabled.
+    static const std::vector<Hurdle*>& Instances() { return *s_instances; }
+    // Both ends of the first line, then of the second if there is one.
+    const std::vector<Vec3>& GetWorldPoints();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnOriginChanged(Vec3 offset);
+
+    static inline PerGame<std::vector<Hurdle*>> s_instances;
+    std::vector<Vec3> m_worldPoints;
+};
+
+// Pays once for being passed, however high.
+class Checkpoint : public Component {
+    COMPONENT(Checkpoint, Component)
+public:
+    static constexpr int Score = 2500;
+
+protected:
+    void OnEnabled() override { m_passed = false; }
+    void OnFixedStep() override;
+
+private:
+    bool m_passed = false;
+};
+
+} // namespace vantrel

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/system/Maths.h"
 
 namespace engine {
 class ClipPlayer;
@@ -38,20 +39,31 @@ protected:
     void OnEnabled() override;
     void OnStarted() override;
 
-private:
-    void SwitchParts(bool on);
+    // Has gone with all its parts.
+    bool IsUsedUp() const { return m_isHit && onHit == OnHitBehaviour::DisableCollidersAndChildren; }
 
+private:
     std::vector<Ref<Collider2D>> m_colliders;
     bool m_isHit = false;
 };
 
+// Meets the player by itself, without a collider: once each time he comes in.
 class Hazard_Rect : public Hazard {
     COMPONENT(Hazard_Rect, Hazard)
 public:
+    // Around the object.
     float width = 1;
     float height = 1;
 
     virtual void HitPlayer(Player& player);
+
+protected:
+    void OnEnabled() override;
+    void OnFixedStep() override;
+
+private:
+    std::optional<Vec2> m_lastPlayerPoint;
+    bool m_isPlayerInside = false;
 };
 
 class Hazard_Circle : public Hazard {

@@ -13,6 +13,7 @@
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelRenderer.h"
 #include "threats/AvalancheDestroyable.h"
+#include "threats/obstacles/Obstacle.h"
 
 namespace vantrel {
 
@@ -52,16 +53,7 @@ void InteractionTrigger::OnEnabled()
 {
     m_startTime = Time::Now();
     if (disableOnTrigger)
-        SwitchParts(true);
-}
-
-void InteractionTrigger::SwitchParts(bool on)
-{
-    for (const Ref<Collider2D>& collider : m_colliders)
-        if (collider)
-            collider->SetEnabled(on);
-    for (Object* child : std::vector<Object*>(GetObject().Children()))
-        child->SetActive(on);
+        Obstacle::SwitchParts(GetObject(), m_colliders, true);
 }
 
 Actor* InteractionTrigger::GetActor() const { return m_actor; }
@@ -166,7 +158,7 @@ Player* InteractionTrigger::Mount(Player& current, bool sendEvents, bool interac
 void InteractionTrigger::Disable(Player& player)
 {
     if (disableOnTrigger)
-        SwitchParts(false);
+        Obstacle::SwitchParts(GetObject(), m_colliders, false);
     else if (destroyableOwner)
         destroyableOwner->Destroy(&player);
     else if (owner)

@@ -99,7 +99,6 @@ protected:
 private:
     void SpawnHere(const Ref<Object>& effect) const;
     void Tumble(Player& player);
-    void SwitchParts(bool on);
 
     std::vector<Ref<Collider2D>> m_colliders;
     Ref<Actor> m_actor;

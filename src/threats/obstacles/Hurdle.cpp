@@ -1,0 +1,52 @@
+#include "threats/obstacles/Hurdle.h"
+
+#include "engine/content/Fields.h"
+#include "player/Player.h"
+#include "scoring/stunts/StuntManager.h"
+#include "threats/obstacles/Obstacle.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(Hurdle, category, checkPlayerIsInsideCave, line1Start, line1End, useLine2, line2Start, line2End, canHurdleMove)
+FIELDS(Checkpoint)
+
+void Hurdle::OnEnabled()
+{
+    s_instances->push_back(this);
+    m_worldPoints.clear();
+    HasPlayerPerformedTrick = false;
+    Listen(Location::OriginChanged, &Hurdle::OnOriginChanged);
+}
+
+void Hurdle::OnDisabled() { std::erase(*s_instances, this); }
+
+void Hurdle::OnOriginChanged(Vec3 offset)
+{
+    for (Vec3& point : m_worldPoints)
+        point += offset;
+}
+
+const std::vector<Vec3>& Hurdle::GetWorldPoints()
+{
+    if (!m_worldPoints.empty() && !canHurdleMove)
+        return m_worldPoints;
+    m_worldPoints = {GetTransform().ToWorld(Vec3(line1Start)), GetTransform().ToWorld(Vec3(line1End))};
+    if (useLine2) {
+        m_worldPoints.push_back(GetTransform().ToWorld(Vec3(line2Start)));
+        m_worldPoints.push_back(GetTransform().ToWorld(Vec3(line2End)));
+    }
+    return m_worldPoints;
+}
+
+void Checkpoint::OnFixedStep()
+{
+    Player* player = Obstacle::LivingPlayer();
+    if (m_passed || !player || player->GetTransform().WorldPosition().x < GetTransform().WorldPosition().x)
+        return;
+    m_passed = true;
+    if (Ref<StuntManager> stunts = StuntManager::Instance())
+        stunts->AddScore(Score, "Checkpoint!", 1, false);
+}
+
+} // namespace vantrel

@@ -1,0 +1,86 @@
+#include "threats/obstacles/SleepingTrigger.h"
+
+#include "core/ParticleSystemUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/object/Object.h"
+#include "missions/Mission.h"
+#include "player/Player.h"
+#include "presentation/audio/SoundEffect.h"
+#include "presentation/models/ModelRenderer.h"
+#include "ui/run/GUIScreen_GameLoad.h"
+
+namespace vantrel {
+
+FIELDS(SleepingTrigger, model, stirAnimationBool, stirDelay, stirDuration, particles, sounds)
+FIELDS(DisableOnGameStart, particles, sounds)
+
+static void SetEmitting(const std::vector<Ref<ParticleSystem>>& particles, bool isEmitting)
+{
+    for (const Ref<ParticleSystem>& system : particles)
+        if (system)
+            ParticleSystemUtils::SetEmissionEnabled(*system, isEmitting);
+}
+
+static void StopSounds(const std::vector<Ref<SoundEffect>>& sounds)
+{
+    for (const Ref<SoundEffect>& sound : sounds)
+        if (sound)
+            sound->StopSound();
+}
+
+void SleepingTrigger::OnEnabled()
+{
+    if (auto* load = GUIScreen::Get<GUIScreen_GameLoad>())
+        Listen(load->Opened, &SleepingTrigger::OnLoadScreenOpened);
+    Listen(Mission::PlayerSpawned, &SleepingTrigger::OnPlayerSpawned);
+    m_isTriggered = m_isAboutToStart = false;
+    StartRoutine(UpdateSleeping());
+}
+
+void SleepingTrigger::OnDisabled() { StopRoutines(); }
+
+void SleepingTrigger::Stir(bool isStirring)
+{
+    SetEmitting(particles, !isStirring);
+    StopSounds(sounds);
+    if (model)
+        model->SetBool(stirAnimationBool, isStirring);
+}
+
+Routine SleepingTrigger::UpdateSleeping()
+{
+    for (;;) {
+        while (!m_isTriggered && !m_isAboutToStart)
+            co_await NextFrame();
+        co_await WaitForSeconds(stirDelay);
+        Stir(true);
+        // Then he stays awake until he goes.
+        if (m_isAboutToStart)
+            co_return;
+        co_await WaitForSeconds(stirDuration);
+        Stir(false);
+        m_isTriggered = false;
+    }
+}
+
+void SleepingTrigger::OnPlayerSpawned(Player&) { Invoke(&SleepingTrigger::Deactivate, 0); }
+void SleepingTrigger::Deactivate() { GetObject().SetActive(false); }
+
+void DisableOnGameStart::OnEnabled()
+{
+    SetEmitting(particles, true);
+    if (auto* load = GUIScreen::Get<GUIScreen_GameLoad>())
+        Listen(load->Opened, &DisableOnGameStart::OnLoadScreenOpened);
+    Listen(Mission::PlayerSpawned, &DisableOnGameStart::OnPlayerSpawned);
+}
+
+void DisableOnGameStart::OnLoadScreenOpened(GUIScreen&)
+{
+    SetEmitting(particles, false);
+    StopSounds(sounds);
+}
+
+void DisableOnGameStart::OnPlayerSpawned(Player&) { Invoke(&DisableOnGameStart::Deactivate, 0); }
+void DisableOnGameStart::Deactivate() { GetObject().SetActive(false); }
+
+} // namespace vantrel

@@ -26,21 +26,24 @@ vec3 Chance(vec2 cell)
     return fract((p.xxy + p.yzz) * p.zyx);
 }
 
-// Where the nearest billow faces, and how far inside of it this is; outside of all, 0.
+// Where the foremost billow faces, and how far inside of it this is; outside of all, 0.
 vec4 Billow(vec2 at, float along)
 {
     vec4 nearest = vec4(0, 1, 0, 0);
     float row = floor(at.y) - 1.0;
     // The lowest row stands in front.
     for (int i = 0; i < 3 && nearest.w == 0.0; i++, row += 1.0) {
-        float x = at.x + row * 0.37, cell = floor(x);
+        float x = at.x + row * 0.37, cell = floor(x), lowest = 2.0;
         for (int side = -1; side <= 1; side++) {
             vec3 chance = Chance(vec2(mod(cell + float(side), along), row));
             float radius = 0.62 + 0.36 * chance.x;
             vec2 from = vec2(x - cell - float(side), at.y - row) - vec2(0.25 + 0.5 * chance.y, 0.3 * chance.z - 0.12);
             float inside = radius * radius - dot(from, from);
-            if (inside > nearest.w )
+            // Within a row the lowest one does: if the nearest did, they would meet in straight lines.
+            if (inside > 0.0 && chance.z < lowest) {
+                lowest = chance.z;
                 nearest = vec4(vec3(from, sqrt(inside)) / radius, inside);
+            }
         }
     }
     return nearest;

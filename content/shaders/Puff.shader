@@ -24,18 +24,18 @@ const vec3 balls[5] = vec3[](vec3(-0.06, -0.02, 0.66), vec3(0.45, 0.32, 0.42), v
 
 void main()
 {
-    vec3 normal = vec3(0);
-    float nearest = -1.0, inside = -1.0;
+    vec4 sum = vec4(0);
+    float inside = -1.0;
     for (int i = 0; i < 5; i++) {
         vec2 from = v_uv - balls[i].xy * _Spread;
         float left = balls[i].z * balls[i].z - dot(from, from);
         inside = max(inside, left);
         float height = sqrt(max(left, 0.0));
-        if (left > 0.0 && height > nearest) {
-            nearest = height;
-            normal = vec3(from, height) / balls[i].z;
-        }
+        // They melt into each other: cut off where the nearer one changes, they would meet in straight lines.
+        float share = step(0.0, left) * exp(9.0 * height);
+        sum += vec4(from, height, balls[i].z) / balls[i].z * share;
     }
+    vec3 normal = sum.xyz / max(sum.w, 1e-6);
     // Up and right on the screen, in the puff's own directions.
     vec2 right = normalize(dFdx(v_uv)), up = normalize(dFdy(v_uv));
     float light = dot(normal.xy, up) * 0.75 + dot(normal.xy, right) * 0.3 + normal.z * 0.35;

@@ -1,6 +1,7 @@
 // Templates and pictures that load when somebody needs them, once for all who ask.
 #pragma once
 
+#include "core/AssetReference.h"
 #include "core/Singleton.h"
 #include "engine/content/Content.h"
 #include "engine/picture/Renderer.h"
@@ -10,16 +11,6 @@ class TextureWidget;
 }
 
 namespace vantrel {
-
-// Names something to be loaded later, by its address or its fixed id.
-struct AssetReference {
-    static constexpr const char* Expected = "the address of something that exists";
-    static bool FromText(std::string_view text, AssetReference& reference);
-
-    std::string AssetGUID;
-    bool IsValid() const { return !AssetGUID.empty(); }
-    bool operator==(const AssetReference&) const = default;
-};
 
 // One loaded template, shared by all its owners.
 template <class T>

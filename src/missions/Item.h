@@ -1,19 +1,104 @@
-// What a player can own, unlock or choose: missions, mounts, costumes, boosters.
+// What a player can own, unlock or choose: missions, mounts, costumes, boosters. What he has done with it stands in the
+// save game under the object's name, so that a template and its living copy share one record.
 #pragma once
 
 #include "core/Common.h"
+#include "engine/object/Asset.h"
 
 namespace vantrel {
+
+class Bundle;
+class Challenge;
+class Comment;
+class GUIModel;
+class IObjective;
+class Item_Collection;
 
 class Item : public Component {
     COMPONENT(Item, Component)
 public:
-    // A term.
+    enum class TargetBuild { Any, Paid, Free };
+    struct Discount {
+        RECORD(Discount)
+        // Coins. 0 for never.
+        int cost = 0;
+        // What has to be active.
+        std::string onlineFlag;
+    };
+    struct Requirements {
+        RECORD(Requirements)
+        int rank = 0;
+        // Unlocked first.
+        Ref<Item> item;
+        TargetBuild targetBuild = TargetBuild::Any;
+    };
+
+    // Coins. 0 for what isn't sold.
+    int cost = 0;
+    // Those that contain this item; each must list it.
+    std::vector<Ref<Item_Collection>> collections;
+    bool hidden = false;
+    // By itself everything is owned from the start.
+    bool mustBeOwned = false;
+    // Terms, up to the lines of its merits.
+    std::string categoryDisplayName;
+    std::string subcategoryDisplayName;
     std::string displayName;
     std::string iconName;
+    Ref<GUIModel> model;
+    std::string description;
+    std::string flavourText;
+    std::string unlockText;
+    std::vector<std::string> statLines;
+    std::vector<std::string> negativeStatLines;
+    // How often presents hold it, compared with others.
+    float giftChance = 1;
+    Discount discount;
+    Requirements requirements;
+    std::vector<Ref<Challenge>> challenges;
+    std::vector<Ref<Comment>> comments;
+    // Decide which challenges a run offers while this is equipped.
+    std::vector<std::string> challengeFlags;
+    // To show it.
+    std::vector<Ref<Bundle>> previewBundles;
+    // As long as a copy lives.
+    std::vector<Ref<Bundle>> bundles;
 
+    virtual std::string Description() const;
+    virtual bool IsAvailable() const { return !hidden && requirements.targetBuild != TargetBuild::Paid; }
+    virtual bool AllowRestoreTransactions() const { return false; }
+    virtual bool Unlocked() const;
+    virtual bool Purchasable() const { return !Unlocked(); }
+    virtual bool IsGiftable() const { return IsAvailable() && giftChance > 0 && CurrentCost() > 0; }
+    virtual bool IsCached() const { return true; }
+    virtual int MaxStars() const;
+    virtual int CurrentStars() const;
+    virtual int PendingStars() const;
+    // Adds what is complete and was not finalised.
+    virtual void GetAllUnfinalisedObjectives(std::vector<IObjective*>& objectives) const;
+    virtual bool ShouldBeDiscounted() const;
+    // Each time the items are read from the save game.
+    virtual void Init() {}
+    virtual void OnCurrentCostRefreshed() {}
+    virtual void LoadAssets();
+    virtual void UnloadAssets();
     // Once, by whoever made the instance from its template.
     virtual void OnInstantiated() {}
+
+    int CurrentCost() const { return m_currentCost; }
+    bool IsDiscounted() const { return m_isDiscounted; }
+    void RefreshCurrentCost();
+    // Also when challenges were added since the player last looked.
+    bool IsNew() const;
+    void SetIsNew(bool isNew);
+    bool HasBeenUsed() const;
+    void SetHasBeenUsed(bool hasBeenUsed);
+    // How many the player owns.
+    int Count() const;
+
+private:
+    int m_currentCost = 0;
+    bool m_isDiscounted = false;
 };
 
 } // namespace vantrel

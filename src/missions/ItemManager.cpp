@@ -1,28 +1,178 @@
 #include "missions/ItemManager.h"
 
+#include "core/BundleManager.h"
+#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "missions/Mission.h"
+#include "missions/Products.h"
+#include "save/SaveGameManager.h"
 
 namespace vantrel {
 
-FIELDS(ItemManager)
+FIELDS(ItemManager::MonthFlags, name, flags)
+FIELDS(ItemManager::DailyFlag, name, flag, startDayRange, repeatDayRange)
+FIELDS(ItemManager, itemSets, monthFlags, dailyFlags)
 
-bool ItemManager::IsFlagActive(const std::string& flag)
+void ItemManager::OnCreated()
 {
-    ItemManager* manager = Instance();
-    return manager && std::find(manager->m_activeFlags.begin(), manager->m_activeFlags.end(), flag) !=
-                          manager->m_activeFlags.end();
+    Super::OnCreated();
+    ListenForLife(SaveGameManager::ProgressReplaced, &ItemManager::OnProgressReplaced);
+    ListenForLife(SaveGameManager::ProgressReset, &ItemManager::OnProgressReset);
 }
 
-void ItemManager::SetFlagActive(const std::string& flag, bool active)
+void ItemManager::OnDestroyed()
 {
-    ItemManager* manager = Instance();
-    if (!manager || IsFlagActive(flag) == active)
+    Super::OnDestroyed();
+    for (ItemSet& set : itemSets)
+        set.DestroyInstance();
+}
+
+std::string ItemManager::FindFault() const
+{
+    if (!monthFlags.empty() && monthFlags.size() != 12)
+        return Concat("monthFlags: expected 12, one for each month, found ", monthFlags.size());
+    return {};
+}
+
+void ItemManager::Load(bool forceRecreate)
+{
+    if (SaveGameManager::CurrentProfileMode() == ProfileMode::Temporary)
         return;
-    if (active)
-        manager->m_activeFlags.push_back(flag);
-    else
-        std::erase(manager->m_activeFlags, flag);
-    FlagsChanged.Raise();
+    if (!m_isLoaded) {
+        m_isLoaded = true;
+        CheckDailyFlags();
+        CheckMonthFlags();
+        constexpr float hour = 3600;
+        Invoke(&ItemManager::CheckMonthFlags, hour, hour);
+    }
+    BundleManager::Instance()->BeginReferenceScope("ItemManager");
+    int unlockedCount = 0;
+    for (ItemSet& set : itemSets) {
+        set.Load(forceRecreate);
+        unlockedCount += set.GetUnlockedItemCount();
+    }
+    BundleManager::Instance()->EndReferenceScope("ItemManager");
+    SaveGameManager::SetProperty("unlocked_item_count", unlockedCount);
+}
+
+void ItemManager::RefreshCurrentCosts()
+{
+    for (ItemSet& set : itemSets)
+        set.RefreshCurrentCosts();
+}
+
+void ItemManager::OnProgressReplaced()
+{
+    if (!m_isLoaded)
+        return;
+    Load(false);
+    RefreshCurrentCosts();
+    // Nobody loses his board in the middle of a ride.
+    if (!Mission::Instance() || !Mission::Instance()->IsRunningOrStopped())
+        UnequipLockedItems();
+}
+
+void ItemManager::OnProgressReset()
+{
+    RefreshCurrentCosts();
+    EquipDefaults();
+}
+
+ItemSet* ItemManager::GetItemSet(std::string_view setName)
+{
+    auto found =
+        std::find_if(itemSets.begin(), itemSets.end(), [&](const ItemSet& set) { return set.name == setName; });
+    return found == itemSets.end() ? nullptr : &*found;
+}
+
+ItemSet* ItemManager::GetItemSet(const Item* item)
+{
+    auto found = std::find_if(itemSets.begin(), itemSets.end(),
+                              [&](const ItemSet& set) { return set.FindItemIndex(item) >= 0; });
+    return found == itemSets.end() ? nullptr : &*found;
+}
+
+Item* ItemManager::GetItem(std::string_view setName, std::string_view itemName)
+{
+    ItemSet* set = GetItemSet(setName);
+    return set ? ListUtils::FindByName(set->items, itemName).Get() : nullptr;
+}
+
+Item* ItemManager::GetItem(std::string_view itemName)
+{
+    for (ItemSet& set : itemSets)
+        if (Item* item = ListUtils::FindByName(set.items, itemName))
+            return item;
+    return nullptr;
+}
+
+bool ItemManager::CanBuyAnyItem() const
+{
+    return std::any_of(itemSets.begin(), itemSets.end(), [](const ItemSet& set) { return set.CanBuyAnyItem(); });
+}
+
+bool ItemManager::HasNewSelectableItem() const
+{
+    return std::any_of(itemSets.begin(), itemSets.end(), [](const ItemSet& set) { return set.HasNewSelectableItem(); });
+}
+
+int ItemManager::CountPurchasedItems() const
+{
+    int count = 0;
+    for (const ItemSet& set : itemSets)
+        for (const Ref<Item>& item : set.items)
+            count += item->CurrentCost() > 0 && item->Unlocked() && !item->As<Item_ConsumableProduct>();
+    return count;
+}
+
+Item* ItemManager::FindLockedItemWithDiscountFlags(const std::vector<std::string>& flags) const
+{
+    for (const ItemSet& set : itemSets)
+        for (const Ref<Item>& item : set.items)
+            if (ListUtils::Contains(flags, item->discount.onlineFlag) && !item->Unlocked())
+                return item;
+    return nullptr;
+}
+
+bool ItemManager::IsItemEquipped(const Item* item) const
+{
+    return item && std::any_of(itemSets.begin(), itemSets.end(),
+                               [&](const ItemSet& set) { return set.EquippedItem() == item; });
+}
+
+void ItemManager::EquipItem(Item* item)
+{
+    if (ItemSet* set = GetItemSet(item))
+        set->EquipItem(set->FindItemIndex(item));
+}
+
+void ItemManager::EquipDefaults()
+{
+    BundleManager::Instance()->BeginReferenceScope(Name());
+    for (ItemSet& set : itemSets)
+        set.EquipItem(set.defaultIndex);
+    BundleManager::Instance()->EndReferenceScope(Name());
+}
+
+void ItemManager::EquipDependentItems(const Item* item)
+{
+    for (ItemSet& set : itemSets)
+        set.EquipDependentItems(item);
+}
+
+void ItemManager::UnequipLockedItems()
+{
+    for (ItemSet& set : itemSets)
+        set.UnequipLockedItems();
+}
+
+void ItemManager::MarkEquippedItemsUsed()
+{
+    for (ItemSet& set : itemSets)
+        if (Item* item = set.EquippedItem()) {
+            item->SetIsNew(false);
+            item->SetHasBeenUsed(true);
+        }
 }
 
 } // namespace vantrel

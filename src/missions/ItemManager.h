@@ -2,18 +2,91 @@
 #pragma once
 
 #include "core/Singleton.h"
+#include "engine/system/Range.h"
+#include "missions/ItemSet.h"
 
 namespace vantrel {
 
 class ItemManager : public Singleton<ItemManager> {
     COMPONENT(ItemManager, Singleton<ItemManager>)
 public:
+    struct MonthFlags {
+        RECORD(MonthFlags)
+        std::string name;
+        std::vector<std::string> flags;
+    };
+    // Single days that come back after some time.
+    struct DailyFlag {
+        RECORD(DailyFlag)
+        // Of the schedule. Never changed: its next day is stored under it.
+        std::string name;
+        // What it switches on.
+        std::string flag;
+        // Days, both ends included: from the first start, and from one day to the next.
+        IntRange startDayRange;
+        IntRange repeatDayRange;
+    };
+    static constexpr const char* DailyFlagKeyPrefix = "day_promo_";
+
+    std::vector<ItemSet> itemSets;
+    // January first.
+    std::vector<MonthFlags> monthFlags;
+    std::vector<DailyFlag> dailyFlags;
+
+    // The living copy of what was equipped, or the template of what was chosen in a set that can't equip; null for
+    // none.
+    static inline StaticEvent<Item*> ItemEquipped;
     static inline StaticEvent<> FlagsChanged;
+    static inline StaticEvent<Item&> ItemDownloadStarted;
+    static inline StaticEvent<Item&> ItemDownloadCompleted;
+    static inline StaticEvent<Item&, const std::string&> ItemDownloadFailed;
+
+    bool IsLoaded() const { return m_isLoaded; }
+    // Reads everything anew from the save game.
+    void Load(bool forceRecreate);
+    void RefreshCurrentCosts();
+
+    // Null for what doesn't exist.
+    ItemSet* GetItemSet(std::string_view setName);
+    ItemSet* GetItemSet(const Item* item);
+    Item* GetItem(std::string_view setName, std::string_view itemName);
+    Item* GetItem(std::string_view itemName);
+    bool CanBuyAnyItem() const;
+    bool HasNewSelectableItem() const;
+    int CountPurchasedItems() const;
+    Item* FindLockedItemWithDiscountFlags(const std::vector<std::string>& flags) const;
+
+    bool IsItemEquipped(const Item* item) const;
+    void EquipItem(Item* item);
+    void EquipDefaults();
+    void EquipDependentItems(const Item* item);
+    void UnequipLockedItems();
+    void MarkEquippedItemsUsed();
+
+    // False without a manager.
     static bool IsFlagActive(const std::string& flag);
-    static void SetFlagActive(const std::string& flag, bool active);
+    void CheckMonthFlags();
+    void CheckDailyFlags();
+    void DebugResetDailyFlags();
+    void HandleItemDownloadFailed(Item& item, const std::string& error) { ItemDownloadFailed.Raise(item, error); }
+
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+    void OnDestroyed() override;
 
 private:
-    std::vector<std::string> m_activeFlags;
+    void CheckDailyFlag(const DailyFlag& daily, int today);
+    void SetDailyFlagDate(const std::string& key, int day);
+    void OnProgressReplaced();
+    void OnProgressReset();
+
+    bool m_isLoaded = false;
+    std::vector<std::string> m_activeMonthFlags;
+    std::vector<std::string> m_activeDailyFlags;
+    // 1 to 12.
+    int m_lastCheckedMonth = -1;
 };
 
 } // namespace vantrel

@@ -30,7 +30,6 @@
 
 namespace vantrel {
 
-FIELDS(Item, displayName, iconName)
 FIELDS(Mission, location, playerReference, transitionName, startSound, finishStings, modifiers, collectableChains,
        collectableChainsTrickShots, collectableChainsPowerups, initialCameraOffset)
 

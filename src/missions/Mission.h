@@ -5,6 +5,7 @@
 //     title
 #pragma once
 
+#include "core/AssetReference.h"
 #include "core/SimpleStateMachine.h"
 #include "engine/system/Maths.h"
 #include "missions/Item.h"
@@ -17,7 +18,6 @@ class Collectable_Coin;
 class Collectable_Token;
 class CollectableChain;
 class GUIScreen;
-class Location;
 class Modifier;
 class Player;
 class PlayerReference;
@@ -32,7 +32,8 @@ public:
     // Null outside of missions.
     static Ref<Mission> Instance() { return *s_instance; }
 
-    Ref<Location> location;
+    // Loaded when the mission begins to live, not when it is listed.
+    AssetReference location;
     // Who rides.
     Ref<PlayerReference> playerReference;
     // The picture on the cover between runs.

@@ -165,6 +165,8 @@ public:
 
     virtual Vec3 LookAtPos() const;
     virtual bool IsGliding() const { return false; }
+    // In a block of ice.
+    virtual bool IsFrozen() const { return false; }
     virtual bool IsInvulnerable() const;
     // Damage in this state ends every combo.
     virtual bool AlwaysBreakCombo() const { return false; }

@@ -3,11 +3,13 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
+#include "missions/Rewards.h"
 #include "presentation/audio/Sound.h"
+#include "scoring/challenges/ChallengeManager.h"
 
 namespace vantrel {
 
-FIELDS(RankManager::RankDescriptor, name, starsToComplete, rankUpSound)
+FIELDS(RankManager::RankDescriptor, name, starsToComplete, rankUpSound, rewards)
 FIELDS(RankManager, rankDescriptors, defaultDifficulty)
 
 void RankManager::OnCreated()
@@ -45,14 +47,34 @@ const RankManager::RankDescriptor* RankManager::GetRankDescriptor(int rank) cons
     return rank > 0 && size_t(rank) <= rankDescriptors.size() ? &rankDescriptors[size_t(rank) - 1] : nullptr;
 }
 
-// At the highest rank all further stars stay.
+std::vector<Ref<Reward>> RankManager::GetRewardsForRank(int rank) const
+{
+    if (const RankDescriptor* descriptor = GetRankDescriptor(rank))
+        return descriptor->rewards;
+    Log::Warning("Could not get rewards for rank ", rank);
+    return {};
+}
+
+void RankManager::Load()
+{
+    Ref<ChallengeManager> challenges = ChallengeManager::Instance();
+    if (challenges)
+        challenges->CountStars();
+    Load(challenges ? challenges->TotalCurrentStars() : 0);
+}
+
 void RankManager::Load(int stars)
 {
     m_currentRank = 1;
     m_starsForCurrentRank = stars;
+    // At the highest rank all further stars stay.
     while (size_t(m_currentRank) < rankDescriptors.size() &&
            m_starsForCurrentRank >= GetRankDescriptor(m_currentRank)->starsToComplete)
         m_starsForCurrentRank -= GetRankDescriptor(m_currentRank++)->starsToComplete;
+    for (int rank = 1; rank <= m_currentRank && GetRankDescriptor(rank); rank++)
+        for (const Ref<Reward>& reward : GetRankDescriptor(rank)->rewards)
+            if (reward->As<Reward_Key>())
+                reward->GiveToPlayer("");
     UpdateDifficulty();
     Loaded.Raise();
 }

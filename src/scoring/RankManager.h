@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+class Reward;
 class Sound;
 
 class RankManager : public Singleton<RankManager> {
@@ -21,6 +22,8 @@ public:
         // That lead to the next rank.
         int starsToComplete = 3;
         Ref<Sound> rankUpSound;
+        // Given when this rank is reached. Their order names the transactions: it never changes.
+        std::vector<Ref<Reward>> rewards;
     };
     // From rank 1 on.
     std::vector<RankDescriptor> rankDescriptors;
@@ -38,11 +41,24 @@ public:
     void SetCurrentDifficulty(Difficulty difficulty);
     void UpdateDifficulty();
 
+    // What opens with the ranks.
+    static bool AllowGiftAds() { return Rank() > 1; }
+    static bool AllowItemPromos() { return Rank() > 2; }
+    static bool AllowGiftNotifications() { return Rank() > 3; }
+    static bool AllowAppRating() { return Rank() > 5; }
+    static bool AllowGamePromos() { return Rank() > 7; }
+
     // Null for ranks that don't exist.
     const RankDescriptor* GetRankDescriptor(int rank) const;
+    const RankDescriptor* CurrentRankDescriptor() const { return GetRankDescriptor(m_currentRank); }
+    std::vector<Ref<Reward>> GetRewardsForRank(int rank) const;
+    // The rank screen moves both on, star by star.
+    int CurrentRank() const { return m_currentRank; }
+    void SetCurrentRank(int rank) { m_currentRank = rank; }
     int StarsForCurrentRank() const { return m_starsForCurrentRank; }
-    // Counts anew.
-    void Load() { Load(0); }
+    void SetStarsForCurrentRank(int stars) { m_starsForCurrentRank = stars; }
+    // Counts all stars anew.
+    void Load();
     void Load(int stars);
 
 protected:

@@ -76,18 +76,12 @@ void Avalanche::OnCreated()
     Super::OnCreated();
     ListenForLife(Location::OriginChanged, &Avalanche::OnLocationOriginChanged);
     m_segments.resize(size_t(trailSegmentCount));
-    m_mesh = &Content::MakeAsset<Mesh>();
-    size_t rows = m_segments.size();
-    m_mesh->positions.resize(rows * 3);
-    m_mesh->uvs.resize(rows * 3);
-    for (uint32_t o = 0; o + 3 < rows * 3; o += 3)
-        m_mesh->triangles.insert(m_mesh->triangles.end(),
-                                 {o, o + 3, o + 1, o + 1, o + 3, o + 4, o + 1, o + 4, o + 2, o + 2, o + 4, o + 5});
+    m_body.Resize(m_segments.size(), 3);
     // In the world itself: its corners are places there.
     m_trail = &Object::Create("Avalanche Trail", GetObject().Parent());
     m_trail->SetLayer(GetObject().Layer());
     auto& renderer = m_trail->AddComponent<MeshRenderer>();
-    renderer.mesh = m_mesh;
+    renderer.mesh = &m_body.GetMesh();
     if (trailMaterial) {
         renderer.SetSharedMaterial(trailMaterial);
         auto& scroller = m_trail->AddComponent<UVScroller>();
@@ -107,7 +101,8 @@ void Avalanche::OnStarted()
     Vec3 position = GetTransform().WorldPosition();
     for (Segment& segment : m_segments)
         segment.position = position;
-    std::fill(m_mesh->positions.begin(), m_mesh->positions.end(), position);
+    std::vector<Vec3>& corners = m_body.GetMesh().positions;
+    std::fill(corners.begin(), corners.end(), position);
     m_previous = {farSpeed, closeSpeed, trailHeight, 0};
 }
 
@@ -119,7 +114,7 @@ void Avalanche::OnDestroyed()
 
 bool Avalanche::Contains(Vec3 position) const
 {
-    if (!m_mesh || !m_mesh->bounds.Contains(position))
+    if (!m_body.GetMesh().bounds.Contains(position))
         return false;
     for (const Segment& segment : m_segments) {
         Vec3 from = position - segment.position;
@@ -291,8 +286,7 @@ void Avalanche::UpdateTrail()
     WriteRow(0, tip);
     for (size_t row = 1; row < m_segments.size(); row++)
         WriteRow(row, m_segments[row]);
-    m_mesh->RecalculateBounds();
-    m_mesh->MarkChanged();
+    m_body.Finish();
 }
 
 // The oldest one becomes the newest.
@@ -319,12 +313,14 @@ void Avalanche::WriteRow(size_t row, const Segment& segment)
     Vec3 near{0, 0, trailOffsetZ - trailSegmentDepth};
     Vec3 far = near + Vec3{0, 0, 2 * trailSegmentDepth * std::pow(segment.heightRatio, 8.0f)};
     Vec3 top = segment.position + segment.dir * (segment.heightRatio * trailHeight);
-    Vec3* corners = &m_mesh->positions[row * 3];
+    // The strip runs from the oldest to the front.
+    size_t first = m_body.Corner(m_segments.size() - 1 - row, 0);
+    Vec3* corners = &m_body.GetMesh().positions[first];
     corners[0] = segment.position + near - Vec3{0, segment.fallHeight};
     corners[1] = top + near;
     corners[2] = top + far;
     for (size_t i = 0; i < 3; i++)
-        m_mesh->uvs[row * 3 + i] = {segment.textureX, float(i) / 2};
+        m_body.GetMesh().uvs[first + i] = {segment.textureX, float(i) / 2};
 }
 
 void Avalanche::OnLocationOriginChanged(Vec3 offset)
@@ -332,10 +328,9 @@ void Avalanche::OnLocationOriginChanged(Vec3 offset)
     GetTransform().Move(offset);
     for (Segment& segment : m_segments)
         segment.position += offset;
-    for (Vec3& corner : m_mesh->positions)
+    for (Vec3& corner : m_body.GetMesh().positions)
         corner += offset;
-    m_mesh->RecalculateBounds();
-    m_mesh->MarkChanged();
+    m_body.Finish();
 }
 
 void AvalancheTendril::OnCreated()

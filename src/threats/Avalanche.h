@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/content/Layers.h"
-#include "engine/picture/Mesh.h"
+#include "engine/picture/Strip.h"
 #include "engine/system/Range.h"
 #include "threats/Threat.h"
 
@@ -141,7 +141,7 @@ private:
     std::vector<Segment> m_segments;
     float m_lastTerrainHeight = 0;
     Ref<Object> m_trail;
-    Ref<Mesh> m_mesh;
+    Strip m_body;
     std::vector<LavaFlowDebris> m_debrisList;
 };
 

@@ -1,6 +1,5 @@
 #include "world/GroundLine.h"
 
-#include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 
@@ -57,7 +56,8 @@ void GroundLine::OnCreated()
     MakeCollider();
     if (material) {
         auto& renderer = GetObject().AddComponent<MeshRenderer>();
-        renderer.mesh = &MakeMesh();
+        MakeMesh();
+        renderer.mesh = &m_surface.GetMesh();
         renderer.SetSharedMaterial(material);
     }
     SetPropsDown();
@@ -91,41 +91,35 @@ void GroundLine::MakeCollider()
 
 // Two bands: the face towards the viewer, whose texture runs with the depth below the line, and the surface behind the
 // line, where it is negative.
-Mesh& GroundLine::MakeMesh() const
+void GroundLine::MakeMesh()
 {
-    Mesh& mesh = Content::MakeAsset<Mesh>();
     float down = side == Side::Below ? -1 : 1;
     const std::vector<Vec2>& points = Points();
+    Mesh& mesh = m_surface.GetMesh();
+    m_surface.Resize(points.size(), 4);
+    mesh.normals.resize(mesh.positions.size());
     for (size_t i = 0; i < points.size(); i++) {
         Vec2 along = points[std::min(i + 1, points.size() - 1)] - points[i > 0 ? i - 1 : 0];
         Vec3 up = Vec3{-along.y, along.x, 0}.Normalized() * -down;
         Vec3 at(points[i]);
-        struct Corner {
+        struct {
             Vec3 position, normal;
             float depth;
-        };
-        const Corner corners[] = {
+        } const corners[] = {
             {at + Vec3{0, down * thickness, -nearDepth}, -Vec3::Forward, thickness},
             {at + Vec3{0, 0, -nearDepth}, -Vec3::Forward, 0},
             {at + Vec3{0, 0, -nearDepth}, up, -0.01f},
             {at + Vec3{0, -down * farRise, farDepth}, up, -farDepth},
         };
-        for (const Corner& corner : corners) {
-            mesh.positions.push_back(corner.position);
-            mesh.normals.push_back(corner.normal);
-            mesh.uvs.push_back({at.x, corner.depth});
+        for (size_t row = 0; row < 4; row++) {
+            // The strip runs upwards, a roof from its line down.
+            size_t corner = m_surface.Corner(i, side == Side::Below ? row : 3 - row);
+            mesh.positions[corner] = corners[row].position;
+            mesh.normals[corner] = corners[row].normal;
+            mesh.uvs[corner] = {at.x, corners[row].depth};
         }
     }
-    for (uint32_t i = 0; i + 1 < uint32_t(points.size()); i++)
-        for (uint32_t band : {0u, 2u}) {
-            uint32_t low = i * 4 + band, high = low + 1, nextLow = low + 4, nextHigh = high + 4;
-            if (side == Side::Below)
-                mesh.triangles.insert(mesh.triangles.end(), {low, high, nextHigh, low, nextHigh, nextLow});
-            else
-                mesh.triangles.insert(mesh.triangles.end(), {low, nextHigh, high, low, nextLow, nextHigh});
-        }
-    mesh.RecalculateBounds();
-    return mesh;
+    m_surface.Finish();
 }
 
 // What stands on the ground is written by its height above it.

@@ -5,7 +5,7 @@
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/Material.h"
-#include "engine/picture/Mesh.h"
+#include "engine/picture/Strip.h"
 #include "engine/system/Range.h"
 
 namespace vantrel {
@@ -55,11 +55,12 @@ protected:
 
 private:
     void MakeCollider();
-    Mesh& MakeMesh() const;
+    void MakeMesh();
     void SetPropsDown();
     void Spread(const Scatter& scatter);
 
     mutable std::vector<Vec2> m_points;
+    Strip m_surface;
 };
 
 } // namespace vantrel

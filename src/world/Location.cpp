@@ -1,5 +1,6 @@
 #include "world/Location.h"
 
+#include "core/BundleManager.h"
 #include "core/DataUtils.h"
 #include "core/GeometryUtils.h"
 #include "core/TransformUtils.h"
@@ -19,50 +20,135 @@
 
 namespace vantrel {
 
+FIELDS(Location::AssetSettings, environmentBundles)
 FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab, initialQueuedSpawns,
        spawnParams, npcSpawnParams, cloudSpawnParams, distanceMarkerSpawnParams, bestDistanceSign, npcTitleSpawnParams,
        npcTitleSpawnDelay, npcTitleSpawnPosition)
 FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, otherPrefabs)
-FIELDS(Location, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)
+FIELDS(Location, assetSettings, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)
+
+namespace {
+// A world on its way. Its bundles change together once it is there.
+struct Request {
+    AssetReference reference;
+    GameObjectAsset<Location>::LoadedCallback onLoaded;
+    GameObjectAsset<Location>* asset = nullptr;
+};
+PerGame<Request> s_request;
+} // namespace
+
+static void Abandon(const Request& request)
+{
+    AssetManager::ReleaseAsset(request.asset, request.onLoaded);
+    if (BundleManager* bundles = BundleManager::Instance())
+        bundles->EndReferenceScope(request.reference.AssetGUID);
+}
+
+// The scope of the new world opens before the old one goes: what both need stays loaded.
+void Location::Load(const AssetReference& reference)
+{
+    if (s_request->reference.IsValid() && s_request->reference == reference)
+        return;
+    Ref<Location> current = *s_instance;
+    if (current && current->m_asset && !current->m_asset->IsNotReferencing(reference)) {
+        Log::Info("[LOCATION] Already have the correct location loaded: ", current->Name());
+        current->Reload();
+        return;
+    }
+    Request previous = std::exchange(*s_request, {reference, &Location::OnLoaded});
+    if (BundleManager* bundles = BundleManager::Instance())
+        bundles->BeginReferenceScope(reference.AssetGUID);
+    Abandon(previous);
+    CleanUp();
+    // What is there already answers at once.
+    Asset* asset = AssetManager::LoadAssetAsync<Location>(reference, s_request->onLoaded);
+    if (s_request->onLoaded)
+        s_request->asset = asset;
+}
+
+void Location::CleanUp()
+{
+    if (!*s_instance)
+        return;
+    Log::Info("Cleaning up old location: ", (*s_instance)->Name());
+    DestroyNow(&(*s_instance)->GetObject());
+}
+
+void Location::OnLoaded(Asset* asset)
+{
+    Request request = std::exchange(*s_request, {});
+    request.asset = asset;
+    if (!asset || !asset->IsLoaded()) {
+        Log::Error("Failed to load location");
+        Abandon(request);
+        LoadFailed.Raise();
+        return;
+    }
+    Ref<Location> location = Instantiate(asset->Prefab.Get());
+    s_instance = location;
+    location->m_asset = asset;
+    location->AddReferences();
+    if (BundleManager* bundles = BundleManager::Instance())
+        bundles->EndReferenceScope(request.reference.AssetGUID);
+    location->OnInstantiated();
+}
 
 void Location::Load(Location* location)
 {
-    if (!location) {
-        Log::Error("Failed to load location");
-        return;
-    }
-    if (Instance() && Instance()->m_asset.Get() == location) {
-        Log::Info("[LOCATION] Already have the correct location loaded: ", location->Name());
-        Instance()->Reload();
-        return;
-    }
-    if (Instance()) {
-        Log::Info("Cleaning up old location: ", Instance()->Name());
-        DestroyNow(&Instance()->GetObject());
-    }
-    s_instance = Instantiate(location);
-    Instance()->m_asset = location;
-    Instance()->SetUp();
+    Abandon(std::exchange(*s_request, {}));
+    CleanUp();
+    Ref<Location> made = Instantiate(location);
+    s_instance = made;
+    // Whoever made it by hand may have kept it switched off.
+    made->GetObject().SetActive(true);
+    made->AddReferences();
+    made->OnInstantiated();
 }
 
-void Location::SetUp()
+void Location::OnInstantiated() { StartRoutine(DoSetupAfterLoad()); }
+
+void Location::AddReferences()
 {
+    if (BundleManager* bundles = BundleManager::Instance())
+        bundles->AddReference(assetSettings.environmentBundles, Name());
+}
+
+void Location::RemoveReferences()
+{
+    if (BundleManager* bundles = BundleManager::Instance())
+        bundles->RemoveReference(assetSettings.environmentBundles, Name());
+}
+
+Routine Location::DoSetupAfterLoad()
+{
+    co_await WaitUntil([] { return !BundleManager::Instance() || !BundleManager::Instance()->IsLoading(); });
+    m_isSetUp = true;
+    TellShaders();
     for (const Ref<Object>& prefab : environmentSettings.otherPrefabs)
         TransformUtils::Instantiate(prefab.Get(), &GetTransform());
+    if (!spawnSettings.npcTitleSpawnParams.empty())
+        m_titleSpawnTimer = spawnSettings.npcTitleSpawnDelay.GetRandomValue();
     Physics2D::SetGravity({0, environmentSettings.gravity});
     if (PhysicsManager::Instance())
         PhysicsManager::Instance()->SetLateralDragMultiplier(environmentSettings.lateralDragMultiplier);
+    if (auto* title = GUIScreen::Get<GUIScreen_Title>())
+        ListenForLife(title->Opening, &Location::OnTitleScreenOpening);
     Loaded.Raise();
     Log::Info("[LOCATION] Finished loading location: ", Name());
 }
 
 void Location::Reload()
 {
+    // It will begin anew anyway.
+    if (!m_isSetUp)
+        return;
     Unloaded.Raise();
     m_accumulatedOriginOffset = {};
     TellShaders();
     Loaded.Raise();
 }
+
+Player* Location::GetDeadPlayerPrefab() const { return deadPlayerPrefab; }
 
 void Location::SpawnThreat(float posX)
 {
@@ -76,20 +162,27 @@ void Location::SpawnThreat(float posX)
 
 void Location::OnDestroyed()
 {
-    if (Instance() == this)
+    if (*s_instance == this)
         s_instance = nullptr;
+    RemoveReferences();
     if (!App::IsQuitting())
         Unloaded.Raise();
+    AssetManager::ReleaseAsset(m_asset);
 }
 
 // Patterns of the ground run on when the world is shifted.
-void Location::TellShaders() const { Lighting::SetGlobal("_OriginOffset", Vec4{m_accumulatedOriginOffset.x}); }
+void Location::TellShaders() const
+{
+    Lighting::SetGlobal("_OriginOffset", Vec4{m_accumulatedOriginOffset.x, m_accumulatedOriginOffset.y});
+}
 
 // Each comes twice before the row begins again.
 void Location::UpdateTitleSpawns()
 {
     const SpawnSettings& settings = spawnSettings;
     SpawnManager* spawner = SpawnManager::GetInstance(SpawnLayer::NPCs);
+    if (settings.npcSpawnParams.empty())
+        return;
     m_titleSpawnTimer -= Time::Delta();
     if (m_titleSpawnTimer > 0 || settings.npcTitleSpawnParams.empty() || !spawner || !PhysicsManager::Instance())
         return;
@@ -114,8 +207,6 @@ void Location::OnFrame()
     auto* title = GUIScreen::Get<GUIScreen_Title>();
     if (title && title->IsOpen())
         UpdateTitleSpawns();
-    else
-        m_titleSpawnQueue.clear();
     const MainCamera* camera = MainCamera::Instance();
     if (camera && camera->GetTransform().WorldPosition().x > RecentreOriginThresholdDistance)
         RecentreOrigin();

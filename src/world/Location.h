@@ -10,6 +10,8 @@
 
 namespace vantrel {
 
+class Bundle;
+class GUIScreen;
 class Player;
 class SpawnParams;
 class TerrainChunkSet;
@@ -18,6 +20,11 @@ class Threat;
 class Location : public Component {
     COMPONENT(Location, Component)
 public:
+    struct AssetSettings {
+        RECORD(AssetSettings)
+        // Loaded as long as the world lives.
+        std::vector<Ref<Bundle>> environmentBundles;
+    };
     struct SpawnSettings {
         RECORD(SpawnSettings)
         // Of the place where runs begin, above the origin.
@@ -32,7 +39,7 @@ public:
         std::vector<Ref<SpawnParams>> cloudSpawnParams;
         Ref<SpawnParams> distanceMarkerSpawnParams;
         Ref<SpawnParams> bestDistanceSign;
-        // Who passes by while the title is shown: after so many seconds, from that x on.
+        // Who passes by while the title is shown, where anybody lives at all: after so many seconds, from that x on.
         std::vector<Ref<SpawnParams>> npcTitleSpawnParams;
         FloatRange npcTitleSpawnDelay{2, 10};
         float npcTitleSpawnPosition = -25;
@@ -48,26 +55,34 @@ public:
 
     static constexpr float RecentreOriginThresholdDistance = 10000;
 
-    static Ref<Location> Instance() { return *s_instance; }
+    // Null until the world can be used.
+    static Ref<Location> Instance() { return *s_instance && (*s_instance)->m_isSetUp ? *s_instance : Ref<Location>(); }
 
     static inline StaticEvent<> Loaded;
     static inline StaticEvent<> Unloaded;
+    // There is no world now, and none will come by itself.
+    static inline StaticEvent<> LoadFailed;
     // The whole world is shifted back towards its origin: positions that are kept shift along.
     static inline StaticEvent<> PreOriginChanged;
     static inline StaticEvent<Vec3> OriginChanged;
     static inline StaticEvent<> PostOriginChanged;
 
+    AssetSettings assetSettings;
     SpawnSettings spawnSettings;
     EnvironmentSettings environmentSettings;
     // What the player becomes when he is caught.
     Ref<Player> deadPlayerPrefab;
     std::vector<Pool::Preallocation> preallocations;
 
+    // Ends in Loaded or LoadFailed, in a later frame. Of several that are asked for, only the last one comes.
+    static void Load(const AssetReference& reference);
+    // One that is at hand.
     static void Load(Location* location);
     // Begins anew in the same world.
     void Reload();
     // On the terrain, or where it would go on behind its first piece.
     void SpawnThreat(float posX);
+    Player* GetDeadPlayerPrefab() const;
     Vec3 StartPos() const { return {0, spawnSettings.playerSpawnHeightOffset, 0}; }
     // The sum of all shifts: with it taken off, a world x is the distance of the run.
     Vec2 AccumulatedOriginOffset() const { return m_accumulatedOriginOffset; }
@@ -78,12 +93,21 @@ protected:
     void OnDestroyed() override;
 
 private:
-    void SetUp();
+    using Asset = GameObjectAsset<Location>;
+    static void OnLoaded(Asset* asset);
+    static void CleanUp();
+    void OnInstantiated();
+    Routine DoSetupAfterLoad();
+    void AddReferences();
+    void RemoveReferences();
+    void OnTitleScreenOpening(GUIScreen&) { m_titleSpawnQueue.clear(); }
     void TellShaders() const;
     void UpdateTitleSpawns();
 
     static inline PerGame<Ref<Location>> s_instance;
-    Ref<Location> m_asset;
+    // None for a world that was at hand.
+    Asset* m_asset = nullptr;
+    bool m_isSetUp = false;
     Vec2 m_accumulatedOriginOffset;
     float m_titleSpawnTimer = 0;
     std::vector<Ref<SpawnParams>> m_titleSpawnQueue;

@@ -1,5 +1,6 @@
 #include "world/Terrain.h"
 
+#include "core/GeometryUtils.h"
 #include "core/Pool.h"
 #include "core/RandomUtils.h"
 #include "core/TransformUtils.h"
@@ -8,6 +9,7 @@
 #include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
+#include "world/SpawnManager.h"
 
 namespace vantrel {
 
@@ -76,16 +78,13 @@ void Terrain::OnLocationUnloaded()
         if (info.mesh)
             Pool::Despawn(info.mesh.Get());
     m_chunkInfoList.clear();
-    if (m_currentChunkSet)
-        DestroyNow(&m_currentChunkSet->GetObject());
+    m_currentChunkSet = nullptr;
     m_initialChunkSet = nullptr;
 }
 
 void Terrain::OnLocationOriginChanged(Vec3 offset)
 {
     TransformUtils::MoveChildren(GetTransform(), offset);
-    if (m_currentChunkSet)
-        m_currentChunkSet->OnOriginChanged(offset);
     for (ChunkInfo& info : m_chunkInfoList) {
         info.position += offset;
         info.bounds.min += offset;
@@ -95,10 +94,16 @@ void Terrain::OnLocationOriginChanged(Vec3 offset)
 
 static float CameraX() { return MainCamera::Instance() ? MainCamera::Instance()->GetTransform().WorldPosition().x : 0; }
 
+Vec3 Terrain::ToWorld(RunPosition position) const
+{
+    Vec2 offset = Location::Instance()->AccumulatedOriginOffset();
+    return {float(position.x + offset.x), float(position.y + offset.y), GetTransform().WorldPosition().z};
+}
+
 bool Terrain::NeedsMore() const
 {
-    return m_currentChunkSet &&
-           m_currentChunkSet->NextChunkStartPos().x <= CameraX() + float(m_worldRightWidth) + spawnAheadDistance;
+    return m_currentChunkSet && ToWorld(m_currentChunkSet->NextChunkStartPos()).x <=
+                                    CameraX() + float(m_worldRightWidth) + spawnAheadDistance;
 }
 
 void Terrain::OnFixedStep()
@@ -129,9 +134,8 @@ void Terrain::GenerateInitialChunks()
     // The first piece ends where the ride begins.
     TerrainChunkVariant& first = m_initialChunkSet->initialChunk->variants.at(0);
     first.Bake();
-    m_currentChunkSet = Instantiate(
-        m_initialChunkSet.Get(), Vec3{-first.length, m_initialChunkSet->startingHeight, depth}, Quat(), &GetObject());
-    m_currentChunkSet->Reset();
+    m_currentChunkSet = m_initialChunkSet;
+    m_currentChunkSet->Reset({-first.length, m_initialChunkSet->startingHeight});
     for (int i = 0; i < MostInitialChunks && (i == 0 || NeedsMore()); i++)
         SpawnNextChunk();
 }
@@ -141,19 +145,25 @@ void Terrain::SpawnNextChunk()
     if (std::exchange(m_forceChunkSetShuffle, false))
         m_currentChunkSet->ShuffleChunkQueue();
     TerrainChunk* chunk = nullptr;
-    TerrainChunkVariant* variant = nullptr;
-    Vec3 position;
-    if (!m_currentChunkSet->MoveToNextChunk(chunk, variant, position)) {
+    const TerrainChunkVariant* variant = nullptr;
+    RunPosition start;
+    if (!m_currentChunkSet->MoveToNextChunk(chunk, variant, start)) {
         ContinueWithNextSet();
         return;
     }
+    Vec3 position = ToWorld(start);
     ChunkInfo info{chunk, variant, position, variant->localBounds, nullptr};
     info.bounds.min += position;
     info.bounds.max += position;
+    // How much it draws depends on whether it is new or comes from the pool, which depends on the view. The slope
+    // doesn't.
+    Random::State slope = Random::GetState();
     info.mesh = Pool::Spawn(variant->mesh.Get(), position);
+    Random::SetState(slope);
     if (info.mesh)
         info.mesh->SetParent(&GetObject());
     m_chunkInfoList.push_back(info);
+    PreventSpawning(info);
 }
 
 void Terrain::ContinueWithNextSet()
@@ -162,12 +172,11 @@ void Terrain::ContinueWithNextSet()
     TerrainChunkSet* chosen = next.empty() ? nullptr : next[size_t(Random::Range(0, int(next.size())))].Get();
     if (!chosen)
         return;
-    Vec3 position = m_currentChunkSet->NextChunkStartPos();
+    RunPosition position = m_currentChunkSet->NextChunkStartPos();
     if (chosen->forceStartingHeight)
         position.y = chosen->startingHeight;
-    Destroy(&m_currentChunkSet->GetObject());
-    m_currentChunkSet = Instantiate(chosen, position, Quat(), &GetObject());
-    m_currentChunkSet->Reset();
+    m_currentChunkSet = chosen;
+    m_currentChunkSet->Reset(position);
 }
 
 bool Terrain::IsPositionInBounds(float posX) const
@@ -183,7 +192,7 @@ float Terrain::GetExtrapolatedHeight(float posX) const
     if (m_chunkInfoList.empty())
         return 0;
     const ChunkInfo &first = m_chunkInfoList.front(), &last = m_chunkInfoList.back();
-    float gradient = m_currentChunkSet ? m_currentChunkSet->averageGradient : 0;
+    float gradient = m_currentChunkSet ? m_currentChunkSet->AverageGradient() : 0;
     if (posX <= first.bounds.min.x)
         return first.position.y + first.variant->segments.front().position.y - (first.bounds.min.x - posX) * gradient;
     if (posX >= last.bounds.max.x)
@@ -203,7 +212,7 @@ std::string Terrain::GetChunkCategory(float posX) const
 {
     for (const ChunkInfo& info : m_chunkInfoList)
         if (info.bounds.max.x > posX)
-            return info.chunk ? info.chunk->spawnSettings.chunkCategory : "";
+            return info.chunk->spawnSettings.chunkCategory;
     return "";
 }
 
@@ -212,8 +221,112 @@ bool Terrain::ContainsAnyChunkCategories(float posX, float distanceX,
 {
     return std::any_of(m_chunkInfoList.begin(), m_chunkInfoList.end(), [&](const ChunkInfo& info) {
         return info.bounds.min.x <= posX + distanceX && posX <= info.bounds.max.x &&
-               info.chunk && Contains(chunkCategories, info.chunk->spawnSettings.chunkCategory);
+               Contains(chunkCategories, info.chunk->spawnSettings.chunkCategory);
     });
+}
+
+float Terrain::GetNextPosWithoutChunkCategories(float posX, float distanceX,
+                                                const std::vector<std::string>& chunkCategories,
+                                                bool& foundTerrain) const
+{
+    auto info = std::find_if(m_chunkInfoList.begin(), m_chunkInfoList.end(),
+                             [posX](const ChunkInfo& one) { return one.bounds.min.x <= posX; });
+    foundTerrain = true;
+    if (info == m_chunkInfoList.end())
+        return posX;
+    bool hasRoom = false;
+    for (; info != m_chunkInfoList.end(); ++info) {
+        bool isAcceptable = !Contains(chunkCategories, info->chunk->spawnSettings.chunkCategory);
+        if (isAcceptable && !hasRoom)
+            posX = std::max(posX, info->bounds.min.x);
+        hasRoom = isAcceptable;
+        if (hasRoom && posX + distanceX <= info->bounds.max.x)
+            return posX;
+    }
+    foundTerrain = false;
+    return GetMaxBoundsX();
+}
+
+bool Terrain::FindLineInterceptionAtPosX(float posX, LineInterceptionFlags flags, Vec3& interceptPos,
+                                         Vec3& interceptNormal) const
+{
+    interceptPos = {posX, std::numeric_limits<float>::lowest()};
+    interceptNormal = Vec3::Up;
+    return FindChunkInterceptionAtPosX(posX, std::numeric_limits<float>::max(), flags, interceptPos.y, interceptNormal);
+}
+
+bool Terrain::FindLineInterceptionAtPos(Vec3 pos, LineInterceptionFlags flags, Vec3& interceptPos,
+                                        Vec3& interceptNormal) const
+{
+    interceptPos = {pos.x, std::numeric_limits<float>::lowest()};
+    interceptNormal = Vec3::Up;
+    return FindChunkInterceptionAtPosX(pos.x, pos.y, flags, interceptPos.y, interceptNormal);
+}
+
+// The height of a line and its normal, both measured from the line's own start. Even lines know their segment at once.
+static bool FindSegment(const std::vector<TerrainChunkSegment>& segments, float segmentWidth, float x, float& height,
+                        Vec3& normal)
+{
+    auto isBefore = [](float at, const TerrainChunkSegment& segment) { return at < segment.position.x; };
+    size_t next = segmentWidth > 0
+                      ? size_t(std::max(0.0f, std::floor(x / segmentWidth) + 1))
+                      : size_t(std::upper_bound(segments.begin(), segments.end(), x, isBefore) - segments.begin());
+    if (next < 1 || next >= segments.size())
+        return false;
+    const TerrainChunkSegment &from = segments[next - 1], &to = segments[next];
+    float t = (x - from.position.x) / (to.position.x - from.position.x);
+    height = Lerp(from.position.y, to.position.y, t);
+    normal = segmentWidth > 0 && t <= 0 ? from.normal
+                                        : Vec3(GeometryUtils::CalculateNormal(from.position.XY(), to.position.XY()));
+    return true;
+}
+
+bool Terrain::FindChunkInterceptionAtPosX(float posX, float maxInterceptPosY, LineInterceptionFlags flags,
+                                          float& interceptPosY, Vec3& interceptNormal) const
+{
+    bool hasFound = false;
+    for (const ChunkInfo& info : m_chunkInfoList) {
+        if (posX < info.bounds.min.x || posX >= info.bounds.max.x)
+            continue;
+        const TerrainChunkVariant& variant = *info.variant;
+        auto test = [&](const std::vector<TerrainChunkSegment>& segments, float x, float ceiling) {
+            float height = 0;
+            Vec3 normal;
+            if (!FindSegment(segments, variant.segmentWidth, x, height, normal))
+                return;
+            height += info.position.y;
+            if (height <= interceptPosY || height > ceiling)
+                return;
+            interceptPosY = height;
+            if (flags == LineInterceptionFlags::CalculateNormal)
+                interceptNormal = normal;
+            hasFound = true;
+        };
+        float x = posX - info.position.x;
+        for (auto layer = variant.layers.rbegin(); layer != variant.layers.rend(); ++layer)
+            test(layer->upperSegments, x - layer->leftInset, maxInterceptPosY);
+        test(variant.segments, x, std::numeric_limits<float>::max());
+    }
+    return hasFound;
+}
+
+// Ranges of the Game layer only: animals and clouds go where they like.
+void Terrain::PreventSpawning(const ChunkInfo& info) const
+{
+    Ref<SpawnManager> spawner = SpawnManager::GetInstance(SpawnLayer::Game);
+    if (!spawner)
+        return;
+    const TerrainChunk::SpawnSettings& settings = info.chunk->spawnSettings;
+    Vec3 start = info.position, end = start + Vec3{info.variant->length, 0};
+    Vec3 startRadius{settings.startSpawnAvoidanceRadius, 0}, endRadius{settings.endSpawnAvoidanceRadius, 0};
+    if (settings.preventSpawning) {
+        spawner->AddSpawnAvoidance(start - startRadius, end + endRadius);
+        return;
+    }
+    if (startRadius.x > 0)
+        spawner->AddSpawnAvoidance(start - startRadius, start + startRadius);
+    if (endRadius.x > 0)
+        spawner->AddSpawnAvoidance(end - endRadius, end + endRadius);
 }
 
 } // namespace vantrel

@@ -28,7 +28,7 @@ public:
 
     struct ChunkInfo {
         Ref<TerrainChunk> chunk;
-        const TerrainChunkVariant* variant;
+        const TerrainChunkVariant* variant = nullptr;
         // Where it starts.
         Vec3 position;
         Bounds bounds;
@@ -49,6 +49,18 @@ public:
     float GetSmoothedHeight(float posX) const;
     std::string GetChunkCategory(float posX) const;
     bool ContainsAnyChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories) const;
+    // From there on, the first place with so much room on other pieces. Where there is none yet, foundTerrain is false
+    // and the answer is the end of the slope.
+    float GetNextPosWithoutChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories,
+                                           bool& foundTerrain) const;
+
+    // The highest surface there, as the pieces were drawn: bodies aren't asked.
+    enum class LineInterceptionFlags { None = 0, CalculateNormal = 1 };
+    bool FindLineInterceptionAtPosX(float posX, LineInterceptionFlags flags, Vec3& interceptPos,
+                                    Vec3& interceptNormal) const;
+    // Of upper ways only those that don't lie above the place.
+    bool FindLineInterceptionAtPos(Vec3 pos, LineInterceptionFlags flags, Vec3& interceptPos,
+                                   Vec3& interceptNormal) const;
 
 protected:
     void OnCreated() override;
@@ -62,6 +74,10 @@ private:
     void SpawnNextChunk();
     void ContinueWithNextSet();
     bool NeedsMore() const;
+    Vec3 ToWorld(RunPosition position) const;
+    void PreventSpawning(const ChunkInfo& info) const;
+    bool FindChunkInterceptionAtPosX(float posX, float maxInterceptPosY, LineInterceptionFlags flags,
+                                     float& interceptPosY, Vec3& interceptNormal) const;
 
     Ref<TerrainChunkSet> m_initialChunkSet;
     Ref<TerrainChunkSet> m_currentChunkSet;

@@ -8,15 +8,21 @@
 
 namespace vantrel {
 
-// One concrete piece of ground. Its length, height and line come from the GroundLines of its mesh.
+struct TerrainChunkSegment {
+    Vec3 position;
+    Vec3 normal;
+};
+
+// Ground above or below the way that leads through: an upper way, an island in the air.
+struct TerrainChunkLayer {
+    // From the start of the piece. The segments are measured from here.
+    float leftInset = 0;
+    std::vector<TerrainChunkSegment> upperSegments;
+};
+
+// One concrete piece of ground. All but the first two come from the GroundLines of its mesh.
 struct TerrainChunkVariant {
     RECORD(TerrainChunkVariant)
-
-    struct Segment {
-        Vec3 position;
-        Vec3 normal;
-    };
-
     // What is seen and ridden on.
     Ref<Object> mesh;
     // How often it comes before all others had their turn.
@@ -25,11 +31,18 @@ struct TerrainChunkVariant {
     float length = 0;
     // The end lies so much higher than the start.
     float heightDelta = 0;
+    // 0 where the segments aren't all equally wide.
     float segmentWidth = 0;
-    std::vector<Segment> segments;
+    // The way from the start of the piece to its end. A gap is one long segment.
+    std::vector<TerrainChunkSegment> segments;
+    std::vector<TerrainChunkLayer> layers;
     Bounds localBounds;
 
+    // Once; afterwards nothing changes any more.
     void Bake();
+
+private:
+    void JoinSegments(std::vector<TerrainChunkLayer> lines);
 };
 
 class TerrainChunk : public Component {
@@ -40,6 +53,7 @@ public:
         std::string chunkCategory = "undefined";
         std::vector<std::string> challengeFlags;
         int occurances = 1;
+        // Metres of the run, as are the elevations.
         float requiredDistance = 0;
         bool checkElevation = false;
         float minElevation = 0;
@@ -47,6 +61,7 @@ public:
         // The greater one is never drawn.
         int minRepeatCount = 0;
         int maxRepeatCount = 0;
+        // Keeps things of the Game layer off the piece, and off what lies so near to its ends.
         bool preventSpawning = false;
         float startSpawnAvoidanceRadius = 0;
         float endSpawnAvoidanceRadius = 0;
@@ -57,7 +72,7 @@ public:
     std::vector<TerrainChunkVariant> variants;
 
     // Each has its turn before the first comes again.
-    TerrainChunkVariant* GetVariant();
+    const TerrainChunkVariant* GetVariant();
     bool CheckCriteria(int distance, float elevation) const;
     bool CheckIfDistanceIsIgnored() const;
     // With all that can follow; those in the list are done already.
@@ -70,6 +85,14 @@ private:
     size_t m_variantQueueIndex = 0;
 };
 
+// A place counted from where the run began: shifts of the world don't change it.
+struct RunPosition {
+    double x = 0;
+    double y = 0;
+};
+
+// A set is used as it was loaded, never copied: what is laid may refer to its chunks for ever. Only the state of the
+// selection changes, and Reset begins it anew.
 class TerrainChunkSet : public Component {
     COMPONENT(TerrainChunkSet, Component)
 public:
@@ -83,16 +106,17 @@ public:
     Ref<TerrainChunk> outroChunk;
     std::vector<Ref<TerrainChunk>> chunks;
     std::vector<Ref<TerrainChunkSet>> nextChunkSets;
-    float averageGradient = -0.27f;
 
-    void Reset();
+    void Reset(RunPosition startPos);
     // False when the set has come to its end.
-    bool MoveToNextChunk(TerrainChunk*& chunk, TerrainChunkVariant*& variant, Vec3& startPos);
+    bool MoveToNextChunk(TerrainChunk*& chunk, const TerrainChunkVariant*& variant, RunPosition& startPos);
     void ShuffleChunkQueue();
-    void OnOriginChanged(Vec3 offset);
-    Vec3 NextChunkStartPos() const { return m_nextChunkStartPos; }
+    RunPosition NextChunkStartPos() const { return m_state.nextChunkStartPos; }
+    // Rise for each unit of x, over all its pieces.
+    float AverageGradient() const { return m_state.averageGradient; }
 
 private:
+    void ResetChunks();
     bool SelectNextChunk();
     bool ContinueChain();
     bool HasReachedEnd() const;
@@ -100,18 +124,22 @@ private:
     void StartChunkChain(TerrainChunk& chunk);
     void ContinueChunkChain(TerrainChunk& chunk);
 
-    Vec3 m_initialPos;
-    Ref<TerrainChunk> m_chainStartChunk;
-    Ref<TerrainChunk> m_currentChunk;
-    int m_chainRepeatCount = 0;
-    int m_currentChunkRepeatCount = 0;
-    Vec3 m_currentChunkStartPos;
-    Vec3 m_nextChunkStartPos;
-    std::vector<TerrainChunk*> m_chunkQueue;
-    float m_endDistance = 0;
-    float m_endHeight = 0;
-    bool m_hasFinishedInitialChunks = false;
-    bool m_hasUsedOutroChunk = false;
+    struct State {
+        float averageGradient = 0;
+        RunPosition initialPos;
+        Ref<TerrainChunk> chainStartChunk;
+        Ref<TerrainChunk> currentChunk;
+        int chainRepeatCount = 0;
+        int currentChunkRepeatCount = 0;
+        RunPosition currentChunkStartPos;
+        RunPosition nextChunkStartPos;
+        std::vector<TerrainChunk*> chunkQueue;
+        float endDistance = 0;
+        float endHeight = 0;
+        bool hasFinishedInitialChunks = false;
+        bool hasUsedOutroChunk = false;
+    };
+    State m_state;
 };
 
 } // namespace vantrel

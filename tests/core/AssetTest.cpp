@@ -115,12 +115,12 @@ TEST_F(AssetTest, APictureIsSeenOnceItIsThere)
     auto& widget = frame.AddComponent<TextureWidget>();
     auto& loader = frame.AddComponent<TextureResourceLoader>();
     EXPECT_TRUE(loader.IsLoaded());
-    loader.SetTextureName("interface/Atlas.png");
+    loader.SetTextureName("interface/atlas/Front.pixels");
     EXPECT_FALSE(loader.IsLoaded());
     EXPECT_EQ(widget.GetColor().a, 0);
     RunFrames(2);
     EXPECT_TRUE(loader.IsLoaded());
-    EXPECT_EQ(widget.GetTexture(), Content::Load<Texture>("interface/Atlas.png"));
+    EXPECT_EQ(widget.GetTexture(), Content::Load<Texture>("interface/atlas/Front.pixels"));
     EXPECT_EQ(widget.GetColor().a, 1);
 
     frame.SetActive(false);
@@ -131,7 +131,7 @@ TEST_F(AssetTest, APictureIsSeenOnceItIsThere)
 
     // Another name while one loads: the last one counts, and one that doesn't exist is asked for once.
     loader.SetTextureName("pictures/Missing.png");
-    loader.SetTextureName("interface/Atlas.png");
+    loader.SetTextureName("interface/atlas/Front.pixels");
     loader.SetTextureName("");
     EXPECT_TRUE(loader.IsLoaded());
     RunFrames(3);
@@ -209,7 +209,8 @@ TEST_F(BundleTest, NobodyWaitsForABrokenOne)
 
 TEST_F(BundleTest, SeasonsBringTheirOwn)
 {
-    Object::Create("ItemManager").AddComponent<ItemManager>();
+    auto& items = Object::Create("ItemManager").AddComponent<ItemManager>();
+    items.monthFlags.assign(12, {});
     auto& seasons = Object::Create("seasons").AddComponent<BundleOverrideManager>();
     seasons.bundleSets.resize(1);
     seasons.bundleSets[0].onlineFlag = "winter";
@@ -217,13 +218,17 @@ TEST_F(BundleTest, SeasonsBringTheirOwn)
     manager->AddReference({blue}, "ride");
     RunFrames(2);
     EXPECT_STREQ(Heard(), "blue");
-    ItemManager::SetFlagActive("winter", true);
+    for (ItemManager::MonthFlags& month : items.monthFlags)
+        month.flags = {"winter"};
+    items.CheckMonthFlags();
     RunFrames();
     EXPECT_STREQ(Heard(), "red");
     manager->ForceLink({blue});
     Location::Loaded.Raise();
     EXPECT_STREQ(Heard(), "red");
-    ItemManager::SetFlagActive("winter", false);
+    items.monthFlags.assign(12, {});
+    Time::AdvanceManualClock(31 * 24 * 60 * 60);
+    items.CheckMonthFlags();
     EXPECT_STREQ(Heard(), "blue");
     EXPECT_FALSE(manager->IsLoaded({red}));
 }

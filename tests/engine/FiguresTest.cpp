@@ -284,4 +284,32 @@ TEST_F(FiguresTest, AScarfStreamsBehindAndComesAlongWhenTheWorldShifts)
     EXPECT_LT(scarf.GetBounds().Size().Length(), scarf.length + 1);
 }
 
+TEST_F(FiguresTest, FiguresOfEverySizeKeepLegsAndScarf)
+{
+    Object& hero = *Instantiate(Content::Load<Object>("figures/hero/Hero"));
+    Transform& place = hero.GetTransform();
+    auto reach = [&](const char* path, Vec3 local) {
+        return Distance(place.Find(path)->ToWorld(local), place.Find("Board/FootFront")->WorldPosition());
+    };
+    RunFrames(5);
+    Vec3 ankle{0, -0.48f, 0};
+    float before = reach("Hips/ShinFront", ankle);
+    place.SetScale(0.0f);
+    RunFrames(5);
+    // As large as in the interface, where he bobs up and down.
+    auto& scarf = hero.AddComponent<Ribbon>();
+    scarf.wind = {-4, 0, 0};
+    float highest = -1e9f;
+    for (int i = 0; i < 120; i++) {
+        place.SetScale(std::min(float(i) * 20, 400.0f));
+        place.SetPosition({0, 40 * Sin(float(i) * 12)});
+        RunFrames();
+        if (i > 60)
+            highest = std::max(highest, scarf.GetBounds().Center().y - place.Position().y);
+    }
+    EXPECT_LT(reach("Hips/ShinFront", ankle) / 400, before + 0.1f);
+    // It hangs in the wind, and never stands on end.
+    EXPECT_LT(highest / 400, 0.3f);
+}
+
 } // namespace

@@ -1,11 +1,13 @@
 #include "engine/content/Content.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Panel.h"
+#include "engine/gui/Pictures.h"
 #include "engine/gui/WorldText.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Lighting.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/picture/Screen.h"
+#include "engine/picture/Strip.h"
 
 #include "tests/TestGame.h"
 
@@ -72,6 +74,81 @@ TEST_F(CameraTest, ParticlesStayInPlaceWhenTheirSpaceChanges)
     EXPECT_EQ(particles.Count(), 30);
     RunFrames(40);
     EXPECT_EQ(particles.Count(), 0);
+}
+
+TEST_F(CameraTest, ParticlesKeepTheirTime)
+{
+    Object& object = Object::Create("particles");
+    auto& particles = object.AddComponent<ParticleSystem>();
+    particles.rate = 0;
+    particles.speed = {0, 0};
+    particles.lifetime = {100, 100};
+    particles.startColor = Color(1, 0, 0);
+    particles.otherStartColor = Color();
+    // Later than the system lasts.
+    particles.duration = 0.1f;
+    particles.loops = false;
+    particles.bursts = {{0.5f, {20, 20}}};
+    RunFrames(20);
+    EXPECT_EQ(particles.Count(), 0);
+    RunFrames(20);
+    ASSERT_EQ(particles.Count(), 20);
+    EXPECT_FALSE(particles.IsPlaying());
+    EXPECT_NE(particles.Particles()[0].color, particles.Particles()[1].color);
+
+    // On a slow machine they lie as evenly along the way as on a fast one.
+    particles.Clear();
+    particles.bursts.clear();
+    particles.ratePerDistance = 1;
+    particles.loops = true;
+    particles.Play();
+    RunFrames();
+    object.GetTransform().SetPosition({10, 0, 0});
+    RunFrames(1, 0.2);
+    ASSERT_EQ(particles.Count(), 10);
+    Bounds bounds = particles.GetBounds();
+    EXPECT_GT(bounds.max.x - bounds.min.x, 9);
+
+    // What runs by real time stays in its place while the game stands still.
+    particles.ratePerDistance = 0;
+    particles.usesUnscaledTime = true;
+    particles.sway = {5, 0, 0};
+    Time::SetScale(0);
+    float from = particles.Particles()[0].position.x, farthest = 0;
+    for (int i = 0; i < 600; i++) {
+        RunFrames();
+        farthest = std::max(farthest, std::fabs(particles.Particles()[0].position.x - from));
+    }
+    EXPECT_LT(farthest, 2);
+}
+
+TEST_F(CameraTest, AStripFollowsItsLine)
+{
+    Strip strip;
+    strip.tile = 5;
+    strip.isLit = true;
+    std::vector<StripPoint> points;
+    for (int i = 0; i <= 4; i++)
+        points.push_back({{float(i) * 5, 0, 0}, {float(i) * 5, float(i), 0}, Color(float(i) / 4, 0, 0)});
+    strip.Write(points, 3);
+    const Mesh& mesh = strip.GetMesh();
+    EXPECT_EQ(mesh.triangles.size(), 4u * 2 * 2 * 3);
+    EXPECT_EQ(mesh.positions[strip.Corner(4, 1)], (Vec3{20, 2, 0}));
+    EXPECT_EQ(mesh.colors[strip.Corner(4, 1)].r, 255);
+    EXPECT_NEAR(mesh.uvs[strip.Corner(4, 2)].x, 4, 0.1f);
+    // Its front is towards the viewer, who looks along +z.
+    EXPECT_LT(mesh.normals[strip.Corner(2, 1)].z, -0.9f);
+    // Rewritten in place, and gone with the strip.
+    uint32_t version = mesh.Version();
+    points.pop_back();
+    strip.tile = 0;
+    strip.Write(points);
+    EXPECT_NE(mesh.Version(), version);
+    EXPECT_EQ(mesh.bounds.max, (Vec3{15, 3, 0}));
+    EXPECT_EQ(mesh.uvs[strip.Corner(3, 0)].x, 1);
+    Ref<Mesh> seen = &strip.GetMesh();
+    strip = Strip();
+    EXPECT_FALSE(seen);
 }
 
 // Draws for real, into memory. Graphics drivers keep a little of it when they are unloaded, which is not ours to find.
@@ -241,12 +318,38 @@ TEST_F(PictureTest, TextStandsInTheWorld)
     text.SetText("MMMM");
     text.size = 4;
     text.color = Color(1, 0, 0);
-    RunFrames(2);
+    // At once, though nobody has used these letters before.
+    RunFrames(1);
     Image image = camera.target->ReadPixels();
     EXPECT_GT(Average(image, {0, 0.8f, 1, 0.2f}).b, 0.99f);
     Color letters = Average(image, {0.3f, 0.45f, 0.4f, 0.1f});
     EXPECT_GT(letters.r, 0.3f);
     EXPECT_LT(letters.b, 0.7f);
+}
+
+TEST_F(PictureTest, PagesOfIconsAreReadWhenTheyAreSeen)
+{
+    const SpriteArea* coin = Atlas::Main()->Find("Coin");
+    const SpriteArea* map = Atlas::Main()->Find("IconWorldGorge");
+    ASSERT_TRUE(coin && map);
+    ASSERT_NE(coin->texture, map->texture);
+    Object& page = Object::Create("panel");
+    auto& camera = page.AddComponent<Camera>();
+    camera.isOrthographic = true;
+    camera.nearPlane = -10;
+    camera.size = 50;
+    camera.target = &Texture::MakeTarget(320, 180);
+    page.AddComponent<Panel>();
+    auto& sprite = Object::Create("sprite", &page).AddComponent<Sprite>();
+    sprite.SetSpriteName("Coin");
+    RunFrames(2);
+    EXPECT_TRUE(coin->texture->IsOnCard());
+    EXPECT_FALSE(map->texture->IsOnCard());
+    Color gold = Average(camera.target->ReadPixels(), {0.48f, 0.48f, 0.04f, 0.04f});
+    EXPECT_GT(gold.r, gold.b + 0.3f);
+    sprite.SetSpriteName("IconWorldGorge");
+    RunFrames(2);
+    EXPECT_TRUE(map->texture->IsOnCard());
 }
 
 TEST_F(PictureTest, ImagesSurviveTheirFiles)

@@ -58,6 +58,21 @@ TEST_F(SoundTest, StartsLoopsAndEndsWithoutAClick)
     source.Play();
     float smooth = 0.5f * 441 * 2 * Pi / Rate * 1.05f;
     EXPECT_LT(LargestStep(Hear(2.5f)), smooth);
+    // A loop whose first sample is the top of a wave.
+    source.Stop();
+    Hear(0.1f);
+    auto top = std::make_shared<AudioSamples>(*source.clip->Samples());
+    std::rotate(top->values.begin(), top->values.begin() + 25, top->values.end());
+    AudioClip* tone = source.clip;
+    source.clip = &Content::MakeAsset<AudioClip>();
+    source.clip->SetSamples(top);
+    source.Play();
+    std::vector<float> beginning = Hear(0.1f);
+    beginning.insert(beginning.begin(), {0, 0});
+    EXPECT_LT(LargestStep(beginning), smooth);
+    source.clip = tone;
+    source.Play();
+    Hear(0.1f);
     source.volume = 0;
     RunFrames(1);
     EXPECT_LT(LargestStep(Hear(0.1f)), smooth);
@@ -150,7 +165,7 @@ TEST_F(SoundTest, BakedSoundsAreCleanAndOfOneLoudness)
             continue;
         SCOPED_TRACE(address);
         const AudioSamples& sound = *Content::Load<AudioClip>(address)->Samples();
-        const std::vector<int16_t>& values = sound.values;
+        std::span<const int16_t> values = sound.Values();
         size_t channels = size_t(sound.channels);
         int largestStep = 0, peak = 0;
         double power = 0, loudest = 0;
@@ -179,7 +194,7 @@ TEST_F(SoundTest, CoinsRingHigherInARow)
         auto* clip = Content::Load<AudioClip>(Concat("sounds/Coin", i, ".wav"));
         ASSERT_NE(clip, nullptr);
         // The note that stays, by how often it crosses zero.
-        const std::vector<int16_t>& values = clip->Samples()->values;
+        std::span<const int16_t> values = clip->Samples()->Values();
         size_t crossings = 0;
         for (size_t place = 8000; place < 14000; place++)
             crossings += (values[place] < 0) != (values[place + 1] < 0);

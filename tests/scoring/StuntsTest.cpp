@@ -1,5 +1,6 @@
 // What the hero does, the points that it brings, and the combo that they build up.
 #include "scoring/stunts/Stunts.h"
+#include "core/AssetManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Preferences.h"
 #include "missions/Mission_Escape.h"
@@ -54,8 +55,9 @@ protected:
         for (int i = 0; i < manager->GetTransform().ChildCount(); i++)
             manager->GetTransform().Child(i)->GetObject().SetActive(true);
         if (withMission) {
+            Object::Create("AssetManager").AddComponent<AssetManager>();
             auto& mission = Object::Create("mission").AddComponent<Mission_Escape>();
-            mission.location = &Object::Create("place", nullptr, false).AddComponent<Location>();
+            mission.location = {"test/Place"};
             mission.OnInstantiated();
         }
         RunFrames(2);

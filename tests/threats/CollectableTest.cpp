@@ -168,11 +168,12 @@ TEST_F(CollectableTest, TouchedOrDrawnInThroughARing)
 
 TEST_F(CollectableTest, SomeLieAboutOnlyAtTimes)
 {
-    Object::Create("items").AddComponent<ItemManager>();
+    auto& items = Object::Create("items").AddComponent<ItemManager>();
+    items.monthFlags.assign(12, {"", {"easter"}});
     auto& egg = Thing<Collectable_EasterEgg>("egg");
     egg.requiredOnlineFlag = "easter";
     EXPECT_FALSE(egg.CanSpawn());
-    ItemManager::SetFlagActive("easter", true);
+    items.CheckMonthFlags();
     EXPECT_TRUE(egg.CanSpawn());
     auto& photo = Thing<Collectable_TrickShot>("trickshot");
     EXPECT_TRUE(photo.CanSpawn());

@@ -12,11 +12,14 @@ void Limb::OnLateFrame()
         return;
     const Transform& transform = GetTransform();
     float scale = std::fabs(transform.WorldScale().y);
+    // What has shrunk to nothing has no directions: a pose from here on would stay broken.
+    if (scale < 1e-4f)
+        return;
     float a = upperLength * scale, b = lowerLength * scale;
     Vec3 start = upper->WorldPosition();
     Vec3 way = goal->WorldPosition() - start;
     // Never quite straight: a straight limb has no side to bend to.
-    float length = Clamp(way.Length(), std::fabs(a - b) + 0.001f, (a + b) * 0.999f);
+    float length = Clamp(way.Length(), std::fabs(a - b) + (a + b) * 0.001f, (a + b) * 0.999f);
     Vec3 forward = way.Normalized();
     Vec3 side = transform.DirectionToWorld(bend);
     side = (side - forward * Dot(side, forward)).Normalized();

@@ -69,9 +69,12 @@ void Ribbon::PlaceKnots(float speed)
 void Ribbon::OnLateFrame()
 {
     float seconds = Time::Delta();
-    if (seconds <= 0)
-        return;
-    Vec3 velocity = (GetTransform().WorldPosition() - m_knots[0]) / seconds;
+    float scale = std::fabs(GetTransform().WorldScale().y);
+    // Its figure may move, grow and shrink while time stands still.
+    if (seconds <= 0 || scale < 1e-4f)
+        return PlaceKnots(0);
+    // As the figure itself would measure it: in the interface one is hundreds of units high.
+    Vec3 velocity = (GetTransform().WorldPosition() - m_knots[0]) / (seconds * scale);
     // Put somewhere else: that was no movement.
     if (velocity.Length() > 300)
         velocity = {};

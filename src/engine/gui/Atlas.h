@@ -1,4 +1,4 @@
-// Small pictures on one large one, by their names. Baked from content/interface/icons.
+// Small pictures on a few large ones, by their names. Baked from content/interface/icons.
 #pragma once
 
 #include "engine/object/Asset.h"
@@ -10,6 +10,8 @@ namespace engine {
 struct SpriteArea {
     RECORD(SpriteArea)
     std::string name;
+    // The page that it lies on.
+    Ref<Texture> texture;
     // Pixels from the lower left.
     Rect area;
     // What keeps its size when the rest is stretched: left, bottom, right, top.
@@ -19,7 +21,6 @@ struct SpriteArea {
 class Atlas : public Asset {
     ASSET(Atlas, Asset)
 public:
-    Ref<Texture> texture;
     std::vector<SpriteArea> sprites;
 
     const SpriteArea* Find(std::string_view name) const;

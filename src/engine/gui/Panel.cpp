@@ -224,6 +224,8 @@ void Panel::Draw(DrawList& list, const Camera& camera) const
     }
     static std::vector<Vertex> faded;
     for (const Batch& batch : m_batches) {
+        if (!batch.material)
+            continue;
         std::span<const Vertex> vertices = batch.vertices;
         if (alpha < 1) {
             faded.assign(vertices.begin(), vertices.end());

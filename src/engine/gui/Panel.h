@@ -44,7 +44,8 @@ private:
     friend class Widget;
 
     struct Batch {
-        const Material* material = nullptr;
+        // A widget's own one goes with it.
+        Ref<const Material> material;
         std::vector<Vertex> vertices;
         std::vector<uint32_t> triangles;
         int depth = 0;

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-FIELDS(SpriteArea, name, area, border)
-FIELDS(Atlas, texture, sprites)
+FIELDS(SpriteArea, name, texture, area, border)
+FIELDS(Atlas, sprites)
 FIELDS(Sprite, m_sprite, m_fillAmount, m_fill, m_isMirrored, m_borderScale)
 FIELDS(TextureWidget, m_texture, m_material, m_textureRect)
 
@@ -22,17 +22,20 @@ namespace {
 
 struct Shared {
     Ref<Atlas> atlas;
-    Ref<Material> material;
+    // One for each page.
+    std::vector<Ref<Material>> materials;
 };
 PerGame<Shared> s_shared;
 
-const Material& AtlasMaterial()
+const Material& MaterialOf(const SpriteArea& sprite)
 {
-    if (!s_shared->material) {
-        s_shared->material = &Content::Load<Material>("interface/Picture")->Copy();
-        s_shared->material->texture = Atlas::Main() ? Atlas::Main()->texture : nullptr;
-    }
-    return *s_shared->material;
+    for (const Ref<Material>& one : s_shared->materials)
+        if (one->texture == sprite.texture)
+            return *one;
+    Material& material = Content::Load<Material>("interface/Picture")->Copy();
+    material.texture = sprite.texture;
+    s_shared->materials.push_back(&material);
+    return material;
 }
 
 // The part of a square around its middle that lies within so many degrees, from the top to the right.
@@ -105,10 +108,10 @@ void Sprite::AddParts(WidgetShape& shape) const
 {
     const Atlas* atlas = Atlas::Main();
     const SpriteArea* sprite = atlas ? atlas->Find(m_sprite) : nullptr;
-    if (!sprite || !atlas->texture)
+    if (!sprite || !sprite->texture)
         return;
-    shape.material = &AtlasMaterial();
-    float x = 1 / float(atlas->texture->Width()), y = 1 / float(atlas->texture->Height());
+    shape.material = &MaterialOf(*sprite);
+    float x = 1 / float(sprite->texture->Width()), y = 1 / float(sprite->texture->Height());
     Rect uv{sprite->area.x * x, sprite->area.y * y, sprite->area.width * x, sprite->area.height * y};
     Rect area = LocalRect();
     Color32 color = GetColor();
@@ -141,10 +144,10 @@ void Sprite::AddParts(WidgetShape& shape) const
 void TextureWidget::SetTexture(Texture* texture)
 {
     m_texture = texture;
-    if (texture && m_drawn && m_drawn != m_material)
-        m_drawn->texture = texture;
+    if (texture && m_own)
+        m_own->texture = texture;
     else
-        m_drawn = nullptr;
+        m_own = nullptr;
     MarkChanged();
 }
 
@@ -157,19 +160,17 @@ void TextureWidget::SetTextureRect(const Rect& rect)
 void TextureWidget::SetMaterial(Material* material)
 {
     m_material = material;
-    m_drawn = nullptr;
+    m_own = nullptr;
     MarkChanged();
 }
 
 Material* TextureWidget::GetMaterial() const
 {
-    if (!m_drawn && m_texture) {
-        m_drawn = &(m_material ? *m_material : *Content::Load<Material>("interface/Picture")).Copy();
-        m_drawn->texture = m_texture;
-    } else if (!m_drawn) {
-        m_drawn = m_material;
+    if (!m_own && m_texture) {
+        m_own = (m_material ? *m_material : *Content::Load<Material>("interface/Picture")).OwnCopy();
+        m_own->texture = m_texture;
     }
-    return m_drawn;
+    return m_own ? m_own.get() : m_material.Get();
 }
 
 void TextureWidget::MakeShape(WidgetShape& shape) const

@@ -54,7 +54,8 @@ protected:
 private:
     Ref<Texture> m_texture;
     Ref<Material> m_material;
-    mutable Ref<Material> m_drawn;
+    // With the texture in it.
+    mutable std::unique_ptr<Material> m_own;
     Rect m_textureRect{0, 0, 1, 1};
 };
 

@@ -118,10 +118,11 @@ std::shared_ptr<void> ReadShader(const std::string& path)
     return std::make_shared<std::string>(std::move(*source));
 }
 
+// Either may go before the frame is drawn.
 struct FrameMesh {
-    const Mesh* mesh;
+    Ref<const Mesh> mesh;
     Mat4 matrix;
-    const Material* material;
+    Ref<const Material> material;
     int layer;
     Color color;
 };
@@ -556,7 +557,7 @@ void Graphics::KeepForFrame(const Mesh& mesh, const Mat4& matrix, const Material
 void Graphics::AddFrameMeshes(DrawList& list, LayerMask layers, const Frustum& frustum, bool onlyShadows)
 {
     for (const FrameMesh& one : *s_frameMeshes)
-        if (layers.Contains(one.layer) && (!onlyShadows || one.material->ThrowsShadows()) &&
+        if (one.mesh && one.material && layers.Contains(one.layer) && (!onlyShadows || one.material->ThrowsShadows()) &&
             frustum.Sees(one.mesh->bounds.Transformed(one.matrix)))
             list.Add(*one.mesh, one.matrix, *one.material, one.color);
 }

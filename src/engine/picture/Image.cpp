@@ -122,6 +122,14 @@ std::string EncodePng(const Image& image)
     return bytes;
 }
 
+std::string EncodePixels(const Image& image)
+{
+    const int32_t size[] = {image.width, image.height};
+    std::string bytes(reinterpret_cast<const char*>(size), sizeof size);
+    bytes.append(reinterpret_cast<const char*>(image.pixels.data()), image.pixels.size());
+    return bytes;
+}
+
 std::string EncodeJpg(const Image& image, int quality)
 {
     Image upright = image;

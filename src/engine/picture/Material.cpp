@@ -47,4 +47,12 @@ Material& Material::Copy() const
     return copy;
 }
 
+std::unique_ptr<Material> Material::OwnCopy() const
+{
+    auto copy = std::make_unique<Material>();
+    CopyFields(StaticType(), copy.get(), this);
+    copy->hasOwner = true;
+    return copy;
+}
+
 } // namespace engine

@@ -5,6 +5,8 @@
 #include "engine/picture/Texture.h"
 #include "engine/system/Maths.h"
 
+#include <memory>
+
 namespace engine {
 
 // A program for the graphics card: content/shaders/*.shader. What all of them know stands in Graphics.cpp.
@@ -84,7 +86,11 @@ public:
     // Solid things do, except for the ground itself.
     bool ThrowsShadows() const { return !IsSorted() && shader && !shader->CatchesShadows(); }
 
+    // Lives until the game ends.
     Material& Copy() const;
+    // For a component that keeps it.
+    std::unique_ptr<Material> OwnCopy() const;
+    bool hasOwner = false;
 
 private:
     friend class Graphics;

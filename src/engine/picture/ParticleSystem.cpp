@@ -92,7 +92,9 @@ void ParticleSystem::OnMoved(Vec3 offset)
             particle.position += offset;
 }
 
-void ParticleSystem::Emit(int count)
+void ParticleSystem::Emit(int count) { Emit(count, {}); }
+
+void ParticleSystem::Emit(int count, Vec3 way)
 {
     OwnChance chance;
     Transform& transform = GetTransform();
@@ -125,14 +127,14 @@ void ParticleSystem::Emit(int count)
         particle.position = place;
         particle.velocity = direction * speed.GetRandomValue();
         if (m_space == Space::World) {
-            particle.position = transform.ToWorld(place);
+            particle.position = transform.ToWorld(place) - way * (float(i) / float(count));
             particle.velocity = transform.DirectionToWorld(particle.velocity) + m_ownVelocity * inheritsVelocity;
         }
         particle.lifetime = std::max(lifetime.GetRandomValue(), 0.01f);
         particle.size = startSize.GetRandomValue();
         particle.rotation = startRotation.GetRandomValue();
         particle.spin = spin.GetRandomValue();
-        particle.color = otherStartColor == Color() ? startColor : Lerp(startColor, otherStartColor, Random::Value());
+        particle.color = otherStartColor ? Lerp(startColor, *otherStartColor, Random::Value()) : startColor;
         m_particles.push_back(particle);
     }
 }
@@ -150,12 +152,15 @@ void ParticleSystem::EmitFor(float seconds)
         m_owed += rate * seconds + ratePerDistance * way.Length();
         int whole = int(m_owed);
         m_owed -= float(whole);
-        Emit(whole);
+        Emit(whole, way);
         for (const ParticleBurst& burst : bursts)
             if (burst.time >= before && burst.time < m_time)
                 Emit(burst.count.GetRandomValue());
     }
-    if (m_time >= duration) {
+    float end = duration;
+    for (const ParticleBurst& burst : bursts)
+        end = std::max(end, std::nextafter(burst.time, INFINITY));
+    if (m_time >= end) {
         if (loops)
             m_time = 0;
         else
@@ -166,7 +171,7 @@ void ParticleSystem::EmitFor(float seconds)
 void ParticleSystem::Advance(float seconds)
 {
     Vec3 pull = force + Vec3{0, -9.81f * gravity, 0};
-    float now = float(std::fmod(Time::Now(), 3600));
+    float now = float(std::fmod(usesUnscaledTime ? Time::UnscaledNow() : Time::Now(), 3600));
     for (Particle& particle : m_particles) {
         particle.age += seconds;
         particle.velocity += pull * seconds;
@@ -195,12 +200,15 @@ Bounds ParticleSystem::GetBounds() const
 {
     Vec3 own = GetTransform().WorldPosition();
     Bounds bounds{own, own};
-    float largest = 0;
+    // To a corner, when it is largest.
+    float growth = sizeOverLife.empty() ? 0 : *std::max_element(sizeOverLife.begin(), sizeOverLife.end());
+    float reach = 0;
     for (const Particle& particle : m_particles) {
         bounds.Add(m_space == Space::World ? particle.position : GetTransform().ToWorld(particle.position));
-        largest = std::max(largest, particle.size);
+        float length = look == Look::Stretched ? particle.velocity.Length() * stretch / 2 : 0;
+        reach = std::max(reach, particle.size * growth * 0.71f + length);
     }
-    return {bounds.min - Vec3::One * largest, bounds.max + Vec3::One * largest};
+    return {bounds.min - Vec3::One * reach, bounds.max + Vec3::One * reach};
 }
 
 void ParticleSystem::Draw(DrawList& list, const Camera& camera) const

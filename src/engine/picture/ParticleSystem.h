@@ -21,7 +21,7 @@ struct Particle {
 
 struct ParticleBurst {
     RECORD(ParticleBurst)
-    // Seconds after the start, and again with every loop.
+    // Seconds after the start, and again with every loop, which lasts until the last of them.
     float time = 0;
     IntRange count{10, 10};
 };
@@ -53,7 +53,8 @@ public:
     FloatRange startRotation{0, 0};
     FloatRange spin{0, 0};
     Color startColor;
-    Color otherStartColor;
+    // Each gets one between the two.
+    std::optional<Color> otherStartColor;
     // Share of the object's own movement.
     float inheritsVelocity = 0;
 
@@ -103,6 +104,8 @@ private:
     void Draw(DrawList& list, const Camera& camera) const override;
     void OnPoseSet() override {}
     void OnMoved(Vec3 offset) override;
+    // Evenly along the way that the object has come.
+    void Emit(int count, Vec3 way);
     void EmitFor(float seconds);
     void Advance(float seconds);
 

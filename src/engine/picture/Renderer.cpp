@@ -5,6 +5,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/DrawList.h"
 #include "engine/picture/Graphics.h"
+#include "engine/picture/Strip.h"
 #include "engine/system/Time.h"
 
 namespace engine {
@@ -19,7 +20,14 @@ static PerGame<std::vector<Renderer*>> s_renderers;
 
 const std::vector<Renderer*>& Renderer::All() { return *s_renderers; }
 
-void Renderer::OnEnabled() { s_renderers->push_back(this); }
+void Renderer::OnEnabled()
+{
+    s_renderers->push_back(this);
+    // What another renderer has made for itself goes with that one.
+    for (size_t i = 0; i < m_materials.size(); i++)
+        if (m_materials[i] && m_materials[i]->hasOwner && (i >= m_own.size() || m_own[i].get() != m_materials[i]))
+            OwnMaterial(i);
+}
 
 void Renderer::OnDisabled()
 {
@@ -37,19 +45,20 @@ Material* Renderer::SharedMaterial(size_t index) const
 void Renderer::SetSharedMaterial(Material* material, size_t index)
 {
     m_materials.resize(std::max(m_materials.size(), index + 1));
-    m_isOwn.resize(m_materials.size());
     m_materials[index] = material;
-    m_isOwn[index] = false;
+    if (index < m_own.size() && m_own[index].get() != material)
+        m_own[index] = nullptr;
 }
 
 Material& Renderer::OwnMaterial(size_t index)
 {
-    m_isOwn.resize(m_materials.size());
-    if (!m_isOwn.at(index)) {
-        m_materials[index] = &m_materials[index]->Copy();
-        m_isOwn[index] = true;
+    m_own.resize(m_materials.size());
+    std::unique_ptr<Material>& own = m_own.at(index);
+    if (!own || m_materials[index] != own.get()) {
+        own = m_materials[index]->OwnCopy();
+        m_materials[index] = own.get();
     }
-    return *m_materials[index];
+    return *own;
 }
 
 Bounds MeshRenderer::GetBounds() const
@@ -108,10 +117,9 @@ void LineRenderer::Draw(DrawList& list, const Camera& camera) const
     const Material* material = SharedMaterial();
     if (!material || points.size() < 2)
         return;
-    static std::vector<Vertex> vertices;
-    static std::vector<uint32_t> triangles;
-    vertices.clear();
-    triangles.clear();
+    static Strip band;
+    static std::vector<StripPoint> edges;
+    edges.clear();
     Vec3 eye = camera.GetTransform().WorldPosition();
     auto at = [&](size_t i) { return inWorldSpace ? points[i] : GetTransform().ToWorld(points[i]); };
     for (size_t i = 0; i < points.size(); i++) {
@@ -120,15 +128,10 @@ void LineRenderer::Draw(DrawList& list, const Camera& camera) const
         Vec3 along = at(std::min(i + 1, points.size() - 1)) - at(i > 0 ? i - 1 : 0);
         float t = float(i) / float(points.size() - 1);
         Vec3 across = Cross(point - eye, along).Normalized() * (Lerp(startWidth, endWidth, t) / 2);
-        Color32 tint = Lerp(startColor, endColor, t) * color;
-        vertices.push_back({point + across, {}, {t, 1}, tint});
-        vertices.push_back({point - across, {}, {t, 0}, tint});
-        if (i > 0) {
-            auto v = uint32_t(vertices.size());
-            triangles.insert(triangles.end(), {v - 4, v - 2, v - 3, v - 3, v - 2, v - 1});
-        }
+        edges.push_back({point - across, point + across, Lerp(startColor, endColor, t) * color});
     }
-    list.Add(vertices, triangles, *material, at(points.size() / 2));
+    band.Write(edges);
+    band.Draw(list, *material, at(points.size() / 2));
 }
 
 void TrailRenderer::OnEnabled()

@@ -6,6 +6,8 @@
 #include "engine/picture/Material.h"
 #include "engine/picture/Mesh.h"
 
+#include <memory>
+
 namespace engine {
 
 class Camera;
@@ -20,7 +22,7 @@ public:
     Material* SharedMaterial(size_t index = 0) const;
     void SetSharedMaterial(Material* material, size_t index = 0);
     size_t MaterialCount() const { return m_materials.size(); }
-    // A copy for this renderer alone, made at the first call.
+    // A copy for this renderer alone, made at the first call. It goes with the renderer.
     Material& OwnMaterial(size_t index = 0);
 
     // Each renderer's own tint.
@@ -37,7 +39,7 @@ private:
     virtual void Draw(DrawList& list, const Camera& camera) const = 0;
 
     std::vector<Ref<Material>> m_materials;
-    std::vector<bool> m_isOwn;
+    std::vector<std::unique_ptr<Material>> m_own;
 };
 
 class MeshRenderer : public Renderer {

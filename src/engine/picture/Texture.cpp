@@ -29,6 +29,15 @@ Asset* Make(const std::shared_ptr<void>& image)
     return texture;
 }
 
+const AssetLoader s_pixels{
+    ".pixels", [](const std::string& path) -> std::shared_ptr<void> { return std::make_shared<std::string>(path); },
+    [](const std::shared_ptr<void>& path) -> Asset* {
+        auto texture = std::make_unique<Texture>();
+        const std::string& file = *std::static_pointer_cast<std::string>(path);
+        if (!texture->SetFile(file))
+            throw ContentError(Concat(file, ": is no picture that can be read"));
+        return texture.release();
+    }};
 const AssetLoader s_png{".png", Decode, Make};
 const AssetLoader s_jpg{".jpg", Decode, Make};
 
@@ -44,8 +53,31 @@ Texture::~Texture()
     glDeleteRenderbuffers(2, m_buffers);
 }
 
+bool Texture::SetFile(const std::string& path)
+{
+    MappedFile file(path);
+    std::string_view bytes = file.Bytes();
+    int32_t size[2];
+    if (bytes.size() < sizeof size)
+        return false;
+    std::memcpy(size, bytes.data(), sizeof size);
+    if (size[0] < 1 || size[1] < 1 || size_t(size[0]) * size_t(size[1]) * 4 != bytes.size() - sizeof size)
+        return false;
+    SetImage({size[0], size[1], {}});
+    m_file = std::move(file);
+    return true;
+}
+
+const uint8_t* Texture::Pixels() const
+{
+    if (!m_file.Bytes().empty())
+        return reinterpret_cast<const uint8_t*>(m_file.Bytes().data() + 2 * sizeof(int32_t));
+    return m_image.pixels.empty() ? nullptr : m_image.pixels.data();
+}
+
 void Texture::SetImage(Image image)
 {
+    m_file = {};
     m_width = image.width;
     m_height = image.height;
     m_image = std::move(image);
@@ -71,13 +103,14 @@ void Texture::Bind() const
     }
     glGenTextures(1, &m_name);
     glBindTexture(GL_TEXTURE_2D, m_name);
-    if (m_isTarget || m_image.pixels.empty()) {
+    const uint8_t* pixels = m_isTarget ? nullptr : Pixels();
+    if (!pixels) {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, std::max(m_width, 1), std::max(m_height, 1), 0, GL_RGBA,
                      GL_UNSIGNED_BYTE, nullptr);
         SetSampling(isSmooth, false, false);
     } else {
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, m_width, m_height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     m_image.pixels.data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, m_width, m_height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+        m_file.Forget();
         glGenerateMipmap(GL_TEXTURE_2D);
         SetSampling(isSmooth, repeats, true);
     }
@@ -139,6 +172,8 @@ void Texture::FinishTarget()
 
 Image Texture::ReadPixels() const
 {
+    if (const uint8_t* pixels = m_isTarget ? nullptr : Pixels())
+        return {m_width, m_height, {pixels, pixels + size_t(m_width * m_height) * 4}};
     if (!m_isTarget || !m_framebuffer)
         return m_isTarget ? Image{m_width, m_height, std::vector<uint8_t>(size_t(m_width * m_height) * 4)} : m_image;
     Image image{m_width, m_height, {}};

@@ -1,8 +1,10 @@
-// Pictures that the graphics card draws with. Files *.png and *.jpg under content/ are textures.
+// Pictures that the graphics card draws with. Files *.png and *.jpg under content/ are textures, and so are baked
+// *.pixels, which are large: they are read when they are first drawn, and only kept on the card.
 #pragma once
 
 #include "engine/object/Asset.h"
 #include "engine/picture/Image.h"
+#include "engine/system/MappedFile.h"
 
 namespace engine {
 
@@ -15,8 +17,12 @@ public:
     int Height() const { return m_height; }
     // Replaces the whole of it.
     void SetImage(Image image);
+    // The same with a file *.pixels, of which only the size is read. False when it isn't one.
+    bool SetFile(const std::string& path);
     // What a camera has drawn into it, or what it was made from.
     Image ReadPixels() const;
+    // Not before something was drawn with it.
+    bool IsOnCard() const { return m_name != 0; }
 
     // For cameras to draw into, with a depth of its own. Edges are smoothed with as many samples.
     static Texture& MakeTarget(int width, int height, int samples = 4);
@@ -29,6 +35,7 @@ public:
 private:
     friend class Graphics;
 
+    const uint8_t* Pixels() const;
     void Bind() const;
     static void BindWhite();
     void BindAsTarget();
@@ -39,7 +46,9 @@ private:
     int m_height = 0;
     int m_samples = 0;
     bool m_isTarget = false;
-    mutable Image m_image;
+    Image m_image;
+    // Instead of the image: a size, and the pixels after it.
+    MappedFile m_file;
     mutable unsigned m_name = 0;
     unsigned m_framebuffer = 0;
     unsigned m_smoothFramebuffer = 0;

@@ -71,6 +71,8 @@ void Open()
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    // With the usual 16 bits what lies close together flickers.
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE;
     s_window = SDL_CreateWindow("Vantrel", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, s_width, s_height, flags);
     s_context = s_window ? SDL_GL_CreateContext(s_window) : nullptr;

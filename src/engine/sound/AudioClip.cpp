@@ -2,7 +2,6 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
-#include "engine/system/Files.h"
 
 namespace engine {
 
@@ -11,7 +10,7 @@ FIELDS(AudioClip)
 static const AssetLoader s_wav{".wav",
                                [](const std::string& path) -> std::shared_ptr<void> {
                                    try {
-                                       return std::make_shared<AudioSamples>(ReadWav(Files::Read(path).value_or("")));
+                                       return std::make_shared<AudioSamples>(OpenWav(path));
                                    } catch (const ContentError& error) {
                                        throw ContentError(Concat(path, ": ", error.message));
                                    }
@@ -56,7 +55,7 @@ std::string WriteWav(const AudioSamples& samples)
     return bytes;
 }
 
-AudioSamples ReadWav(std::string_view bytes)
+static std::span<const int16_t> FindValues(std::string_view bytes, int& channels)
 {
     WavHeader header;
     if (bytes.size() < sizeof header)
@@ -65,10 +64,25 @@ AudioSamples ReadWav(std::string_view bytes)
     if (std::memcmp(header.riff, "RIFF", 4) != 0 || std::memcmp(header.data, "data", 4) != 0 || header.format != 1 ||
         header.bits != 16 || header.rate != AudioSamples::Rate || header.channels < 1 || header.channels > 2)
         throw ContentError("expected a plain WAV file of 16 bits at 44100 Hz");
-    AudioSamples samples{header.channels, {}};
-    size_t size = std::min(size_t(header.dataSize), bytes.size() - sizeof header) / header.channels / 2;
-    samples.values.resize(size * header.channels);
-    std::memcpy(samples.values.data(), bytes.data() + sizeof header, samples.values.size() * 2);
+    channels = header.channels;
+    size_t length = std::min(size_t(header.dataSize), bytes.size() - sizeof header) / header.channels / 2;
+    return {reinterpret_cast<const int16_t*>(bytes.data() + sizeof header), length * header.channels};
+}
+
+AudioSamples ReadWav(std::string_view bytes)
+{
+    AudioSamples samples;
+    std::span<const int16_t> values = FindValues(bytes, samples.channels);
+    samples.values.assign(values.begin(), values.end());
+    return samples;
+}
+
+AudioSamples OpenWav(const std::string& path)
+{
+    AudioSamples samples;
+    samples.file = MappedFile(path);
+    samples.inFile = FindValues(samples.file.Bytes(), samples.channels);
+    samples.file.Forget();
     return samples;
 }
 

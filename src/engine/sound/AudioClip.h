@@ -2,9 +2,11 @@
 #pragma once
 
 #include "engine/object/Asset.h"
+#include "engine/system/MappedFile.h"
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace engine {
@@ -15,8 +17,12 @@ struct AudioSamples {
 
     int channels = 1;
     std::vector<int16_t> values;
+    // Instead of `values`: those of a file, which are read as they play.
+    MappedFile file;
+    std::span<const int16_t> inFile;
 
-    size_t Length() const { return values.size() / size_t(channels); }
+    std::span<const int16_t> Values() const { return inFile.empty() ? values : inFile; }
+    size_t Length() const { return Values().size() / size_t(channels); }
 };
 
 class AudioClip : public Asset {
@@ -34,5 +40,7 @@ private:
 std::string WriteWav(const AudioSamples& samples);
 // Throws ContentError for anything else than 16 bits, one or two channels and the rate above.
 AudioSamples ReadWav(std::string_view bytes);
+// The same, but only the beginning is read at once.
+AudioSamples OpenWav(const std::string& path);
 
 } // namespace engine

@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/object/App.h"
 #include "engine/sound/Mixing.h"
 
 namespace engine {
@@ -83,10 +84,17 @@ void AudioSource::Begin(Voice voice) const
     voice.pitch = pitch;
     voice.group = bypassesEffects ? -1 : FindGroup(group);
     voice.reverb = bypassesReverb ? 0 : reverbMix;
-    // From the first sample on as loud as it should be: what begins softly is the clip's own business.
     Gains gains = HeardGains();
-    voice.left = voice.wantedLeft = gains.left * voice.share;
-    voice.right = voice.wantedRight = gains.right * voice.share;
+    voice.wantedLeft = gains.left * voice.share;
+    voice.wantedRight = gains.right * voice.share;
+    // From the first sample on as loud as it should be: what begins softly is the clip's own business. Loops alone
+    // begin in the middle of a wave.
+    if (!voice.loops) {
+        voice.left = voice.wantedLeft;
+        voice.right = voice.wantedRight;
+    }
+    if (!App::IsHeadless())
+        voice.samples->file.ReadAhead();
     Mixing& mixing = Mixing::Get();
     auto lock = mixing.Lock();
     mixing.voices.push_back(std::move(voice));

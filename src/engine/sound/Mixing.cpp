@@ -104,7 +104,7 @@ void Mixing::Skip(size_t frames)
     auto lock = Lock();
     m_clock += frames;
     std::erase_if(voices, [&](Voice& voice) {
-        if (voice.isEnding || !voice.samples || voice.samples->values.empty())
+        if (voice.isEnding || !voice.samples || voice.samples->Length() == 0)
             return true;
         if (voice.isPaused)
             return false;
@@ -176,10 +176,11 @@ void Mixing::MixBlock(float* out, size_t frames)
 // False when it is over.
 bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
 {
-    if (!voice.samples || voice.samples->values.empty())
+    if (!voice.samples || voice.samples->Length() == 0)
         return false;
-    const AudioSamples& samples = *voice.samples;
-    size_t length = samples.Length();
+    const int16_t* values = voice.samples->Values().data();
+    auto channels = size_t(voice.samples->channels);
+    size_t length = voice.samples->Length();
     float wantedLeft = voice.isEnding || voice.isPaused ? 0 : voice.wantedLeft;
     float wantedRight = voice.isEnding || voice.isPaused ? 0 : voice.wantedRight;
     // About 5 ms from one loudness to another.
@@ -195,12 +196,12 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
         auto t = float(voice.position - double(index));
         size_t next = index + 1 < length ? index + 1 : voice.loops ? 0 : index;
         auto value = [&](size_t channel) {
-            float a = samples.values[index * size_t(samples.channels) + channel];
-            float b = samples.values[next * size_t(samples.channels) + channel];
+            float a = values[index * channels + channel];
+            float b = values[next * channels + channel];
             return (a + (b - a) * t) / 32768;
         };
         float left = value(0) * voice.left;
-        float right = value(samples.channels > 1 ? 1 : 0) * voice.right;
+        float right = value(channels > 1 ? 1 : 0) * voice.right;
         out[i * 2] += left;
         out[i * 2 + 1] += right;
         if (send) {

@@ -42,8 +42,11 @@ void FXEmissionController::BeginEmission()
 {
     SetEmitting(true);
     for (const Ref<ParticleSystem>& particles : m_particleSystems)
-        if (particles)
+        if (particles) {
+            // From its beginning: what burst while emission was off would be missed.
+            particles->Stop();
             particles->Play();
+        }
     m_shouldDespawn = false;
     if (autoDisableDelay > 0)
         Invoke(&FXEmissionController::DisableEmissionAndDespawn, autoDisableDelay);

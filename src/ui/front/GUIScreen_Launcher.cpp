@@ -2,10 +2,12 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
+#include "missions/ItemManager.h"
 #include "missions/MissionManager.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
 #include "save/online/SaveGameMigrationHelper.h"
+#include "scoring/RankManager.h"
 
 namespace vantrel {
 
@@ -28,6 +30,9 @@ Routine GUIScreen_Launcher::LoadGame()
     SaveGameManager::Load();
     co_await SaveGameMigrationHelper::Begin();
     SaveGameMigrationHelper::MergeOutstandingSaveGames();
+    RankManager::Instance()->Load();
+    ItemManager::Instance()->Load(false);
+    ItemManager::Instance()->RefreshCurrentCosts();
     MissionManager::Load();
 }
 

@@ -1,9 +1,132 @@
 #include "ui/run/GUIPiece_Commentator.h"
 
+#include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/gui/Pictures.h"
+#include "engine/system/Time.h"
+#include "presentation/audio/SoundManager.h"
+#include "presentation/camera/MainCamera.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIPiece_GameScore.h"
 
 namespace vantrel {
 
-FIELDS(GUIPiece_Commentator)
+FIELDS(GUIPiece_Commentator::ExpressionSprite, sprite, flags)
+FIELDS(GUIPiece_Commentator, screenOffsetRoot, defaultOffset, transition, expressionSprites, expressionSounds,
+       messageText, messageTextPosition, speechBubbleRoot, bubbleBackground, messageShowDuration,
+       bubbleBackgroundPadding)
+
+void GUIPiece_Commentator::OnCreated()
+{
+    Super::OnCreated();
+    m_speechBubble = speechBubbleRoot->GetComponent<Panel>();
+    speechBubbleRoot->GetTransform().SetScale({});
+    m_speechBubble->SetAlpha(0);
+    for (const ExpressionSprite& part : expressionSprites)
+        part.sprite->GetObject().SetActive(false);
+}
+
+void GUIPiece_Commentator::UpdatePosition()
+{
+    GUIScreen* screen = GUIScreenManager::CurrentScreen();
+    if (!screen)
+        return;
+    auto x = float(GUIUtils::UIWidth() / 2);
+    Transform* place = screen->CurrentCommentatorPosition();
+    float y = place ? place->Position().y : defaultOffset;
+    bool isFlipped = screen->AllowFlipCommentatorHorizontal() && MainCamera::Instance()->FlipHorizontal();
+    // Mirrored twice, the text reads as before.
+    Vec3 scale = isFlipped ? Vec3{-1, 1, 1} : Vec3::One;
+    screenOffsetRoot->SetScale(scale);
+    messageText->GetTransform().SetScale(scale);
+    messageText->SetPivot(isFlipped ? Pivot::Left : Pivot::Right);
+    messageText->GetTransform().SetPosition(messageTextPosition);
+    screenOffsetRoot->SetPosition({isFlipped ? -x : x, y, 0});
+}
+
+void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
+{
+    float delay = 0;
+    if (!IsShowing()) {
+        delay = Show() / 2;
+        GUIPiece_GameScore::SuppressStyleText = true;
+    }
+    if (m_currentMessage) {
+        m_queuedMessages.push_back(message);
+        return;
+    }
+    if (message.text.empty()) {
+        HideBubble();
+    } else {
+        GUIUtils::SetTerm(*messageText, message.text);
+        bubbleBackground->SetWidth(int(messageText->PrintedSize().x) + bubbleBackgroundPadding);
+        ShowBubble(delay);
+    }
+    SetExpression(message.expression);
+    m_currentMessage = message;
+    m_completeShowTime = Time::RealSinceStart() + messageShowDuration;
+}
+
+void GUIPiece_Commentator::SetExpression(CommentExpression expression)
+{
+    if (expression == CommentExpression::None || expression == m_lastExpression)
+        return;
+    m_lastExpression = expression;
+    auto index = size_t(expression);
+    if (index < expressionSounds.size())
+        SoundManager::PlaySound(expressionSounds[index], SoundGroup::UI);
+    for (const ExpressionSprite& part : expressionSprites)
+        part.sprite->GetObject().SetActive(int(part.flags) & 1 << index);
+}
+
+void GUIPiece_Commentator::ClearMessage()
+{
+    m_currentMessage.reset();
+    if (!m_queuedMessages.empty()) {
+        CommentMessage next = m_queuedMessages.front();
+        m_queuedMessages.pop_front();
+        ShowMessage(next);
+        return;
+    }
+    HideBubble();
+    Hide();
+    GUIPiece_GameScore::SuppressStyleText = false;
+}
+
+void GUIPiece_Commentator::OnHiding()
+{
+    m_queuedMessages.clear();
+    ClearMessage();
+}
+
+void GUIPiece_Commentator::OnUpdate()
+{
+    if (m_currentMessage && Time::RealSinceStart() >= m_completeShowTime)
+        ClearMessage();
+}
+
+void GUIPiece_Commentator::ShowBubble(float delay)
+{
+    if (std::exchange(m_isShowingBubble, true))
+        return;
+    Transform& root = speechBubbleRoot->GetTransform();
+    Tween::KillAll(root);
+    Tween::KillAll(*m_speechBubble);
+    root.SetScale({});
+    m_speechBubble->SetAlpha(0);
+    Tween::Scale(root, Vec3::One, 0.4f).SetEase(Ease::BounceOut).SetDelay(delay);
+    Tween::Value(*m_speechBubble, &Panel::Alpha, &Panel::SetAlpha, 1, 0.15f).SetEase(Ease::Linear).SetDelay(delay);
+}
+
+void GUIPiece_Commentator::HideBubble()
+{
+    if (!std::exchange(m_isShowingBubble, false))
+        return;
+    Transform& root = speechBubbleRoot->GetTransform();
+    Tween::KillAll(root);
+    Tween::KillAll(*m_speechBubble);
+    Tween::Scale(root, {}, 0.15f).SetEase(Ease::CubicIn);
+    Tween::Value(*m_speechBubble, &Panel::Alpha, &Panel::SetAlpha, 0, 0.15f).SetEase(Ease::Linear);
+}
 
 } // namespace vantrel

@@ -1,12 +1,71 @@
-// The one who comments on the ride.
+// The commentator at the edge of the screen: his face and a bubble with one line at a time. What he says is the
+// business of CommentManager. He goes on talking while the game is paused.
 #pragma once
 
+#include "scoring/comments/CommentMessage.h"
 #include "ui/core/GUIPiece.h"
+
+#include <deque>
+
+namespace engine {
+class Label;
+class Panel;
+class Sprite;
+} // namespace engine
 
 namespace vantrel {
 
+class Sound;
+
 class GUIPiece_Commentator : public GUIPiece {
     COMPONENT(GUIPiece_Commentator, GUIPiece)
+public:
+    struct ExpressionSprite {
+        RECORD(ExpressionSprite)
+        Ref<Sprite> sprite;
+        // The expressions in which it is seen.
+        CommentExpressionFlags flags{};
+    };
+    // Moved to his place and mirrored with the picture.
+    Ref<Transform> screenOffsetRoot;
+    // Where the screen has no place of its own for him.
+    float defaultOffset = 70;
+    // Found by the piece like all others.
+    Ref<GUITransition> transition;
+    std::vector<ExpressionSprite> expressionSprites;
+    // In the order of the expressions.
+    std::vector<Ref<Sound>> expressionSounds;
+    Ref<Label> messageText;
+    Vec3 messageTextPosition{-125, 114, 0};
+    Ref<Object> speechBubbleRoot;
+    Ref<Sprite> bubbleBackground;
+    // Real seconds.
+    float messageShowDuration = 3;
+    int bubbleBackgroundPadding = 120;
+
+    void UpdatePosition();
+    // Now, or after what he is saying.
+    void ShowMessage(const CommentMessage& message);
+    // On to the next one, or he goes.
+    void ClearMessage();
+    void ShowBubble(float delay);
+    void HideBubble();
+
+protected:
+    void OnCreated() override;
+    void OnShowing() override { m_currentMessage.reset(); }
+    void OnHiding() override;
+    void OnUpdate() override;
+
+private:
+    void SetExpression(CommentExpression expression);
+
+    std::optional<CommentMessage> m_currentMessage;
+    std::deque<CommentMessage> m_queuedMessages;
+    CommentExpression m_lastExpression = CommentExpression::None;
+    Ref<Panel> m_speechBubble;
+    bool m_isShowingBubble = false;
+    double m_completeShowTime = 0;
 };
 
 } // namespace vantrel

@@ -1,11 +1,13 @@
-// bake_atlas: draws every icon and packs them into interface/Atlas.
+// bake_atlas: draws every icon and packs them into pages, of which interface/Atlas keeps the list.
 #include "engine/system/Files.h"
 #include "engine/system/Text.h"
 #include "tools/bake/Baker.h"
 #include "tools/bake/atlas/Icon.h"
 
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <map>
 
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wunused-function"
@@ -19,7 +21,16 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int Width = 2048;
+// What is seen together lies on one page, as a page is loaded when the first of its icons is shown. A folder that isn't
+// named here has a page of its own.
+const std::map<std::string, std::string> PageOfFolder{
+    {"icons", "Common"}, {"signs", "Signs"},    {"play", "Ride"},      {"run", "Ride"},
+    {"badger", "Ride"},  {"hints", "Ride"},     {"goals", "Ride"},     {"front", "Front"},
+    {"hub", "Hub"},      {"places", "Hub"},     {"stickers", "Hub"},   {"items", "Items"},
+    {"boards", "Items"}, {"costumes", "Items"}, {"vehicles", "Items"}, {"match", "Match"},
+};
+
+constexpr int Widest = 2048;
 // Neighbours must not shine through when pictures are drawn smaller.
 constexpr int Margin = 4;
 // Their edges go on a little: what fills its picture has to be full up to its edge.
@@ -44,39 +55,57 @@ Icon ReadIcon(const std::string& bytes)
     return icon;
 }
 
-std::vector<std::pair<std::string, Icon>> TakeDrawn(const fs::path& output)
+using Page = std::vector<std::pair<std::string, Icon>>;
+
+std::map<std::string, Page> TakeDrawn(const fs::path& output)
 {
     std::vector<fs::path> paths;
     for (const auto& entry : fs::recursive_directory_iterator(output))
         if (entry.path().extension() == DrawnEnding)
             paths.push_back(entry.path());
     std::sort(paths.begin(), paths.end());
-    std::vector<std::pair<std::string, Icon>> icons;
+    std::map<std::string, Page> pages;
     for (const fs::path& path : paths) {
-        icons.emplace_back(path.stem(), ReadIcon(Files::Read(path.string()).value_or("")));
+        std::string folder = path.parent_path().filename();
+        auto page = PageOfFolder.find(folder);
+        pages[page == PageOfFolder.end() ? folder : page->second].emplace_back(
+            path.stem(), ReadIcon(Files::Read(path.string()).value_or("")));
         fs::remove(path);
     }
-    return icons;
+    return pages;
 }
 
-void Pack(const std::vector<std::pair<std::string, Icon>>& icons, const std::string& output)
+int WidthFor(const Page& icons)
+{
+    double pixels = 0;
+    for (const auto& [name, icon] : icons)
+        pixels += double(icon.image.width + Margin) * (icon.image.height + Margin);
+    int width = 512;
+    while (width < Widest && width < std::sqrt(pixels))
+        width *= 2;
+    return width;
+}
+
+// Returns what the atlas says about them.
+std::string Pack(const std::string& page, const Page& icons, const std::string& output)
 {
     std::vector<stbrp_rect> places;
     for (size_t i = 0; i < icons.size(); i++)
         places.push_back(
             {int(i), icons[i].second.image.width + Margin, icons[i].second.image.height + Margin, 0, 0, 0});
-    std::vector<stbrp_node> nodes(Width);
+    int pageWidth = WidthFor(icons);
+    std::vector<stbrp_node> nodes(static_cast<size_t>(pageWidth));
     stbrp_context context;
-    stbrp_init_target(&context, Width - Margin, 4 * Width - Margin, nodes.data(), Width);
+    stbrp_init_target(&context, pageWidth - Margin, 2 * Widest - Margin, nodes.data(), pageWidth);
     if (!stbrp_pack_rects(&context, places.data(), int(places.size())))
-        throw ContentError("the icons don't fit on one picture");
+        throw ContentError(Concat("the icons of page ", page, " don't fit on one picture"));
 
     // As high as it takes.
     int top = 0;
     for (const stbrp_rect& place : places)
         top = std::max(top, place.y + place.h + Margin);
-    Image picture{Width, top, std::vector<uint8_t>(size_t(Width) * size_t(top) * 4)};
-    std::string sprites = "Atlas\n  texture: interface/Atlas.png\n  sprites:\n";
+    Image picture{pageWidth, top, std::vector<uint8_t>(size_t(pageWidth) * size_t(top) * 4)};
+    std::string address = Concat("interface/atlas/", page, ".pixels"), sprites;
     for (const stbrp_rect& place : places) {
         const auto& [name, icon] = icons[size_t(place.id)];
         int x = place.x + Margin, y = place.y + Margin;
@@ -86,11 +115,11 @@ void Pack(const std::vector<std::pair<std::string, Icon>>& icons, const std::str
                 std::copy_n(icon.image.At(Clamp(column, 0, width - 1), Clamp(row, 0, height - 1)), 4,
                             picture.At(x + column, y + row));
         const Vec4& b = icon.border;
-        sprites += Concat("    - name: ", name, "\n      area: ", x, " ", y, " ", icon.image.width, " ",
-                          icon.image.height, "\n      border: ", b.x, " ", b.y, " ", b.z, " ", b.w, "\n");
+        sprites += Concat("    - name: ", name, "\n      texture: ", address, "\n      area: ", x, " ", y, " ", width,
+                          " ", height, "\n      border: ", b.x, " ", b.y, " ", b.z, " ", b.w, "\n");
     }
-    WriteBaked(output + "/interface/Atlas.png", EncodePng(picture));
-    WriteBaked(output + "/interface/Atlas.asset", sprites);
+    WriteBaked(Concat(output, "/", address), EncodePixels(picture));
+    return sprites;
 }
 
 } // namespace
@@ -102,8 +131,12 @@ int main(int argumentCount, char** arguments)
             WriteBaked(base + DrawnEnding, WriteIcon(DrawIcon(recipe)));
         }}.Run(argumentCount, arguments);
     try {
-        if (status == 0)
-            Pack(TakeDrawn(arguments[2]), arguments[2]);
+        if (status != 0)
+            return status;
+        std::string atlas = "Atlas\n  sprites:\n";
+        for (const auto& [page, icons] : TakeDrawn(arguments[2]))
+            atlas += Pack(page, icons, arguments[2]);
+        WriteBaked(Concat(arguments[2], "/interface/Atlas.asset"), atlas);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

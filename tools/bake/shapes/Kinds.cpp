@@ -89,7 +89,8 @@ Soup Box(const ShapePart& part)
     auto ring = [&](float inset, float y) {
         float x = h.x - inset, z = h.z - inset;
         float c = r > 0 ? std::min(r, std::min(x, z)) : 0;
-        if (c <= 0)
+        // All rings have as many corners, also one that has shrunk to a line.
+        if (r <= 0)
             return std::vector<Vec3>{{-x, y, -z}, {x, y, -z}, {x, y, z}, {-x, y, z}};
         return std::vector<Vec3>{{-x + c, y, -z}, {x - c, y, -z}, {x, y, -z + c}, {x, y, z - c},
                                  {x - c, y, z},   {-x + c, y, z}, {-x, y, z - c}, {-x, y, -z + c}};

@@ -1,0 +1,63 @@
+// Small kinds of items: what he wears and rides on, and stars that skip a challenge.
+#pragma once
+
+#include "core/AssetManager.h"
+#include "missions/Item.h"
+
+namespace vantrel {
+
+class PlayerReference;
+
+// Buying one completes the challenge that the title hands it out for.
+class Item_ChallengeStar : public Item {
+    COMPONENT(Item_ChallengeStar, Item)
+public:
+    const Ref<Challenge>& GetChallenge() const { return m_challenge; }
+    void SetChallenge(Challenge* challenge) { m_challenge = challenge; }
+
+    std::string Description() const override;
+    bool IsAvailable() const override;
+    bool Unlocked() const override { return true; }
+
+private:
+    Ref<Challenge> m_challenge;
+};
+
+class Item_Costume : public Item {
+    COMPONENT(Item_Costume, Item)
+public:
+    // On the wall of the hut.
+    std::string imageName;
+};
+
+// Boards and skis: they decide who rides.
+class Item_Equipment : public Item {
+    COMPONENT(Item_Equipment, Item)
+public:
+    // What his figure is told in the profile.
+    std::string modelBooleanName = "ski";
+    AssetReference playerAssetRef;
+
+    // The living copy of what is equipped.
+    static Ref<Item_Equipment> Instance() { return *s_instance; }
+
+protected:
+    void OnEnabled() override { s_instance = this; }
+    void OnDisabled() override { s_instance = nullptr; }
+
+private:
+    static inline PerGame<Ref<Item_Equipment>> s_instance;
+};
+
+// Says what else looks different while it is equipped.
+class Item_ReplacePrefab : public Item {
+    COMPONENT(Item_ReplacePrefab, Item)
+public:
+    Ref<Object> oldPrefab;
+    Ref<Object> newPrefab;
+    std::string materialName;
+    std::string oldTextureName;
+    std::string newTextureName;
+};
+
+} // namespace vantrel

@@ -1,0 +1,118 @@
+#include "missions/Item.h"
+
+#include "core/BundleManager.h"
+#include "core/GUIUtils.h"
+#include "engine/content/Fields.h"
+#include "missions/ItemManager.h"
+#include "missions/Products.h"
+#include "save/ProgressRecords.h"
+#include "save/SaveGameManager.h"
+#include "scoring/challenges/Challenge.h"
+#include "scoring/comments/Comment.h"
+#include "ui/hub/GUIModel.h"
+
+namespace vantrel {
+
+FIELDS(Item::Discount, cost, onlineFlag)
+FIELDS(Item::Requirements, rank, item, targetBuild)
+FIELDS(Item, cost, collections, hidden, mustBeOwned, categoryDisplayName, subcategoryDisplayName, displayName, iconName,
+       model, description, flavourText, unlockText, statLines, negativeStatLines, giftChance, discount, requirements,
+       challenges, comments, challengeFlags, previewBundles, bundles)
+
+std::string Item::Description() const { return GUIUtils::GetTermTranslation(description); }
+
+bool Item::Unlocked() const
+{
+    if (!mustBeOwned || Count() > 0)
+        return true;
+    for (const Ref<Item_Collection>& collection : collections)
+        if (collection && collection->Count() > 0)
+            return true;
+    return cost == 0 && requirements.item && requirements.item->Unlocked();
+}
+
+int Item::MaxStars() const
+{
+    int stars = 0;
+    for (const Ref<Challenge>& challenge : challenges)
+        stars += challenge->rewardStars;
+    return stars;
+}
+
+int Item::CurrentStars() const
+{
+    int stars = 0;
+    for (const Ref<Challenge>& challenge : challenges)
+        stars += challenge->IsFinalised() ? challenge->rewardStars : 0;
+    return stars;
+}
+
+int Item::PendingStars() const
+{
+    int stars = 0;
+    for (const Ref<Challenge>& challenge : challenges)
+        stars += challenge->IsComplete() && !challenge->IsFinalised() ? challenge->rewardStars : 0;
+    return stars;
+}
+
+void Item::GetAllUnfinalisedObjectives(std::vector<IObjective*>& objectives) const
+{
+    if (!IsAvailable())
+        return;
+    for (const Ref<Challenge>& challenge : challenges)
+        if (challenge->IsComplete() && !challenge->IsFinalised())
+            objectives.push_back(challenge);
+}
+
+bool Item::ShouldBeDiscounted() const { return discount.cost > 0 && ItemManager::IsFlagActive(discount.onlineFlag); }
+
+void Item::LoadAssets()
+{
+    if (Ref<BundleManager> manager = BundleManager::Instance())
+        manager->AddReference(bundles, Name());
+}
+
+void Item::UnloadAssets()
+{
+    if (Ref<BundleManager> manager = BundleManager::Instance())
+        manager->RemoveReference(bundles, Name());
+}
+
+void Item::RefreshCurrentCost()
+{
+    m_isDiscounted = ShouldBeDiscounted();
+    m_currentCost = m_isDiscounted ? discount.cost : cost;
+    OnCurrentCostRefreshed();
+}
+
+bool Item::IsNew() const
+{
+    const SaveGameItem& record = SaveGameManager::GetItem(Name());
+    return !record.HasBeenViewed || record.ChallengesViewedCount < int(challenges.size());
+}
+
+void Item::SetIsNew(bool isNew)
+{
+    SaveGameItem& record = SaveGameManager::GetItem(Name());
+    int viewedCount = isNew ? 0 : int(challenges.size());
+    if (record.HasBeenViewed == !isNew && record.ChallengesViewedCount == viewedCount)
+        return;
+    record.HasBeenViewed = !isNew;
+    record.ChallengesViewedCount = viewedCount;
+    SaveGameManager::AddExternalModification();
+}
+
+bool Item::HasBeenUsed() const { return SaveGameManager::GetItem(Name()).HasBeenUsed; }
+
+void Item::SetHasBeenUsed(bool hasBeenUsed)
+{
+    SaveGameItem& record = SaveGameManager::GetItem(Name());
+    if (record.HasBeenUsed == hasBeenUsed)
+        return;
+    record.HasBeenUsed = hasBeenUsed;
+    SaveGameManager::AddExternalModification();
+}
+
+int Item::Count() const { return SaveGameManager::IsLoaded() ? SaveGameManager::GetItem(Name()).Count : 0; }
+
+} // namespace vantrel

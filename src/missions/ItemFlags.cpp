@@ -1,0 +1,126 @@
+// The flags of ItemManager: what is on sale or in season today.
+#include "core/DataUtils.h"
+#include "core/Debug.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+#include "missions/ItemManager.h"
+#include "save/SaveGameManager.h"
+
+#include <ctime>
+
+namespace vantrel {
+
+namespace {
+
+// Days since 1970, counted in universal time.
+constexpr double Day = 24 * 60 * 60;
+int Today() { return int(std::floor(Time::WallClock() / Day)); }
+
+int LocalMonth()
+{
+    auto now = std::time_t(Time::WallClock());
+    std::tm local;
+    localtime_r(&now, &local);
+    return local.tm_mon + 1;
+}
+
+// "12/24/2026", in every language.
+std::string TextOf(int day)
+{
+    auto seconds = std::time_t(day * Day);
+    std::tm date;
+    gmtime_r(&seconds, &date);
+    char text[16];
+    std::strftime(text, sizeof text, "%m/%d/%Y", &date);
+    return text;
+}
+
+std::optional<int> DayOf(const std::string& text)
+{
+    std::tm date{};
+    char end;
+    if (std::sscanf(text.c_str(), "%2d/%2d/%4d%c", &date.tm_mon, &date.tm_mday, &date.tm_year, &end) != 3)
+        return {};
+    date.tm_mon--;
+    date.tm_year -= 1900;
+    int day = int(timegm(&date) / std::time_t(Day));
+    // The 31st of February is another day.
+    return TextOf(day) == text ? std::optional(day) : std::nullopt;
+}
+
+} // namespace
+
+bool ItemManager::IsFlagActive(const std::string& flag)
+{
+    Ref<ItemManager> manager = Instance();
+    return manager && (ListUtils::Contains(manager->m_activeMonthFlags, flag) ||
+                       ListUtils::Contains(manager->m_activeDailyFlags, flag));
+}
+
+void ItemManager::CheckMonthFlags()
+{
+    int month = LocalMonth();
+    if (month == m_lastCheckedMonth)
+        return;
+    m_lastCheckedMonth = month;
+    m_activeMonthFlags = monthFlags.empty() ? std::vector<std::string>() : monthFlags[size_t(month) - 1].flags;
+    FlagsChanged.Raise();
+}
+
+void ItemManager::CheckDailyFlags()
+{
+    m_activeDailyFlags.clear();
+    for (const DailyFlag& daily : dailyFlags)
+        CheckDailyFlag(daily, Today());
+}
+
+void ItemManager::CheckDailyFlag(const DailyFlag& daily, int today)
+{
+    std::string key = DailyFlagKeyPrefix + daily.name;
+    std::optional<int> day = DayOf(SaveGameManager::GetString(key));
+    // Further ahead than it can have been set: the clock was wrong that day.
+    if (day && *day - today > std::max(daily.startDayRange.max, daily.repeatDayRange.max))
+        day.reset();
+    if (day) {
+        Debug::Log("Got daily flag date: ", daily.name, ", ", TextOf(*day));
+    } else {
+        day = today + daily.startDayRange.GetRandomValue();
+        SetDailyFlagDate(key, *day);
+        Debug::Log("Init daily flag date: ", daily.name, ", ", TextOf(*day));
+    }
+    if (*day > today) {
+        Debug::Log("Date not reached yet: ", daily.name, ", ", TextOf(*day));
+        return;
+    }
+    if (*day < today) {
+        bool wasUsed = SaveGameManager::GetProperty(key) != 0;
+        Debug::Log("Date has elapsed: ", daily.name, ", ", TextOf(*day), ", used? ", wasUsed);
+        SetDailyFlagDate(key, wasUsed ? today + daily.repeatDayRange.GetRandomValue() : today);
+        // A day that nobody has seen is made up for.
+        if (wasUsed)
+            return;
+    }
+    m_activeDailyFlags.push_back(daily.flag);
+    SaveGameManager::SetProperty(key, 1);
+    Debug::Log("Daily flag is active: ", daily.name, ", ", daily.flag);
+}
+
+void ItemManager::SetDailyFlagDate(const std::string& key, int day)
+{
+    SaveGameManager::SetString(key, TextOf(day));
+    SaveGameManager::SetProperty(key, 0);
+    Debug::Log("Set daily flag date: ", key, ", ", TextOf(day));
+}
+
+void ItemManager::DebugResetDailyFlags()
+{
+    for (const DailyFlag& daily : dailyFlags) {
+        SaveGameManager::DeleteString(DailyFlagKeyPrefix + daily.name);
+        SaveGameManager::DeleteProperty(DailyFlagKeyPrefix + daily.name);
+    }
+    CheckDailyFlags();
+    RefreshCurrentCosts();
+    FlagsChanged.Raise();
+}
+
+} // namespace vantrel

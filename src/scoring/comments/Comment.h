@@ -1,0 +1,47 @@
+// Something that the commentator says once, when its moment comes, and then not again for a while. A template is armed
+// by CommentManager as a living copy of the same name; the kinds listen for their moment.
+#pragma once
+
+#include "engine/system/Range.h"
+#include "scoring/comments/CommentMessage.h"
+
+namespace vantrel {
+
+class Comment : public Component {
+    COMPONENT(Comment, Component)
+public:
+    struct MessageChain {
+        RECORD(MessageChain)
+        // Said one after the other.
+        std::vector<CommentMessage> messages;
+    };
+    // One of them is said.
+    std::vector<MessageChain> messageChains;
+    // Runs until it may be said again.
+    int minRunsForReplay = 2;
+    int maxRunsForReplay = 10;
+    // The highest rank that hears it; negative for all.
+    int maxLevel = 15;
+
+    bool CanActivate() const;
+    void ShowMessagesAndComplete();
+    // The player has already done what he would have been told.
+    void Complete();
+    void IncrementRuns();
+    void Reset();
+};
+
+// What screens say to pass the time.
+class CommentMessageBag : public Component {
+    COMPONENT(CommentMessageBag, Component)
+public:
+    using MessageChain = Comment::MessageChain;
+    std::vector<MessageChain> chains;
+    // Calls from one chain to the next.
+    IntRange delayUntilNextSpeak;
+
+    void Speak();
+    std::string PreviousIndexKey() const { return Name() + "_previous"; }
+};
+
+} // namespace vantrel

@@ -1,0 +1,123 @@
+#include "scoring/comments/CommentManager.h"
+
+#include "core/DataUtils.h"
+#include "engine/content/Fields.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "save/SaveGameManager.h"
+#include "scoring/comments/Comment.h"
+#include "ui/run/GUIPiece_Commentator.h"
+
+namespace vantrel {
+
+FIELDS(CommentManager, commonComments)
+
+void CommentManager::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(ItemManager::ItemEquipped, &CommentManager::OnItemSelected);
+    ListenForLife(SaveGameManager::ProgressReset, &CommentManager::OnProgressReset);
+}
+
+// The interface comes after the managers.
+Ref<GUIPiece_Commentator> CommentManager::Commentator() { return GUIPiece::Get<GUIPiece_Commentator>(); }
+
+bool CommentManager::IsShowingCommentator() { return Commentator()->IsShowing(); }
+void CommentManager::Show() { Commentator()->Show(); }
+void CommentManager::Hide() { Commentator()->Hide(); }
+void CommentManager::ClearMessage() { Commentator()->ClearMessage(); }
+
+void CommentManager::ShowMessage(const CommentMessage& message)
+{
+    Commentator()->UpdatePosition();
+    Commentator()->ShowMessage(message);
+}
+
+void CommentManager::ShowMessages(const std::vector<CommentMessage>& messages, bool clearCurrentMessages)
+{
+    Commentator()->UpdatePosition();
+    if (clearCurrentMessages)
+        Commentator()->ClearMessage();
+    for (const CommentMessage& message : messages)
+        Commentator()->ShowMessage(message);
+}
+
+void CommentManager::LoadComments(const CommentList& templates)
+{
+    for (const Ref<Comment>& comment : templates)
+        if (comment->CanActivate() && !ListUtils::FindByName(m_activeComments, comment->Name()))
+            m_activeComments.push_back(Instantiate(comment.Get(), &GetObject()));
+}
+
+void CommentManager::UnloadComments(const CommentList& templates)
+{
+    for (const Ref<Comment>& comment : templates)
+        Disarm(ListUtils::FindByName(m_activeComments, comment->Name()));
+}
+
+void CommentManager::Disarm(Comment* instance)
+{
+    if (!instance)
+        return;
+    std::erase(m_activeComments, instance);
+    Destroy(&instance->GetObject());
+}
+
+void CommentManager::OnComplete(Comment& comment) { Disarm(&comment); }
+
+void CommentManager::SyncComments()
+{
+    LoadComments(commonComments);
+    SyncItemComments();
+}
+
+void CommentManager::SyncItemComments()
+{
+    std::vector<Ref<Item>> before = std::exchange(m_itemsWithComments, {});
+    CommentList wanted;
+    for (const ItemSet& set : ItemManager::Instance()->itemSets)
+        if (Item* item = set.EquippedItem(); item && !item->comments.empty()) {
+            m_itemsWithComments.push_back(item);
+            wanted.insert(wanted.end(), item->comments.begin(), item->comments.end());
+            LoadComments(item->comments);
+        }
+    // What another item says too stays armed.
+    for (const Ref<Item>& item : before)
+        if (item && !ListUtils::Contains(m_itemsWithComments, item))
+            for (const Ref<Comment>& comment : item->comments)
+                if (!ListUtils::FindByName(wanted, comment->Name()))
+                    UnloadComments({comment});
+}
+
+void CommentManager::IncrementRuns()
+{
+    ForAllComments([](Comment& comment) { comment.IncrementRuns(); });
+    SyncComments();
+}
+
+void CommentManager::ResetComments()
+{
+    ForAllComments([](Comment& comment) { comment.Reset(); });
+}
+
+void CommentManager::OnProgressReset()
+{
+    ResetComments();
+    SyncComments();
+}
+
+std::vector<Comment*> CommentManager::AllComments() const
+{
+    std::vector<Comment*> all;
+    auto add = [&](const CommentList& comments) { all.insert(all.end(), comments.begin(), comments.end()); };
+    add(commonComments);
+    for (const ItemSet& set : ItemManager::Instance()->itemSets)
+        for (const Ref<Item>& item : set.items)
+            add(item->comments);
+    for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)
+        add(mission->comments);
+    return all;
+}
+
+} // namespace vantrel

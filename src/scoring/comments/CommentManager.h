@@ -1,0 +1,63 @@
+// The commentator's mind: which remarks are armed, and who speaks through him.
+#pragma once
+
+#include "core/Singleton.h"
+
+namespace vantrel {
+
+class Comment;
+class GUIPiece_Commentator;
+class Item;
+struct CommentMessage;
+
+class CommentManager : public Singleton<CommentManager> {
+    COMPONENT(CommentManager, Singleton<CommentManager>)
+public:
+    using CommentList = std::vector<Ref<Comment>>;
+
+    // Those that belong to no item or mission.
+    CommentList commonComments;
+
+    static bool IsShowingCommentator();
+    static void Show();
+    static void Hide();
+    // Now, or after what he is saying.
+    static void ShowMessage(const CommentMessage& message);
+    static void ShowMessages(const std::vector<CommentMessage>& messages, bool clearCurrentMessages);
+    static void ClearMessage();
+
+    // Arms and disarms what the templates of a mission say.
+    void LoadComments(const CommentList& templates);
+    void UnloadComments(const CommentList& templates);
+    // Common comments and those of what is equipped now.
+    void SyncComments();
+    // At the end of a run.
+    void IncrementRuns();
+    void ResetComments();
+    template <class Action>
+    void ForAllComments(Action action) const
+    {
+        for (Comment* comment : AllComments())
+            action(*comment);
+    }
+
+    // For the comment that has spoken.
+    void OnComplete(Comment& comment);
+
+protected:
+    void OnCreated() override;
+
+private:
+    static Ref<GUIPiece_Commentator> Commentator();
+    void OnItemSelected(Item*) { SyncItemComments(); }
+    void SyncItemComments();
+    void Disarm(Comment* instance);
+    void OnProgressReset();
+    // In every place where one is listed.
+    std::vector<Comment*> AllComments() const;
+
+    CommentList m_activeComments;
+    std::vector<Ref<Item>> m_itemsWithComments;
+};
+
+} // namespace vantrel

@@ -1,0 +1,51 @@
+// One line of the commentator, and the faces that he can make.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/object/Asset.h"
+
+namespace vantrel {
+
+// The mouth, then the eyes. None keeps the face.
+enum class CommentExpression {
+    None = -1,
+    Blank_Blink,
+    Blank_Half,
+    Blank_Wide,
+    Grrr_Blink,
+    Grrr_Half,
+    Grrr_Wide,
+    Roar_Blink,
+    Roar_Half,
+    Roar_Wide,
+    Talk_Blink,
+    Talk_Half,
+    Talk_Wide
+};
+
+// Parts of his face say with these in which of them they are seen.
+enum class CommentExpressionFlags {
+    Blank_Blink = 1,
+    Blank_Half = 1 << 1,
+    Blank_Wide = 1 << 2,
+    Grrr_Blink = 1 << 3,
+    Grrr_Half = 1 << 4,
+    Grrr_Wide = 1 << 5,
+    Roar_Blink = 1 << 6,
+    Roar_Half = 1 << 7,
+    Roar_Wide = 1 << 8,
+    Talk_Blink = 1 << 9,
+    Talk_Half = 1 << 10,
+    Talk_Wide = 1 << 11
+};
+
+struct CommentMessage {
+    RECORD(CommentMessage)
+    // A term. None shows no bubble.
+    std::string text;
+    // For a platform that is not this one.
+    std::string appleTvText;
+    CommentExpression expression = CommentExpression::None;
+};
+
+} // namespace vantrel

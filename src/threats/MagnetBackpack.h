@@ -1,0 +1,42 @@
+// The magnet on the hero's back: draws in the collectables around him.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/physics/Contact2D.h"
+
+namespace engine {
+class Body2D;
+}
+
+namespace vantrel {
+
+class MagnetBackpack : public Component, public TriggerReceiver {
+    COMPONENT(MagnetBackpack, Component)
+public:
+    // After the figure that wears it has moved.
+    static constexpr int FrameOrder = 10;
+
+    // What is seen.
+    Ref<Object> backpack;
+    Ref<Object> applyEffectPrefab;
+    // As long as it lasts.
+    Ref<Object> activeEffectPrefab;
+    Ref<Object> expiryEffectPrefab;
+
+    void OnTriggerEnter(Collider2D& other) override;
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnLateFrame() override;
+    void OnDisabled() override;
+
+private:
+    void SpawnEffects();
+
+    Ref<Body2D> m_rigidbody;
+    bool m_snapPosition = false;
+    Ref<Object> m_activeEffectInstance;
+};
+
+} // namespace vantrel

@@ -1,0 +1,94 @@
+#include "ui/hub/GUIModel.h"
+
+#include "core/GUIUtils.h"
+#include "engine/content/Fields.h"
+#include "presentation/effects/UVScroller.h"
+#include "ui/core/GUIScreenManager.h"
+
+namespace vantrel {
+
+FIELDS(GUIModel, effects, cameraDepthOffset, localBounds, pivotOffset)
+
+const std::vector<ModelRenderer*>& GUIModel::Renderers()
+{
+    if (m_modelRenderers.empty())
+        m_modelRenderers = GetObject().GetComponentsInChildren<ModelRenderer>(true);
+    return m_modelRenderers;
+}
+
+void GUIModel::SetEffectsEnabled(bool value)
+{
+    for (const Ref<Object>& effect : effects)
+        effect->SetActive(value);
+    for (UVScroller* scroller : GetObject().GetComponentsInChildren<UVScroller>())
+        scroller->SetEnabled(value);
+    for (ModelRenderer* renderer : Renderers())
+        renderer->SetDecorationsEnabled(value, ModelDecorationCategoryMask::Effects);
+}
+
+void GUIModel::SetBasicAnimationEnabled(bool value)
+{
+    for (ModelRenderer* renderer : Renderers())
+        value ? renderer->ResumeAnimating() : renderer->StopAnimating();
+}
+
+void GUIModel::SetLookAtEnabled(bool value)
+{
+    for (ModelRenderer* renderer : Renderers())
+        renderer->SetLookAtEnabled(value);
+}
+
+void GUIModel::SetBool(std::string_view parameter, bool value)
+{
+    for (ModelRenderer* renderer : Renderers())
+        renderer->SetBool(parameter, value);
+}
+
+void GUIModel::SetInteger(std::string_view parameter, int value)
+{
+    for (ModelRenderer* renderer : Renderers())
+        renderer->SetInteger(parameter, value);
+}
+
+void GUIModel::SendEvents(const ModelRenderer::ModelEvents& modelEvents)
+{
+    for (ModelRenderer* renderer : Renderers())
+        renderer->SendEvents(modelEvents);
+}
+
+void GUIModel::SendVOEvent2D(VOEvent voEvent, bool ignoreChance)
+{
+    for (ModelRenderer* renderer : Renderers())
+        renderer->SendVOEvent2D(voEvent, ignoreChance);
+}
+
+Bounds GUIModel::CalculateBounds() const
+{
+    Vec3 position = GetTransform().WorldPosition();
+    Bounds bounds{position, position};
+    for (const ModelRenderer* renderer : GetObject().GetComponentsInChildren<ModelRenderer>())
+        bounds.Add(renderer->Bounds());
+    return bounds;
+}
+
+GUIModel* GUIModel::Instantiate(Widget* modelNode, bool isInFront, bool pooled) const
+{
+    Object* copy = GUIUtils::Instantiate(&GetObject(), modelNode, isInFront, pooled);
+    auto* model = copy->GetComponent<GUIModel>();
+    model->GetTransform().SetScale(Vec3::One);
+    model->AdjustPositionForCamera();
+    return model;
+}
+
+void GUIModel::AdjustPositionForCamera()
+{
+    if (!UseCameraDepthOffset)
+        return;
+    const Camera& camera = *GUIScreenManager::Instance()->uiCamera;
+    Vec3 parent = GetTransform().Parent()->WorldPosition();
+    Vec3 view = camera.WorldToViewport(parent);
+    Vec3 nearer = camera.ViewportToWorld(view - Vec3{0, 0, cameraDepthOffset});
+    GetTransform().SetPosition({nearer.x - parent.x, nearer.y - parent.y, -parent.z});
+}
+
+} // namespace vantrel

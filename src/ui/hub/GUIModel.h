@@ -1,0 +1,51 @@
+// A figure in the interface: what is sold, given or ridden.
+#pragma once
+
+#include "engine/system/Range.h"
+#include "presentation/models/ModelRenderer.h"
+
+namespace engine {
+class Widget;
+}
+
+namespace vantrel {
+
+class GUIModel : public Component {
+    COMPONENT(GUIModel, Component)
+public:
+    // After its widget has moved.
+    static constexpr int FrameOrder = 250;
+
+    // Decorations that can be switched off.
+    std::vector<Ref<Object>> effects;
+    // From the interface's camera, when that is wanted.
+    float cameraDepthOffset = 100;
+    // In its own space: what a pedestal fits ice and shadow to. Measured where content says nothing.
+    Vector3Range localBounds;
+    // Moves it so that it stands in the middle.
+    Vec3 pivotOffset;
+    bool UseCameraDepthOffset = false;
+
+    void SetEffectsEnabled(bool value);
+    void SetBasicAnimationEnabled(bool value);
+    void SetLookAtEnabled(bool value);
+    void SetBool(std::string_view parameter, bool value);
+    void SetInteger(std::string_view parameter, int value);
+    void SendEvents(const ModelRenderer::ModelEvents& modelEvents);
+    void SendVOEvent2D(VOEvent voEvent, bool ignoreChance);
+    // In the world.
+    Bounds CalculateBounds() const;
+    // For templates: a copy below the widget, in front of it or behind.
+    GUIModel* Instantiate(Widget* modelNode, bool isInFront, bool pooled) const;
+    void AdjustPositionForCamera();
+
+protected:
+    void OnLateFrame() override { AdjustPositionForCamera(); }
+
+private:
+    const std::vector<ModelRenderer*>& Renderers();
+
+    std::vector<ModelRenderer*> m_modelRenderers;
+};
+
+} // namespace vantrel

@@ -1,0 +1,22 @@
+// Ghosts that follow the hero.
+#pragma once
+
+#include "core/Common.h"
+
+namespace vantrel {
+
+class GhostBehaviour : public Component {
+    COMPONENT(GhostBehaviour, Component)
+public:
+    // Those that are there.
+    static const std::vector<GhostBehaviour*>& Instances() { return *s_instances; }
+
+protected:
+    void OnEnabled() override { s_instances->push_back(this); }
+    void OnDisabled() override { std::erase(*s_instances, this); }
+
+private:
+    static inline PerGame<std::vector<GhostBehaviour*>> s_instances;
+};
+
+} // namespace vantrel

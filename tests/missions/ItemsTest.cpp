@@ -1,0 +1,193 @@
+#include "core/BundleManager.h"
+#include "core/Pool.h"
+#include "engine/system/Preferences.h"
+#include "missions/Boosters.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/Products.h"
+#include "save/SaveGameManager.h"
+#include "scoring/challenges/BasicChallenges.h"
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+constexpr double Day = 24 * 60 * 60;
+
+class ItemsTest : public TestGame {
+protected:
+    ItemsTest()
+    {
+        Object::Create("Bundles").AddComponent<BundleManager>();
+        Object::Create("Save").AddComponent<SaveGameManager>();
+        SaveGameManager::Load();
+        manager = &Object::Create("Items").AddComponent<ItemManager>();
+    }
+    ~ItemsTest() override { ItemManager::ItemEquipped.Clear(); }
+
+    // As a template is: never active.
+    template <class T = Item>
+    static T& Template(const char* name)
+    {
+        Object& object = Object::Create(name);
+        object.SetActive(false);
+        return object.AddComponent<T>();
+    }
+    ItemSet& Set(std::vector<Ref<Item>> items)
+    {
+        ItemSet& set = manager->itemSets.emplace_back();
+        set.name = "hats";
+        set.items = std::move(items);
+        return set;
+    }
+    static void Buy(const Item& item, int count = 1) { SaveGameManager::BuyItem(0, item.Name(), count, ""); }
+
+    Ref<ItemManager> manager;
+};
+
+TEST_F(ItemsTest, IsOwnedByPurchaseBySetOrByWhatItBelongsTo)
+{
+    auto& plain = Template("plain");
+    auto& hat = Template("hat");
+    auto& boots = Template("boots");
+    auto& collection = Template<Item_Collection>("Item_Collection_Winter");
+    hat.mustBeOwned = boots.mustBeOwned = true;
+    hat.cost = 50;
+    boots.requirements.item = &hat;
+    EXPECT_TRUE(plain.Unlocked());
+    EXPECT_FALSE(hat.Unlocked());
+    EXPECT_FALSE(boots.Unlocked());
+    Buy(hat);
+    EXPECT_TRUE(hat.Unlocked());
+    EXPECT_TRUE(boots.Unlocked());
+
+    auto& scarf = Template("scarf");
+    scarf.mustBeOwned = true;
+    scarf.collections = {&collection};
+    collection.items = {&scarf};
+    EXPECT_FALSE(scarf.Unlocked());
+    EXPECT_FALSE(collection.Unlocked());
+    collection.Init();
+    collection.OnPurchase("one");
+    collection.OnPurchase("one");
+    EXPECT_EQ(collection.Count(), 1);
+    EXPECT_TRUE(scarf.Unlocked());
+    EXPECT_EQ(collection.PromoNotificationId(), "promo-winter");
+}
+
+TEST_F(ItemsTest, IsNewAgainWhenGoalsAreAdded)
+{
+    auto& hat = Template("hat");
+    auto& goal = Template<Challenge_Count>("goal");
+    goal.rewardStars = 2;
+    EXPECT_TRUE(hat.IsNew());
+    hat.SetIsNew(false);
+    EXPECT_FALSE(hat.IsNew());
+    hat.challenges = {&goal};
+    EXPECT_TRUE(hat.IsNew());
+
+    std::vector<IObjective*> objectives;
+    EXPECT_EQ(hat.PendingStars(), 0);
+    goal.Complete();
+    EXPECT_EQ(hat.PendingStars(), 2);
+    hat.hidden = true;
+    hat.GetAllUnfinalisedObjectives(objectives);
+    EXPECT_TRUE(objectives.empty());
+    hat.hidden = false;
+    hat.GetAllUnfinalisedObjectives(objectives);
+    EXPECT_EQ(objectives, std::vector<IObjective*>{&goal});
+    goal.SetIsFinalised(true);
+    EXPECT_EQ(hat.CurrentStars(), 2);
+    EXPECT_EQ(hat.PendingStars(), 0);
+}
+
+TEST_F(ItemsTest, WhatIsEquippedLivesWhileSomebodyRefersToItsSet)
+{
+    auto& cap = Template("cap");
+    auto& hat = Template("hat");
+    ItemSet& set = Set({&cap, &hat});
+    std::vector<std::string> equipped;
+    ItemManager::ItemEquipped.Add(
+        Delegate<void(Item*)>([&](Item* item) { equipped.push_back(item ? item->Name() : "none"); }));
+    manager->Load(false);
+    EXPECT_EQ(set.EquippedItem(), &cap);
+    set.EquipItem("hat");
+    EXPECT_TRUE(equipped.empty());
+    set.AddReference(*manager, "test");
+    ASSERT_TRUE(set.LiveItem());
+    EXPECT_NE(set.LiveItem(), &hat);
+    EXPECT_EQ(set.LiveItem()->Name(), "hat");
+    set.EquipItem(-1);
+    EXPECT_EQ(equipped, (std::vector<std::string>{"hat", "none"}));
+    EXPECT_FALSE(set.LiveItem());
+    set.EquipItem("hat");
+    set.RemoveReference(*manager, "test");
+    EXPECT_FALSE(set.LiveItem());
+
+    // A choice that is no longer owned gives way to the default.
+    manager->Load(false);
+    EXPECT_EQ(set.EquippedItem(), &hat);
+    hat.mustBeOwned = true;
+    manager->Load(false);
+    EXPECT_EQ(set.EquippedItem(), &cap);
+}
+
+TEST_F(ItemsTest, SalesComeOnSingleDaysAndAreMadeUpFor)
+{
+    auto& hat = Template("hat");
+    hat.cost = 50;
+    hat.discount = {30, "sale"};
+    Set({&hat});
+    manager->dailyFlags = {{"hats", "sale", {2, 2}, {5, 5}}};
+    auto costAfter = [&](int days) {
+        Time::AdvanceManualClock(days * Day);
+        manager->CheckDailyFlags();
+        manager->RefreshCurrentCosts();
+        return hat.CurrentCost();
+    };
+    EXPECT_EQ(costAfter(0), 50);
+    // The day was yesterday: it is today.
+    EXPECT_EQ(costAfter(3), 30);
+    EXPECT_EQ(costAfter(1), 50);
+    EXPECT_EQ(costAfter(4), 50);
+    EXPECT_EQ(costAfter(1), 30);
+    // A date that a wrong clock has written.
+    SaveGameManager::SetString("day_promo_hats", "01/01/2093");
+    EXPECT_EQ(costAfter(1), 50);
+    EXPECT_EQ(costAfter(2), 30);
+}
+
+TEST_F(ItemsTest, PursesCountOnceAndTheDoublerAtOnce)
+{
+    auto& purse = Template<Item_CoinPack>("purse");
+    int before = SaveGameManager::Coins();
+    purse.OnPurchase("gift");
+    purse.OnPurchase("gift");
+    EXPECT_EQ(SaveGameManager::Coins(), before + 10000);
+
+    auto& doubler = Template<Item_CoinDoubler>("doubler");
+    Set({&doubler});
+    manager->Load(false);
+    EXPECT_EQ(Item_CoinDoubler::CoinMultiplier(), 1);
+    Buy(doubler);
+    EXPECT_EQ(Item_CoinDoubler::CoinMultiplier(), 2);
+}
+
+TEST_F(ItemsTest, BoostersAreSpentAndGoWhenTheirTimeIsOver)
+{
+    Object::Create("Pool").AddComponent<Pool>();
+    auto& magnet = Template<Item_CoinMagnet>("magnet");
+    magnet.duration = 0.5f;
+    Buy(magnet, 5);
+    EXPECT_FALSE(magnet.Purchasable());
+    // As a template in content, which is active in itself.
+    magnet.GetObject().SetActive(true);
+    magnet.Use();
+    EXPECT_EQ(magnet.CurrentCount(), 4);
+    EXPECT_TRUE(Item_Booster::Instance());
+    RunFrames(40);
+    EXPECT_FALSE(Item_Booster::Instance());
+}
+
+} // namespace

@@ -1,0 +1,44 @@
+// Again and again, as most will play for an hour.
+#include "engine/content/Content.h"
+#include "engine/system/Random.h"
+#include "missions/Mission.h"
+
+#include "tests/TestGame.h"
+
+#if defined(__SANITIZE_ADDRESS__)
+#include <sanitizer/allocator_interface.h>
+static size_t MemoryInUse() { return __sanitizer_get_current_allocated_bytes(); }
+#else
+#include <malloc.h>
+static size_t MemoryInUse() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
+#endif
+
+using namespace vantrel;
+
+namespace {
+
+class RestartTest : public TestGame {};
+
+} // namespace
+
+TEST_F(RestartTest, NothingIsLeftOfFormerRuns)
+{
+    // What has to grow has grown after a few runs; then there is nothing that each of them adds.
+    constexpr int warmUp = 8, runs = 24;
+    Random::Seed(1);
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    ASSERT_TRUE(Mission::Instance());
+    Mission::Instance()->Begin();
+    RunFrames(180);
+    size_t before = 0;
+    for (int run = 0; run < warmUp + runs; run++) {
+        if (run == warmUp)
+            before = MemoryInUse();
+        ASSERT_TRUE(Mission::Instance() && Mission::Instance()->IsRunning()) << run;
+        RunFrames(120);
+        Mission::Instance()->Restart();
+        RunFrames(240);
+    }
+    EXPECT_LT(double(MemoryInUse()) - double(before), runs * 4000.0);
+}

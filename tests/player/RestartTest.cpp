@@ -6,7 +6,8 @@
 #include "tests/TestGame.h"
 
 #if defined(__SANITIZE_ADDRESS__)
-#include <sanitizer/allocator_interface.h>
+// Not every compiler brings the header for it.
+extern "C" size_t __sanitizer_get_current_allocated_bytes();
 static size_t MemoryInUse() { return __sanitizer_get_current_allocated_bytes(); }
 #else
 #include <malloc.h>

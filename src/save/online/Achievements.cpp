@@ -67,8 +67,8 @@ void OnlineAchievement_PurchasedMissionCount::Check()
     if (!ItemManager::Instance() || !MissionManager::Instance())
         return;
     const auto& missions = MissionManager::Instance()->mainMissions;
-    if (std::count_if(missions.begin(), missions.end(),
-                      [](auto& one) { return one->cost > 0 && one->Unlocked(); }) >= purchasedCount)
+    if (std::count_if(missions.begin(), missions.end(), [](auto& one) { return one->cost > 0 && one->Unlocked(); }) >=
+        purchasedCount)
         HandleUnlocked();
 }
 
@@ -81,9 +81,9 @@ static int CountItems(const std::string& itemSetName, Predicate predicate)
 
 void OnlineAchievement_UnlockedItemCount::DoLoad()
 {
-    HandleChanged(CountItems(itemSetName,
-                             [](auto& one) { return (one->cost > 0 || one->requirements.item) && one->Unlocked(); }),
-                  total);
+    HandleChanged(
+        CountItems(itemSetName, [](auto& one) { return (one->cost > 0 || one->requirements.item) && one->Unlocked(); }),
+        total);
 }
 
 void OnlineAchievement_UsedItemCount::DoLoad()

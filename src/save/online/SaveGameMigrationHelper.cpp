@@ -118,7 +118,8 @@ void SaveGameMigrationHelper::TryFetchSaveGameForAccount(OnlineAccount& account,
 {
     std::string accountId = account.FetchAccountId();
     Ref<OnlineClient> client = OnlineClient::Instance();
-    if (!client || client->ActiveServerAddress().empty() || !ListUtils::Contains(SupportedAccountTypes, account.accountType) || !account.IsAuthenticated() ||
+    if (!client || client->ActiveServerAddress().empty() ||
+        !ListUtils::Contains(SupportedAccountTypes, account.accountType) || !account.IsAuthenticated() ||
         s_state->fetchedSaveGames.contains(accountId))
         return;
     if (!IsSafeId(accountId)) {

@@ -42,7 +42,7 @@ void PassBy(int minutes)
         player.GetActor().SetEnabled(false);
         player.GetActor().GetCollider()->SetEnabled(false);
         Vec3 place = player.GetTransform().WorldPosition() + Vec3{0.75f, 0, 0};
-        PhysicsManager::Instance()->GetGroundHeight(place.x, place.y);
+        place.y = PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(place.y);
         player.GetTransform().SetWorldPosition(place);
         RunBenchFrame();
     }

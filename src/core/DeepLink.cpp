@@ -1,7 +1,12 @@
 #include "core/DeepLink.h"
 
 #include "core/AnalyticsManager.h"
+#include "core/DataUtils.h"
 #include "engine/system/Text.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "missions/Products.h"
 #include "platform/Device.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -44,6 +49,28 @@ public:
     void Open() override { OpenScreen("HubSupport"); }
 };
 
+// To an item in the shop, or to a mission on the map.
+class DeepLink_Shop : public DeepLink {
+public:
+    static constexpr const char* Protocol = "shop://";
+    explicit DeepLink_Shop(const std::string& url) : DeepLink(url)
+    {
+        std::string name = url.substr(std::string_view(Protocol).size());
+        if (ItemManager::Instance())
+            m_item = ItemManager::Instance()->GetItem(name);
+        if (MissionManager::Instance())
+            m_mission = ListUtils::FindByName(MissionManager::Instance()->mainMissions, name);
+    }
+    const char* TypeName() const override { return "DeepLink_Shop"; }
+    std::string Text() const override { return "TITLE_SHOP"; }
+    bool IsValid() const override { return m_item || m_mission; }
+    void Open() override { OpenScreen(m_mission ? "HubMainMissions" : "HubShop"); }
+
+private:
+    Ref<Item> m_item;
+    Ref<Mission> m_mission;
+};
+
 // There is no store on this platform.
 class DeepLink_Store : public DeepLink {
 public:
@@ -80,8 +107,10 @@ constexpr struct {
     {DeepLink_Event::Protocol, Make<DeepLink_Event>},
     {DeepLink_Gift::Protocol, Make<DeepLink_Gift>},
     {DeepLink_News::Protocol, Make<DeepLink_News>},
+    {DeepLink_Shop::Protocol, Make<DeepLink_Shop>},
     {DeepLink_Store::Protocol, Make<DeepLink_Store>},
     {DeepLink_Support::Protocol, Make<DeepLink_Support>},
+    {DeepLink_Promo::Protocol, Make<DeepLink_Promo>},
     {"http://", Make<DeepLink_URL>},
     {"https://", Make<DeepLink_URL>},
 };
@@ -94,6 +123,18 @@ std::unique_ptr<DeepLink> DeepLink::CreateFromUrl(const std::string& url)
         if (url.starts_with(kind.protocol))
             return kind.make(url);
     return nullptr;
+}
+
+void DeepLink_Promo::Open()
+{
+    AnalyticsManager::SendEvent("promo_link", "item", m_itemName);
+    Item* item = ItemManager::Instance() ? ItemManager::Instance()->GetItem("collection", m_itemName) : nullptr;
+    auto* collection = item ? item->As<Item_Collection>() : nullptr;
+    if (!collection)
+        return;
+    collection->SetPromoSeen(false);
+    SaveGameManager::Save();
+    OpenScreen("Promo");
 }
 
 // gift://TRANSACTION/ITEM/COUNT

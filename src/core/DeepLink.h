@@ -58,4 +58,22 @@ private:
     std::optional<bool> m_hasBeenClaimed;
 };
 
+// Shows the offer of a collection once more.
+class DeepLink_Promo : public DeepLink {
+public:
+    static constexpr const char* Protocol = "promo://";
+
+    explicit DeepLink_Promo(const std::string& url) : DeepLink(url), m_itemName(url.substr(8)) {}
+    static std::string GenerateURL(const std::string& itemName) { return Protocol + itemName; }
+
+    const std::string& ItemName() const { return m_itemName; }
+
+    const char* TypeName() const override { return "DeepLink_Promo"; }
+    bool IsValid() const override { return !m_itemName.empty(); }
+    void Open() override;
+
+private:
+    std::string m_itemName;
+};
+
 } // namespace vantrel

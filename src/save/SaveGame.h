@@ -108,6 +108,7 @@ public:
     {
         Change(GetChallenge(name).isFinalised, isFinalised);
     }
+    int FinalisedChallengeCount() const;
     bool GetChallengeWasCompletedBefore(const std::string& name) { return GetChallenge(name).wasCompletedBefore; }
 
     // Missions. Without a record of the mission nothing changes and answers are null, false or 0.

@@ -18,6 +18,7 @@ class FileHandle;
 namespace vantrel {
 
 class GUIScreen;
+class Item;
 class SaveGame;
 class SaveGameFriend;
 class SaveGameItem;
@@ -72,6 +73,9 @@ public:
     // The name of an item in the set "avatar".
     static std::string LocalPlayerAvatarName();
     static void SetLocalPlayerAvatarName(const std::string& name);
+    // That item, or the set's default one. Null without items.
+    static Item* LocalPlayerAvatar();
+    static void SetLocalPlayerAvatar(const Item& avatar);
     static std::string GetProfileString(const std::string& key);
     // Forgotten at once in temporary mode.
     static void SetProfileString(const std::string& key, const std::string& value);

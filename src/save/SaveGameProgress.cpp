@@ -266,6 +266,12 @@ void SaveGame::RemovePendingReward(const std::string& transactionId)
     Remove(m_pendingRewards, [&](const SaveGamePendingReward& one) { return one.transactionId == transactionId; });
 }
 
+int SaveGame::FinalisedChallengeCount() const
+{
+    return int(
+        std::count_if(m_challenges.begin(), m_challenges.end(), [](auto& one) { return one.second.isFinalised; }));
+}
+
 void SaveGame::ResetProgress()
 {
     for (auto& [name, challenge] : m_challenges) {

@@ -3,12 +3,14 @@
 #include "core/GZip.h"
 #include "engine/system/Files.h"
 #include "save/SaveGame.h"
+#include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 
 #include "tests/TestGame.h"
 
 #include <atomic>
 #include <chrono>
+#include <nlohmann/json.hpp>
 #include <random>
 
 using namespace vantrel;
@@ -137,6 +139,62 @@ TEST_F(DamageTest, NothingIsWrittenThatCannotBeRead)
     for (int i = 0; i < 350000; i++)
         game.SetProperty(Concat(i), i);
     EXPECT_THROW(game.ToBytes(), std::exception);
+}
+
+// Copies come from folders and servers: somebody may have put anything into them.
+TEST_F(DamageTest, HostileCopiesLeaveOnesOwnAlone)
+{
+    auto play = [](SaveGame& game, const char* who) {
+        game.AddCoinsToCurrentDevice(500);
+        game.AddCoins(70, Concat(who, 1));
+        game.BuyItem(60, "Yak", 2, Concat(who, 2));
+        game.SetChallengeValue("Flips", 3);
+        game.SetProperty("level", 2);
+        game.SetString("music", "Snow");
+        game.AddPendingReward(Concat(who, 3), "Fox", 1, "gift");
+        game.CreateMission("Alps", LeaderboardUnits::Point, LeaderboardSorting::Descending);
+        game.AddLeaderboardEntry("Alps",
+                                 SaveGameManager::GenerateLeaderboardEntry("Fox", who, 900, Difficulty::Easy, ""));
+    };
+    SaveGame other;
+    play(other, "other");
+    const Hashtable sound = other.ToHashtable();
+    std::mt19937 random(1);
+    auto junk = [&]() -> Hashtable {
+        switch (random() % 9) {
+        case 0: return nullptr;
+        case 1: return -1;
+        case 2: return INT_MIN;
+        case 3: return 1e300;
+        case 4: return "9999999999";
+        case 5: return std::string(3000, '\xff');
+        case 6: return Hashtable::array({nullptr, 1, Hashtable::object()});
+        case 7: return Hashtable::parse(std::string(60, '[') + std::string(60, ']'));
+        default: return Hashtable::object({{"id", 5}, {"coins", "x"}});
+        }
+    };
+    int taken = 0;
+    for (int i = 0; i < 3000; i++) {
+        Hashtable document = sound;
+        for (int faults = 1 + int(random() % 3); faults > 0; faults--) {
+            Hashtable* place = &document;
+            while (place->is_structured() && !place->empty() && (place == &document || random() % 4 > 0))
+                place = &*std::next(place->begin(), ptrdiff_t(random() % place->size()));
+            *place = junk();
+        }
+        SaveGame own, copy;
+        play(own, "own");
+        if (!copy.LoadBytes(Pack(HashtableUtils::Encode(document))))
+            continue;
+        taken++;
+        own.Merge(copy);
+        ASSERT_TRUE(own.HasTransaction("own1") && own.HasTransaction("own2")) << document;
+        ASSERT_GE(own.GetChallengeValue("Flips"), 3) << document;
+        ASSERT_GE(own.GetLeaderboard("Alps")->GetEntry(0)->Score(), 900) << document;
+        SaveGame again;
+        ASSERT_TRUE(again.LoadBytes(own.ToBytes())) << document;
+    }
+    EXPECT_GT(taken, 300);
 }
 
 TEST_F(DamageTest, HostileFilesFindLittleMemory)

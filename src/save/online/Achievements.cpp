@@ -2,8 +2,9 @@
 
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "missions/ItemManager.h"
 #include "missions/Mission.h"
-#include "save/ProgressRecords.h"
+#include "missions/MissionManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 
@@ -11,6 +12,9 @@ namespace vantrel {
 
 FIELDS(OnlineAchievement_AttainRank, requiredRank)
 FIELDS(OnlineAchievement_PlayMission, missions)
+FIELDS(OnlineAchievement_PurchasedMissionCount, purchasedCount)
+FIELDS(OnlineAchievement_UnlockedItemCount, itemSetName, total)
+FIELDS(OnlineAchievement_UsedItemCount, itemSetName, total)
 
 void OnlineAchievement_AttainRank::DoLoad()
 {
@@ -29,8 +33,7 @@ void OnlineAchievement_AttainRank::Check()
 void OnlineAchievement_PlayMission::DoLoad()
 {
     ListenForLife(Mission::MissionStarted, &OnlineAchievement_PlayMission::OnMissionStarted);
-    if (std::any_of(missions.begin(), missions.end(),
-                    [](auto& one) { return SaveGameManager::GetItem(one->Name()).HasBeenUsed; }))
+    if (std::any_of(missions.begin(), missions.end(), [](auto& one) { return one->HasBeenUsed(); }))
         HandleUnlocked();
 }
 
@@ -43,6 +46,49 @@ void OnlineAchievement_PlayMission::OnMissionStarted(Mission& mission)
 {
     if (ListUtils::FindByName(missions, mission.Name()))
         HandleUnlocked();
+}
+
+// It may be reached at once, and then it listens no longer.
+void OnlineAchievement_PurchasedMissionCount::DoLoad()
+{
+    ListenForLife(SaveGameManager::ItemBought, &OnlineAchievement_PurchasedMissionCount::OnItemBought);
+    ListenForLife(SaveGameManager::Synchronised, &OnlineAchievement_PurchasedMissionCount::Check);
+    Check();
+}
+
+void OnlineAchievement_PurchasedMissionCount::DoUnload()
+{
+    Unlisten(SaveGameManager::ItemBought, &OnlineAchievement_PurchasedMissionCount::OnItemBought);
+    Unlisten(SaveGameManager::Synchronised, &OnlineAchievement_PurchasedMissionCount::Check);
+}
+
+void OnlineAchievement_PurchasedMissionCount::Check()
+{
+    if (!ItemManager::Instance() || !MissionManager::Instance())
+        return;
+    const auto& missions = MissionManager::Instance()->mainMissions;
+    if (std::count_if(missions.begin(), missions.end(), [](auto& one) { return one->cost > 0 && one->Unlocked(); }) >=
+        purchasedCount)
+        HandleUnlocked();
+}
+
+template <class Predicate>
+static int CountItems(const std::string& itemSetName, Predicate predicate)
+{
+    const ItemSet* set = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet(itemSetName) : nullptr;
+    return set ? int(std::count_if(set->items.begin(), set->items.end(), predicate)) : 0;
+}
+
+void OnlineAchievement_UnlockedItemCount::DoLoad()
+{
+    HandleChanged(
+        CountItems(itemSetName, [](auto& one) { return (one->cost > 0 || one->requirements.item) && one->Unlocked(); }),
+        total);
+}
+
+void OnlineAchievement_UsedItemCount::DoLoad()
+{
+    HandleChanged(CountItems(itemSetName, [](auto& one) { return one->HasBeenUsed(); }), total);
 }
 
 } // namespace vantrel

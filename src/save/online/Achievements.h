@@ -36,4 +36,40 @@ private:
     void OnMissionStarted(Mission& mission);
 };
 
+// So many of the main missions that cost something.
+class OnlineAchievement_PurchasedMissionCount : public OnlineAchievement {
+    COMPONENT(OnlineAchievement_PurchasedMissionCount, OnlineAchievement)
+public:
+    int purchasedCount = 1;
+
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnItemBought(const std::string&, int) { Check(); }
+    void Check();
+};
+
+// Items of a set that aren't everybody's from the start.
+class OnlineAchievement_UnlockedItemCount : public OnlineAchievement {
+    COMPONENT(OnlineAchievement_UnlockedItemCount, OnlineAchievement)
+public:
+    std::string itemSetName;
+    int total = 1;
+
+protected:
+    void DoLoad() override;
+};
+
+class OnlineAchievement_UsedItemCount : public OnlineAchievement {
+    COMPONENT(OnlineAchievement_UsedItemCount, OnlineAchievement)
+public:
+    std::string itemSetName;
+    int total = 1;
+
+protected:
+    void DoLoad() override;
+};
+
 } // namespace vantrel

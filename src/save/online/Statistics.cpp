@@ -1,18 +1,37 @@
 #include "save/online/Statistics.h"
 
 #include "engine/content/Fields.h"
+#include "missions/Boosters.h"
 #include "missions/Mission.h"
+#include "missions/Products.h"
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "threats/Collectable.h"
 
 namespace vantrel {
 
+FIELDS(OnlineStatistic_BoostersUsed)
+FIELDS(OnlineStatistic_CoinsPurchased)
 FIELDS(OnlineStatistic_CoinsCollectedInWorld)
 FIELDS(OnlineStatistic_CoinsSpentOnItems)
 FIELDS(OnlineStatistic_CollectableCollected, collectableCategory)
 FIELDS(OnlineStatistic_EasterEggsCollected)
 FIELDS(OnlineStatistic_Mount, category)
+
+void OnlineStatistic_BoostersUsed::DoLoad()
+{
+    ListenForLife(Item_Booster::Used, &OnlineStatistic_BoostersUsed::OnUsed);
+}
+void OnlineStatistic_BoostersUsed::DoUnload() { Unlisten(Item_Booster::Used, &OnlineStatistic_BoostersUsed::OnUsed); }
+
+void OnlineStatistic_CoinsPurchased::DoLoad()
+{
+    ListenForLife(Item_CoinPack::CoinsPurchased, &OnlineStatistic_CoinsPurchased::HandleIncremented);
+}
+void OnlineStatistic_CoinsPurchased::DoUnload()
+{
+    Unlisten(Item_CoinPack::CoinsPurchased, &OnlineStatistic_CoinsPurchased::HandleIncremented);
+}
 
 void OnlineStatistic_CoinsCollectedInWorld::DoLoad()
 {

@@ -6,8 +6,26 @@
 namespace vantrel {
 
 class Actor;
+class Item_Booster;
 class Collectable;
 class Player;
+
+class OnlineStatistic_BoostersUsed : public OnlineStatistic {
+    COMPONENT(OnlineStatistic_BoostersUsed, OnlineStatistic)
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnUsed(Item_Booster&) { HandleIncremented(1); }
+};
+
+class OnlineStatistic_CoinsPurchased : public OnlineStatistic {
+    COMPONENT(OnlineStatistic_CoinsPurchased, OnlineStatistic)
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+};
 
 class OnlineStatistic_CoinsCollectedInWorld : public OnlineStatistic {
     COMPONENT(OnlineStatistic_CoinsCollectedInWorld, OnlineStatistic)

@@ -25,6 +25,13 @@ void Player_Piledrive::OnEnabled()
     m_tapAnimationTimer = 0;
 }
 
+// Nobody passes the moment in which he gets up.
+void Player_Piledrive::AddRecoveryTime(float duration)
+{
+    if (m_recoverTimer > 0)
+        m_recoverTimer = std::max(m_recoverTimer + duration, Time::FixedStep / 2);
+}
+
 void Player_Piledrive::OnFixedStep()
 {
     Super::OnFixedStep();

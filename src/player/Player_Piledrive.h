@@ -36,7 +36,7 @@ public:
     // In what he is stuck.
     PhysicsMaterial2D* PiledriveMaterial() const { return m_piledriveMaterial; }
     void SetPiledriveMaterial(PhysicsMaterial2D* material) { m_piledriveMaterial = material; }
-    void AddRecoveryTime(float duration) { m_recoverTimer += duration; }
+    void AddRecoveryTime(float duration);
     void GetUp();
     void FinishGettingUp(Level ignitionLevel);
 

@@ -18,7 +18,7 @@ FIELDS(Player_Tumble::GetUpSettings, playerPrefab, getUpOnIgnite, minSpeedOnGrou
 FIELDS(Player_Tumble, tumbleSettings, getUpSettings)
 
 Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity,
-                FlamePowerup::Level ignitionLevel)
+                FlamePowerup::Level ignitionLevel, Vec3 offset)
 {
     if (!prefab)
         prefab = Mission::GetPresentPlayerPrefab();
@@ -28,9 +28,8 @@ Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float ki
     const Actor& actor = player.GetActor();
     Vec2 kick = actor.Right() * kickForwardSpeed + actor.Up() * kickUpSpeed;
     Quat rotation = GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(kick.Normalized()));
-    Player* risen =
-        PlayerManager::ReplacePlayer(player, prefab, player.GetTransform().WorldPosition() + Vec3{0, 0.1f, 0}, rotation,
-                                     kick + extraVelocity, ignitionLevel);
+    Player* risen = PlayerManager::ReplacePlayer(player, prefab, player.GetTransform().WorldPosition() + offset,
+                                                 rotation, kick + extraVelocity, ignitionLevel);
     if (auto* game = GUIScreen::Get<GUIScreen_Game>())
         game->AddPlayerChangeOffset(risen->LookAtPos() - lookAtPos);
     return risen;
@@ -46,6 +45,13 @@ void Player_Tumble::OnEnabled()
     m_tapping = false;
     m_getUpAnimationTimer = 0;
     m_getUpTimer = getUpSettings.maxDelay;
+}
+
+// Nobody passes the moment in which he gets up.
+void Player_Tumble::AddRecoveryTime(float duration)
+{
+    if (m_getUpTimer > 0)
+        m_getUpTimer = std::max(m_getUpTimer + duration, Time::FixedStep / 2);
 }
 
 void Player_Tumble::OnFixedStep()

@@ -38,7 +38,7 @@ public:
     static inline StaticEvent<Player&, Player&> OnPlayerGetUp;
 
     bool IsTumbling() const { return m_tumbleTimer > 0; }
-    void AddRecoveryTime(float duration) { m_getUpTimer += duration; }
+    void AddRecoveryTime(float duration);
     void GetUp();
     void FinishGettingUp(Level ignitionLevel);
 
@@ -66,8 +66,9 @@ private:
     float m_getUpAnimationTimer = 0;
 };
 
-// The swap by which somebody gets up: kicked forwards and up, as he lies. Null when there is nobody to become.
+// The swap by which somebody gets up or comes free: kicked forwards and up as he lies, and turned along the kick.
+// Without a template he becomes the mission's hero. Null when there is nobody to become.
 Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity,
-                FlamePowerup::Level ignitionLevel);
+                FlamePowerup::Level ignitionLevel, Vec3 offset = {0, 0.1f, 0});
 
 } // namespace vantrel

@@ -10,9 +10,14 @@ class GhostBehaviour : public Component {
 public:
     // Those that are there.
     static const std::vector<GhostBehaviour*>& Instances() { return *s_instances; }
+    static inline StaticEvent<GhostBehaviour&> GhostSpawned;
 
 protected:
-    void OnEnabled() override { s_instances->push_back(this); }
+    void OnEnabled() override
+    {
+        s_instances->push_back(this);
+        GhostSpawned.Raise(*this);
+    }
     void OnDisabled() override { std::erase(*s_instances, this); }
 
 private:

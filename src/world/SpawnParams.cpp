@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
+#include "player/modifiers/WorldModifiers.h"
 
 namespace vantrel {
 
@@ -26,11 +27,10 @@ std::string SpawnParams::FindFault() const
     return "";
 }
 
-// Nothing in the game changes an entry yet.
-bool SpawnParams::PreventSpawning() const { return false; }
-bool SpawnParams::IgnoreRequiredDistance() const { return false; }
-float SpawnParams::SeparationMultiplier() const { return 1; }
-float SpawnParams::MaxActiveSpawnsMultiplier() const { return 1; }
+bool SpawnParams::PreventSpawning() const { return Modifier_SpawnParamsPreventSpawning::Test(category); }
+bool SpawnParams::IgnoreRequiredDistance() const { return Modifier_SpawnParamsIgnoreRequiredDistance::Test(category); }
+float SpawnParams::SeparationMultiplier() const { return Modifier_SpawnParamsSeparationMultiplier::GetValue(category); }
+float SpawnParams::MaxActiveSpawnsMultiplier() const { return Modifier_SpawnParamsMaxActiveSpawns::GetValue(category); }
 
 void SpawnBlocker::OnEnabled()
 {

@@ -1,0 +1,167 @@
+// What sets the hero on fire besides his flips, and what makes the fire better.
+#pragma once
+
+#include "player/Player.h"
+#include "player/modifiers/BodyModifiers.h"
+#include "scoring/stunts/Stunts.h"
+
+namespace vantrel {
+
+class GhostBehaviour;
+
+class Modifier_PlayerFlameMaxSpeed : public Modifier_Tunables {
+    COMPONENT(Modifier_PlayerFlameMaxSpeed, Modifier_Tunables)
+public:
+    float yellowSpeedToAdd = 5;
+    float redSpeedToAdd = 10;
+    float blueSpeedToAdd = 15;
+
+private:
+    void Hook(Player& player, bool on) override;
+    void ModifyMaxSpeed(float& value);
+};
+
+class Modifier_PlayerFlameDuration : public Modifier_Tunables {
+    COMPONENT(Modifier_PlayerFlameDuration, Modifier_Tunables)
+public:
+    FlamePowerup::Level level = FlamePowerup::Level::Yellow;
+    // Seconds.
+    float durationToAdd = 1;
+
+private:
+    void Hook(Player& player, bool on) override;
+    void ModifyDuration(float& value) { value += durationToAdd; }
+};
+
+class Modifier_PlayerBurnIgnite : public Modifier_Tunables {
+    COMPONENT(Modifier_PlayerBurnIgnite, Modifier_Tunables)
+private:
+    void Hook(Player& player, bool on) override;
+    void ModifyIgniteOnBurn(bool& value) { value = true; }
+};
+
+class Modifier_PlayerBurnImmunity : public Modifier_Tunables {
+    COMPONENT(Modifier_PlayerBurnImmunity, Modifier_Tunables)
+private:
+    void Hook(Player& player, bool on) override;
+    void ModifyImmuneToBurn(bool& value) { value = true; }
+};
+
+// Hears of the run for as long as somebody of its kind takes part.
+class Modifier_PlayerEvents : public Modifier_PlayerBase {
+protected:
+    virtual void HearEvents(bool on) = 0;
+
+private:
+    // Once for all bodies, or each of them would be answered twice.
+    void ApplyToPlayer(Player& player) final
+    {
+        RemoveFromPlayer(player);
+        HearEvents(true);
+    }
+    void RemoveFromPlayer(Player&) final { HearEvents(false); }
+};
+
+// Through a cloud.
+class Modifier_PlayerAbortCollisionIgnite : public Modifier_PlayerEvents {
+    COMPONENT(Modifier_PlayerAbortCollisionIgnite, Modifier_PlayerEvents)
+public:
+    std::string collisionCategory = "cloud";
+    FlamePowerup::Level minLevel = FlamePowerup::Level::Yellow;
+
+private:
+    void HearEvents(bool on) override;
+    void OnAbortedCollision(Player& player, CollisionHandler& handler);
+};
+
+// Off a rock, after sliding along it.
+class Modifier_PlayerSlideIgnite : public Modifier_PlayerEvents {
+    COMPONENT(Modifier_PlayerSlideIgnite, Modifier_PlayerEvents)
+public:
+    std::string collisionCategory = "rock";
+    FlamePowerup::Level minLevel = FlamePowerup::Level::Yellow;
+
+private:
+    void HearEvents(bool on) override;
+    void OnCollided(Player& player, const Actor::ContactInfo& contact);
+    void OnLeftGround(Player& player);
+
+    bool m_isSliding = false;
+};
+
+// By a trick that passes something.
+class Modifier_PlayerTriggerTrickIgnite : public Modifier_PlayerEvents {
+    COMPONENT(Modifier_PlayerTriggerTrickIgnite, Modifier_PlayerEvents)
+public:
+    std::string interactionTriggerCategory = "candycane";
+    FlamePowerup::Level ignitionLevel = FlamePowerup::Level::Yellow;
+    int stuntPoints = 200;
+    std::string stuntDescription;
+
+private:
+    void HearEvents(bool on) override;
+    void OnPassed(InteractionTrigger& trigger, Player& player);
+};
+
+class Modifier_PlayerDismountIgnite : public Modifier_PlayerBase {
+    COMPONENT(Modifier_PlayerDismountIgnite, Modifier_PlayerBase)
+public:
+    // Of what he gets off.
+    std::vector<std::string> dismountPlayerCategory;
+    FlamePowerup::Level ignitionLevel = FlamePowerup::Level::Blue;
+    Vec2 extraKickVelocity;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnDismounted(Player& previousPlayer, Player& player);
+};
+
+class Modifier_PlayerSpawnGhostIgnite : public Modifier_PlayerBase {
+    COMPONENT(Modifier_PlayerSpawnGhostIgnite, Modifier_PlayerBase)
+public:
+    FlamePowerup::Level minLevel = FlamePowerup::Level::Blue;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnGhostSpawned(GhostBehaviour& ghost);
+};
+
+// Once, as soon as there is somebody.
+class Modifier_Ignition : public Modifier {
+    COMPONENT(Modifier_Ignition, Modifier)
+public:
+    FlamePowerup::Level ignitionLevel = FlamePowerup::Level::Yellow;
+
+protected:
+    void OnEnabled() override { m_hasTriggered = false; }
+    void OnFrame() override;
+
+private:
+    bool m_hasTriggered = false;
+};
+
+// How long one has to glide for the next flame. It holds for all bodies of these categories.
+class Modifier_PlayerFlameDelay : public Modifier {
+    COMPONENT(Modifier_PlayerFlameDelay, Modifier)
+public:
+    std::vector<std::string> playerCategories;
+    // That burns already.
+    FlamePowerup::Level level = FlamePowerup::Level::None;
+    float delayToAdd = 1;
+
+    // Null when there is none.
+    Stunt_Glide::GlideLevel* GetGlideLevel(const std::string& playerCategory) const;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void ModifyGlideDelay(float& value) { value += delayToAdd; }
+};
+
+} // namespace vantrel

@@ -1,0 +1,213 @@
+// What items and missions change: on the body of now and on the next one, and gone without a trace.
+#include "core/AssetManager.h"
+#include "engine/content/Fields.h"
+#include "missions/Mission_Escape.h"
+#include "player/Actor_Snowball.h"
+#include "player/PlayerManager.h"
+#include "player/Player_Snowball.h"
+#include "player/Player_Tumble.h"
+#include "player/modifiers/FireModifiers.h"
+#include "player/modifiers/RunModifiers.h"
+#include "player/modifiers/WorldModifiers.h"
+#include "scoring/stunts/Stunts.h"
+#include "threats/Hazard.h"
+#include "threats/Threat.h"
+#include "world/SpawnParams.h"
+
+#include "tests/player/SlopeGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class Chaser : public Threat {
+    COMPONENT(Chaser, Threat)
+public:
+    bool Contains(Vec3) const override { return false; }
+    float GetDistanceToPoint(Vec3) const override { return 20; }
+};
+
+FIELDS(Chaser)
+
+class ModifiersTest : public SlopeGame {
+protected:
+    template <class Kind, class Movement = Actor_Skier>
+    Kind& Spawn(const char* category)
+    {
+        Kind& prefab = Body<Movement>(category).GetObject().template AddComponent<Kind>();
+        prefab.category = category;
+        return *PlayerManager::SpawnPlayer(&prefab, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {})
+                    ->template As<Kind>();
+    }
+    // Not in force yet.
+    template <class Kind>
+    static Kind& Make()
+    {
+        return Object::Create("modifier", nullptr, false).AddComponent<Kind>();
+    }
+    static void Switch(Component& modifier, bool on)
+    {
+        modifier.GetObject().SetActive(on);
+        RunFrames(2);
+    }
+};
+
+} // namespace
+
+TEST_F(ModifiersTest, TunablesChangeWhileTheModifierLasts)
+{
+    auto& hero = Spawn<Player_Skier>("hero");
+    Actor_Skier& actor = *hero.Skier();
+    struct Case {
+        Modifier& modifier;
+        const ModifiableFloat& value;
+        float factor, sum;
+    };
+    const Case cases[] = {
+        {Make<Modifier_PlayerMaxSpeed>(), actor.basePhysics.maxSpeed, 1, 10},
+        {Make<Modifier_PlayerGravity>(), actor.basePhysics.gravityScale, 1.5f, 0},
+        {Make<Modifier_PlayerGroundAcceleration>(), actor.groundPhysics.acceleration, 1, 10},
+        {Make<Modifier_PlayerJump>(), actor.minJumpImpulse, 1, 20},
+        {Make<Modifier_PlayerJump>(), actor.maxJumpImpulse, 1, 20},
+        {Make<Modifier_PlayerGlide>(), actor.airPhysics.minLateralDrag, 1, 20},
+        {Make<Modifier_PlayerGlide>(), actor.airPhysics.maxLateralDrag, 1, 20},
+        {Make<Modifier_PlayerInputRotationSpeed>(), actor.airPhysics.minInputRotationSpeed, 1, 90},
+        {Make<Modifier_PlayerInputRotationSpeed>(), actor.airPhysics.maxInputRotationSpeed, 1, 90},
+        {Make<Modifier_PlayerHardLanding>(), hero.hardLandingSettings.speed, 1, 10},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.modifier.GetType().Name());
+        float before = one.value;
+        Switch(one.modifier, true);
+        EXPECT_FLOAT_EQ(one.value, before * one.factor + one.sum);
+        Switch(one.modifier, false);
+        EXPECT_FLOAT_EQ(one.value, before);
+    }
+
+    Object::Create("threat").AddComponent<Chaser>();
+    auto& escape = Make<Modifier_PlayerEscapeBoost>();
+    float before = actor.basePhysics.maxSpeed;
+    Switch(escape, true);
+    EXPECT_FLOAT_EQ(actor.basePhysics.maxSpeed, before + 5) << "half of it, half way";
+}
+
+TEST_F(ModifiersTest, SnowballsLastLongerAndFallsAreShorter)
+{
+    auto& longer = Make<Modifier_PlayerSnowball>();
+    longer.lifetimeMultiplier = 2;
+    longer.growRateMultiplier = 3;
+    Switch(longer, true);
+    auto& ball = Spawn<Player_Snowball, Actor_Snowball>("snowball");
+    EXPECT_FLOAT_EQ(ball.breakSettings.lifeTime, 20);
+    EXPECT_FLOAT_EQ(static_cast<Actor_Snowball&>(ball.GetActor()).growRate, 1.5f);
+    PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+
+    // He gets up at once, and doesn't miss the moment.
+    auto& shorter = Make<Modifier_PlayerRecovery>();
+    shorter.recoveryTimeToAdd = -5;
+    Switch(shorter, true);
+    Line({{-50, 48.9f}, {500, 48.9f}});
+    auto& hero = Body<Actor_Skier>("hero").GetObject().AddComponent<Player_Skier>();
+    auto& falling = Body<Actor_Skier>("falling").GetObject().AddComponent<Player_Tumble>();
+    falling.getUpSettings.playerPrefab = &hero;
+    falling.getUpSettings.maxDelay = 3;
+    falling.getUpSettings.animationDuration = 0;
+    PlayerManager::SpawnPlayer(&falling, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
+    RunFrames(30);
+    EXPECT_EQ(Player::Instance()->Name(), "hero");
+}
+
+TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)
+{
+    Object::Create("AssetManager").AddComponent<AssetManager>();
+    auto& mission = Object::Create("mission").AddComponent<Mission_Escape>();
+    mission.location = {"test/Place"};
+    mission.OnInstantiated();
+    auto& tricks = Make<Modifier_PlayerTrickCoins>();
+    tricks.effect = &Object::Create("coins", nullptr, false);
+    auto& hits = Make<Modifier_PlayerHitHazardCoins>();
+    hits.hazardCategories = {"rock"};
+    Switch(tricks, true);
+    Switch(hits, true);
+    auto& hero = Spawn<Player_Skier>("hero");
+    auto& hazard = Object::Create("hazard", nullptr, false).AddComponent<Hazard>();
+    int before = mission.PendingCoins();
+    Player::TrickFinished.Raise(hero, {}, false);
+    Player::TrickFinished.Raise(hero, {}, true);
+    hazard.category = "fence";
+    Player::HitHazard.Raise(hero, hazard, {});
+    EXPECT_EQ(mission.PendingCoins() - before, 1);
+    hazard.category = "rock";
+    Player::HitHazard.Raise(hero, hazard, {});
+    EXPECT_EQ(mission.PendingCoins() - before, 6);
+    hits.playerCategories = {"goat"};
+    Player::HitHazard.Raise(hero, hazard, {});
+    EXPECT_EQ(mission.PendingCoins() - before, 6);
+}
+
+TEST_F(ModifiersTest, StuntsAreChangedAndMayGoFirst)
+{
+    Object& stunts = Object::Create("stunts", nullptr, false);
+    auto& trick = stunts.AddComponent<Stunt_Trick>();
+    auto& glide = stunts.AddComponent<Stunt_Glide>();
+    glide.descriptors = {{"hero", {{}, {}}}};
+    stunts.SetActive(true);
+    auto& points = Make<Modifier_PlayerTrickMultiplier>();
+    auto& delay = Make<Modifier_PlayerFlameDelay>();
+    delay.playerCategories = {"hero", "nobody"};
+    delay.level = FlamePowerup::Level::Yellow;
+    Switch(points, true);
+    Switch(delay, true);
+    EXPECT_EQ(trick.scoreMultiplier, 2);
+    EXPECT_EQ(glide.descriptors[0].glideLevels[0].minGlideDuration, 0);
+    EXPECT_EQ(glide.descriptors[0].glideLevels[1].minGlideDuration, 1);
+    Switch(points, false);
+    EXPECT_EQ(trick.scoreMultiplier, 1);
+    Switch(points, true);
+    DestroyNow(&stunts);
+    Switch(points, false);
+    Switch(delay, false);
+}
+
+TEST_F(ModifiersTest, EntriesOfACategoryAreChanged)
+{
+    auto& params = Object::Create("penguins", nullptr, false).AddComponent<SpawnParams>();
+    auto& others = Object::Create("goats", nullptr, false).AddComponent<SpawnParams>();
+    params.category = "penguin";
+    others.category = "goat";
+    auto state = [](const SpawnParams& entry) {
+        return Concat(int(entry.PreventSpawning()), int(entry.IgnoreRequiredDistance()), " ",
+                      entry.MaxActiveSpawnsMultiplier(), " ", entry.SeparationMultiplier());
+    };
+    Object& all = Object::Create("modifiers", nullptr, false);
+    all.AddComponent<Modifier_SpawnParamsPreventSpawning>().category = "penguin";
+    all.AddComponent<Modifier_SpawnParamsIgnoreRequiredDistance>().category = "penguin";
+    for (float multiplier : {2.0f, 3.0f}) {
+        auto& more = all.AddComponent<Modifier_SpawnParamsMaxActiveSpawns>();
+        more.category = "penguin";
+        more.maxActiveSpawnsMultiplier = multiplier;
+    }
+    all.AddComponent<Modifier_SpawnParamsSeparationMultiplier>().category = "penguin";
+    all.SetActive(true);
+    EXPECT_EQ(state(params), "11 6 2");
+    EXPECT_EQ(state(others), "00 1 1");
+    all.SetActive(false);
+    EXPECT_EQ(state(params), "00 1 1");
+}
+
+TEST_F(ModifiersTest, AnotherThreatTakesOverBehindThePlayer)
+{
+    auto& modifier = Make<Modifier_Threat>();
+    Object& templates = Object::Create("templates", nullptr, false);
+    modifier.prefab = &Object::Create("next", &templates).AddComponent<Chaser>();
+    Ref<Threat> before = &Object::Create("before").AddComponent<Chaser>();
+    Switch(modifier, true);
+    EXPECT_EQ(Threat::Instance(), before) << "there is nobody to chase";
+    Switch(modifier, false);
+    Spawn<Player_Skier>("hero");
+    Switch(modifier, true);
+    EXPECT_FALSE(before);
+    ASSERT_TRUE(Threat::Instance());
+    EXPECT_EQ(Threat::Instance()->Name(), "next");
+    EXPECT_NEAR(Threat::Instance()->GetTransform().WorldPosition().x, -200, 1);
+}

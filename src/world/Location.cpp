@@ -11,20 +11,22 @@
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
+#include "missions/ItemManager.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "world/SkyDome.h"
 #include "world/SpawnParams.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
 
-FIELDS(Location::AssetSettings, environmentBundles)
+FIELDS(Location::AssetSettings, environmentBundles, actorItemSetNames)
 FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab, initialQueuedSpawns,
        spawnParams, npcSpawnParams, cloudSpawnParams, distanceMarkerSpawnParams, bestDistanceSign, npcTitleSpawnParams,
        npcTitleSpawnDelay, npcTitleSpawnPosition)
-FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, otherPrefabs)
+FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, skyDomePrefab, otherPrefabs)
 FIELDS(Location, assetSettings, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)
 
 namespace {
@@ -111,12 +113,18 @@ void Location::AddReferences()
 {
     if (BundleManager* bundles = BundleManager::Instance())
         bundles->AddReference(assetSettings.environmentBundles, Name());
+    for (const std::string& name : assetSettings.actorItemSetNames)
+        if (ItemSet* items = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet(name) : nullptr)
+            items->AddReference(*this, Name());
 }
 
 void Location::RemoveReferences()
 {
     if (BundleManager* bundles = BundleManager::Instance())
         bundles->RemoveReference(assetSettings.environmentBundles, Name());
+    for (const std::string& name : assetSettings.actorItemSetNames)
+        if (ItemSet* items = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet(name) : nullptr)
+            items->RemoveReference(*this, Name());
 }
 
 Routine Location::DoSetupAfterLoad()
@@ -124,6 +132,8 @@ Routine Location::DoSetupAfterLoad()
     co_await WaitUntil([] { return !BundleManager::Instance() || !BundleManager::Instance()->IsLoading(); });
     m_isSetUp = true;
     TellShaders();
+    if (environmentSettings.skyDomePrefab)
+        TransformUtils::Instantiate(&environmentSettings.skyDomePrefab->GetObject(), &GetTransform());
     for (const Ref<Object>& prefab : environmentSettings.otherPrefabs)
         TransformUtils::Instantiate(prefab.Get(), &GetTransform());
     if (!spawnSettings.npcTitleSpawnParams.empty())

@@ -13,6 +13,7 @@ namespace vantrel {
 class Bundle;
 class GUIScreen;
 class Player;
+class SkyDome;
 class SpawnParams;
 class TerrainChunkSet;
 class Threat;
@@ -24,6 +25,8 @@ public:
         RECORD(AssetSettings)
         // Loaded as long as the world lives.
         std::vector<Ref<Bundle>> environmentBundles;
+        // What is equipped of these sets lives as long, too.
+        std::vector<std::string> actorItemSetNames;
     };
     struct SpawnSettings {
         RECORD(SpawnSettings)
@@ -49,7 +52,8 @@ public:
         ModifiableFloat gravity = -50;
         float lateralDragMultiplier = 1;
         Ref<CameraSettings> cameraSettings;
-        // Made with the world.
+        Ref<SkyDome> skyDomePrefab;
+        // Made with the world, after its sky.
         std::vector<Ref<Object>> otherPrefabs;
     };
 

@@ -66,6 +66,12 @@ void Terrain::OnCreated()
     ListenForLife(Location::OriginChanged, &Terrain::OnLocationOriginChanged);
 }
 
+void Terrain::Reset()
+{
+    SetEnabled(false);
+    SetEnabled(true);
+}
+
 void Terrain::OnLocationLoaded() { m_initialChunkSet = Location::Instance()->spawnSettings.initialChunkSet; }
 
 void Terrain::OnLocationUnloaded()

@@ -36,6 +36,7 @@ public:
         Ref<Object> mesh;
     };
 
+    void Reset();
     void AddModifier(Modifier_TerrainChunk& modifier);
     void RemoveModifier(Modifier_TerrainChunk& modifier);
     int ModifyOccurances(const std::string& chunkCategory, int count) const;

@@ -123,3 +123,42 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_LT(Mission::Instance()->CurrentDistance(), 100);
 }
+
+// Who can't wait presses all the time: the key, or the mouse where he pressed to ride.
+TEST_F(WholeRideTest, ImpatienceLeadsBackOntoTheSlopeAtOnce)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    Vec2 ride = GUIButton::GetCenter(title->GetObject().GetComponentInChildren<GUIButton>()->GetObject());
+    Tap(title->GetObject().GetComponentInChildren<GUIButton>());
+    enum Way { Space, MouseAtRide, MouseAnywhere };
+    for (Way way : {Space, MouseAtRide, MouseAnywhere}) {
+        int frames = 0;
+        auto isBuried = [] { return Player::Instance() && Player::Instance()->As<Player_Dead>(); };
+        for (; !isBuried() && frames < 1800; frames++) {
+            if (Player* player = Player::Instance())
+                player->GetActor().SetVelocity({});
+            RunFrames();
+        }
+        ASSERT_TRUE(isBuried());
+        auto isRiding = [] {
+            Player* player = Player::Instance();
+            return player && !player->As<Player_Dead>() && player->GetActor().Velocity().x > 5;
+        };
+        for (frames = 0; !isRiding() && frames < 600; frames++) {
+            bool isDown = frames % 12 < 4;
+            if (way == Space)
+                Input::PressKey(Key::Space, isDown);
+            else if (isDown)
+                Input::BeginTouch(Touch::Mouse, way == MouseAtRide ? ride : Vec2{900, 300});
+            else
+                Input::EndTouch(Touch::Mouse);
+            RunFrames();
+            ASSERT_FALSE(title->IsOpen());
+        }
+        EXPECT_LE(frames, 150) << way;
+        Input::PressKey(Key::Space, false);
+        Input::EndTouch(Touch::Mouse);
+    }
+}

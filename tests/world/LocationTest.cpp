@@ -2,6 +2,8 @@
 #include "world/Location.h"
 #include "core/BundleManager.h"
 #include "engine/content/Content.h"
+#include "missions/ItemManager.h"
+#include "save/SaveGameManager.h"
 
 #include "tests/TestGame.h"
 
@@ -58,6 +60,26 @@ TEST_F(LocationTest, AWorldWaitsForItsBundlesAndLetsThemGo)
     EXPECT_TRUE(bundles->IsLoaded({blue})) << "the next world may need them as well";
     RunFrames(5);
     EXPECT_FALSE(bundles->IsLoaded({blue}));
+}
+
+TEST_F(LocationTest, WhatIsWornLivesAsLongAsItsWorld)
+{
+    Object::Create("Save").AddComponent<SaveGameManager>();
+    SaveGameManager::Load();
+    auto& items = Object::Create("Items").AddComponent<ItemManager>();
+    Object& hat = Object::Create("hat");
+    hat.SetActive(false);
+    ItemSet& hats = items.itemSets.emplace_back();
+    hats.name = "hats";
+    hats.items = {&hat.AddComponent<Item>()};
+    hats.Load(false);
+    EXPECT_FALSE(hats.LiveItem());
+    Location::Load({"test/Dressed"});
+    RunFrames(5);
+    EXPECT_TRUE(hats.LiveItem());
+    Location::Load({"test/Place"});
+    RunFrames(5);
+    EXPECT_FALSE(hats.LiveItem());
 }
 
 TEST_F(LocationTest, AWorldThatIsMissingIsSaidToBe)

@@ -95,6 +95,21 @@ TEST_F(TerrainTest, TheSlopeKnowsNothingOfShiftsNorOfTheView)
     EXPECT_NE(plain.find("deep"), std::string::npos);
 }
 
+TEST_F(TerrainTest, FortyKilometresOfMountainAreTheSameWithShiftsAndWithout)
+{
+    Begin("world/FirstMountain");
+    // Only this shifts the world by itself.
+    Location::Instance()->SetEnabled(false);
+    std::string plain = RideTo(40000, 50, Infinity);
+    EXPECT_EQ(Offset().x, 0);
+    EXPECT_GT(std::count(plain.begin(), plain.end(), '\n'), 200);
+    Location::Instance()->SetEnabled(true);
+    Location::Instance()->Reload();
+    std::string shifted = RideTo(40000, 50, Infinity);
+    EXPECT_LT(Offset().x, -30000);
+    EXPECT_EQ(plain, shifted);
+}
+
 TEST_F(TerrainTest, NothingStandsWhereAPieceForbidsIt)
 {
     Object::Create("PhysicsManager").AddComponent<PhysicsManager>();

@@ -113,12 +113,14 @@ void Ribbon::Draw(DrawList& list, const Camera&) const
         Vec3 corners[] = {a - edgeA, a + edgeA, b + edgeB, b - edgeB};
         Vec3 normal = Cross(corners[2] - corners[0], corners[3] - corners[1]).Normalized();
         float t = float(i) / float(m_knots.size() - 1);
+        float next = float(i + 1) / float(m_knots.size() - 1);
+        Vec2 uvs[] = {{t, 0}, {t, 1}, {next, 1}, {next, 0}};
         Color32 tint = Lerp(startColor, endColor, t) * color;
         // Both sides, each with its own light.
         for (int side = 0; side < 2; side++) {
             auto first = uint32_t(vertices.size());
-            for (Vec3 corner : corners)
-                vertices.push_back({corner, side == 0 ? -normal : normal, {}, tint});
+            for (size_t corner = 0; corner < 4; corner++)
+                vertices.push_back({corners[corner], side == 0 ? -normal : normal, uvs[corner], tint});
             uint32_t second = first + (side == 0 ? 3 : 1), last = first + (side == 0 ? 1 : 3);
             triangles.insert(triangles.end(), {first, second, first + 2, first, first + 2, last});
         }

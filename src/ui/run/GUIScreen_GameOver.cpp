@@ -3,6 +3,7 @@
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
+#include "engine/input/Controls.h"
 #include "missions/Mission.h"
 #include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
@@ -11,6 +12,7 @@
 #include "presentation/effects/FXEffects.h"
 #include "save/SaveGameManager.h"
 #include "threats/Threat.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 
@@ -61,8 +63,19 @@ void GUIScreen_GameOver::OnOpened()
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
 }
 
+// Who can't wait presses what he rides with, anywhere. With a pad that presses the selected button already.
+void GUIScreen_GameOver::RestartByJump()
+{
+    if (!Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Submit) || restartButton->IsDisabled() ||
+        !restartButton->GetObject().IsActiveInHierarchy())
+        return;
+    restartButton->OnPress(true);
+    restartButton->OnPress(false);
+}
+
 void GUIScreen_GameOver::OnUpdate()
 {
+    RestartByJump();
     if (const Player* player = Player::Instance()) {
         const MainCamera& camera = *MainCamera::Instance();
         float x = player->GetTransform().WorldPosition().x;

@@ -40,6 +40,7 @@ protected:
 
 private:
     Vec3 ThreatTarget() const;
+    void RestartByJump();
     void OnContinueButtonClicked(GUIButton& button);
 
     Vec3 m_filteredThreatTargetPos;

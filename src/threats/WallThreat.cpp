@@ -138,13 +138,13 @@ void WallThreat::UpdateSpeed()
 
 bool WallThreat::FindGround(float posX, float& height) const
 {
-    PhysicsManager& physics = *PhysicsManager::Instance();
-    auto ground = physics.GetDynamicHeight(posX + groundRaycastLookahead, groundLayerMask);
+    PhysicsManager* physics = PhysicsManager::Instance();
+    auto ground = physics ? physics->GetDynamicHeight(posX + groundRaycastLookahead, groundLayerMask) : std::nullopt;
     if (!ground)
         return false;
     height = *ground;
     if (enableSecondaryGroundRaycast)
-        if (auto second = physics.GetDynamicHeight(posX + secondaryGroundRaycastLookahead, groundLayerMask))
+        if (auto second = physics->GetDynamicHeight(posX + secondaryGroundRaycastLookahead, groundLayerMask))
             height = std::max(height, *second);
     return true;
 }

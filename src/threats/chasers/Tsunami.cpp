@@ -31,8 +31,6 @@ void Tsunami::OnStarted()
     m_stages.Begin({{&closeSpeed, &DistanceModifier::closeSpeedIncrease},
                     {&farSpeed, &DistanceModifier::farSpeedIncrease},
                     {&m_currentHeight, &DistanceModifier::heightIncrease}});
-    Vec3 position = GetTransform().WorldPosition();
-    GetTransform().SetWorldPosition({position.x, SeaLevel(), position.z});
 }
 
 float Tsunami::SeaLevel() { return Location::Instance() ? Location::Instance()->AccumulatedOriginOffset().y : 0; }
@@ -51,8 +49,11 @@ void Tsunami::OnFrame()
     UpdateHeightOffset();
     UpdateMovement();
     ShowGrowth(m_stages.Progress());
-    if (wave)
-        wave->SetScale({wave->Scale().x, (m_currentHeight + m_currentHeightOffset) / 10, wave->Scale().z});
+    if (wave) {
+        float top = SeaLevel() + m_currentHeight + m_currentHeightOffset;
+        float height = std::max(0.0f, top - wave->WorldPosition().y);
+        wave->SetScale({wave->Scale().x, height / 10, wave->Scale().z});
+    }
     UpdateAudio(GetComponent<AudioSource>());
 }
 

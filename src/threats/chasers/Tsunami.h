@@ -38,7 +38,7 @@ public:
     float heightOffsetIncreaseFilter = 1;
     float heightOffsetDecreaseFilter = 1;
     std::vector<DistanceModifier> distanceModifiers;
-    // What is seen of it, 10 high at a scale of 1.
+    // What is seen of it: from where it stands up to its height, 10 at a scale of 1.
     Ref<Transform> wave;
 
     float CurrentHeight() const { return m_currentHeight; }

@@ -1,6 +1,7 @@
 // Six chasers on one slope: each comes near, catches the hero and keeps its distance when the world is shifted.
 #include "core/Pool.h"
 #include "engine/content/Content.h"
+#include "engine/physics/Collider2D.h"
 #include "missions/Mission.h"
 #include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
@@ -149,4 +150,26 @@ TEST_F(ChasersTest, ThePolicemanWindsUpLeapsAndIsPickedUpAgain)
     man->GetTransform().Move({-30, 0});
     RunFrames(4);
     EXPECT_TRUE(man->IsAttachedToVehicle());
+}
+
+TEST_F(ChasersTest, WhatIsPressedThroughTheGroundComesUpAgain)
+{
+    Ride();
+    for (const char* name : {"Chomper", "Police", "DustStorm"}) {
+        SCOPED_TRACE(name);
+        Threat& chaser = Chase(name, 60);
+        RunFrames(30);
+        Vec3 above = chaser.GetTransform().WorldPosition();
+        // There is ground further down as well.
+        Object& cellar = Object::Create("cellar");
+        cellar.SetLayer(Layers::Number("Ground"));
+        cellar.AddComponent<EdgeCollider2D>().SetPoints(
+            {{above.x - 200, above.y - 150}, {above.x + 200, above.y - 150}});
+        chaser.GetTransform().Move({0, -40});
+        RunFrames(60);
+        Vec3 place = chaser.GetTransform().WorldPosition();
+        EXPECT_NEAR(place.y, PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(-999), 6);
+        DestroyNow(&cellar);
+        DestroyNow(&chaser.GetObject());
+    }
 }

@@ -26,6 +26,9 @@ FIELDS(Chomper, radius, coreRatio, height, closeSpeed, farSpeed, farDistance, ca
        gravity, groundLayerMask, distanceModifiers, rotationPivot, rotationFilter, animator, nearPlayerDistance,
        nearPlayerHeight)
 
+// With the next ground so far below it and one above, it has been pressed through the snow.
+static constexpr float SunkDepth = 20;
+
 std::string Chomper::FindFault() const
 {
     if (farDistance <= 0 || nearPlayerDistance <= 0 || nearPlayerHeight <= 0)
@@ -136,7 +139,16 @@ bool Chomper::FindGround(Vec2 position, float& ground, Vec2& normal) const
     PhysicsManager& physics = *PhysicsManager::Instance();
     if (!Terrain::Instance() || !Terrain::Instance()->IsPositionInBounds(position.x))
         return false;
-    if (physics.GetDynamicHeightAndNormal(position + Vec2{0, 2}, groundLayerMask, ground, normal))
+    bool isBelow = physics.GetDynamicHeightAndNormal(position + Vec2{0, 2}, groundLayerMask, ground, normal);
+    if (isBelow && position.y - ground < SunkDepth)
+        return true;
+    auto surface = physics.GetDynamicHeight(position.x, groundLayerMask);
+    if (surface && *surface > position.y) {
+        ground = *surface;
+        normal = physics.RaycastResults().normal;
+        return true;
+    }
+    if (isBelow)
         return true;
     auto lowest = physics.GetLowestDynamicHeight(position.x);
     ground = lowest.value_or(0);

@@ -61,9 +61,8 @@ bool LavaFlowDebris::Run()
 
 std::string Avalanche::FindFault() const
 {
-    for (const DistanceModifier& stage : distanceModifiers)
-        if (stage.distance <= 0)
-            return "distanceModifiers: a part of the run needs a distance above 0";
+    if (std::string fault = RunStages<DistanceModifier>::FindFault(distanceModifiers, true); !fault.empty())
+        return fault;
     if (rotationFilter <= 0)
         return "rotationFilter: above 0, or it never turns with the slope";
     return trailHeadSegmentCount > 1 && trailSegmentCount > trailHeadSegmentCount && trailSegmentSeparation > 0
@@ -103,7 +102,10 @@ void Avalanche::OnStarted()
         segment.position = position;
     std::vector<Vec3>& corners = m_body.GetMesh().positions;
     std::fill(corners.begin(), corners.end(), position);
-    m_previous = {farSpeed, closeSpeed, trailHeight, 0};
+    m_stages.Begin({{&farSpeed, &DistanceModifier::farSpeedIncrease},
+                    {&closeSpeed, &DistanceModifier::closeSpeedIncrease},
+                    {&trailHeight, &DistanceModifier::trailHeightIncrease},
+                    {&m_effectsAnimTime, &DistanceModifier::effectsAnimDuration}});
 }
 
 void Avalanche::OnDestroyed()
@@ -151,26 +153,12 @@ void Avalanche::UpdateStage()
 {
     if (distanceModifiers.empty())
         return;
-    float distance = Mission::Instance() ? float(Mission::Instance()->CurrentDistance()) : 0;
-    const DistanceModifier* stage = &distanceModifiers[m_distanceModifierIndex];
-    if (distance - m_previousDistance > stage->distance && m_distanceModifierIndex + 1 < distanceModifiers.size()) {
-        m_previousDistance += stage->distance;
-        m_previous.farSpeed += stage->farSpeedIncrease;
-        m_previous.closeSpeed += stage->closeSpeedIncrease;
-        m_previous.trailHeight += stage->trailHeightIncrease;
-        m_previous.effectsAnimTime += stage->effectsAnimDuration;
-        stage = &distanceModifiers[++m_distanceModifierIndex];
-    }
-    float t = Clamp01((distance - m_previousDistance) / stage->distance);
-    farSpeed = m_previous.farSpeed + t * stage->farSpeedIncrease;
-    closeSpeed = m_previous.closeSpeed + t * stage->closeSpeedIncrease;
-    if (distance > 0)
+    m_stages.Update(distanceModifiers, RunDistance());
+    if (RunDistance() > 0)
         Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
-    trailHeight =
-        m_previous.trailHeight + t * stage->trailHeightIncrease + Modifier_ThreatSpeed::CombinedHeightIncrease();
+    trailHeight += Modifier_ThreatSpeed::CombinedHeightIncrease();
     if (m_effectsAnim && m_effectsAnim->Length() > 0) {
-        float time = m_previous.effectsAnimTime + t * stage->effectsAnimDuration;
-        m_effectsAnim->SetNormalisedTime(time / m_effectsAnim->Length());
+        m_effectsAnim->SetNormalisedTime(m_effectsAnimTime / m_effectsAnim->Length());
         m_effectsAnim->Sample();
     }
 }

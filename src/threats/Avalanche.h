@@ -5,6 +5,7 @@
 #include "engine/content/Layers.h"
 #include "engine/picture/Strip.h"
 #include "engine/system/Range.h"
+#include "threats/RunStages.h"
 #include "threats/Threat.h"
 
 namespace engine {
@@ -104,14 +105,6 @@ private:
         float textureX = 0;
     };
 
-    // What the parts of the run that are over have made of it.
-    struct Growth {
-        float farSpeed = 0;
-        float closeSpeed = 0;
-        float trailHeight = 0;
-        float effectsAnimTime = 0;
-    };
-
     void UpdateStage();
     void UpdateMovement();
     void Move(const Camera& camera);
@@ -132,10 +125,8 @@ private:
     bool m_isOffScreen = false;
 
     float m_currentSpeed = 0;
-    size_t m_distanceModifierIndex = 0;
-    // Where the present part of the run began.
-    float m_previousDistance = 0;
-    Growth m_previous;
+    RunStages<DistanceModifier> m_stages;
+    float m_effectsAnimTime = 0;
 
     // The newest first.
     std::vector<Segment> m_segments;

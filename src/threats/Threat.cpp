@@ -1,8 +1,11 @@
 #include "threats/Threat.h"
 
 #include "engine/content/Fields.h"
+#include "engine/figures/ClipPlayer.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Time.h"
+#include "missions/Mission.h"
+#include "player/PlayerManager.h"
 #include "presentation/effects/FXEffects.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "world/Location.h"
@@ -22,6 +25,26 @@ void Threat::OnLocationUnloaded() { Destroy(&GetObject()); }
 Vec3 Threat::GetCameraTarget() const { return GetTransform().WorldPosition(); }
 
 float Threat::GetDistanceToPoint(Vec3 point) const { return Distance(GetTransform().WorldPosition(), point); }
+
+Player* Threat::Prey()
+{
+    Player* player = Player::Instance();
+    return player && !player->As<Player_Dead>() ? player : nullptr;
+}
+
+float Threat::RunDistance() { return Mission::Instance() ? float(Mission::Instance()->CurrentDistance()) : 0; }
+
+void Threat::ShowGrowth(float parts)
+{
+    // In steps too small to be seen: colliders that move along are built anew each time.
+    if (std::fabs(parts - m_shownGrowth) < 0.02f)
+        return;
+    m_shownGrowth = parts;
+    if (auto* clip = GetComponent<ClipPlayer>(); clip && clip->Length() > 0) {
+        clip->SetNormalisedTime(parts / clip->Length());
+        clip->Sample();
+    }
+}
 
 void Threat::UpdateAudio(AudioSource* source)
 {

@@ -11,6 +11,7 @@ class AudioSource;
 namespace vantrel {
 
 class FXCameraShake;
+class Player;
 
 class Threat : public Component {
     COMPONENT(Threat, Component)
@@ -30,6 +31,12 @@ public:
 
 protected:
     void OnCreated() override;
+    // Whom it is after. Once he is caught it is nobody.
+    static Player* Prey();
+    // Whole metres of the run, 0 where there is none.
+    static float RunDistance();
+    // The clip on its object shows how it has grown: a second for each part of the run.
+    void ShowGrowth(float parts);
     // Silent behind the menu at the end of a run. Without a source nothing happens.
     static void UpdateAudio(AudioSource* source);
 
@@ -37,6 +44,7 @@ private:
     void OnLocationUnloaded();
 
     static inline PerGame<Ref<Threat>> s_instance;
+    float m_shownGrowth = -1;
 };
 
 } // namespace vantrel

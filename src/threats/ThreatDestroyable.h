@@ -29,6 +29,7 @@ public:
 
     Vec3 TargetPos() const;
     Actor* GetActor() const;
+    bool IsContainedByThreat() const { return m_isContainedByThreat; }
     void ContainByThreat(bool disablePhysics);
     void Despawn();
 

@@ -54,10 +54,8 @@ bool TornadoShake::Run()
 
 std::string WallThreat::FindFault() const
 {
-    for (const DistanceModifier& stage : distanceModifiers)
-        if (stage.distance <= 0)
-            return "distanceModifiers: a part of the run needs a distance above 0";
-    return farDistance > closeDistance ? "" : "farDistance: more than closeDistance";
+    return farDistance > closeDistance ? RunStages<DistanceModifier>::FindFault(distanceModifiers, true)
+                                       : "farDistance: more than closeDistance";
 }
 
 void WallThreat::OnCreated()
@@ -70,8 +68,8 @@ void WallThreat::OnCreated()
 
 void WallThreat::OnStarted()
 {
-    m_previousCloseSpeed = closeSpeed;
-    m_previousFarSpeed = farSpeed;
+    m_stages.Begin(
+        {{&closeSpeed, &DistanceModifier::closeSpeedIncrease}, {&farSpeed, &DistanceModifier::farSpeedIncrease}});
     m_audioSource = GetComponent<AudioSource>();
     if (!m_audioSource)
         Log::Error("Missing audio source component: ", Name());
@@ -113,27 +111,18 @@ void WallThreat::UpdateStage()
 {
     if (distanceModifiers.empty())
         return;
-    const Mission* mission = Mission::Instance();
-    bool isMultiplayer = mission && mission->IsMultiplayer();
-    float distance = mission && !isMultiplayer ? float(mission->CurrentDistance()) : 0;
-    const DistanceModifier* stage = &distanceModifiers[m_distanceModifierIndex];
-    if (distance - m_previousDistance > stage->distance && m_distanceModifierIndex + 1 < distanceModifiers.size()) {
-        m_previousDistance += stage->distance;
-        m_previousFarSpeed += stage->farSpeedIncrease;
-        m_previousCloseSpeed += stage->closeSpeedIncrease;
-        stage = &distanceModifiers[++m_distanceModifierIndex];
-    }
-    float t = Clamp01((distance - m_previousDistance) / stage->distance);
-    farSpeed = m_previousFarSpeed + t * stage->farSpeedIncrease;
-    closeSpeed = m_previousCloseSpeed + t * stage->closeSpeedIncrease;
+    bool isMultiplayer = Mission::Instance() && Mission::Instance()->IsMultiplayer();
+    float distance = isMultiplayer ? 0 : RunDistance();
+    m_stages.Update(distanceModifiers, distance);
     if (distance > 0 || isMultiplayer)
         Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
+    ShowGrowth(m_stages.Progress());
 }
 
 void WallThreat::UpdateSpeed()
 {
     float target = std::max(m_currentSpeed, closeSpeed);
-    if (const Player* player = Player::Instance()) {
+    if (const Player* player = Prey()) {
         Vec3 place = player->GetTransform().WorldPosition(), own = GetTransform().WorldPosition();
         float lead = place.x - own.x;
         PhysicsManager* physics = PhysicsManager::Instance();
@@ -149,13 +138,13 @@ void WallThreat::UpdateSpeed()
 
 bool WallThreat::FindGround(float posX, float& height) const
 {
-    PhysicsManager& physics = *PhysicsManager::Instance();
-    auto ground = physics.GetDynamicHeight(posX + groundRaycastLookahead, groundLayerMask);
+    PhysicsManager* physics = PhysicsManager::Instance();
+    auto ground = physics ? physics->GetDynamicHeight(posX + groundRaycastLookahead, groundLayerMask) : std::nullopt;
     if (!ground)
         return false;
     height = *ground;
     if (enableSecondaryGroundRaycast)
-        if (auto second = physics.GetDynamicHeight(posX + secondaryGroundRaycastLookahead, groundLayerMask))
+        if (auto second = physics->GetDynamicHeight(posX + secondaryGroundRaycastLookahead, groundLayerMask))
             height = std::max(height, *second);
     return true;
 }
@@ -181,7 +170,7 @@ void WallThreat::UpdateMovement()
         m_lastGroundHeight = ground;
     } else {
         // Straight at him.
-        if (const Player* player = Player::Instance()) {
+        if (const Player* player = Prey()) {
             m_direction = (player->GetTransform().WorldPosition().XY() - position).Normalized();
             next = position + m_direction * m_currentSpeed * seconds;
         }

@@ -6,6 +6,7 @@
 #include "engine/object/Asset.h"
 #include "engine/system/Range.h"
 #include "engine/tween/Ease.h"
+#include "threats/RunStages.h"
 #include "threats/Threat.h"
 
 namespace engine {
@@ -116,11 +117,7 @@ private:
     bool m_isOnGround = false;
     float m_lastGroundHeight = 0;
 
-    size_t m_distanceModifierIndex = 0;
-    // Where the present part of the run began, and the speeds there.
-    float m_previousDistance = 0;
-    float m_previousCloseSpeed = 0;
-    float m_previousFarSpeed = 0;
+    RunStages<DistanceModifier> m_stages;
     std::vector<TornadoShake> m_shakeList;
 };
 

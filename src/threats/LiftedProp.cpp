@@ -1,0 +1,18 @@
+#include "threats/LiftedProp.h"
+
+#include "engine/object/Object.h"
+#include "threats/ThreatDestroyable.h"
+
+namespace vantrel {
+
+LiftedProp::LiftedProp(ThreatDestroyable& destroyable)
+    : m_destroyable(&destroyable), m_target(destroyable.target ? destroyable.target.Get() : &destroyable.GetTransform())
+{}
+
+bool LiftedProp::IsHeld() const
+{
+    return m_destroyable && m_target && m_destroyable->IsContainedByThreat() &&
+           m_target->GetObject().IsActiveInHierarchy();
+}
+
+} // namespace vantrel

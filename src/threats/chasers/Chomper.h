@@ -1,0 +1,89 @@
+// Rolls after the hero on its own body, opens its mouth when he is near, and keeps him in it.
+#pragma once
+
+#include "engine/content/Layers.h"
+#include "engine/physics/Contact2D.h"
+#include "threats/RunStages.h"
+#include "threats/Threat.h"
+
+namespace engine {
+class Animator;
+class Body2D;
+class ParticleSystem;
+} // namespace engine
+
+namespace vantrel {
+
+class Chomper : public Threat, public ContactReceiver {
+    COMPONENT(Chomper, Threat)
+public:
+    // What a part of the run adds, little by little.
+    struct DistanceModifier {
+        RECORD(DistanceModifier)
+        // Metres.
+        float distance = 5000;
+        float farSpeedIncrease = 5;
+        float closeSpeedIncrease = 5;
+        float radiusIncrease = 1;
+    };
+
+    // So high its middle is above the ground. It grows; the share of it that kills is that of the beginning.
+    float radius = 3;
+    float coreRatio = 0.5f;
+    // It also kills so far below its middle.
+    float height = 6;
+    // With the player at its core, and so far ahead.
+    float closeSpeed = 20;
+    float farSpeed = 40;
+    float farDistance = 100;
+    float caveHelperSpeedRatio = 0.75f;
+    // A second. Once he is behind it.
+    float stopSpeedFilter = 4;
+    float gravity = -40;
+    LayerMask groundLayerMask;
+    std::vector<DistanceModifier> distanceModifiers;
+
+    // Its right points backwards.
+    Needed<Transform> rotationPivot;
+    float rotationFilter = 5;
+    Ref<Animator> animator;
+    // Beyond the core. Within it the mouth opens.
+    float nearPlayerDistance = 15;
+    float nearPlayerHeight = 30;
+
+    bool Contains(Vec3 position) const override;
+    float GetDistanceToPoint(Vec3 point) const override;
+    void OnContactBegin(const Contact2D& contact) override;
+    void OnContactStay(const Contact2D& contact) override;
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnFixedStep() override;
+    void OnLateFrame() override;
+
+private:
+    void UpdateStage();
+    void UpdateDestruction();
+    void UpdateMovement();
+    void UpdateSpeed(const Vec3& target, Vec2& heading);
+    bool FindGround(Vec2 position, float& ground, Vec2& normal) const;
+    void StandOn(float ground, Vec2 normal);
+    void OnLocationPreOriginChanged();
+    void OnLocationOriginChanged(Vec3 offset);
+    void OnLocationPostOriginChanged();
+
+    Ref<Body2D> m_rigidbody;
+    float m_currentSpeed = 0;
+    float m_coreRadius = 0;
+    RunStages<DistanceModifier> m_stages;
+    std::vector<Ref<ParticleSystem>> m_particleSystems;
+    bool m_playerIsDead = false;
+    // Told by contacts after each step, for the next one.
+    bool m_isOnGround = false;
+    Vec2 m_groundNormal{0, 1};
+};
+
+} // namespace vantrel

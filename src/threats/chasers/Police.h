@@ -1,0 +1,126 @@
+// A car that keeps right behind the hero, and a policeman on it who leaps at him.
+#pragma once
+
+#include "engine/object/Transform.h"
+#include "threats/RunStages.h"
+#include "threats/Threat.h"
+#include "threats/chasers/Pursuit.h"
+
+namespace engine {
+class Animator;
+class Body2D;
+} // namespace engine
+
+namespace vantrel {
+
+class Policeman : public Component {
+    COMPONENT(Policeman, Component)
+public:
+    enum class State { OnVehicle, WindUp, AwaitingLaunch, InAir, OnGround };
+
+    // Whom he touches in the air is caught.
+    float collisionRadius = 2;
+    float gravity = 30;
+    // Seconds.
+    float launchDelay = 0.5f;
+    // On top of the car's.
+    Vec3 launchVelocity{10, 8, 0};
+
+    bool IsAttachedToVehicle() const { return GetTransform().Parent(); }
+    bool IsAttacking() const { return m_state != State::OnVehicle; }
+    bool IsLaunched() const { return m_state == State::InAir; }
+    bool IsCollisionEnabled() const { return m_state == State::InAir; }
+    bool CanAttack() const { return m_state == State::OnVehicle; }
+    bool CanLaunch() const { return true; }
+
+    bool Contains(Vec3 position) const;
+    void Attack();
+    void Launch();
+    // Back to his place on the car.
+    void Reset(Vec3 localPos, const Quat& localRot, Transform& parent);
+
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFixedStep() override;
+
+private:
+    void SetState(State state);
+    void Move();
+    void OnLocationOriginChanged(Vec3 offset);
+
+    State m_state = State::OnVehicle;
+    Vec3 m_velocity;
+    Vec3 m_lastPosition;
+    float m_launchTimer = 0;
+    float m_groundHeight = 0;
+    Vec2 m_groundNormal{0, 1};
+    Ref<Animator> m_animator;
+    // Smooths his flight; on the car he has none.
+    Ref<Body2D> m_rigidbody;
+};
+
+class Police : public Threat {
+    COMPONENT(Police, Threat)
+public:
+    struct VehicleStage {
+        RECORD(VehicleStage)
+        float distance = 5000;
+        Ref<Object> prefab;
+        float gravity = 30;
+        // Of the policeman, as the car lies.
+        Vec3 standPosition{1.6f, 1.2f, 0};
+    };
+    // What a part of the run adds, little by little.
+    struct DistanceModifier {
+        RECORD(DistanceModifier)
+        // Metres.
+        float distance = 5000;
+        float farSpeedIncrease = 5;
+        float closeSpeedIncrease = 5;
+    };
+
+    Ref<Policeman> policemanPrefab;
+    // The first one drives.
+    std::vector<VehicleStage> vehicles;
+    // With the player at the car, and so far ahead.
+    float closeSpeed = 15;
+    float farSpeed = 30;
+    float farDistance = 100;
+    // Nearer than this the policeman winds up; further than that he gives it up.
+    float attackPlayerDistance = 6;
+    float forgetPlayerDistance = 16;
+    // Nearer than this the car brakes, and keeps that distance.
+    float slowDistance = 8;
+    float stopDistance = 3;
+    std::vector<DistanceModifier> distanceModifiers;
+
+    bool CanAttack() const { return m_policeman && m_policeman->CanAttack(); }
+    bool Contains(Vec3 position) const override;
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFixedStep() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    void UpdateVehicle();
+    void UpdatePoliceman();
+    void ResetPoliceman();
+    void OnLocationOriginChanged(Vec3 offset);
+
+    Ref<Object> m_vehicle;
+    Ref<Policeman> m_policeman;
+    Ref<Body2D> m_rigidbody;
+    Vec3 m_velocity;
+    float m_currentSpeed = 0;
+    float m_groundHeight = 0;
+    Vec2 m_groundNormal{0, 1};
+    RunStages<DistanceModifier> m_stages;
+    Pursuit m_pursuit;
+};
+
+} // namespace vantrel

@@ -1,0 +1,88 @@
+#include "threats/chasers/Tsunami.h"
+
+#include "engine/content/Fields.h"
+#include "engine/sound/AudioSource.h"
+#include "player/PhysicsManager.h"
+#include "player/Player.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(Tsunami::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease, heightIncrease)
+FIELDS(Tsunami, closeSpeed, farSpeed, farDistance, caveHelperSpeedRatio, destroyToleranceDistance, initialHeight,
+       minHeightAboveTerrain, maxHeightAboveOcean, heightOffsetIncreaseFilter, heightOffsetDecreaseFilter,
+       distanceModifiers, wave)
+
+std::string Tsunami::FindFault() const
+{
+    return farDistance > 0 ? RunStages<DistanceModifier>::FindFault(distanceModifiers) : "farDistance: above 0";
+}
+
+void Tsunami::OnCreated()
+{
+    Super::OnCreated();
+    s_instance = this;
+    ListenForLife(Location::OriginChanged, &Tsunami::OnLocationOriginChanged);
+}
+
+void Tsunami::OnStarted()
+{
+    m_currentHeight = initialHeight;
+    m_stages.Begin({{&closeSpeed, &DistanceModifier::closeSpeedIncrease},
+                    {&farSpeed, &DistanceModifier::farSpeedIncrease},
+                    {&m_currentHeight, &DistanceModifier::heightIncrease}});
+}
+
+float Tsunami::SeaLevel() { return Location::Instance() ? Location::Instance()->AccumulatedOriginOffset().y : 0; }
+
+bool Tsunami::Contains(Vec3 position) const
+{
+    return position.x <= GetTransform().WorldPosition().x - destroyToleranceDistance &&
+           position.y <= SeaLevel() + m_currentHeight;
+}
+
+void Tsunami::OnFrame()
+{
+    if (Time::Delta() == 0)
+        return;
+    m_stages.Update(distanceModifiers, RunDistance());
+    UpdateHeightOffset();
+    UpdateMovement();
+    ShowGrowth(m_stages.Progress());
+    if (wave) {
+        float top = SeaLevel() + m_currentHeight + m_currentHeightOffset;
+        float height = std::max(0.0f, top - wave->WorldPosition().y);
+        wave->SetScale({wave->Scale().x, height / 10, wave->Scale().z});
+    }
+    UpdateAudio(GetComponent<AudioSource>());
+}
+
+void Tsunami::UpdateHeightOffset()
+{
+    float x = GetTransform().WorldPosition().x, target = m_currentHeight;
+    if (PhysicsManager* physics = PhysicsManager::Instance())
+        for (float behind : {0.0f, 10.0f})
+            if (auto land = physics->GetGroundHeight(x - behind))
+                target = std::min(std::max(m_currentHeight, *land - SeaLevel() + minHeightAboveTerrain),
+                                  maxHeightAboveOcean);
+    float offset = target - m_currentHeight;
+    float filter = m_currentHeightOffset < offset ? heightOffsetIncreaseFilter : heightOffsetDecreaseFilter;
+    m_currentHeightOffset = Lerp(m_currentHeightOffset, offset, filter * Time::Delta());
+}
+
+void Tsunami::UpdateMovement()
+{
+    Vec3 position = GetTransform().WorldPosition();
+    PhysicsManager* physics = PhysicsManager::Instance();
+    if (const Player* prey = Prey()) {
+        Vec3 target = prey->GetTransform().WorldPosition();
+        m_currentSpeed = m_pursuit.Speed(closeSpeed, farSpeed, farDistance, target.x - position.x);
+        if (physics && physics->IsPositionInOrAboveCave(int(position.x)) && physics->IsPointAboveCave(target))
+            m_currentSpeed = closeSpeed * caveHelperSpeedRatio;
+    } else {
+        m_currentSpeed = m_pursuit.SpeedAlone(closeSpeed, farSpeed);
+    }
+    GetTransform().SetWorldPosition(position + Vec3{m_currentSpeed * Time::Delta(), 0});
+}
+
+} // namespace vantrel

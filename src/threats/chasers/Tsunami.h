@@ -1,0 +1,70 @@
+// A wave that comes in along the sea. It is drawn higher where land is in its way.
+#pragma once
+
+#include "engine/object/Transform.h"
+#include "threats/RunStages.h"
+#include "threats/Threat.h"
+#include "threats/chasers/Pursuit.h"
+
+namespace vantrel {
+
+class Tsunami : public Threat {
+    COMPONENT(Tsunami, Threat)
+public:
+    // What a part of the run adds, little by little.
+    struct DistanceModifier {
+        RECORD(DistanceModifier)
+        // Metres.
+        float distance = 5000;
+        float farSpeedIncrease = 5;
+        float closeSpeedIncrease = 5;
+        float heightIncrease = 1;
+    };
+
+    static Ref<Tsunami> Instance() { return *s_instance; }
+
+    // With the player at the front, and so far ahead.
+    float closeSpeed = 20;
+    float farSpeed = 40;
+    float farDistance = 100;
+    float caveHelperSpeedRatio = 0.75f;
+    // Who is so far behind the front is lost.
+    float destroyToleranceDistance = 2;
+    // All heights are above the sea.
+    float initialHeight = 10;
+    float minHeightAboveTerrain = 5;
+    float maxHeightAboveOcean = 20;
+    // How fast it rises over land, and sinks again.
+    float heightOffsetIncreaseFilter = 1;
+    float heightOffsetDecreaseFilter = 1;
+    std::vector<DistanceModifier> distanceModifiers;
+    // What is seen of it: from where it stands up to its height, 10 at a scale of 1.
+    Ref<Transform> wave;
+
+    float CurrentHeight() const { return m_currentHeight; }
+    // What is drawn on top.
+    float CurrentHeightOffset() const { return m_currentHeightOffset; }
+    bool Contains(Vec3 position) const override;
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFrame() override;
+
+private:
+    // In the world as it has been shifted.
+    static float SeaLevel();
+    void UpdateHeightOffset();
+    void UpdateMovement();
+    void OnLocationOriginChanged(Vec3 offset) { GetTransform().Move(offset); }
+
+    static inline PerGame<Ref<Tsunami>> s_instance;
+    float m_currentSpeed = 0;
+    float m_currentHeight = 0;
+    float m_currentHeightOffset = 0;
+    RunStages<DistanceModifier> m_stages;
+    Pursuit m_pursuit;
+};
+
+} // namespace vantrel

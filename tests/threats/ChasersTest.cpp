@@ -1,0 +1,175 @@
+// Six chasers on one slope: each comes near, catches the hero and keeps its distance when the world is shifted.
+#include "core/Pool.h"
+#include "engine/content/Content.h"
+#include "engine/physics/Collider2D.h"
+#include "missions/Mission.h"
+#include "player/PhysicsManager.h"
+#include "player/PlayerManager.h"
+#include "threats/ThreatDestroyable.h"
+#include "threats/chasers/Chomper.h"
+#include "threats/chasers/DustStorm.h"
+#include "threats/chasers/Police.h"
+#include "threats/chasers/Spaceship.h"
+#include "threats/chasers/Tornado.h"
+#include "threats/chasers/Tsunami.h"
+#include "world/Location.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class ChasersTest : public TestGame {
+protected:
+    static void Ride()
+    {
+        Instantiate(Content::Load<Object>("demo/Slopes"));
+        RunFrames(60);
+        Location::Load(Content::Load<Location>("test/Slope"));
+        RunFrames(10);
+        Mission::Instance()->Begin();
+        RunFrames(160);
+    }
+    // So far behind the hero.
+    static Threat& Chase(const std::string& name, float distance)
+    {
+        Location& world = *Location::Instance();
+        world.deadPlayerPrefab = Content::Load<Player>("player/HeroCaught");
+        world.spawnSettings.threatPrefab = Content::Load<Threat>("threats/" + name);
+        world.SpawnThreat(Player::Instance()->GetTransform().WorldPosition().x - distance);
+        return *Threat::Instance();
+    }
+    static float Lead(const Threat& threat)
+    {
+        return Player::Instance()->GetTransform().WorldPosition().x - threat.GetTransform().WorldPosition().x;
+    }
+    static bool IsCaught() { return Player::Instance() && Player::Instance()->As<Player_Dead>(); }
+    static Ref<ThreatDestroyable> PlaceProp(Vec3 position)
+    {
+        Object& object = Object::Create("prop", nullptr, false);
+        object.GetTransform().SetPosition(position);
+        auto& prop = object.AddComponent<ThreatDestroyable>();
+        prop.target = &Object::Create("look", &object).GetTransform();
+        object.SetActive(true);
+        return &prop;
+    }
+};
+
+class EachChaserTest : public ChasersTest, public testing::WithParamInterface<const char*> {};
+
+} // namespace
+
+TEST_P(EachChaserTest, ComesNearSurvivesShiftsAndCatches)
+{
+    Ride();
+    Threat& chaser = Chase(GetParam(), 90);
+    RunFrames(30);
+    EXPECT_FALSE(IsCaught());
+    float nearest = Lead(chaser);
+    EXPECT_GT(nearest, 60);
+    int frames = 0;
+    for (; frames < 60 * 60 && !IsCaught(); frames++) {
+        if (frames % 120 == 60) {
+            Vec3 before = Player::Instance()->GetTransform().WorldPosition() - chaser.GetTransform().WorldPosition();
+            Location::Instance()->RecentreOrigin();
+            Vec3 after = Player::Instance()->GetTransform().WorldPosition() - chaser.GetTransform().WorldPosition();
+            EXPECT_LT(Distance(before, after), 0.01f);
+        }
+        // He is tired.
+        if (frames > 240)
+            Player::Instance()->GetActor().SetVelocity({12, Player::Instance()->GetActor().Velocity().y});
+        RunFrames();
+        nearest = std::min(nearest, Lead(chaser));
+        // It neither runs away nor falls through the world.
+        ASSERT_LT(std::fabs(Lead(chaser)), 160);
+        Vec3 place = chaser.GetTransform().WorldPosition();
+        float ground = PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(place.y);
+        ASSERT_TRUE(chaser.As<Tsunami>() || std::fabs(place.y - ground) < 12) << place.y - ground;
+    }
+    EXPECT_TRUE(IsCaught()) << "nearest " << nearest;
+    EXPECT_GT(frames, 60);
+    // Whoever holds him goes on, also through another shift.
+    Location::Instance()->RecentreOrigin();
+    RunFrames(120);
+    EXPECT_EQ(Threat::Instance(), &chaser);
+    EXPECT_LT(std::fabs(chaser.GetTransform().WorldPosition().x), 1000);
+}
+
+INSTANTIATE_TEST_SUITE_P(Chasers, EachChaserTest,
+                         testing::Values("Tornado", "Spaceship", "Chomper", "Police", "Tsunami", "DustStorm"),
+                         [](const auto& info) { return std::string(info.param); });
+
+TEST_F(ChasersTest, WhatFliesWithTornadoOrSaucerGoesAndComesBackWhole)
+{
+    Ride();
+    for (const char* name : {"Tornado", "Spaceship"}) {
+        SCOPED_TRACE(name);
+        Threat& chaser = Chase(name, 60);
+        RunFrames(2);
+        auto prop = PlaceProp(chaser.GetTransform().WorldPosition() + Vec3{1, 0.5f});
+        RunFrames(20);
+        ASSERT_TRUE(prop->IsContainedByThreat());
+        EXPECT_GT(prop->target->WorldPosition().y - chaser.GetTransform().WorldPosition().y, 1);
+        for (int i = 0; i < 600 && prop->target->GetObject().IsActive(); i++)
+            RunFrames();
+        EXPECT_FALSE(prop->target->GetObject().IsActive());
+        prop->GetObject().SetActive(false);
+        prop->GetObject().SetActive(true);
+        EXPECT_TRUE(prop->target->GetObject().IsActive());
+        EXPECT_EQ(prop->target->Position(), Vec3());
+        EXPECT_EQ(prop->target->Scale(), Vec3::One);
+        DestroyNow(&prop->GetObject());
+        DestroyNow(&chaser.GetObject());
+    }
+}
+
+TEST_F(ChasersTest, ThePolicemanWindsUpLeapsAndIsPickedUpAgain)
+{
+    Ride();
+    Police& police = *Chase("Police", 40).As<Police>();
+    RunFrames(4);
+    Ref<Policeman> man = police.GetComponentInChildren<Policeman>();
+    ASSERT_TRUE(man && man->CanAttack());
+    for (int i = 0; i < 3600 && !man->IsAttacking(); i++) {
+        Player::Instance()->GetActor().SetVelocity({12, Player::Instance()->GetActor().Velocity().y});
+        RunFrames();
+    }
+    EXPECT_LT(Lead(police), police.attackPlayerDistance + 1);
+    int windUp = 0;
+    for (; windUp < 120 && !man->IsLaunched(); windUp++)
+        RunFrames();
+    EXPECT_NEAR(float(windUp) / 60, man->launchDelay, 0.1f);
+    Vec3 place = man->GetTransform().WorldPosition();
+    EXPECT_TRUE(police.Contains(place + Vec3{1.5f, 1}));
+    EXPECT_FALSE(police.Contains(place + Vec3{1.5f, 3}));
+    Vec3 before = place - police.GetTransform().WorldPosition();
+    Location::Instance()->RecentreOrigin();
+    EXPECT_LT(Distance(man->GetTransform().WorldPosition() - police.GetTransform().WorldPosition(), before), 0.01f);
+    // Left behind.
+    man->GetTransform().Move({-30, 0});
+    RunFrames(4);
+    EXPECT_TRUE(man->IsAttachedToVehicle());
+}
+
+TEST_F(ChasersTest, WhatIsPressedThroughTheGroundComesUpAgain)
+{
+    Ride();
+    for (const char* name : {"Chomper", "Police", "DustStorm"}) {
+        SCOPED_TRACE(name);
+        Threat& chaser = Chase(name, 60);
+        RunFrames(30);
+        Vec3 above = chaser.GetTransform().WorldPosition();
+        // There is ground further down as well.
+        Object& cellar = Object::Create("cellar");
+        cellar.SetLayer(Layers::Number("Ground"));
+        cellar.AddComponent<EdgeCollider2D>().SetPoints(
+            {{above.x - 200, above.y - 150}, {above.x + 200, above.y - 150}});
+        chaser.GetTransform().Move({0, -40});
+        RunFrames(60);
+        Vec3 place = chaser.GetTransform().WorldPosition();
+        EXPECT_NEAR(place.y, PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(-999), 6);
+        DestroyNow(&cellar);
+        DestroyNow(&chaser.GetObject());
+    }
+}

@@ -21,7 +21,7 @@ namespace {
 
 Option<int> s_seeds{"--seeds", "N", "rides of each rider; 20 unless said"};
 Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
-Option<std::string> s_mission{"--mission", "NAME", "what is ridden, from content/missions; FirstRide unless said"};
+Option<std::string> s_mission{"--mission", "NAME", "what is ridden, from content/missions; WorldMountain unless said"};
 Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all of them unless said"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
 Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
@@ -47,7 +47,7 @@ int RideAlone(const Job& job)
     Game::Begin();
     try {
         RideRecord record =
-            Ride(*job.skill, uint32_t(job.seed), "missions/" + s_mission.Get("FirstRide"), s_minutes.Get(15) * 60);
+            Ride(*job.skill, uint32_t(job.seed), "missions/" + s_mission.Get("WorldMountain"), s_minutes.Get(15) * 60);
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
@@ -196,7 +196,7 @@ int main(int argumentCount, char** arguments)
         waitForOne();
     std::filesystem::remove_all(folder);
 
-    std::printf("%d rides of each on %s\n\n", s_seeds.Get(20), s_mission.Get("FirstRide").c_str());
+    std::printf("%d rides of each on %s\n\n", s_seeds.Get(20), s_mission.Get("WorldMountain").c_str());
     std::printf("%-8s%18s%14s%8s%7s%10s%14s%11s\n", "rider", "seconds: least,", "middle half", "metres", "coins",
                 "points", "speed: 5, 50,", "in the air");
     std::printf("%-8s%18s%14s%8s%7s%10s%14s\n", "", "median, most", "", "", "", "", "95 % of time");

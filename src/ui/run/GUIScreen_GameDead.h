@@ -6,6 +6,8 @@
 
 namespace vantrel {
 
+class Item_Booster;
+
 class GUIScreen_GameDead : public GUIScreen {
     COMPONENT(GUIScreen_GameDead, GUIScreen)
 public:
@@ -28,6 +30,8 @@ public:
 
     // Again every frame until the screen closes.
     Event<> Finished;
+    // By what brought him back: the run goes on, and Finished doesn't follow.
+    Event<Item_Booster&> SecondChanceUsed;
 
     bool AllowFlipCommentatorHorizontal() const override { return true; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,

@@ -2,6 +2,7 @@
 
 #include "core/AnalyticsManager.h"
 #include "engine/system/Text.h"
+#include "missions/GiftManager.h"
 #include "platform/Device.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -133,6 +134,9 @@ void DeepLink_Gift::Open()
 {
     AnalyticsManager::SendEvent("claim_gift", "item", m_itemName, "count", m_itemCount);
     m_hasBeenClaimed = true;
+    Ref<GiftManager> gifts = GiftManager::Instance();
+    if (Reward* reward = gifts ? gifts->FindReward(m_itemName, m_itemCount) : nullptr)
+        return gifts->ClaimReward(*reward, m_transactionId, "", {});
     // The ledger takes each transaction once.
     SaveGameManager::BuyItem(0, m_itemName, m_itemCount, m_transactionId);
     SaveGameManager::Save();

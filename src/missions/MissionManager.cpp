@@ -9,7 +9,9 @@
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
 #include "engine/system/Time.h"
+#include "missions/Boosters.h"
 #include "missions/EventCalendar.h"
+#include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
 #include "missions/MissionObjectives.h"
@@ -27,6 +29,10 @@ FIELDS(MissionManager, mainMissions, eventMissions, multiplayerMissions, credits
        eventCalendar)
 
 static Option<std::string> s_mission{"--mission", "ADDRESS", "ride this one, like missions/WorldGorge"};
+
+static Option<std::string> s_buy{"--buy", "NAME", "buy this item or world, if there are coins enough: CostumeCook"};
+static Option<std::string> s_equip{"--equip", "NAME", "wear or ride this item"};
+static Option<std::string> s_booster{"--booster", "NAME", "begin each run with this booster, as long as there are any"};
 
 MissionManager::MissionManager() = default;
 MissionManager::~MissionManager() = default;
@@ -80,6 +86,40 @@ void MissionManager::OnProgressReplaced()
         Load();
 }
 
+// What the shop would do.
+void MissionManager::ApplyOptions() const
+{
+    Ref<ItemManager> items = ItemManager::Instance();
+    if (!items || !SaveGameManager::IsLoaded())
+        return;
+    auto find = [&](const Option<std::string>& option) {
+        Ref<Item> item = option.IsGiven() ? items->GetItem(option.Get()) : nullptr;
+        if (!item && option.IsGiven())
+            item = ListUtils::FindByName(mainMissions, option.Get());
+        if (!item && option.IsGiven())
+            Log::Error("There is no item ", option.Get());
+        return item;
+    };
+    if (Ref<Item> item = find(s_buy); item && item->Purchasable()) {
+        if (item->CurrentCost() > SaveGameManager::Coins())
+            Log::Error(item->Name(), " costs ", item->CurrentCost(), " coins, there are ", SaveGameManager::Coins());
+        else
+            SaveGameManager::BuyItem(item->CurrentCost(), item->Name(), 1,
+                                     SaveGameManager::GenerateUniqueTransactionId("shop-"));
+    }
+    if (Ref<Item> item = find(s_equip)) {
+        if (!item->Unlocked())
+            Log::Error(item->Name(), " isn't owned");
+        else if (!items->IsItemEquipped(item))
+            items->EquipItem(item);
+    }
+    if (Ref<Item> item = find(s_booster))
+        Mission::MissionStarted.Add([booster = Ref<Item_Booster>(item->As<Item_Booster>())](Mission& mission) {
+            if (booster && booster->Count() > 0)
+                mission.SelectStartingBooster(booster);
+        });
+}
+
 void MissionManager::ChooseCurrentMainMission()
 {
     if (s_mission.IsGiven() && (m_currentMainMission = Content::Load<Mission>(s_mission.Get())))
@@ -107,6 +147,8 @@ Routine MissionManager::DoLoad()
     ForAllMissions(InitialiseData);
     RefreshCurrentCosts();
     LoadEvents();
+    if (!m_currentMainMission)
+        ApplyOptions();
     ChooseCurrentMainMission();
     co_await CreateMissionOrFirst(m_currentMainMission);
     // Another one is on its way, and brings its own screen.
@@ -192,6 +234,8 @@ bool MissionManager::StartMultiplayerMission(const std::string& missionName)
     LoadMission(*mission, true, true);
     return true;
 }
+
+Mission* MissionManager::CurrentMainMission() const { return m_currentMainMission; }
 
 Mission* MissionManager::NextDiscountedOrNewMission() const
 {

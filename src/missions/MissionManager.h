@@ -46,7 +46,7 @@ public:
     bool StartMultiplayerMission(const std::string& missionName);
     bool IsLoadingMission() const { return !m_loadingMissionName.empty(); }
 
-    Mission* CurrentMainMission() const { return m_currentMainMission; }
+    Mission* CurrentMainMission() const;
     // Worth a hint on the title, or null.
     Mission* NextDiscountedOrNewMission() const;
     // Missions whose medal of that name the player has.
@@ -66,6 +66,7 @@ protected:
 
 private:
     static void InitialiseData(Mission& mission);
+    void ApplyOptions() const;
     void ChooseCurrentMainMission();
     Routine DoLoad();
     Routine DoLoadMission(Ref<Mission> mission, bool startAutomatically, bool isTemporary);

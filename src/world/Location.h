@@ -24,6 +24,8 @@ public:
         RECORD(AssetSettings)
         // Loaded as long as the world lives.
         std::vector<Ref<Bundle>> environmentBundles;
+        // What is equipped in these sets lives as long too.
+        std::vector<std::string> actorItemSetNames;
     };
     struct SpawnSettings {
         RECORD(SpawnSettings)

@@ -20,6 +20,8 @@ static bool HasFailed(const Mission::ChallengeList& instances)
 static std::string FindFaultIn(const Mission::ChallengeList& failChallenges)
 {
     for (const Ref<Challenge>& challenge : failChallenges) {
+        if (!challenge)
+            return "failChallenges: one is missing";
         const auto& needed = challenge->baseRequirements;
         if (needed.rank > 0 || !needed.items.empty() || !needed.missions.empty())
             return "failChallenges: " + challenge->Name() + " has requirements, so that the run might never end";

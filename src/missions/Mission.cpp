@@ -223,7 +223,12 @@ Routine Mission::SpawnPlayer()
         prefab = GetDefaultPlayerPrefab();
     }
     Ref<Player> player = PlayerManager::SpawnPlayer(prefab, PlayerManager::PlayerType::Human_Local, StartPos(), Quat());
-    if (player && mount)
+    if (!player) {
+        Log::Error("Nobody can ride: ", Name());
+        Abort();
+        co_return;
+    }
+    if (mount)
         for (const Ref<Attachment>& attachment : mount->playerAttachments)
             player->TryAttach(*attachment, false, false);
     if (m_run.startingBooster) {

@@ -142,6 +142,12 @@ void MissionManager::Load()
     manager->StartRoutine(manager->DoLoad());
 }
 
+static void OpenTitle()
+{
+    if (GUIScreenManager::CurrentScreen() != GUIScreen::Get<GUIScreen_TitleLoad>())
+        GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
+}
+
 Routine MissionManager::DoLoad()
 {
     ForAllMissions(InitialiseData);
@@ -150,13 +156,11 @@ Routine MissionManager::DoLoad()
     if (!m_currentMainMission)
         ApplyOptions();
     ChooseCurrentMainMission();
+    // It waits for the world by itself.
+    OpenTitle();
     co_await CreateMissionOrFirst(m_currentMainMission);
-    // Another one is on its way, and brings its own screen.
-    if (IsLoadingMission())
-        co_return;
     if (SaveGameManager::IsLoaded())
         m_currentMainMission->SetIsNew(false);
-    GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
 }
 
 Routine MissionManager::CreateMissionInstance(Ref<Mission> mission)
@@ -199,7 +203,8 @@ Routine MissionManager::DoLoadMission(Ref<Mission> mission, bool startAutomatica
     m_loadingMissionName = mission->Name();
     auto isCovered = std::make_shared<bool>(false);
     ScreenTransitionManager::FadeOut([isCovered] { *isCovered = true; }, mission->transitionName);
-    co_await WaitUntil([isCovered] { return *isCovered; });
+    while (!*isCovered)
+        co_await NextFrame();
     co_await CreateMissionOrFirst(mission);
     m_loadingMissionName.clear();
     Ref<Mission> instance = Mission::Instance();
@@ -208,7 +213,7 @@ Routine MissionManager::DoLoadMission(Ref<Mission> mission, bool startAutomatica
         instance->SetIsTemporary(isTemporary);
         instance->Begin();
     } else {
-        GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
+        OpenTitle();
     }
 }
 

@@ -10,6 +10,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameOver.h"
 #include "world/Location.h"
 
 using namespace vantrel;
@@ -48,11 +49,12 @@ TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
     mission.AddCoins(7);
     mission.Finish();
     EXPECT_EQ(mission.CurrentStars(), 3);
-    EXPECT_EQ(RankManager::Rank(), 2);
+    EXPECT_EQ(RankManager::Rank(), 3);
     int reward = SaveGameManager::Coins() - coins - 7;
-    EXPECT_GE(reward, 0);
     EXPECT_FALSE(SaveGameManager::IsModified());
+    EXPECT_GT(reward, 0);
     // The next run finds nothing left to give.
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
     mission.Restart();
     ASSERT_TRUE(RunUntil(IsRiding));
     mission.Finish();

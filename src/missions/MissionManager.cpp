@@ -173,9 +173,8 @@ Routine MissionManager::CreateMissionInstance(Ref<Mission> mission)
     m_hasLoadFailed = false;
     Ref<Mission> instance = Instantiate(mission.Get(), &GetObject());
     instance->OnInstantiated();
-    co_await WaitUntil([this, instance] {
-        return m_hasLoadFailed || !instance || instance != Mission::Instance() || instance->IsLoaded();
-    });
+    while (!m_hasLoadFailed && instance && instance == Mission::Instance() && !instance->IsLoaded())
+        co_await NextFrame();
 }
 
 Routine MissionManager::CreateMissionOrFirst(Ref<Mission> mission)

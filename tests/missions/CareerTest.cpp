@@ -1,17 +1,25 @@
 // The whole game: missions begin, end in every way, and what they bring stays.
 #include "engine/content/Content.h"
+#include "engine/system/Files.h"
+#include "missions/GiftManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "player/Player.h"
+#include "save/ProgressRecords.h"
+#include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/ChallengeManager.h"
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "world/Location.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace vantrel;
 
@@ -98,6 +106,54 @@ TEST_F(CareerTest, AWorldThatCannotBeLoadedGivesWayToTheFirst)
     EXPECT_EQ(Mission::Instance()->Name(), manager.mainMissions[0]->Name());
     Mission::Instance()->Begin();
     EXPECT_TRUE(RunUntil(IsRiding));
+}
+
+int s_stepsToLive;
+
+// The game is killed at each step of each write in turn.
+TEST_F(CareerTest, AKilledGameHasBothPriceAndGoodsOrNeither)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    std::string id = Mission::Instance()->MissionId();
+    SaveGameManager::AddCoins(100, "start");
+    SaveGameManager::Save();
+    std::string path = Files::InData("saves/default");
+    std::string before = Files::Read(path).value();
+    int kills = 0, boughtAndKilled = 0;
+    for (bool hasEnded = false; !hasEnded; kills++) {
+        SCOPED_TRACE(kills);
+        ASSERT_TRUE(Files::Write(path, before));
+        pid_t child = fork();
+        if (child == 0) {
+            s_stepsToLive = kills;
+            Files::betweenSteps = [](const char*) {
+                if (s_stepsToLive-- == 0)
+                    _exit(1);
+            };
+            SaveGameManager::BuyItem(60, "CostumeSailor", 1, "shop");
+            SaveGameManager::Save();
+            GiftManager& gifts = *GiftManager::Instance();
+            gifts.ClaimReward(*gifts.FindReward("coins", 500), "gift", "", {});
+            SaveGameManager::AddLeaderboardEntry(
+                id, SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 200000, Difficulty::Easy, ""));
+            ChallengeManager::FinaliseObjectives();
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        hasEnded = WEXITSTATUS(status) == 0;
+        SaveGame saved;
+        ASSERT_TRUE(saved.Load(path));
+        int isBought = saved.GetItem("CostumeSailor").Count;
+        int isGiven = saved.HasTransaction("gift");
+        int isRanked = saved.GetMedalIsFinalised(id, "Medal_Gold");
+        // Two ranks with 100 coins each, and a costume.
+        EXPECT_EQ(saved.Coins(), 100 - 60 * isBought + 500 * isGiven + 200 * isRanked);
+        EXPECT_EQ(saved.GetItem("CostumeCook").Count, isRanked);
+        boughtAndKilled += isBought && !hasEnded;
+        EXPECT_TRUE(!hasEnded || (isBought && isGiven && isRanked));
+    }
+    EXPECT_GT(boughtAndKilled, 5);
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "core/AnalyticsManager.h"
 #include "core/DataUtils.h"
 #include "engine/system/Text.h"
+#include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -174,6 +175,9 @@ void DeepLink_Gift::Open()
 {
     AnalyticsManager::SendEvent("claim_gift", "item", m_itemName, "count", m_itemCount);
     m_hasBeenClaimed = true;
+    Ref<GiftManager> gifts = GiftManager::Instance();
+    if (Reward* reward = gifts ? gifts->FindReward(m_itemName, m_itemCount) : nullptr)
+        return gifts->ClaimReward(*reward, m_transactionId, "", {});
     // The ledger takes each transaction once.
     SaveGameManager::BuyItem(0, m_itemName, m_itemCount, m_transactionId);
     SaveGameManager::Save();

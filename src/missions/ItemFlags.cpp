@@ -1,10 +1,13 @@
 // The flags of ItemManager: what is on sale or in season today.
 #include "core/DataUtils.h"
 #include "core/Debug.h"
+#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
+#include "missions/Products.h"
 #include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
 
 #include <ctime>
 
@@ -22,6 +25,19 @@ int LocalMonth()
     std::tm local;
     localtime_r(&now, &local);
     return local.tm_mon + 1;
+}
+
+// The first day of a later month, at the present hour.
+double MonthStart(int monthsFromNow)
+{
+    auto now = std::time_t(Time::WallClock());
+    std::tm local;
+    localtime_r(&now, &local);
+    local.tm_mon += monthsFromNow;
+    local.tm_mday = 1;
+    local.tm_min = local.tm_sec = 0;
+    local.tm_isdst = -1;
+    return double(std::mktime(&local));
 }
 
 // "12/24/2026", in every language.
@@ -65,6 +81,33 @@ void ItemManager::CheckMonthFlags()
     m_lastCheckedMonth = month;
     m_activeMonthFlags = monthFlags.empty() ? std::vector<std::string>() : monthFlags[size_t(month) - 1].flags;
     FlagsChanged.Raise();
+    ScheduleCollectionDiscountNotifications();
+}
+
+// In one of the next three months.
+void ItemManager::ScheduleCollectionDiscountNotifications() const
+{
+    auto set = std::find_if(itemSets.begin(), itemSets.end(), [](const auto& one) { return one.name == "collection"; });
+    if (set == itemSets.end() || monthFlags.empty())
+        return;
+    for (const Ref<Item>& item : set->items) {
+        auto* collection = item->As<Item_Collection>();
+        if (!collection || !collection->CanBePurchased || collection->promoDescription.empty())
+            continue;
+        const std::string& flag = collection->discount.onlineFlag;
+        NotificationManager::ClearNotification(collection->PromoNotificationId());
+        if (collection->Unlocked() || !RankManager::AllowItemPromos() || IsFlagActive(flag))
+            continue;
+        for (int months = 1; months <= 3; months++) {
+            if (!ListUtils::Contains(monthFlags[size_t(LocalMonth() - 1 + months) % 12].flags, flag))
+                continue;
+            NotificationManager::ScheduleNotification(
+                collection->PromoNotificationId(), MonthStart(months) + collection->promoNotificationDayOffset * Day,
+                "notification/" + collection->promoDescription, "", "icon_small_default", "icon_large_default",
+                "promo://" + collection->Name());
+            break;
+        }
+    }
 }
 
 void ItemManager::CheckDailyFlags()

@@ -67,6 +67,8 @@ public:
     static bool IsFlagActive(const std::string& flag);
     void CheckMonthFlags();
     void CheckDailyFlags();
+    // For collections that can be bought and aren't on sale yet.
+    void ScheduleCollectionDiscountNotifications() const;
     void DebugResetDailyFlags();
     void HandleItemDownloadFailed(Item& item, const std::string& error) { ItemDownloadFailed.Raise(item, error); }
 

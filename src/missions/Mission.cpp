@@ -1,16 +1,30 @@
+// The life of a run.
 #include "missions/Mission.h"
 
 #include "core/AnalyticsManager.h"
+#include "core/Pool.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
+#include "missions/Boosters.h"
+#include "missions/ItemManager.h"
+#include "missions/Leaderboards.h"
+#include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
+#include "missions/Products.h"
+#include "missions/StartingMount.h"
+#include "player/Attachment.h"
 #include "player/Modifier.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/MusicLayer.h"
 #include "presentation/audio/SoundManager.h"
-#include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
+#include "scoring/challenges/ChallengeManager.h"
+#include "scoring/comments/Comment.h"
+#include "scoring/comments/CommentManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "threats/Collectable.h"
 #include "threats/CollectableChain.h"
@@ -30,12 +44,21 @@
 
 namespace vantrel {
 
-FIELDS(Mission, location, playerReference, transitionName, startSound, finishStings, modifiers, collectableChains,
-       collectableChainsTrickShots, collectableChainsPowerups, initialCameraOffset)
+FIELDS(DummyScore, displayName, score, iconName)
+FIELDS(Mission, locationName, location, mapCameraNode, imageName, transitionName, tokensToPlay,
+       maxScoreForTokenFreeRestart, badScoreThreshold, startSound, finishStings, dummyScores, medals, modifiers,
+       startingMounts, musicTracks, startingBoosters, secondChanceBoosters, collectableChains,
+       collectableChainsTrickShots, collectableChainsPowerups, initialCameraOffset, playerReference)
 
 static constexpr const char* RunCountKey = "mission_run_count";
 
 int Mission::OverallRunCount() { return SaveGameManager::IsLoaded() ? SaveGameManager::GetProperty(RunCountKey) : 0; }
+
+void Mission::SetOverallRunCount(int count)
+{
+    if (SaveGameManager::IsLoaded())
+        SaveGameManager::SetProperty(RunCountKey, count);
+}
 
 void Mission::OnCreated()
 {
@@ -48,24 +71,45 @@ void Mission::OnInstantiated()
     Super::OnInstantiated();
     s_instance = this;
     Log::Info("########## Mission instantiated: ", Name());
+    ApplyMirrorMode();
     OfferCollectableChains();
     if (auto* screen = GUIScreen::Get<GUIScreen_GameLoad>())
         ListenForLife(screen->GameLoaded, &Mission::OnGameLoaded);
-    if (auto* screen = GUIScreen::Get<GUIScreen_Game>())
+    if (auto* screen = GUIScreen::Get<GUIScreen_Game>()) {
         ListenForLife(screen->Opening, &Mission::OnGameScreenOpening);
-    if (auto* screen = GUIScreen::Get<GUIScreen_GamePause>())
+        ListenForLife(screen->Closing, &Mission::OnGameScreenClosing);
+    }
+    if (auto* screen = GUIScreen::Get<GUIScreen_GamePause>()) {
         ListenForLife(screen->Opening, &Mission::OnPauseScreenOpening);
+        ListenForLife(screen->Closing, &Mission::OnPauseScreenClosing);
+    }
     if (auto* screen = GUIScreen::Get<GUIScreen_GameDead>()) {
         ListenForLife(screen->Opening, &Mission::OnGameDeadScreenOpening);
+        ListenForLife(screen->SecondChanceUsed, &Mission::OnSecondChanceUsed);
         ListenForLife(screen->Finished, &Mission::OnDeadScreenFinished);
     }
     if (auto* screen = GUIScreen::Get<GUIScreen_GameRestart>())
         ListenForLife(screen->ReadyToRestart, &Mission::OnReadyToRestart);
+    ListenForLife(ItemManager::ItemEquipped, &Mission::OnItemEquipped);
+    LoadAssets();
     for (const Ref<Modifier>& modifier : modifiers)
         TransformUtils::Instantiate(modifier.Get(), &GetTransform());
+    LoadDefaultPlayerReference();
+    LoadCurrentStartingMount();
     m_stateMachine.SetState(MissionState::Loading);
     ListenForLife(Location::Loaded, &Mission::OnLocationLoaded);
     Location::Load(location);
+}
+
+// The next mission may live already.
+void Mission::OnDestroyed()
+{
+    Log::Info("########## Mission destroyed: ", Name());
+    UnloadAssets();
+    UnloadDefaultPlayerReference();
+    UnloadCurrentStartingMount();
+    UnlinkLeaderboardGroup();
+    Super::OnDestroyed();
 }
 
 void Mission::OfferCollectableChains() const
@@ -86,16 +130,12 @@ void Mission::OnLocationLoaded()
     m_stateMachine.SetState(MissionState::None);
 }
 
-Vec3 Mission::StartPos() const { return Location::Instance() ? Location::Instance()->StartPos() : Vec3(); }
-
-Player* Mission::GetDefaultPlayerPrefab() const
+// Cameras ask every frame, also between two worlds.
+Vec3 Mission::StartPos() const
 {
-    return playerReference ? playerReference->playerPrefab.Get() : nullptr;
-}
-
-Attachment* Mission::GetPlayerAttachment() const
-{
-    return GetDefaultPlayerPrefab() ? playerReference->playerAttachment.Get() : nullptr;
+    if (Location::Instance())
+        m_lastStartPos = Location::Instance()->StartPos();
+    return m_lastStartPos;
 }
 
 bool Mission::IsPaused() const
@@ -129,38 +169,88 @@ void Mission::StartMission()
     }
     ListenForLife(Collectable_Coin::Collected, &Mission::OnCoinCollected);
     ListenForLife(Collectable_Token::Collected, &Mission::OnTokenCollected);
+    m_run = {};
     SoundManager::PlaySound(startSound, SoundGroup::UI);
-    m_currentTime = 0;
-    m_currentDistance = 0;
-    m_recentCoinsGained = 0;
-    m_recentTokensGained = 0;
+    if (ItemManager::Instance() && SaveGameManager::IsLoaded())
+        ItemManager::Instance()->MarkEquippedItemsUsed();
+    LinkLeaderboardGroup();
     GUIScreenManager::ForceSetScreen<GUIScreen_GameLoad>();
+    if (Ref<CommentManager> commentator = CommentManager::Instance()) {
+        commentator->SyncComments();
+        commentator->LoadComments(comments);
+    }
     QueueBestDistanceSign();
-    m_hasUsedSecondChance = false;
+    ApplyMirrorMode();
+    if (SaveGameManager::IsLoaded())
+        SetHasBeenUsed(true);
     ++*RunsSinceLaunch;
     m_stateMachine.SetState(MissionState::Running);
     OnStartMission();
     MissionStarted.Raise(*this);
 }
 
-void Mission::SpawnPlayer()
+void Mission::SelectStartingBooster(Item_Booster* booster)
 {
-    Player* player = PlayerManager::SpawnPlayer(GetDefaultPlayerPrefab(), PlayerManager::PlayerType::Human_Local,
-                                                StartPos(), Quat());
+    m_run.startingBooster = booster;
+    if (booster)
+        AnalyticsManager::SendEvent("booster_use", "name", booster->Name(), "mode", "initial");
+}
+
+void Mission::InvokeSpawnPlayer() { m_spawning = StartRoutine(SpawnPlayer()); }
+
+// Somebody may wait at the start with what the hero will ride. A mount that isn't loaded by now is done without.
+Routine Mission::SpawnPlayer()
+{
+    Ref<StartingMount> mount = GetCurrentStartingMount();
+    if (mount) {
+        Ref<Object> companion = mount->npc;
+        if (!companion && mount->useDefaultPlayerNPC && GetPlayerReference())
+            companion = GetPlayerReference()->npcPrefab;
+        float delay = mount->playerSpawnDelay;
+        if (companion) {
+            if (mount->npcSpawnDelay > 0)
+                co_await WaitForSeconds(mount->npcSpawnDelay);
+            m_currentStartingMountNPC = Pool::Spawn(companion, StartPos() + Vec3(mount->npcOffset), Quat());
+            delay -= mount->npcSpawnDelay;
+        }
+        if (delay > 0)
+            co_await WaitForSeconds(delay);
+        DespawnCompanion();
+    }
+    Ref<Player> prefab = mount ? mount->playerPrefab : Ref<Player>();
+    if (!prefab) {
+        co_await WaitUntil([this] { return !m_isLoadingPlayerReference; });
+        prefab = GetDefaultPlayerPrefab();
+    }
+    Ref<Player> player = PlayerManager::SpawnPlayer(prefab, PlayerManager::PlayerType::Human_Local, StartPos(), Quat());
+    if (!player) {
+        Log::Error("Nobody can ride: ", Name());
+        Abort();
+        co_return;
+    }
+    if (mount)
+        for (const Ref<Attachment>& attachment : mount->playerAttachments)
+            player->TryAttach(*attachment, false, false);
+    if (m_run.startingBooster) {
+        m_run.startingBooster->Use();
+        player = Player::Instance();
+    }
     OnPlayerSpawned();
     if (player)
         PlayerSpawned.Raise(*player);
 }
 
+void Mission::DespawnCompanion() { Pool::Despawn(std::exchange(m_currentStartingMountNPC, {})); }
+
 void Mission::OnStateUpdated(MissionState state, float, float)
 {
     if (state != MissionState::Running)
         return;
-    if (const Player* player = Player::Instance()) {
+    Ref<Location> world = Location::Instance();
+    if (const Player* player = Player::Instance(); player && world) {
         Vec3 position = player->GetTransform().WorldPosition();
-        m_currentDistance =
-            int(std::floor(position.x - StartPos().x - Location::Instance()->AccumulatedOriginOffset().x));
-        m_currentTime += Time::Delta();
+        m_run.distance = int(std::floor(position.x - StartPos().x - world->AccumulatedOriginOffset().x));
+        m_run.time += Time::Delta();
         auto* deadScreen = GUIScreen::Get<GUIScreen_GameDead>();
         if (player->CanDieByAvalanche() && !(deadScreen && deadScreen->IsOpen()) && !GUIScreenManager::IsBlocked() &&
             Threat::Instance() && Threat::Instance()->Contains(position))
@@ -176,6 +266,8 @@ void Mission::KillPlayer()
     if (!world.deadPlayerPrefab) {
         Log::Error("Location doesn't have a dead player: ", world.Name());
         PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+        // Nobody is left whom the run could go on with.
+        OnDeadScreenFinished();
         return;
     }
     // Getting off is a change of body already.
@@ -192,6 +284,13 @@ void Mission::KillPlayer()
     }
 }
 
+// The booster itself brings him back.
+void Mission::OnSecondChanceUsed(Item_Booster& booster)
+{
+    m_run.hasUsedSecondChance = true;
+    AnalyticsManager::SendEvent("booster_use", "name", booster.Name(), "mode", "second_chance");
+}
+
 void Mission::OnDeadScreenFinished()
 {
     if (!IsRunning())
@@ -202,11 +301,10 @@ void Mission::OnDeadScreenFinished()
 
 void Mission::StopMission(StopMissionResult result)
 {
+    SetOverallRunCount(OverallRunCount() + 1);
+    *RunDurationSinceLaunch += m_run.time;
     Unlisten(Collectable_Coin::Collected, &Mission::OnCoinCollected);
     Unlisten(Collectable_Token::Collected, &Mission::OnTokenCollected);
-    if (SaveGameManager::IsLoaded())
-        SaveGameManager::SetProperty(RunCountKey, OverallRunCount() + 1);
-    *RunDurationSinceLaunch += m_currentTime;
     if (IsStopped()) {
         if (result == StopMissionResult::Restart) {
             m_startAutomatically = true;
@@ -220,12 +318,18 @@ void Mission::StopMission(StopMissionResult result)
         Log::Warning("Invalid mission state for StopMission: ", EnumName(m_stateMachine.State()));
         return;
     }
+    UnlinkLeaderboardGroup();
     if (result != StopMissionResult::Destroy && SoundManager::Instance())
         SoundManager::Instance()->PlaySting(Random::Pick(finishStings), false);
     SoundManager::StopAllSFX();
     CommitCoinsAndTokens();
+    if (Ref<CommentManager> commentator = CommentManager::Instance())
+        commentator->UnloadComments(comments);
     if (SaveGameManager::IsLoaded())
-        SaveGameManager::UpdateBestDistance(MissionId(), m_currentDistance);
+        SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
+    StopRoutine(m_spawning);
+    DespawnCompanion();
+    m_run.targetScores.clear();
     m_stateMachine.SetState(MissionState::Stopped);
     Stopped.Raise();
     OnStopMission(result);
@@ -233,15 +337,17 @@ void Mission::StopMission(StopMissionResult result)
 
 void Mission::OnStopMission(StopMissionResult result)
 {
-    AnalyticsManager::SendEvent("mission_stopped", "id", MissionId(), "result", result);
+    AnalyticsManager::SendEvent("mission_stopped", "id", MissionId(), "result", result, "difficulty",
+                                RankManager::CurrentDifficulty(), "mirror", MirrorMode() ? "True" : "False");
     AnalyticsManager::SendEvent("mission_stopped_extra", "coins",
-                                AnalyticsManager::GetBucketValue(float(m_recentCoinsGained), 50), "duration",
-                                AnalyticsManager::GetBucketValue(m_currentTime, 30));
+                                AnalyticsManager::GetBucketValue(float(m_run.coinsGained), 50), "duration",
+                                AnalyticsManager::GetBucketValue(m_run.time, 30));
     if (result == StopMissionResult::Finish) {
         Finished.Raise(*this);
         ShowGameOver(Score());
         return;
     }
+    ChallengeManager::FinaliseObjectives();
     if (result == StopMissionResult::Destroy)
         return;
     if (result == StopMissionResult::Restart)
@@ -264,10 +370,27 @@ void Mission::QueueBestDistanceSign() const
         spawner->QueueSpawn(*sign, SpawnManager::SpawnFlags::None, best);
 }
 
-int Mission::BestScore() const
+void Mission::LinkLeaderboardGroup()
 {
-    auto board = SaveGameManager::IsLoaded() ? SaveGameManager::GetLeaderboard(MissionId()) : nullptr;
-    return board && board->BestEntry() ? board->BestEntry()->Score() : 0;
+    UnlinkLeaderboardGroup();
+    Ref<LeaderboardManager> manager = LeaderboardManager::Instance();
+    m_leaderboardGroup = manager ? manager->GetLeaderboardGroup(MissionId()) : nullptr;
+    m_personalBestScore = m_leaderboardGroup ? m_leaderboardGroup->PersonalBestScore() : 0;
+    if (!m_leaderboardGroup)
+        return;
+    ListenForLife(m_leaderboardGroup->FriendsLeaderboardLoaded, &Mission::OnFriendsLeaderboardLoaded);
+    m_leaderboardGroup->LoadLeaderboard(LeaderboardScope::Friends);
+}
+
+void Mission::UnlinkLeaderboardGroup()
+{
+    if (auto group = std::exchange(m_leaderboardGroup, nullptr))
+        Unlisten(group->FriendsLeaderboardLoaded, &Mission::OnFriendsLeaderboardLoaded);
+}
+
+void Mission::OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded)
+{
+    m_run.targetScores = GenerateTargetScores(&loaded.board, loaded.personalBest.get());
 }
 
 void Mission::AddToLeaderboard(int score) const
@@ -276,9 +399,9 @@ void Mission::AddToLeaderboard(int score) const
         return;
     Difficulty difficulty = RankManager::CurrentDifficulty();
     int maxCombo = StuntManager::Instance() ? StuntManager::Instance()->MaxCombo() : 0;
-    std::string extraData =
-        SaveGameManager::GenerateScoreExtraData(score, m_currentDistance, m_currentTime, m_recentCoinsGained, 0,
-                                                m_hasUsedSecondChance, -1, maxCombo, difficulty);
+    std::string extraData = SaveGameManager::GenerateScoreExtraData(
+        score, m_run.distance, m_run.time, m_run.coinsGained, int(m_run.screenshotIds.size()),
+        m_run.hasUsedSecondChance, m_currentStartingMountIndex, maxCombo, difficulty);
     SaveGameManager::AddLeaderboardEntry(
         MissionId(),
         SaveGameManager::GenerateLeaderboardEntry(SaveGameManager::LocalPlayerAvatarName(),
@@ -287,11 +410,21 @@ void Mission::AddToLeaderboard(int score) const
 
 void Mission::ShowGameOver(int score)
 {
-    int best = BestScore();
+    int best = m_personalBestScore;
+    if (LeaderboardUtils::IsScoreBetter(Sorting(), score, best))
+        m_personalBestScore = score;
     AddToLeaderboard(score);
+    ChallengeManager::FinaliseObjectives();
     GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
     if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
         screen->Setup(score, best);
+}
+
+void Mission::ShowGameOverFail(const std::string& reason)
+{
+    GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
+    if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
+        screen->SetupFail(reason);
 }
 
 void Mission::OnCoinCollected(Collectable_Coin& coin)
@@ -299,21 +432,22 @@ void Mission::OnCoinCollected(Collectable_Coin& coin)
     AddCoins(coin.coinCount);
     auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>();
     if (piece && coin.coinCount > 1)
-        piece->ShowAddedCoinCount(coin.GetTransform().WorldPosition(), coin.coinCount);
+        piece->ShowAddedCoinCount(coin.GetTransform().WorldPosition(),
+                                  coin.coinCount * Item_CoinDoubler::CoinMultiplier());
 }
 
 void Mission::OnTokenCollected(Collectable_Token& token) { AddTokens(token.tokenCount); }
 
 void Mission::AddCoins(int coins)
 {
-    m_pendingCoinCount += coins;
+    m_pendingCoinCount += coins * Item_CoinDoubler::CoinMultiplier();
     OnIncrementCoinCount(coins);
     ShowCoinCount();
 }
 
 void Mission::AddTokens(int tokens)
 {
-    m_pendingTokenCount += tokens;
+    m_pendingTokenCount += tokens * Item_CoinDoubler::CoinMultiplier();
     ShowCoinCount();
 }
 
@@ -322,12 +456,12 @@ void Mission::CommitCoinsAndTokens()
     if (!SaveGameManager::IsLoaded())
         return;
     if (int coins = std::exchange(m_pendingCoinCount, 0); coins > 0) {
-        m_recentCoinsGained += coins;
+        m_run.coinsGained += coins;
         SaveGameManager::AddCoinsToCurrentDevice(coins);
         CoinsCommitted.Raise(coins);
     }
     if (int tokens = std::exchange(m_pendingTokenCount, 0); tokens > 0) {
-        m_recentTokensGained += tokens;
+        m_run.tokensGained += tokens;
         SaveGameManager::AddTokensToCurrentDevice(tokens);
     }
     ShowCoinCount();
@@ -349,7 +483,10 @@ void Mission::OnReadyToRestart()
         return;
     }
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
-    Location::Instance()->Reload();
+    if (m_isTemporary && !m_startAutomatically)
+        MissionManager::Load();
+    else
+        Location::Instance()->Reload();
     GUIScreenManager::SetScreen<GUIScreen_TitleLoad>();
     m_stateMachine.SetState(MissionState::None);
 }

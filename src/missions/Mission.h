@@ -9,44 +9,93 @@
 #include "core/SimpleStateMachine.h"
 #include "engine/system/Maths.h"
 #include "missions/Item.h"
+#include "missions/TargetScore.h"
 #include "save/Leaderboard.h"
+
+#include <memory>
 
 namespace vantrel {
 
 class Attachment;
+class Challenge;
 class Collectable_Coin;
 class Collectable_Token;
 class CollectableChain;
 class GUIScreen;
+class ILeaderboard;
+class ILeaderboardEntry;
+class Item_Booster;
+class Item_Equipment;
+class ItemSet;
+class LeaderboardGroup;
+class MissionMedal;
+class MissionStartingMount;
 class Modifier;
+class MusicTrack;
 class Player;
 class PlayerReference;
 class Sound;
+class StartingMount;
+struct LoadedLeaderboard;
+template <class T>
+class GameObjectAsset;
+
+// A made-up rival in the mission's own board.
+struct DummyScore {
+    RECORD(DummyScore)
+    // A term.
+    std::string displayName;
+    int score = 0;
+    std::string iconName;
+};
 
 class Mission : public Item {
     COMPONENT(Mission, Item)
 public:
     enum class MissionState { Loading, None, Running, Stopped };
     enum class StopMissionResult { Abort, Restart, Finish, Destroy };
+    using ChallengeList = std::vector<Ref<Challenge>>;
+
+    // Of friends, as targets during a run.
+    static constexpr int MaxFriendsInSummaryBoard = 20;
+    static constexpr const char* PersonalBestText = "PERSONAL_BEST";
+    // His own row among friends. No server knows him yet.
+    static constexpr const char* LocalPlayerId = "not implemented";
 
     // Null outside of missions.
     static Ref<Mission> Instance() { return *s_instance; }
 
+    // On the map of the world.
+    std::string locationName = "location_tern_peaks";
     // Loaded when the mission begins to live, not when it is listed.
     AssetReference location;
-    // Who rides.
-    Needed<PlayerReference> playerReference;
+    std::string mapCameraNode = "tern_peaks";
+    std::string imageName;
     // The picture on the cover between runs.
     std::string transitionName = "gui_transition_avalanche";
+    // Also what it costs to begin once more.
+    int tokensToPlay = 0;
+    // No better than this, and beginning once more is free. 0 for never.
+    int maxScoreForTokenFreeRestart = 0;
+    int badScoreThreshold = 0;
     Ref<Sound> startSound;
     std::vector<Ref<Sound>> finishStings;
+    std::vector<DummyScore> dummyScores;
+    std::vector<Ref<MissionMedal>> medals;
     // As long as the mission lives.
     std::vector<Ref<Modifier>> modifiers;
+    // What the player can choose from.
+    std::vector<Ref<MissionStartingMount>> startingMounts;
+    std::vector<Ref<MusicTrack>> musicTracks;
+    std::vector<Ref<Item_Booster>> startingBoosters;
+    std::vector<Ref<Item_Booster>> secondChanceBoosters;
     // What lies along the way. Powerups only where the mission has them.
     std::vector<Ref<CollectableChain>> collectableChains;
     std::vector<Ref<CollectableChain>> collectableChainsTrickShots;
     std::vector<Ref<CollectableChain>> collectableChainsPowerups;
     Vec2 initialCameraOffset;
+    // Who rides where the equipment names nobody.
+    Ref<PlayerReference> playerReference;
 
     static inline StaticEvent<Mission&> MissionStarted;
     static inline StaticEvent<Player&> PlayerSpawned;
@@ -54,11 +103,15 @@ public:
     static inline StaticEvent<> Stopped;
     static inline StaticEvent<Mission&> Finished;
     static inline StaticEvent<int> CoinsCommitted;
+    static inline StaticEvent<> MusicTrackLoaded;
 
     static inline PerGame<int> RunsSinceLaunch;
     // Seconds.
     static inline PerGame<float> RunDurationSinceLaunch;
     static int OverallRunCount();
+    static void SetOverallRunCount(int count);
+
+    // The life of a run.
 
     void OnInstantiated() override;
     void Begin() { StartMission(); }
@@ -68,15 +121,18 @@ public:
     void Destroy();
     void Pause() { OnPauseMission(); }
     void Resume() { OnResumeMission(); }
-
+    // Used as soon as the hero is there.
+    void SelectStartingBooster(Item_Booster* booster);
     void AddCoins(int coins);
     void AddTokens(int tokens);
     // Into the save game.
     void CommitCoinsAndTokens();
     void ShowGameOver(int score);
+    void ShowGameOverFail(const std::string& reason);
+    void PrepareToRestartMission() { m_stateMachine.SetState(MissionState::None); }
 
     const std::string& MissionId() const { return Name(); }
-    // Where the hero begins.
+    // Where the hero begins. The last one that was known, while there is no world.
     Vec3 StartPos() const;
     bool IsLoaded() const { return m_stateMachine.State() != MissionState::Loading; }
     bool IsRunning() const { return m_stateMachine.State() == MissionState::Running; }
@@ -86,12 +142,28 @@ public:
     bool IsPaused() const;
     // The next run begins as soon as it can.
     bool StartAutomatically() const { return m_startAutomatically; }
-    bool HasUsedSecondChance() const { return m_hasUsedSecondChance; }
+    // For one run only: afterwards the main mission comes back.
+    bool IsTemporary() const { return m_isTemporary; }
+    void SetIsTemporary(bool isTemporary) { m_isTemporary = isTemporary; }
+    bool HasUsedSecondChance() const { return m_run.hasUsedSecondChance; }
     // Whole metres since the start.
-    int CurrentDistance() const { return m_currentDistance; }
+    int CurrentDistance() const { return m_run.distance; }
+    // What this run can beat, the next one first.
+    const std::vector<TargetScore>& TargetScores() const { return m_run.targetScores; }
+    // Photos of this run.
+    const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
+    Ref<Object> CurrentStartingMountNPC() const { return m_currentStartingMountNPC; }
     int PendingCoins() const { return m_pendingCoinCount; }
-    int RecentCoinsGained() const { return m_recentCoinsGained; }
+    int RecentCoinsGained() const { return m_run.coinsGained; }
 
+    // What kinds of missions differ in.
+
+    int MaxStars() const override;
+    int CurrentStars() const override;
+    int PendingStars() const override;
+    void GetAllUnfinalisedObjectives(std::vector<IObjective*>& objectives) const override;
+    virtual bool HasLeaderboard() const { return true; }
+    virtual int TokensToRestart() const;
     virtual bool IsMultiplayer() const = 0;
     virtual bool EnablePowerups() const = 0;
     virtual bool ShowDistanceSigns() const = 0;
@@ -103,7 +175,52 @@ public:
     virtual bool AllowPhotos() const { return true; }
     virtual bool AllowSecondChanceItem() const { return false; }
     virtual bool AllowItemChallenges() const { return false; }
+    // What the next run asks for, as templates.
+    virtual ChallengeList GenerateChallengeList() const { return {}; }
 
+    // A living copy below the mission, which hears of its progress. Without the saved state it begins at nothing.
+    Challenge* InstantiateChallenge(Challenge& challenge, bool useSaveGameState);
+    void DestroyChallenge(Challenge* instance);
+    // The best of those that are reached, and the first that isn't. Null for none.
+    MissionMedal* GetBestAchievedMedal() const;
+    MissionMedal* GetNextTargetMedal() const;
+    // The next one first.
+    std::vector<TargetScore> GenerateTargetScores(const ILeaderboard* friendsLeaderboard,
+                                                  const ILeaderboardEntry* personalBest);
+
+    // What the player has chosen for this mission. Kept on this device under the mission's name; the living mission of
+    // that name follows at once.
+
+    std::string SelectedStartingMountKey() const { return "starting_mount_" + Name(); }
+    int GetSelectedStartingMountIndex() const;
+    void SelectStartingMount(int index);
+    void SelectStartingMount(const MissionStartingMount& mount);
+    // Among those that are open to the player.
+    void SelectNextStartingMount();
+    int UnlockedStartingMountCount() const;
+    void LoadCurrentStartingMount();
+    void UnloadCurrentStartingMount();
+    // Null until it is loaded.
+    StartingMount* GetCurrentStartingMount() const;
+    MissionStartingMount* GetCurrentStartingMountConfig() const;
+
+    std::string SelectedMusicTrackKey() const { return "music_track_" + Name(); }
+    int GetSelectedMusicTrackIndex() const;
+    MusicTrack* GetSelectedMusicTrack() const;
+    void SelectMusicTrack(int index);
+    void SelectNextMusicTrack();
+    void SelectPreviousMusicTrack();
+
+    // The slope runs from right to left.
+    bool MirrorMode() const;
+    void SetMirrorMode(bool isMirrored);
+
+    void LoadAssets() override;
+    void UnloadAssets() override;
+
+    // Null without an ItemManager.
+    static ItemSet* GetCurrentEquipmentSet();
+    static Item_Equipment* GetCurrentEquipment();
     Player* GetDefaultPlayerPrefab() const;
     // That of the present mission, or null.
     static Player* GetPresentPlayerPrefab() { return Instance() ? Instance()->GetDefaultPlayerPrefab() : nullptr; }
@@ -121,44 +238,94 @@ protected:
     virtual void OnGameLoaded() = 0;
     virtual void OnPlayerSpawned() = 0;
     virtual void OnPlayerKilled() = 0;
-    virtual void InvokeSpawnPlayer() { SpawnPlayer(); }
+    virtual void InvokeSpawnPlayer();
     virtual void OnReadyToRestart();
     virtual void OnGameScreenOpening(GUIScreen&) {}
-    virtual void OnGameDeadScreenOpening(GUIScreen&) {}
+    virtual void OnGameScreenClosing(GUIScreen&) {}
     virtual void OnPauseScreenOpening(GUIScreen&) {}
+    virtual void OnPauseScreenClosing(GUIScreen&) {}
+    virtual void OnTrickShotScreenOpening(GUIScreen&) {}
+    virtual void OnTrickShotScreenClosing(GUIScreen&) {}
+    virtual void OnPhotoTaken(int screenshotId, bool) { m_run.screenshotIds.push_back(screenshotId); }
+    virtual void OnGameDeadScreenOpening(GUIScreen&) {}
+    virtual void OnChallengeComplete(Challenge&) {}
+    virtual void OnChallengeIncrement(Challenge&) {}
     // What was collected, before anything multiplies it.
     virtual void OnIncrementCoinCount(int) {}
 
     void OnCreated() override;
-    void OnFrame() override { m_stateMachine.UpdateState(); }
+    void OnFrame() override;
+    void OnDestroyed() override;
 
 private:
+    using PlayerAsset = GameObjectAsset<PlayerReference>;
+
+    // What begins anew with each run.
+    struct Run {
+        Ref<Item_Booster> startingBooster;
+        // Seconds.
+        float time = 0;
+        int distance = 0;
+        // Committed.
+        int coinsGained = 0;
+        int tokensGained = 0;
+        std::vector<int> screenshotIds;
+        std::vector<TargetScore> targetScores;
+        bool hasUsedSecondChance = false;
+    };
+
     void StartMission();
     void StopMission(StopMissionResult result);
     void OnLocationLoaded();
     void OnStateUpdated(MissionState state, float realTime, float gameTime);
+    void OnSecondChanceUsed(Item_Booster& booster);
     void OnDeadScreenFinished();
-    void SpawnPlayer();
+    Routine SpawnPlayer();
+    void DespawnCompanion();
     void KillPlayer();
     void OfferCollectableChains() const;
     void OnCoinCollected(Collectable_Coin& coin);
     void OnTokenCollected(Collectable_Token& token);
     void ShowCoinCount() const;
-    // Of all runs that the save game knows; 0 for none.
-    int BestScore() const;
+    void LinkLeaderboardGroup();
+    void UnlinkLeaderboardGroup();
+    void OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded);
     void AddToLeaderboard(int score) const;
     void QueueBestDistanceSign() const;
+
+    void OnItemEquipped(Item* item);
+    void LoadDefaultPlayerReference();
+    void LoadPlayerReference(const AssetReference& reference);
+    void UnloadDefaultPlayerReference();
+    void OnPlayerReferenceLoaded(PlayerAsset* asset);
+    PlayerReference* GetPlayerReference() const;
+    void LoadMusicTrackBundles();
+    void UnloadMusicTrackBundles();
+    void ApplyMirrorMode() const;
+    // It, or a template of it.
+    bool IsCurrent() const { return Instance() && Instance()->Name() == Name(); }
 
     static inline PerGame<Ref<Mission>> s_instance;
     SimpleStateMachine<MissionState> m_stateMachine;
     bool m_startAutomatically = false;
-    float m_currentTime = 0;
-    int m_currentDistance = 0;
+    bool m_isTemporary = false;
+    Run m_run;
+    mutable Vec3 m_lastStartPos;
+    std::shared_ptr<LeaderboardGroup> m_leaderboardGroup;
+    int m_personalBestScore = 0;
+    // Every stop commits them.
     int m_pendingCoinCount = 0;
-    int m_recentCoinsGained = 0;
     int m_pendingTokenCount = 0;
-    int m_recentTokensGained = 0;
-    bool m_hasUsedSecondChance = false;
+
+    std::vector<Ref<Bundle>> m_boosterBundles;
+    std::vector<Ref<Bundle>> m_musicTrackBundles;
+    bool m_isLoadingMusicTrack = false;
+    PlayerAsset* m_defaultPlayerReference = nullptr;
+    bool m_isLoadingPlayerReference = false;
+    GameObjectAsset<StartingMount>* m_currentStartingMount = nullptr;
+    int m_currentStartingMountIndex = -1;
+    Ref<Object> m_currentStartingMountNPC;
+    RoutineHandle m_spawning;
 };
 
 } // namespace vantrel

@@ -1,13 +1,28 @@
 #include "missions/Mission_Escape.h"
 
+#include "core/DataUtils.h"
+#include "core/ParticleSystemUtils.h"
+#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "missions/ItemManager.h"
+#include "player/Player.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/stunts/StuntManager.h"
 #include "world/Location.h"
+#include "world/TerrainChunk.h"
 
 namespace vantrel {
 
-FIELDS(Mission_Escape, threatStartDistance, scorePerDistance, scorePerDistanceHard, scorePerCollectable)
+FIELDS(Mission_Escape, threatStartDistance, scorePerDistance, scorePerDistanceHard, scorePerCollectable,
+       challengeIncrementEffectPrefab, challengeIncrementEffectDuration)
+
+void Mission_Escape::OnInstantiated()
+{
+    Super::OnInstantiated();
+    m_incrementEffect = TransformUtils::Instantiate(challengeIncrementEffectPrefab.Get(), &GetTransform());
+    DisableChallengeIncrementEffect();
+}
 
 void Mission_Escape::OnStartMission()
 {
@@ -15,6 +30,13 @@ void Mission_Escape::OnStartMission()
     bool isEasy = RankManager::CurrentDifficulty() == Difficulty::Easy;
     m_currentScorePerDistance = float(isEasy ? scorePerDistance : scorePerDistanceHard);
     m_lastDistance = 0;
+    CreateActiveChallenges(GenerateChallengeList());
+}
+
+void Mission_Escape::OnStopMission(StopMissionResult result)
+{
+    ClearActiveChallenges();
+    Super::OnStopMission(result);
 }
 
 // Metres are paid at the combo that runs while they are covered.
@@ -38,6 +60,106 @@ void Mission_Escape::InvokeSpawnPlayer()
 {
     Super::InvokeSpawnPlayer();
     Location::Instance()->SpawnThreat(StartPos().x + threatStartDistance);
+}
+
+Mission::ChallengeList Mission_Escape::GenerateChallengeList() const
+{
+    ChallengeList list;
+    // At most so many of them.
+    auto add = [&](const ChallengeList& candidates, size_t most, auto fits) {
+        for (const Ref<Challenge>& challenge : candidates) {
+            if (list.size() >= MaxActiveChallenges || most == 0)
+                break;
+            if (!challenge->IsComplete() && !ListUtils::Contains(list, challenge) && fits(*challenge)) {
+                list.push_back(challenge);
+                most--;
+            }
+        }
+    };
+    auto isPlayable = [](const Challenge& challenge) { return challenge.HasBasicRequirements(); };
+    auto isOfThisDirection = [isMirrored = MirrorMode()](const Challenge& challenge) {
+        return challenge.mirrorMode == isMirrored && challenge.HasBasicRequirements();
+    };
+    auto addFromItems = [&](size_t most) {
+        if (Ref<ItemManager> items = ItemManager::Instance())
+            for (const ItemSet& set : items->itemSets)
+                if (const Item* item = set.EquippedItem())
+                    add(item->challenges, most, isPlayable);
+    };
+    addFromItems(1);
+    add(challenges, 1, isOfThisDirection);
+    addFromItems(MaxActiveChallenges);
+    add(challenges, MaxActiveChallenges, isOfThisDirection);
+    add(challenges, MaxActiveChallenges, [&](const Challenge& challenge) { return !isPlayable(challenge); });
+    return list;
+}
+
+void Mission_Escape::CreateActiveChallenges(const ChallengeList& templates)
+{
+    for (const Ref<Challenge>& challenge : templates)
+        m_activeChallenges.push_back(InstantiateChallenge(*challenge, true));
+}
+
+void Mission_Escape::ClearActiveChallenges()
+{
+    for (const Ref<Challenge>& challenge : std::exchange(m_activeChallenges, {}))
+        DestroyChallenge(challenge);
+}
+
+bool Mission_Escape::IsChallengeActive(const Challenge& challenge) const
+{
+    return ListUtils::FindByName(m_activeChallenges, challenge.Name()) != nullptr;
+}
+
+static void AddWithoutDuplicates(std::vector<std::string>& flags, const std::vector<std::string>& more)
+{
+    for (const std::string& flag : more)
+        if (!ListUtils::Contains(flags, flag))
+            flags.push_back(flag);
+}
+
+std::vector<std::string> Mission_Escape::CalculateChallengeFlags()
+{
+    std::vector<std::string> flags;
+    if (Ref<ItemManager> items = ItemManager::Instance())
+        for (const ItemSet& set : items->itemSets)
+            if (const Item* item = set.EquippedItem())
+                AddWithoutDuplicates(flags, item->challengeFlags);
+    return flags;
+}
+
+std::vector<std::string> Mission_Escape::CalculateChallengeFlags(const TerrainChunkSet& curveSet)
+{
+    std::vector<std::string> flags;
+    // Sets lead to each other in circles.
+    std::vector<const TerrainChunkSet*> sets{&curveSet};
+    for (size_t i = 0; i < sets.size(); i++) {
+        for (const Ref<TerrainChunk>& chunk : sets[i]->chunks)
+            AddWithoutDuplicates(flags, chunk->spawnSettings.challengeFlags);
+        for (const Ref<TerrainChunkSet>& next : sets[i]->nextChunkSets)
+            if (!ListUtils::Contains(sets, next.Get()))
+                sets.push_back(next);
+    }
+    return flags;
+}
+
+void Mission_Escape::OnChallengeIncrement(Challenge& challenge)
+{
+    Super::OnChallengeIncrement(challenge);
+    Ref<Player> player = Player::Instance();
+    if (!player || !m_incrementEffect)
+        return;
+    m_incrementEffect->Clear();
+    m_incrementEffect->GetTransform().SetWorldPosition(player->GetTransform().WorldPosition());
+    ParticleSystemUtils::EnableEmission(*m_incrementEffect);
+    CancelInvoke(&Mission_Escape::DisableChallengeIncrementEffect);
+    Invoke(&Mission_Escape::DisableChallengeIncrementEffect, challengeIncrementEffectDuration);
+}
+
+void Mission_Escape::DisableChallengeIncrementEffect()
+{
+    if (m_incrementEffect)
+        ParticleSystemUtils::DisableEmission(*m_incrementEffect);
 }
 
 } // namespace vantrel

@@ -2,6 +2,7 @@
 
 #include "core/DataUtils.h"
 #include "core/GUIUtils.h"
+#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "missions/Boosters.h"
@@ -87,6 +88,12 @@ void Item_Collection::Init()
     m_promoNotificationId = "promo-" + key;
     m_promoSeenKey = "promo_viewed_" + key;
     ValidateItemCollections();
+}
+
+void Item_Collection::OnPurchase(const std::string& transactionId)
+{
+    NotificationManager::ClearNotification(m_promoNotificationId);
+    Super::OnPurchase(transactionId);
 }
 
 bool Item_Collection::PromoSeen() const { return SaveGameManager::GetProperty(m_promoSeenKey) == 1; }

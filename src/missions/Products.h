@@ -85,6 +85,7 @@ public:
     // Owned, or made up of what is unlocked anyway.
     bool Unlocked() const override;
     void Init() override;
+    void OnPurchase(const std::string& transactionId) override;
 
     int CountUnlockedItems() const;
     const std::string& PromoNotificationId() const { return m_promoNotificationId; }

@@ -1,5 +1,6 @@
 #include "scoring/RankManager.h"
 
+#include "core/AnalyticsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
@@ -53,6 +54,15 @@ std::vector<Ref<Reward>> RankManager::GetRewardsForRank(int rank) const
         return descriptor->rewards;
     Log::Warning("Could not get rewards for rank ", rank);
     return {};
+}
+
+void RankManager::GiveRewards(int rank) const
+{
+    AnalyticsManager::SendEvent("rank_up", "rank", Concat("Rank", rank < 10 ? "0" : "", rank));
+    Log::Info("Rank ", rank, " is reached");
+    int number = 0;
+    for (const Ref<Reward>& reward : GetRewardsForRank(rank))
+        reward->GiveToPlayer(Concat("rank_", rank, "_reward_", ++number));
 }
 
 void RankManager::Load()

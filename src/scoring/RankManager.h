@@ -52,6 +52,8 @@ public:
     const RankDescriptor* GetRankDescriptor(int rank) const;
     const RankDescriptor* CurrentRankDescriptor() const { return GetRankDescriptor(m_currentRank); }
     std::vector<Ref<Reward>> GetRewardsForRank(int rank) const;
+    // Once, however often it is reached.
+    void GiveRewards(int rank) const;
     // The rank screen moves both on, star by star.
     int CurrentRank() const { return m_currentRank; }
     void SetCurrentRank(int rank) { m_currentRank = rank; }

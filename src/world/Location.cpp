@@ -12,6 +12,8 @@
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/StartingMount.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
@@ -113,18 +115,25 @@ void Location::AddReferences()
 {
     if (BundleManager* bundles = BundleManager::Instance())
         bundles->AddReference(assetSettings.environmentBundles, Name());
-    for (const std::string& name : assetSettings.actorItemSetNames)
-        if (ItemSet* items = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet(name) : nullptr)
-            items->AddReference(*this, Name());
+    Ref<ItemManager> items = ItemManager::Instance();
+    if (!items)
+        return;
+    for (const std::string& setName : assetSettings.actorItemSetNames) {
+        if (ItemSet* set = items->GetItemSet(setName))
+            set->AddReference(*this, Name());
+        else
+            Log::Error("There is no item set ", setName);
+    }
 }
 
 void Location::RemoveReferences()
 {
     if (BundleManager* bundles = BundleManager::Instance())
         bundles->RemoveReference(assetSettings.environmentBundles, Name());
-    for (const std::string& name : assetSettings.actorItemSetNames)
-        if (ItemSet* items = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet(name) : nullptr)
-            items->RemoveReference(*this, Name());
+    if (Ref<ItemManager> items = ItemManager::Instance())
+        for (const std::string& setName : assetSettings.actorItemSetNames)
+            if (ItemSet* set = items->GetItemSet(setName))
+                set->RemoveReference(*this, Name());
 }
 
 Routine Location::DoSetupAfterLoad()
@@ -197,8 +206,13 @@ void Location::UpdateTitleSpawns()
     if (m_titleSpawnTimer > 0 || settings.npcTitleSpawnParams.empty() || !spawner || !PhysicsManager::Instance())
         return;
     if (m_titleSpawnQueue.empty()) {
+        // What he will ride doesn't pass by.
+        Ref<StartingMount> mount = Mission::Instance() ? Mission::Instance()->GetCurrentStartingMount() : nullptr;
         for (const Ref<SpawnParams>& params : settings.npcTitleSpawnParams)
-            m_titleSpawnQueue.insert(m_titleSpawnQueue.end(), 2, params);
+            if (!mount || !ListUtils::Contains(mount->excludeTitleSpawnParams, params))
+                m_titleSpawnQueue.insert(m_titleSpawnQueue.end(), 2, params);
+        if (m_titleSpawnQueue.empty())
+            return;
         ListUtils::Shuffle(m_titleSpawnQueue);
     }
     SpawnParams& params = *m_titleSpawnQueue.back();

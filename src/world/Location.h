@@ -25,7 +25,7 @@ public:
         RECORD(AssetSettings)
         // Loaded as long as the world lives.
         std::vector<Ref<Bundle>> environmentBundles;
-        // What is equipped of these sets lives as long, too.
+        // What is equipped in these sets lives as long too.
         std::vector<std::string> actorItemSetNames;
     };
     struct SpawnSettings {

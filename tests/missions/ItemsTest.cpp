@@ -2,9 +2,11 @@
 #include "core/Pool.h"
 #include "engine/system/Preferences.h"
 #include "missions/Boosters.h"
+#include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/Products.h"
+#include "missions/Rewards.h"
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/BasicChallenges.h"
 #include "tests/TestGame.h"
@@ -188,6 +190,35 @@ TEST_F(ItemsTest, BoostersAreSpentAndGoWhenTheirTimeIsOver)
     EXPECT_TRUE(Item_Booster::Instance());
     RunFrames(40);
     EXPECT_FALSE(Item_Booster::Instance());
+}
+
+TEST_F(ItemsTest, PresentsAreFoundByNameAndLookLikeTheNextSmallerOnes)
+{
+    auto& gifts = Object::Create("Gifts").AddComponent<GiftManager>();
+    for (int coins : {100, 500, 1000}) {
+        auto& reward = Template<Reward_Coins>("coins");
+        reward.coins = coins;
+        reward.bundles.resize(size_t(coins / 100));
+        gifts.coinRewards.push_back(&reward);
+    }
+    EXPECT_EQ(gifts.FindReward("coins", 500), gifts.coinRewards[1].Get());
+    EXPECT_EQ(gifts.FindReward("coins", 750)->Bundles().size(), 5u);
+    EXPECT_EQ(gifts.FindReward("coins", 50)->Bundles().size(), 1u);
+    EXPECT_EQ(gifts.FindReward("nothing", 1), nullptr);
+
+    // The first one is always an item, the next ones aren't for some hours.
+    auto& hat = Template("hat");
+    hat.mustBeOwned = true;
+    hat.cost = 10;
+    Set({&hat});
+    manager->RefreshCurrentCosts();
+    Reward* reward = gifts.GetRandomReward();
+    ASSERT_TRUE(reward && reward->As<Reward_Item>());
+    int answers = 0;
+    gifts.ClaimReward(*reward, "one", "", [&](bool isGiven) { answers += isGiven; });
+    EXPECT_EQ(answers, 1);
+    EXPECT_TRUE(hat.Unlocked());
+    EXPECT_TRUE(gifts.GetRandomReward()->As<Reward_Coins>());
 }
 
 } // namespace

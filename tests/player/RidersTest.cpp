@@ -20,7 +20,7 @@ protected:
                 Game::End();
                 Game::Begin();
             }
-            rides.push_back(Ride(*FindSkill(rider), seed, "missions/FirstRide", mostSeconds));
+            rides.push_back(Ride(*FindSkill(rider), seed, "missions/WorldMountain", mostSeconds));
             EXPECT_EQ(rides.back().stuckOn, "");
         }
         std::sort(rides.begin(), rides.end(), [](auto& a, auto& b) { return a.seconds < b.seconds; });

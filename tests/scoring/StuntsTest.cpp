@@ -59,6 +59,9 @@ protected:
             Object::Create("AssetManager").AddComponent<AssetManager>();
             auto& mission = Object::Create("mission").AddComponent<Mission_Escape>();
             mission.location = {"test/Place"};
+            Object& rider = Object::Create("rider", nullptr, false);
+            mission.playerReference = &rider.AddComponent<PlayerReference>();
+            mission.playerReference->playerPrefab = &rider.AddComponent<Player_Dead>();
             mission.OnInstantiated();
         }
         RunFrames(2);

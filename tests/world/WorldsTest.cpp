@@ -32,6 +32,6 @@ TEST_P(WorldsTest, IsRiddenForAMinute)
 }
 
 INSTANTIATE_TEST_SUITE_P(All, WorldsTest,
-                         testing::Values("FirstRide", "AmberDunes", "EmberGorge", "GlimmerIce", "LighthouseBay",
-                                         "MoonlightPeaks", "RooftopTown"),
+                         testing::Values("WorldMountain", "WorldDunes", "WorldGorge", "WorldIce", "WorldCoast",
+                                         "WorldMoonlight", "WorldTown"),
                          [](auto& info) { return std::string(info.param); });

@@ -5,6 +5,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
+#include "tools/riders/Career.h"
 #include "tools/riders/Ride.h"
 #include "tools/riders/Rider.h"
 
@@ -22,9 +23,11 @@ namespace {
 Option<int> s_seeds{"--seeds", "N", "rides of each rider; 20 unless said"};
 Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
 // Unless the game's own --mission says otherwise.
-constexpr const char* DefaultMission = "missions/FirstRide";
+constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all of them unless said"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
+Option<double> s_career{"--career", "HOURS",
+                        "ride so long on one save game instead, buy what there is, and tell by when"};
 Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
 
 struct Job {
@@ -47,7 +50,13 @@ int RideAlone(const Job& job)
         return 1;
     Game::Begin();
     try {
-        RideRecord record = Ride(*job.skill, uint32_t(job.seed), DefaultMission, s_minutes.Get(15) * 60);
+        if (s_career.IsGiven()) {
+            std::string table = LiveCareer(*job.skill, uint32_t(job.seed), s_career.Get());
+            std::printf("%s with seed %d\n%s\n", job.skill->name, job.seed, table.c_str());
+        }
+        RideRecord record = s_career.IsGiven()
+                                ? RideRecord()
+                                : Ride(*job.skill, uint32_t(job.seed), DefaultMission, s_minutes.Get(15) * 60);
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
@@ -195,6 +204,8 @@ int main(int argumentCount, char** arguments)
     while (!running.empty())
         waitForOne();
     std::filesystem::remove_all(folder);
+    if (s_career.IsGiven())
+        return failures > 0;
 
     std::printf("%d rides of each\n\n", s_seeds.Get(20));
     std::printf("%-8s%18s%14s%8s%7s%10s%14s%11s\n", "rider", "seconds: least,", "middle half", "metres", "coins",

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-enum class LeaderboardScope { Friends, Global };
+enum class LeaderboardScope { Local, Friends, Global, Custom };
 
 // A medal's score, a rival's, or one from the save game.
 class CustomDataLeaderboardEntry : public ILeaderboardEntry {

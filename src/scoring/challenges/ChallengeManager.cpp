@@ -1,10 +1,14 @@
 #include "scoring/challenges/ChallengeManager.h"
 
 #include "engine/content/Fields.h"
+#include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
+#include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
 
 namespace vantrel {
 
@@ -42,7 +46,41 @@ std::vector<IObjective*> ChallengeManager::GetAllUnfinalisedObjectives() const
             item->GetAllUnfinalisedObjectives(objectives);
     for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)
         mission->GetAllUnfinalisedObjectives(objectives);
+    for (const Ref<Mission>& mission : MissionManager::Instance()->eventMissions)
+        mission->GetAllUnfinalisedObjectives(objectives);
     return objectives;
+}
+
+void ChallengeManager::FinaliseObjectives()
+{
+    Ref<RankManager> ranks = RankManager::Instance();
+    if (!Instance() || !ranks || !ItemManager::Instance() || !MissionManager::Instance() ||
+        !SaveGameManager::IsLoaded())
+        return;
+    std::vector<IObjective*> objectives = Instance()->GetAllUnfinalisedObjectives();
+    if (objectives.empty())
+        return;
+    for (IObjective* objective : objectives) {
+        objective->SetIsFinalised(true);
+        if (objective->RewardStars() > 0)
+            continue;
+        if (Reward* reward = objective->GetReward())
+            reward->GiveToPlayer(objective->UniqueId());
+        else
+            Log::Error("Objective is complete but has no reward: ", objective->Description());
+    }
+    int rank = ranks->CurrentRank();
+    ranks->Load();
+    while (rank < ranks->CurrentRank())
+        ranks->GiveRewards(++rank);
+    SaveGameManager::Save();
+}
+
+void ChallengeManager::FinaliseStartingMounts()
+{
+    for (const Ref<MissionStartingMount>& mount : Mission::Instance()->startingMounts)
+        if (mount->IsComplete() && !mount->IsFinalised())
+            mount->SetIsFinalised(true);
 }
 
 } // namespace vantrel

@@ -24,6 +24,10 @@ public:
 
     // Complete and not finalised, over all items and missions.
     std::vector<IObjective*> GetAllUnfinalisedObjectives() const;
+    // Ticks all of them off and gives what they and the ranks that they lead to bring. Saved together, or not at all.
+    static void FinaliseObjectives();
+    // Of the present mission.
+    void FinaliseStartingMounts();
 
 private:
     int m_totalMaxStars = 0;

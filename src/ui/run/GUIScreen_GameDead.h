@@ -30,7 +30,7 @@ public:
 
     // Again every frame until the screen closes.
     Event<> Finished;
-    // With what brought the hero back.
+    // By what brought him back: the run goes on, and Finished doesn't follow.
     Event<Item_Booster&> SecondChanceUsed;
 
     bool AllowFlipCommentatorHorizontal() const override { return true; }

@@ -3,6 +3,7 @@
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
+#include "missions/StartingMount.h"
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "world/Location.h"
 
@@ -46,9 +47,12 @@ bool GUIScreen_GameLoad::UpdateCameraTarget(float, float elapsedTime, const Came
     Vec3 aim = mission->StartPos();
     if (!m_hasLoaded || mission->IsMultiplayer())
         aim += Vec3(mission->initialCameraOffset);
+    // With a mount to be brought there is time to look around.
+    Ref<StartingMount> mount = mission->GetCurrentStartingMount();
+    float duration = mount && mount->playerSpawnDelay > 0 ? mount->playerSpawnDelay : cameraEaseDuration;
     currentTarget = initialTarget;
-    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
-    currentTarget.pos = MathUtils::Ease(initialTarget.pos, aim, cameraEaseType, elapsedTime, cameraEaseDuration);
+    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, duration);
+    currentTarget.pos = MathUtils::Ease(initialTarget.pos, aim, cameraEaseType, elapsedTime, duration);
     return true;
 }
 

@@ -36,6 +36,14 @@ void GUIScreen_GameOver::Setup(int score, int bestScore)
     bestScoreLabel->SetTerm("BEST_SO_FAR", {FormatValue(bestScore)});
 }
 
+void GUIScreen_GameOver::SetupFail(const std::string& reason)
+{
+    scoreLabel->SetText("");
+    scoreUnitsLabel->SetTerm(reason);
+    bestScoreTransition->SetVisible(false, true);
+    bestScoreLabel->GetObject().SetActive(false);
+}
+
 Vec3 GUIScreen_GameOver::ThreatTarget() const
 {
     Vec3 target = Threat::Instance()->GetCameraTarget();

@@ -25,6 +25,8 @@ public:
 
     // With the best of all runs before.
     void Setup(int score, int bestScore);
+    // A term that says why there is no score.
+    void SetupFail(const std::string& reason);
     bool UseCameraShake() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;

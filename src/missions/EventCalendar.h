@@ -1,0 +1,38 @@
+// When which event is open. It comes round again and again.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/object/Asset.h"
+#include "save/online/OnlineRecords.h"
+
+namespace vantrel {
+
+class EventCalendar : public Asset {
+    ASSET(EventCalendar, Asset)
+public:
+    struct Entry {
+        RECORD(Entry)
+        // The name of an event mission.
+        std::string id;
+        // 1 is the first day of a round.
+        int day = 1;
+    };
+    // "2026-01-05": it begins at midnight in universal time.
+    std::string firstDay;
+    int days = 14;
+    // How long each event stays.
+    int openDays = 3;
+    std::vector<Entry> events;
+
+    std::string FindFault() const override;
+    // What a server would answer at that date: a list of all events, open or not.
+    Hashtable EventsAt(double date) const;
+};
+
+// Answers at once.
+class CalendarTask : public OnlineTask {
+public:
+    CalendarTask(const EventCalendar& calendar, double date);
+};
+
+} // namespace vantrel

@@ -1,0 +1,77 @@
+// Free presents: what they hold, who may watch an advert for one, and the notices that call the player back for one.
+#pragma once
+
+#include "core/Singleton.h"
+
+#include <string>
+
+namespace vantrel {
+
+class Item_Booster;
+class Item_Collection;
+class Reward;
+class Reward_Booster;
+class Reward_Coins;
+class SaveGamePendingReward;
+enum class AdType;
+
+class GiftManager : public Singleton<GiftManager> {
+    COMPONENT(GiftManager, Singleton<GiftManager>)
+public:
+    static constexpr const char* LastGiftTimeKey = "lgt";
+    static constexpr const char* LastItemGiftTimeKey = "ligt";
+    static constexpr int MinutesBetweenGifts = 4;
+    static constexpr int HoursBetweenItemGifts = 4;
+    // So many giftable items make items rarest.
+    static constexpr int MaxItemCount = 15;
+    // Above it a random present is a booster, below it coins.
+    static constexpr float CoinPackBoosterRatio = 0.7f;
+    static constexpr double MinSecondsBetweenFreeGiftScheduling = 60;
+
+    // True when a present was given.
+    using Callback = Delegate<void(bool)>;
+
+    std::vector<Ref<Reward_Coins>> coinRewards;
+    std::vector<Ref<Reward_Booster>> boosterRewards;
+
+    bool CanShowGiftAds() const;
+    bool IsGiftAdAvailable(const std::string& zoneId) const;
+    void CacheGiftAd(const std::string& zoneId) const;
+    void ShowAdForGift(const std::string& zoneId, AdType adType, const Callback& callback);
+
+    // Rewards that were made for it go afterwards.
+    void ClaimReward(Reward& reward, const std::string& transactionId, const std::string& reason,
+                     const Callback& callback);
+    void ClaimPendingRewards(const std::vector<SaveGamePendingReward>& rewards, const Callback& callback);
+    // By the name of an item, "coins" or "random". Null for what can't be given.
+    Reward* FindReward(const std::string& itemName, int itemCount);
+    // Null only where content offers nothing.
+    Reward* GetRandomReward();
+
+    void ScheduleNotificationGifts();
+    void DebugResetLastGiftTime();
+    void DebugResetLastItemGiftTime();
+
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+
+private:
+    Reward* GetRandomItemReward();
+    Reward* GetRandomCoinPackOrBoosterReward() const;
+    Reward* FindCoins(int coins);
+    Reward* FindBooster(const Item_Booster& booster, int count);
+    template <class T>
+    T& MakeReward();
+    void DestroyDynamicRewards();
+
+    // In universal time.
+    double m_lastGiftTime = 0;
+    double m_lastItemGiftTime = 0;
+    std::vector<Ref<Reward>> m_dynamicRewards;
+    // Real time.
+    double m_minGiftScheduleTime = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,86 @@
+// What a mission has to reach besides its challenges. Whether it is reached is worked out each time; that the player
+// has seen it stands in the save game, below the mission's name.
+#pragma once
+
+#include "core/AssetReference.h"
+#include "missions/IObjective.h"
+#include "missions/Rewards.h"
+#include "save/Leaderboard.h"
+
+namespace vantrel {
+
+class Mission;
+class Model;
+enum class VOEvent;
+
+// For a score that beats its own.
+class MissionMedal : public Component, public IObjective {
+    COMPONENT(MissionMedal, Component)
+public:
+    Needed<Mission> mission;
+    // In the mission's units.
+    int score = 0;
+    std::string iconName;
+    // A term.
+    std::string description;
+    int rewardStars = 1;
+    // Instead, where there are no stars.
+    Ref<Reward> reward;
+
+    std::string IconName() const override { return iconName; }
+    std::string Description() const override { return description; }
+    int RewardStars() const override { return rewardStars; }
+    Reward* GetReward() const override { return reward; }
+    bool IsComplete() const override;
+    bool IsFinalised() const override;
+    void SetIsFinalised(bool isFinalised) override;
+    std::string UniqueId() const override;
+    virtual int Score() const { return score; }
+    virtual LeaderboardUnits ScoreUnits() const;
+};
+
+// Something to begin on, for those who have enough stars of the mission. Given as a reward, it is chosen at once.
+class MissionStartingMount : public Reward, public IObjective {
+    COMPONENT(MissionStartingMount, Reward)
+public:
+    // Its equipped item stands for this mount in menus. May be empty.
+    std::string itemSetName;
+    Needed<Mission> mission;
+    // Terms.
+    std::string displayName;
+    std::string selectTitle;
+    // 0 for those that everybody has.
+    int requiredStars = 0;
+    // Of a StartingMount.
+    AssetReference startingMountAssetRef;
+    // For statistics.
+    std::string startingMountName;
+    Ref<GUIModel> model;
+    std::vector<Ref<Bundle>> bundles;
+    // On the map of the world.
+    Ref<Model> signModel;
+    int signMapOffset = 0;
+    std::vector<Ref<Bundle>> signBundles;
+
+    GUIModel* GetModel() const override;
+    std::vector<Ref<Bundle>> Bundles() const override { return bundles; }
+    std::string AnalyticsDescription() const override;
+    void GiveToPlayer(const std::string& transactionId) override;
+
+    std::string IconName() const override;
+    std::string Description() const override { return {}; }
+    int RewardStars() const override { return 0; }
+    Reward* GetReward() const override { return const_cast<MissionStartingMount*>(this); }
+    bool IsComplete() const override;
+    bool IsFinalised() const override;
+    void SetIsFinalised(bool isFinalised) override;
+    std::string UniqueId() const override;
+    virtual int Score() const { return 0; }
+    virtual LeaderboardUnits ScoreUnits() const { return LeaderboardUnits::Point; }
+
+    std::string SelectionIconName() const;
+    // Whatever the event, the model says what it says when it is chosen.
+    void SendVOEvent2D(VOEvent voEvent);
+};
+
+} // namespace vantrel

@@ -1,0 +1,159 @@
+// The whole game: missions begin, end in every way, and what they bring stays.
+#include "engine/content/Content.h"
+#include "engine/system/Files.h"
+#include "missions/GiftManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
+#include "player/Player.h"
+#include "save/ProgressRecords.h"
+#include "save/SaveGame.h"
+#include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
+#include "scoring/challenges/ChallengeManager.h"
+#include "tests/TestGame.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameOver.h"
+#include "world/Location.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace vantrel;
+
+namespace {
+
+class CareerTest : public TestGame {
+protected:
+    CareerTest() { Instantiate(Content::Load<Object>("scenes/Start")); }
+
+    static bool RunUntil(const std::function<bool()>& condition, int seconds = 20)
+    {
+        for (int frame = 0; frame < seconds * 60 && !condition(); frame++)
+            RunFrames();
+        return condition();
+    }
+    template <class T>
+    static bool IsOn()
+    {
+        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
+               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
+    }
+    static bool IsRiding() { return IsOn<GUIScreen_Game>() && Player::Instance(); }
+};
+
+TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    Mission& mission = *Mission::Instance();
+    EXPECT_EQ(mission.Name(), MissionManager::Instance()->mainMissions[0]->Name());
+    mission.Begin();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    SaveGameManager::AddLeaderboardEntry(
+        mission.MissionId(), SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 200000, Difficulty::Easy, ""));
+    int coins = SaveGameManager::Coins();
+    mission.AddCoins(7);
+    mission.Finish();
+    EXPECT_EQ(mission.CurrentStars(), 3);
+    EXPECT_EQ(RankManager::Rank(), 3);
+    int reward = SaveGameManager::Coins() - coins - 7;
+    EXPECT_FALSE(SaveGameManager::IsModified());
+    EXPECT_GT(reward, 0);
+    // The next run finds nothing left to give.
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    mission.Restart();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    mission.Finish();
+    EXPECT_EQ(SaveGameManager::Coins(), coins + 7 + reward);
+}
+
+TEST_F(CareerTest, AMissionForOneRunGivesWayToTheMainOne)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    MissionManager& manager = *MissionManager::Instance();
+    std::string main = Mission::Instance()->Name();
+    std::vector<Ref<Mission>> temporary = manager.eventMissions;
+    temporary.push_back(manager.creditsMission);
+    for (const Ref<Mission>& mission : temporary) {
+        SCOPED_TRACE(mission->Name());
+        manager.StartTemporaryMission(*mission);
+        ASSERT_TRUE(RunUntil(IsRiding));
+        EXPECT_EQ(Mission::Instance()->Name(), mission->Name());
+        Mission::Instance()->Restart();
+        ASSERT_TRUE(RunUntil([] { return !IsRiding(); }));
+        ASSERT_TRUE(RunUntil(IsRiding));
+        EXPECT_EQ(Mission::Instance()->Name(), mission->Name());
+        Mission::Instance()->Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        EXPECT_EQ(Mission::Instance()->Name(), main);
+    }
+}
+
+TEST_F(CareerTest, AWorldThatCannotBeLoadedGivesWayToTheFirst)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    MissionManager& manager = *MissionManager::Instance();
+    Ref<Mission> broken = manager.mainMissions[1];
+    broken->location.AssetGUID = "world/Nowhere";
+    manager.SelectMainMission(*broken, true);
+    EXPECT_TRUE(manager.IsLoadingMission());
+    manager.LoadMission(*manager.mainMissions[2], true, false);
+    EXPECT_NE(TakeErrors().find("Already loading a mission"), std::string::npos);
+    ASSERT_TRUE(RunUntil([&] { return !manager.IsLoadingMission() && IsOn<GUIScreen_Title>(); }));
+    EXPECT_NE(TakeErrors().find("Could not load mission: " + broken->Name()), std::string::npos);
+    EXPECT_EQ(Mission::Instance()->Name(), manager.mainMissions[0]->Name());
+    Mission::Instance()->Begin();
+    EXPECT_TRUE(RunUntil(IsRiding));
+}
+
+int s_stepsToLive;
+
+// The game is killed at each step of each write in turn.
+TEST_F(CareerTest, AKilledGameHasBothPriceAndGoodsOrNeither)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    std::string id = Mission::Instance()->MissionId();
+    SaveGameManager::AddCoins(100, "start");
+    SaveGameManager::Save();
+    std::string path = Files::InData("saves/default");
+    std::string before = Files::Read(path).value();
+    int kills = 0, boughtAndKilled = 0;
+    for (bool hasEnded = false; !hasEnded; kills++) {
+        SCOPED_TRACE(kills);
+        ASSERT_TRUE(Files::Write(path, before));
+        pid_t child = fork();
+        if (child == 0) {
+            s_stepsToLive = kills;
+            Files::betweenSteps = [](const char*) {
+                if (s_stepsToLive-- == 0)
+                    _exit(1);
+            };
+            SaveGameManager::BuyItem(60, "CostumeSailor", 1, "shop");
+            SaveGameManager::Save();
+            GiftManager& gifts = *GiftManager::Instance();
+            gifts.ClaimReward(*gifts.FindReward("coins", 500), "gift", "", {});
+            SaveGameManager::AddLeaderboardEntry(
+                id, SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 200000, Difficulty::Easy, ""));
+            ChallengeManager::FinaliseObjectives();
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        hasEnded = WEXITSTATUS(status) == 0;
+        SaveGame saved;
+        ASSERT_TRUE(saved.Load(path));
+        int isBought = saved.GetItem("CostumeSailor").Count;
+        int isGiven = saved.HasTransaction("gift");
+        int isRanked = saved.GetMedalIsFinalised(id, "Medal_Gold");
+        // Two ranks with 100 coins each, and a costume.
+        EXPECT_EQ(saved.Coins(), 100 - 60 * isBought + 500 * isGiven + 200 * isRanked);
+        EXPECT_EQ(saved.GetItem("CostumeCook").Count, isRanked);
+        boughtAndKilled += isBought && !hasEnded;
+        EXPECT_TRUE(!hasEnded || (isBought && isGiven && isRanked));
+    }
+    EXPECT_GT(boughtAndKilled, 5);
+}
+
+} // namespace

@@ -1,0 +1,131 @@
+#include "tools/riders/Career.h"
+
+#include "engine/content/Content.h"
+#include "engine/object/Frame.h"
+#include "engine/system/Random.h"
+#include "engine/system/Time.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "player/Player.h"
+#include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
+#include "scoring/challenges/ChallengeManager.h"
+#include "tools/riders/Rider.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/run/GUIScreen_GameOver.h"
+
+namespace vantrel {
+
+namespace {
+
+constexpr double FrameLasts = 1.0 / 60;
+constexpr double HalfHour = 30 * 60;
+// Who rides on and on has seen enough.
+constexpr double LongestRide = 10 * 60;
+
+void RunUntil(const std::function<bool()>& isDone, double seconds)
+{
+    for (double waited = 0; !isDone(); waited += FrameLasts) {
+        if (waited > seconds)
+            throw std::runtime_error("The game doesn't go on");
+        Time::AdvanceManualClock(FrameLasts);
+        Frame::Run();
+    }
+}
+
+template <class T>
+bool IsOn()
+{
+    return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
+           GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
+}
+
+class Career {
+public:
+    void RideOnce(const Skill& skill, uint32_t seed)
+    {
+        Mission::Instance()->Begin();
+        RunUntil([] { return Player::Instance(); }, 60);
+        Ref<Object> rider = &Object::Create("Rider");
+        rider->AddComponent<Rider>().Begin(skill, seed);
+        double start = Time::Now();
+        RunUntil(
+            [&] {
+                if (Time::Now() - start > LongestRide && Mission::Instance()->IsRunning())
+                    Mission::Instance()->Finish();
+                return IsOn<GUIScreen_GameOver>();
+            },
+            LongestRide + 60);
+        DestroyNow(rider);
+        m_rides++;
+    }
+
+    // The cheapest thing first; a new world is ridden at once.
+    void GoShopping()
+    {
+        for (Item* item = FindCheapest(); item; item = FindCheapest()) {
+            m_spent += item->CurrentCost();
+            m_news += " " + item->Name();
+            SaveGameManager::BuyItem(item->CurrentCost(), item->Name(), 1,
+                                     SaveGameManager::GenerateUniqueTransactionId("shop-"));
+            if (auto* world = item->As<Mission>()) {
+                MissionManager::Instance()->SelectMainMission(*world, false);
+                RunUntil(IsOn<GUIScreen_Title>, 60);
+            }
+        }
+    }
+
+    std::string TakeRow(double hours)
+    {
+        char text[160];
+        std::snprintf(text, sizeof text, "%5.1f%7d%6d%7d%8d%8d  ", hours, m_rides, RankManager::Rank(),
+                      ChallengeManager::Instance()->TotalCurrentStars(), SaveGameManager::Coins() + m_spent, m_spent);
+        return text + std::exchange(m_news, "") + "\n";
+    }
+
+private:
+    static Item* FindCheapest()
+    {
+        Item* cheapest = nullptr;
+        auto look = [&](Item& item) {
+            if (item.CurrentCost() > 0 && item.CurrentCost() <= SaveGameManager::Coins() && item.IsAvailable() &&
+                !item.Unlocked() && item.requirements.rank <= RankManager::Rank() &&
+                (!cheapest || item.CurrentCost() < cheapest->CurrentCost()))
+                cheapest = &item;
+        };
+        for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)
+            look(*mission);
+        for (const ItemSet& set : ItemManager::Instance()->itemSets)
+            for (const Ref<Item>& item : set.items)
+                look(*item);
+        return cheapest;
+    }
+
+    int m_rides = 0;
+    int m_spent = 0;
+    std::string m_news;
+};
+
+} // namespace
+
+std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
+{
+    Random::Seed(seed);
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunUntil(IsOn<GUIScreen_Title>, 60);
+    Career career;
+    std::string table = "hours  rides  rank  stars  earned   spent   bought\n";
+    double start = Time::Now();
+    for (double next = HalfHour; next <= hours * 3600; next += HalfHour) {
+        while (Time::Now() - start < next) {
+            career.RideOnce(skill, seed++);
+            career.GoShopping();
+        }
+        table += career.TakeRow(next / 3600);
+    }
+    return table;
+}
+
+} // namespace vantrel

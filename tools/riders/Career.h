@@ -1,0 +1,14 @@
+// Many rides one after the other, on one save game: what the player has earned, bought and reached by when.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace vantrel {
+
+struct Skill;
+
+// In a game that has just begun. A table with a row for each half hour.
+std::string LiveCareer(const Skill& skill, uint32_t seed, double hours);
+
+} // namespace vantrel

@@ -126,6 +126,7 @@ TEST_F(BodiesTest, WithoutAHeroToBecomeNobodyLosesHisRiders)
     RunFrames(30);
     EXPECT_EQ(NameOfNow(), "frozen");
     EXPECT_EQ(body.GetAttachmentCount(), 1);
+    EXPECT_EQ(TakeErrors(), "No player attachment\nNo default player template: mission\n");
 }
 
 TEST_F(BodiesTest, OnlyABumpWakesTheSleeper)

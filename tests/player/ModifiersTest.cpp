@@ -122,6 +122,9 @@ TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)
     Object::Create("AssetManager").AddComponent<AssetManager>();
     auto& mission = Object::Create("mission").AddComponent<Mission_Escape>();
     mission.location = {"test/Place"};
+    auto& reference = Object::Create("reference", nullptr, false).AddComponent<PlayerReference>();
+    reference.playerPrefab = &Body<Actor_Skier>("hero").GetObject().AddComponent<Player_Skier>();
+    mission.playerReference = &reference;
     mission.OnInstantiated();
     auto& tricks = Make<Modifier_PlayerTrickCoins>();
     tricks.effect = &Object::Create("coins", nullptr, false);

@@ -1,5 +1,7 @@
 // Two computers, each with a data folder of its own, and the folder of the account that both have.
+#include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/gui/Label.h"
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
 #include "save/SaveGame.h"
@@ -8,6 +10,8 @@
 #include "save/online/OnlineAccount_Test.h"
 #include "save/online/OnlineAchievement.h"
 #include "save/online/SaveGameMigrationHelper.h"
+
+#include "ui/net/GUINotice.h"
 
 #include "tests/TestGame.h"
 
@@ -149,6 +153,24 @@ TEST_F(AccountTest, AchievementsAreToldOnce)
     ASSERT_EQ(scores.size(), 2u);
     EXPECT_EQ(scores[0].score, 30);
     EXPECT_EQ(scores[1].playerName, "Bo b");
+}
+
+TEST_F(AccountTest, AnAchievementIsNoticedForAMoment)
+{
+    Start("a");
+    Instantiate(Content::Load<Object>("interface/Interface"));
+    auto& notice = *Instantiate(Content::Load<GUINotice>("interface/pieces/Notice"));
+    RunFrames(2);
+    AccountService::ReportProgress("ACH_ZOO", 100);
+    AccountService::ReportProgress("ACH_ATLAS", 100);
+    std::string seen;
+    for (int i = 0; i < 60; i++) {
+        RunFrames(12);
+        std::string now = notice.transition->IsShown() ? notice.titleLabel->GetText() : "-";
+        if (!seen.ends_with(now))
+            seen += now;
+    }
+    EXPECT_EQ(seen, Concat("-", Language::Translate("ACH_ZOO"), "-", Language::Translate("ACH_ATLAS"), "-"));
 }
 
 TEST_F(AccountTest, SigningInIsRemembered)

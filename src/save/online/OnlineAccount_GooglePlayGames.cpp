@@ -9,6 +9,7 @@
 #include "save/online/OnlineAchievement.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/net/GUIScreen_OnlineSignIn.h"
+#include "ui/net/OnlineScreens.h"
 
 namespace vantrel {
 
@@ -157,7 +158,6 @@ void OnlineAccount_GooglePlayGames::DoSubmitHighScore(const OnlineAccountLeaderb
     AccountService::ReportScore(leaderboard.leaderboardId, SaveGameManager::LocalPlayerName(), score);
 }
 
-// The screens come with the interface.
 static void ShowScreen(const char* name)
 {
     if (GUIScreen* screen = GUIScreen::Find(name))
@@ -166,8 +166,10 @@ static void ShowScreen(const char* name)
 
 void OnlineAccount_GooglePlayGames::DoShowAchievements() { ShowScreen("OnlineAchievements"); }
 void OnlineAccount_GooglePlayGames::DoShowLeaderboards() { ShowScreen("OnlineLeaderboards"); }
-void OnlineAccount_GooglePlayGames::DoShowLeaderboard(const OnlineAccountLeaderboard&)
+void OnlineAccount_GooglePlayGames::DoShowLeaderboard(const OnlineAccountLeaderboard& leaderboard)
 {
+    if (auto* screen = GUIScreen::Get<GUIScreen_OnlineLeaderboards>())
+        screen->LeaderboardId = leaderboard.leaderboardId;
     ShowScreen("OnlineLeaderboards");
 }
 void OnlineAccount_GooglePlayGames::DoShowSaveGames() { ShowScreen("OnlineSaveGames"); }

@@ -1,4 +1,4 @@
-#include "ui/core/GUIPiece_Notice.h"
+#include "ui/net/GUINotice.h"
 
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
@@ -10,33 +10,32 @@
 
 namespace vantrel {
 
-FIELDS(GUIPiece_Notice, transition, iconSprite, titleLabel, textLabel, showDuration)
+FIELDS(GUINotice, transition, iconSprite, titleLabel, textLabel, showDuration)
 
-void GUIPiece_Notice::Notify(const std::string& iconName, const std::string& term, const std::string& value)
+void GUINotice::Notify(const std::string& iconName, const std::string& term, const std::string& value)
 {
-    if (auto* piece = Get<GUIPiece_Notice>())
-        piece->m_waiting.push_back({iconName, term, value});
+    if (Ref<GUINotice> shown = Instance())
+        shown->m_waiting.push_back({iconName, term, value});
 }
 
-void GUIPiece_Notice::OnCreated()
+void GUINotice::OnCreated()
 {
     Super::OnCreated();
-    ListenForLife(platform::AccountService::AchievementUnlocked, &GUIPiece_Notice::OnAchievementUnlocked);
-    ListenForLife(OnlineAccount::Authenticated, &GUIPiece_Notice::OnAuthenticated);
-    ListenForLife(OnlineAccount::Deauthenticated, &GUIPiece_Notice::OnDeauthenticated);
-    ListenForLife(SaveGameManager::Synchronised, &GUIPiece_Notice::OnSynchronised);
+    ListenForLife(platform::AccountService::AchievementUnlocked, &GUINotice::OnAchievementUnlocked);
+    ListenForLife(OnlineAccount::Authenticated, &GUINotice::OnAuthenticated);
+    ListenForLife(OnlineAccount::Deauthenticated, &GUINotice::OnDeauthenticated);
+    ListenForLife(SaveGameManager::Synchronised, &GUINotice::OnSynchronised);
 }
 
 // At the start it happens by itself.
-void GUIPiece_Notice::OnAuthenticated(OnlineAccount& account)
+void GUINotice::OnAuthenticated(OnlineAccount& account)
 {
     if (SaveGameManager::IsLoaded())
         Notify("Cloud", "ONLINE_SIGNED_IN", account.AccountName());
 }
 
-void GUIPiece_Notice::OnFrame()
+void GUINotice::OnFrame()
 {
-    Super::OnFrame();
     if (transition->IsShowing() && Time::UnscaledNow() >= m_hideTime)
         transition->Hide();
     if (m_waiting.empty() || !transition->IsHidden())

@@ -1,7 +1,9 @@
-// Short notices at the lower edge, one at a time: an achievement, a sign-in, progress from another computer.
+// Short notices at the lower edge, one at a time: an achievement, a sign-in, progress from another computer. They stay
+// whatever screens come and go.
 #pragma once
 
-#include "ui/core/GUIPiece.h"
+#include "core/Singleton.h"
+#include "ui/core/GUITransition.h"
 
 #include <deque>
 
@@ -14,8 +16,8 @@ namespace vantrel {
 
 class OnlineAccount;
 
-class GUIPiece_Notice : public GUIPiece {
-    COMPONENT(GUIPiece_Notice, GUIPiece)
+class GUINotice : public Singleton<GUINotice> {
+    COMPONENT(GUINotice, Singleton<GUINotice>)
 public:
     Ref<GUITransition> transition;
     Ref<Sprite> iconSprite;

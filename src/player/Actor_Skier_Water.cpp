@@ -45,11 +45,8 @@ void Actor_Skier::OnEnterWater(Vec2 waterPosition, Vec2 waterNormal)
             SetVelocity(Velocity() + waterNormal * std::min(normalSpeed, 20.0f));
         return;
     }
-    if (m_waterEffects) {
+    if (m_waterEffects)
         m_waterEffects->Skim(place, normal);
-        if (!isSkim)
-            m_waterEffects->Land();
-    }
     if (isSkim)
         Skimmed.Raise();
 }
@@ -66,8 +63,6 @@ bool Actor_Skier::TryWaterJump(float forwardSpeedRatio)
         return false;
     Jump(forwardSpeedRatio, minJumpImpulse, maxJumpImpulse, true);
     m_state.isWaterJumping = true;
-    if (m_waterEffects)
-        m_waterEffects->Jump();
     return true;
 }
 

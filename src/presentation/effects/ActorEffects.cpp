@@ -84,6 +84,8 @@ void SurfaceEffectInstance::Deactivate()
 {
     SetMovingOnSurface(false);
     m_heightAboveGround = 0;
+    if (m_hoverParticles)
+        m_hoverParticles->SetEmitting(false);
     if (m_audio)
         m_audio->Stop();
 }

@@ -171,25 +171,25 @@ void Ocean::UpdateTsunami()
     if (m_tsunamiFrontEffectsInstance) {
         m_tsunamiFrontEffectsInstance->SetActive(end >= 1);
         if (end >= 1)
-            PlaceFrontEffects(x);
+            PlaceFrontEffects();
     }
 }
 
 // At the foot of the front, or up where it leaves the ground when it comes over land.
-void Ocean::PlaceFrontEffects(float headEndX)
+void Ocean::PlaceFrontEffects()
 {
     PhysicsManager* physics = PhysicsManager::Instance();
     auto groundAt = [&](Vec2 pos) { return physics ? physics->GetGroundHeight(pos.x) : std::optional<float>(); };
     auto place = [this](Vec2 pos) { m_tsunamiFrontEffectsInstance->GetTransform().SetWorldPosition(Vec3(pos)); };
 
     float seaLevel = SeaLevel();
-    Vec2 foot{GetTransform().WorldPosition().x + headEndX, seaLevel};
+    Vec2 foot{m_tsunamiPosX, seaLevel};
     float ground = groundAt(foot).value_or(seaLevel);
     if (ground <= seaLevel)
         return place(foot);
     int count = int(m_tsunamiHeadSegments.size());
     for (int k = 0; k < count; k++) {
-        Vec2 point{GetTransform().WorldPosition().x + headEndX - float(k + 1) * segmentWidth,
+        Vec2 point{m_tsunamiPosX - float(k + 1) * segmentWidth,
                    seaLevel + m_tsunamiHeadSegments[size_t(count - 1 - k)].farPos};
         auto below = groundAt(point);
         if (!below)

@@ -138,7 +138,7 @@ private:
     void LayWaves(float lastDepth);
     OceanWaveParams* NextWaveParams();
     void UpdateTsunami();
-    void PlaceFrontEffects(float headEndX);
+    void PlaceFrontEffects();
     void UpdateSegments();
     Segment WaveAt(const WaveInfo& wave, float posX) const;
     void UpdateMeshes();

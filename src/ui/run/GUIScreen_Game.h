@@ -24,6 +24,9 @@ public:
     FloatRange aspectRatioRange{4 / 3.0f, 16 / 9.0f};
     FloatRange zoomRatioRange{1, 0.85f};
 
+    // Each press and swipe that the hero gets to feel.
+    static inline StaticEvent<> PlayerInput;
+
     bool AllowFlipCommentatorHorizontal() const override { return true; }
     bool AutoSelectButtons() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,

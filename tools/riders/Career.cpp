@@ -60,12 +60,14 @@ public:
         double start = Time::Now();
         RunUntil(
             [&] {
+                // Otherwise he would press the result away.
+                if (rider && !Mission::Instance()->IsRunning())
+                    DestroyNow(rider);
                 if (Time::Now() - start > LongestRide && Mission::Instance()->IsRunning())
                     Mission::Instance()->Finish();
                 return IsOn<GUIScreen_GameOver>();
             },
             LongestRide + 60);
-        DestroyNow(rider);
         m_rides++;
     }
 

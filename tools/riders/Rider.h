@@ -33,6 +33,7 @@ public:
 
 protected:
     void OnFrame() override;
+    void OnDisabled() override { Press(false); }
 
 private:
     void PressAtRandom(double now);

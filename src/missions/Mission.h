@@ -16,6 +16,7 @@
 
 namespace vantrel {
 
+class Actor;
 class Attachment;
 class Challenge;
 class Collectable_Coin;
@@ -148,8 +149,6 @@ public:
     bool HasUsedSecondChance() const { return m_run.hasUsedSecondChance; }
     // Whole metres since the start.
     int CurrentDistance() const { return m_run.distance; }
-    // What this run can beat, the next one first.
-    const std::vector<TargetScore>& TargetScores() const { return m_run.targetScores; }
     // Photos of this run.
     const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
     Ref<Object> CurrentStartingMountNPC() const { return m_currentStartingMountNPC; }
@@ -270,7 +269,6 @@ private:
         int coinsGained = 0;
         int tokensGained = 0;
         std::vector<int> screenshotIds;
-        std::vector<TargetScore> targetScores;
         bool hasUsedSecondChance = false;
     };
 
@@ -278,8 +276,10 @@ private:
     void StopMission(StopMissionResult result);
     void OnLocationLoaded();
     void OnStateUpdated(MissionState state, float realTime, float gameTime);
+    void OnPlayerMounted(Player&, Player&, Actor*, bool);
     void OnSecondChanceUsed(Item_Booster& booster);
     void OnDeadScreenFinished();
+    bool IsBeyondHelp(const Player& player) const;
     Routine SpawnPlayer();
     void DespawnCompanion();
     void KillPlayer();

@@ -420,31 +420,24 @@ void Mission::OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded)
         piece->SetTargetScores(GenerateTargetScores(&loaded.board, loaded.personalBest.get()));
 }
 
-void Mission::AddToLeaderboard(int score) const
+std::shared_ptr<SaveGameLeaderboardEntry> Mission::MakeLeaderboardEntry(int score) const
 {
-    if (!SaveGameManager::IsLoaded())
-        return;
     Difficulty difficulty = RankManager::CurrentDifficulty();
     int maxCombo = StuntManager::Instance() ? StuntManager::Instance()->MaxCombo() : 0;
     std::string extraData = SaveGameManager::GenerateScoreExtraData(
         score, m_run.distance, m_run.time, m_run.coinsGained, int(m_run.screenshotIds.size()),
         m_run.hasUsedSecondChance, m_currentStartingMountIndex, maxCombo, difficulty);
-    SaveGameManager::AddLeaderboardEntry(
-        MissionId(),
-        SaveGameManager::GenerateLeaderboardEntry(SaveGameManager::LocalPlayerAvatarName(),
-                                                  SaveGameManager::LocalPlayerName(), score, difficulty, extraData));
+    return SaveGameManager::GenerateLeaderboardEntry(SaveGameManager::LocalPlayerAvatarName(),
+                                                     SaveGameManager::LocalPlayerName(), score, difficulty, extraData);
 }
 
 void Mission::ShowGameOver(int score)
 {
-    int best = m_personalBestScore;
-    if (LeaderboardUtils::IsScoreBetter(Sorting(), score, best))
+    if (LeaderboardUtils::IsScoreBetter(Sorting(), score, m_personalBestScore))
         m_personalBestScore = score;
-    AddToLeaderboard(score);
-    ChallengeManager::FinaliseObjectives();
     GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
     if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
-        screen->Setup(score, best);
+        screen->Setup(score, MissionId(), MakeLeaderboardEntry(score), badScoreThreshold);
 }
 
 void Mission::ShowGameOverFail(const std::string& reason)

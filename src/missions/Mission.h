@@ -35,6 +35,7 @@ class Modifier;
 class MusicTrack;
 class Player;
 class PlayerReference;
+class SaveGameLeaderboardEntry;
 class Sound;
 class StartingMount;
 struct LoadedLeaderboard;
@@ -290,7 +291,7 @@ private:
     void LinkLeaderboardGroup();
     void UnlinkLeaderboardGroup();
     void OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded);
-    void AddToLeaderboard(int score) const;
+    std::shared_ptr<SaveGameLeaderboardEntry> MakeLeaderboardEntry(int score) const;
     void QueueBestDistanceSign() const;
 
     void OnItemEquipped(Item* item);

@@ -275,14 +275,14 @@ TEST_F(RunScreensTest, TheNextScoreIsAnnouncedWhenItIsNear)
     scoreFor(6, 0);
     EXPECT_FALSE(piece.IsShowingTargetScore());
     // Once from afar, then when it is close.
-    scoreFor(5, 100);
+    scoreFor(7, 100);
     EXPECT_TRUE(piece.IsShowingTargetScore());
     scoreFor(4, 100);
     EXPECT_FALSE(piece.IsShowingTargetScore());
-    scoreFor(13, 100);
+    scoreFor(10, 100);
     EXPECT_TRUE(piece.IsShowingTargetScore());
     EXPECT_FALSE(piece.targetScoreElement->tickTransition->IsShowing());
-    scoreFor(8.5f, 100);
+    scoreFor(9.5f, 100);
     EXPECT_TRUE(piece.targetScoreElement->tickTransition->IsShowing());
     scoreFor(5, 100);
     EXPECT_FALSE(piece.IsShowingTargetScore());
@@ -338,6 +338,7 @@ TEST_F(RunScreensTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_EQ(best(), 20000);
     EXPECT_FALSE(result->highScoreWindowTransition->IsShowing());
     EXPECT_TRUE(result->leaderboardTransition->IsShowing());
+    RunFrames(60);
     EXPECT_EQ(result->scoreLabel->GetText(), "20,000");
     // He goes on without signing, by another way.
     finishWith(30000);

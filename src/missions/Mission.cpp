@@ -39,6 +39,7 @@
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
 
@@ -347,9 +348,11 @@ void Mission::OnStopMission(StopMissionResult result)
         ShowGameOver(Score());
         return;
     }
-    ChallengeManager::FinaliseObjectives();
+    // What he has reached waits for the next menu.
     if (result == StopMissionResult::Destroy)
         return;
+    if (!GUIScreen_Rank::CanSkipScreen())
+        return GUIScreen_Rank::Show();
     if (result == StopMissionResult::Restart)
         m_startAutomatically = true;
     GUIScreenManager::ForceSetScreen<GUIScreen_GameRestart>();
@@ -414,7 +417,6 @@ void Mission::ShowGameOver(int score)
     if (LeaderboardUtils::IsScoreBetter(Sorting(), score, best))
         m_personalBestScore = score;
     AddToLeaderboard(score);
-    ChallengeManager::FinaliseObjectives();
     GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
     if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
         screen->Setup(score, best);

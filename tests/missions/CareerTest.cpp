@@ -42,6 +42,12 @@ protected:
                GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
     }
     static bool IsRiding() { return IsOn<GUIScreen_Game>() && Player::Instance(); }
+    static void TickOffGoals()
+    {
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            ChallengeManager::FinaliseObjective(*objective);
+        RankManager::Instance()->Load();
+    }
 };
 
 TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
@@ -56,6 +62,7 @@ TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
     int coins = SaveGameManager::Coins();
     mission.AddCoins(7);
     mission.Finish();
+    TickOffGoals();
     EXPECT_EQ(mission.CurrentStars(), 3);
     EXPECT_EQ(RankManager::Rank(), 3);
     int reward = SaveGameManager::Coins() - coins - 7;
@@ -133,10 +140,11 @@ TEST_F(CareerTest, AKilledGameHasBothPriceAndGoodsOrNeither)
             SaveGameManager::BuyItem(60, "CostumeSailor", 1, "shop");
             SaveGameManager::Save();
             GiftManager& gifts = *GiftManager::Instance();
-            gifts.ClaimReward(*gifts.FindReward("coins", 500), "gift", "", {});
+            gifts.FindReward("coins", 500)->GiveToPlayer("gift");
+            SaveGameManager::Save();
             SaveGameManager::AddLeaderboardEntry(
                 id, SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 200000, Difficulty::Easy, ""));
-            ChallengeManager::FinaliseObjectives();
+            TickOffGoals();
             _exit(0);
         }
         int status = 0;

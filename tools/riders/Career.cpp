@@ -59,6 +59,7 @@ public:
             },
             LongestRide + 60);
         DestroyNow(rider);
+        TickOffGoals();
         m_rides++;
     }
 
@@ -86,6 +87,14 @@ public:
     }
 
 private:
+    // What the rank's screen does, without its show.
+    static void TickOffGoals()
+    {
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            ChallengeManager::FinaliseObjective(*objective);
+        RankManager::Instance()->Load();
+    }
+
     static Item* FindCheapest()
     {
         Item* cheapest = nullptr;

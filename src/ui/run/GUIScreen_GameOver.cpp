@@ -15,6 +15,7 @@
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/GUIScreen_Rank.h"
 
 namespace vantrel {
 
@@ -109,7 +110,9 @@ void GUIScreen_GameOver::OnClosing()
 
 void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
 {
-    if (&button == restartButton)
+    if (!GUIScreen_Rank::CanSkipScreen())
+        GUIScreenManager::PushScreen<GUIScreen_Rank>();
+    else if (&button == restartButton)
         Mission::Instance()->Begin();
     else
         GUIScreenManager::PushScreen<GUIScreen_GameRestart>();

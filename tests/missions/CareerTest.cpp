@@ -154,12 +154,15 @@ TEST_F(CareerTest, AKilledGameHasBothPriceAndGoodsOrNeither)
         ASSERT_TRUE(saved.Load(path));
         int isBought = saved.GetItem("CostumeSailor").Count;
         int isGiven = saved.HasTransaction("gift");
-        int isRanked = saved.GetMedalIsFinalised(id, "Medal_Gold");
-        // Two ranks with 100 coins each, and a costume.
-        EXPECT_EQ(saved.Coins(), 100 - 60 * isBought + 500 * isGiven + 200 * isRanked);
-        EXPECT_EQ(saved.GetItem("CostumeCook").Count, isRanked);
+        // Each medal has its star. The second rank takes one, the third one two more.
+        int stars = 0;
+        for (const char* medal : {"Medal_Bronze", "Medal_Silver", "Medal_Gold"})
+            stars += saved.GetMedalIsFinalised(id, medal);
+        int ranks = stars == 0 ? 0 : stars < 3 ? 1 : 2;
+        EXPECT_EQ(saved.Coins(), 100 - 60 * isBought + 500 * isGiven + 100 * ranks);
+        EXPECT_EQ(saved.GetItem("CostumeCook").Count, ranks == 2);
         boughtAndKilled += isBought && !hasEnded;
-        EXPECT_TRUE(!hasEnded || (isBought && isGiven && isRanked));
+        EXPECT_TRUE(!hasEnded || (isBought && isGiven && ranks == 2));
     }
     EXPECT_GT(boughtAndKilled, 5);
 }

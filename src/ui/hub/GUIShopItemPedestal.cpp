@@ -147,9 +147,12 @@ void GUIShopItemPedestal::SetupModel()
     m_currentItemModelBounds = {};
     if (!m_currentItem->model)
         return;
+    // What has no size can't be measured.
+    modelNode->SetScale(1);
     m_currentItemModelInstance = m_currentItem->model->InstantiateAt(*modelNode);
     m_currentItemModelInstance->GetTransform().SetScale(modelScale);
     m_currentItemModelBounds = m_currentItemModelInstance->LocalBounds();
+    modelNode->SetScale(Vec3());
     Tween::KillAll(*modelOffsetNode);
     Tween::Position(*modelOffsetNode, m_currentItemModelInstance->pivotOffset, modelOffsetTransitionDuration)
         .SetEase(modelOffsetTransitionEaseType);

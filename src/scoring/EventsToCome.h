@@ -10,6 +10,13 @@
 
 namespace vantrel {
 
+class Powerup;
+
+// Of matches: on whom, and what.
+struct PowerupManager {
+    static inline StaticEvent<int, Powerup&> ClientPowerupUsed;
+};
+
 // Photos, with their id.
 struct GUIScreen_GamePhoto {
     static inline StaticEvent<> BeforePhotoTaken;

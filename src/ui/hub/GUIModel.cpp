@@ -6,7 +6,7 @@
 #include "engine/figures/Ribbon.h"
 #include "engine/figures/Skin.h"
 #include "presentation/effects/Hover.h"
-#include "presentation/effects/UVScroller.h"
+#include "presentation/effects/TextureMovers.h"
 #include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {

@@ -9,6 +9,7 @@
 #include "presentation/models/ModelDressing.h"
 #include "presentation/models/ModelLookNode.h"
 #include "presentation/models/ModelRenderer.h"
+#include "ui/hub/GUIModel.h"
 #include "world/Daylight.h"
 
 #include "tests/TestGame.h"
@@ -143,6 +144,20 @@ TEST_F(ModelsTest, PartsAndLooksComeAndGo)
     EXPECT_TRUE(part.GetObject().IsActive());
     makeup.SetVariant("unknown");
     EXPECT_FALSE(part.GetObject().IsActive());
+}
+
+TEST_F(ModelsTest, AFigureInAMenuMayBeExchanged)
+{
+    auto& renderer = part.GetObject().AddComponent<ModelRenderer>();
+    renderer.model = Content::Load<Model>("figures/costumes/Fox/Model");
+    auto& model = root.AddComponent<GUIModel>();
+    root.SetActive(true);
+    model.SetBool("freeze", false);
+    renderer.model = Content::Load<Model>("figures/costumes/Cook/Model");
+    RunFrames(2);
+    // Its board went with it.
+    model.SetBool("freeze", true);
+    EXPECT_TRUE(renderer.GetBool("freeze"));
 }
 
 TEST_F(ModelsTest, ClothesMoveOntoWhoeverHasTheSameBones)

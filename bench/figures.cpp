@@ -21,7 +21,8 @@ const Bench s_animators{"a frame of 50 riding figures : setting their joints", [
                                       "Hips/ThighFront", "Hips/ShinFront", "Hips/ThighBack", "Hips/ShinBack"})
                                     joints.push_back(hero.GetTransform().Find(name));
                             }
-                            for (int i = 0; i < 60; i++)
+                            // Six seconds, until all that looks now and then has looked.
+                            for (int i = 0; i < 360; i++)
                                 RunBenchFrame();
                             uint64_t allocations = AllocationCount();
                             double frame = Fastest(RunBenchFrame, 300);

@@ -70,7 +70,8 @@ void PoolTable::Despawn(Object& object)
     m_despawnQueue.push_back(despawned);
     if (Pool* pool = Pool::Instance()) {
         pool->m_hasDespawned = true;
-        pool->m_serials.erase(object.Id());
+        // The entry stays, as most come back.
+        pool->m_serials[object.Id()] = 0;
     }
     TellDespawned(object);
     if (!despawned)

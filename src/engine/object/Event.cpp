@@ -1,21 +1,47 @@
 #include "engine/object/Event.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace engine {
 
 struct AnyEvent::Entry {
+    static constexpr uint32_t ForLife = 0;
+    static constexpr uint32_t Left = ~0u;
+
     AnyDelegate callback;
-    // 0 for life.
+    // What was joined until its owner is disabled holds for one period of that owner's life.
     uint32_t period;
 
-    // What was joined until its owner is disabled holds for one period of that owner's life.
-    bool IsLive() const { return bool(callback) && (period == 0 || callback.Owner()->period == period); }
+    bool IsLive() const
+    {
+        return period != Left && bool(callback) && (period == ForLife || callback.Owner()->period == period);
+    }
 };
 
+// While the event is raised, the callbacks stay where they are, even those that have left: one of them is running.
 struct AnyEvent::Listeners {
     std::vector<Entry> entries;
+    // Former places of the entries, until nobody runs there any more.
+    std::vector<std::vector<Entry>> outgrown;
     int depth = 0;
+
+    void Add(const Entry& entry)
+    {
+        if (depth > 0 && entries.size() == entries.capacity()) {
+            std::vector<Entry> larger;
+            larger.reserve(2 * entries.size() + 1);
+            larger = entries;
+            outgrown.push_back(std::exchange(entries, std::move(larger)));
+        }
+        entries.push_back(entry);
+    }
+    void End(Entry& entry)
+    {
+        entry.period = Entry::Left;
+        if (depth == 0)
+            entry.callback = {};
+    }
 };
 
 namespace {
@@ -52,16 +78,16 @@ void AnyEvent::Join(const AnyDelegate& callback, ListenUntil until)
     }
     auto& entries = m_listeners->entries;
     Thing* owner = callback.Owner();
-    uint32_t period = until == ListenUntil::Disabled && owner ? owner->period : 0;
+    uint32_t period = until == ListenUntil::Disabled && owner ? owner->period : Entry::ForLife;
     if (m_listeners->depth == 0)
         std::erase_if(entries, [](const Entry& entry) { return !entry.IsLive(); });
     for (Entry& entry : entries)
         if (entry.IsLive() && entry.callback == callback) {
-            if (period == 0)
-                entry.period = 0;
+            if (period == Entry::ForLife)
+                entry.period = Entry::ForLife;
             return;
         }
-    entries.push_back({callback, period});
+    m_listeners->Add({callback, period});
 }
 
 void AnyEvent::Leave(const AnyDelegate& callback)
@@ -69,14 +95,14 @@ void AnyEvent::Leave(const AnyDelegate& callback)
     if (m_listeners)
         for (Entry& entry : m_listeners->entries)
             if (entry.callback == callback)
-                entry.callback = {};
+                m_listeners->End(entry);
 }
 
 void AnyEvent::Clear()
 {
     if (m_listeners)
         for (Entry& entry : m_listeners->entries)
-            entry.callback = {};
+            m_listeners->End(entry);
 }
 
 bool AnyEvent::HasListeners() const
@@ -94,18 +120,16 @@ AnyEvent::Round::Round(AnyEvent& event)
 
 AnyEvent::Round::~Round()
 {
-    if (m_listeners)
-        m_listeners->depth--;
+    if (m_listeners && --m_listeners->depth == 0)
+        m_listeners->outgrown.clear();
 }
 
 const AnyDelegate* AnyEvent::Round::Next()
 {
     while (m_next < m_count) {
         const Entry& entry = m_listeners->entries[m_next++];
-        if (!entry.IsLive())
-            continue;
-        m_current = entry.callback;
-        return &m_current;
+        if (entry.IsLive())
+            return &entry.callback;
     }
     return nullptr;
 }

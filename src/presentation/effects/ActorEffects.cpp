@@ -84,6 +84,8 @@ void SurfaceEffectInstance::Deactivate()
 {
     SetMovingOnSurface(false);
     m_heightAboveGround = 0;
+    if (m_hoverParticles)
+        m_hoverParticles->SetEmitting(false);
     if (m_audio)
         m_audio->Stop();
 }
@@ -201,7 +203,8 @@ void ActorEffects::OnLateFrame()
         else
             UpdateInAir();
         const RayHit2D& below = m_actor->LastGroundRaycastResult();
-        m_lastSurfaceEffect->SetHeightAboveGround(m_actor->HeightAboveGround());
+        // The ground of the sea isn't stirred up by who swims above it.
+        m_lastSurfaceEffect->SetHeightAboveGround(m_actor->InWater() ? Infinity : m_actor->HeightAboveGround());
         m_hoverEffectsTransform->SetWorldPose(Vec3(below.point), GeometryUtils::QuaternionFromUp(below.normal));
     }
     m_wasOnGround = isOnGround;

@@ -66,6 +66,10 @@ public:
             },
             LongestRide + 60);
         DestroyNow(rider);
+        // Signed, if it is one of the best.
+        GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
+        submit.OnPress(true);
+        submit.OnPress(false);
         m_rides++;
     }
 

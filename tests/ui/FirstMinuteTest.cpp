@@ -9,12 +9,15 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 #include "save/sync/FileHandle.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/ChallengeManager.h"
+#include "scoring/tutorials/TutorialManager.h"
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
@@ -24,6 +27,7 @@
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/front/LauncherScene.h"
+#include "ui/hub/GUIPiece_Gift.h"
 
 #include <filesystem>
 
@@ -122,7 +126,12 @@ TEST_F(FirstMinuteTest, ATitleComesWhateverIsBroken)
         std::function<void()> breakIt;
         const char* complaint;
     } cases[] = {
-        {"a damaged save", [] { Files::Write(Files::InData("saves/default"), "no save at all"); }, "was damaged"},
+        {"a damaged save",
+         [] {
+             Files::MakeFolder(Files::InData("saves"));
+             Files::Write(Files::InData("saves/default"), "no save at all");
+         },
+         "was damaged"},
         // Nothing can be written below a file.
         {"a full disk", [] { Files::Write(Files::InData("saves"), ""); }, "saves"},
         // Its name is taken, so there won't be another one.
@@ -142,5 +151,57 @@ TEST_F(FirstMinuteTest, ATitleComesWhateverIsBroken)
         EXPECT_LT(RunUntil(IsTitleOpen), 3);
         EXPECT_TRUE(MainCamera::Instance()->IsDrawingEnabled());
         EXPECT_NE(TakeErrors().find(one.complaint), std::string::npos);
+    }
+}
+
+// Each of these comes before all that stand above it.
+TEST_F(FirstMinuteTest, WhateverWaitsHasItsTurnBeforeTheTitle)
+{
+    Preferences::SetInt(GUIScreen_Tutorials::HasShownIntroKey, 1);
+    Start();
+    RunUntil(IsTitleOpen);
+    auto& missions = MissionManager::Instance()->mainMissions;
+    for (const Ref<Mission>& mission : missions)
+        for (const Ref<MissionMedal>& medal : mission->medals)
+            medal->SetIsFinalised(true);
+    for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+        objective->SetIsFinalised(true);
+    for (const auto& pages : TutorialManager::Instance()->pageSets)
+        TutorialManager::MarkPageSetViewed(pages);
+    SaveGameManager::SetProperty(GUIScreen_TitleLoad::CreditsShownForStarsKey, 100000);
+    RankManager::Instance()->Load();
+    *Mission::RunsSinceLaunch = GUIScreen_Rating::MinRunsSinceLaunch;
+    *Mission::RunDurationSinceLaunch = GUIScreen_Rating::MinRunDurationSinceLaunch;
+    Preferences::SetInt(NotificationManager::EnableKey, 0);
+    SaveGameManager::SetProperty(GUIScreen_Notifications::HasShownKey, 1);
+    SaveGameManager::SetProperty(GUIScreen_Notifications::HasGivenGiftKey, 1);
+
+    struct {
+        const char* screen;
+        std::function<void()> arrange;
+    } cases[] = {
+        {"Title", [] {}},
+        {"Rating", [] { GUIScreen::Get<GUIScreen_Rating>()->storePageAddress = "https://example.org"; }},
+        {"Notifications", [] { SaveGameManager::SetProperty(GUIScreen_Notifications::HasShownKey, 0); }},
+        {"Rank",
+         [&] {
+             missions[0]->medals[0]->SetIsFinalised(false);
+             SaveGameManager::AddLeaderboardEntry(
+                 missions[0]->MissionId(),
+                 SaveGameManager::GenerateLeaderboardEntry("", "Ann", 9999999, Difficulty::Easy, ""));
+         }},
+        {"Tutorials", [] { SaveGameManager::DeleteProperty("Tutorial-Stars"); }},
+        {"SaveGameConflict", [] { SaveGameManager::Handle().Conflicts.push_back(std::make_unique<SaveGame>()); }},
+        {"HubGift", [] { SaveGameManager::AddPendingReward("present", "coins", 5, ""); }},
+        {"GameLoad", [] { Mission::Instance()->Begin(); }},
+    };
+    for (size_t i = 0; i < std::size(cases); i++) {
+        SCOPED_TRACE(cases[i].screen);
+        GUIPiece::Get<GUIPiece_Gift>()->SnapHide();
+        for (size_t j = 0; j <= i; j++)
+            cases[j].arrange();
+        GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
+        RunFrames();
+        RunUntil([&] { return Top() == cases[i].screen && !GUIScreenManager::IsBlocked(); });
     }
 }

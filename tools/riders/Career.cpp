@@ -70,6 +70,7 @@ public:
         GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
         submit.OnPress(true);
         submit.OnPress(false);
+        TickOffGoals();
         m_rides++;
     }
 
@@ -97,6 +98,14 @@ public:
     }
 
 private:
+    // What the rank's screen does, without its show.
+    static void TickOffGoals()
+    {
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            ChallengeManager::FinaliseObjective(*objective);
+        RankManager::Instance()->Load();
+    }
+
     static Item* FindCheapest()
     {
         Item* cheapest = nullptr;

@@ -11,6 +11,8 @@
 #include "scoring/RankManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
 
 namespace vantrel {
 
@@ -45,7 +47,10 @@ void GUIScreen_Notifications::GiveGift()
         reward = GiftManager::Instance()->FindReward(name, 1);
         break;
     }
-    GiftManager::Instance()->ClaimReward(*reward, "notif_gift", "", {});
+    if (auto* gift = GUIScreen::Get<GUIScreen_HubGift>()) {
+        gift->SetFreeReward(*reward, "notif_gift");
+        GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true);
+    }
 }
 
 void GUIScreen_Notifications::OnCreated()

@@ -21,6 +21,9 @@
 #include "ui/front/GUIScreen_SaveGameConflict.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_Tutorials.h"
+#include "ui/hub/GUIPiece_Gift.h"
+#include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "world/Location.h"
 #include "world/scenery/Title.h"
 
@@ -42,7 +45,7 @@ void GUIScreen_TitleLoad::OnOpening()
     m_transitionTimer = 0;
     auto* title = GUIScreen::Get<GUIScreen_Title>();
     if (GiftManager::Instance() && title)
-        GiftManager::Instance()->CacheGiftAd("cabin");
+        GiftManager::Instance()->CacheGiftAd(title->adZoneId);
 }
 
 // As the title frames the start.
@@ -58,8 +61,9 @@ bool GUIScreen_TitleLoad::UpdateCameraTarget(float, float, const CameraTarget&, 
 
 bool GUIScreen_TitleLoad::CanChoose() const
 {
+    auto* gift = GUIPiece::Get<GUIPiece_Gift>();
     return GameManager::ApplicationHasFocus() && !IsTransitioning() && Location::Instance() &&
-           !AdManager::IsShowingAd();
+           !AdManager::IsShowingAd() && !(gift && gift->IsShowing());
 }
 
 void GUIScreen_TitleLoad::OnUpdate()
@@ -93,6 +97,8 @@ bool GUIScreen_TitleLoad::ChooseNext()
 
     if (NotificationManager::CanOpenDeepLink()) {
         NotificationManager::OpenNextDeepLink();
+    } else if (GUIScreen_HubGift::HasPendingRewards()) {
+        GUIScreen_HubGift::ShowPendingRewards();
     } else if (GUIScreen_SaveGameConflict::ShouldShow() && GUIScreen::Get<GUIScreen_SaveGameConflict>()) {
         GUIScreenManager::PushScreen<GUIScreen_SaveGameConflict>();
         return false;
@@ -101,6 +107,8 @@ bool GUIScreen_TitleLoad::ChooseNext()
         m_transitionTimer += Time::Delta();
         if (m_transitionTimer > tutorialShowDelay)
             GUIScreenManager::PushScreen<GUIScreen_Tutorials>();
+    } else if (GUIScreen::Get<GUIScreen_Rank>() && !GUIScreen_Rank::CanSkipScreen()) {
+        GUIScreen_Rank::Show();
     } else if (GUIScreen_Notifications::ShouldShow()) {
         GUIScreen_Notifications::Show();
     } else if (GUIScreen_Rating::ShouldShow()) {

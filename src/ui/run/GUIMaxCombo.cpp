@@ -1,6 +1,7 @@
 #include "ui/run/GUIMaxCombo.h"
 
 #include "engine/content/Fields.h"
+#include "engine/tween/Tween.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
 
@@ -29,12 +30,24 @@ void ComboGauge::SetColour(const std::vector<Ref<Widget>>& stages, Color easy, C
         stage->SetColor(RankManager::CurrentDifficulty() == Difficulty::Easy ? easy : hard);
 }
 
-void GUIMaxCombo::Refresh()
+void ComboGauge::ShowMax(Label& maxLabel, const std::vector<Ref<Widget>>& stages, Color easy, Color hard)
 {
     const StuntManager* stunts = StuntManager::Instance();
-    comboMaxLabel->SetText(Language::Number(stunts ? stunts->MaxCombo() : 0));
-    ComboGauge::Show(comboFillRenderers, stunts ? stunts->MaxComboFillRatio() : 0);
-    ComboGauge::SetColour(comboFillRenderers, easyComboFillColour, hardComboFillColour);
+    maxLabel.SetText(Language::Number(stunts ? stunts->MaxCombo() : 0));
+    Show(stages, stunts ? std::max(stunts->MaxComboFillRatio(), 0.0f) : 0);
+    SetColour(stages, easy, hard);
+}
+
+void ComboGauge::Punch(Transform& pivot, float scale, float duration)
+{
+    Tween::KillAll(pivot);
+    pivot.SetScale(1);
+    Tween::Scale(pivot, Vec3::One * scale, duration).SetEase(Ease::Punch);
+}
+
+void GUIMaxCombo::Refresh()
+{
+    ComboGauge::ShowMax(*comboMaxLabel, comboFillRenderers, easyComboFillColour, hardComboFillColour);
     if (hardComboAddonObject)
         hardComboAddonObject->SetActive(RankManager::CurrentDifficulty() == Difficulty::Hard);
 }

@@ -20,6 +20,7 @@
 #include "ui/front/GUILeaderboard.h"
 #include "ui/front/GUIPlayerName.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TokenRestart.h"
 
@@ -129,7 +130,6 @@ void GUIScreen_GameOver::ShowLeaderboard()
 
 void GUIScreen_GameOver::ShowNormalButtons()
 {
-    ChallengeManager::FinaliseObjectives();
     const Mission& mission = *Mission::Instance();
     if (mission.AllowRestart() && mission.tokensToPlay <= 0) {
         restartButtonTransition->Show();
@@ -186,7 +186,9 @@ void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
 
 void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
 {
-    if (&button == homeButton)
+    if (!GUIScreen_Rank::CanSkipScreen())
+        GUIScreenManager::PushScreen<GUIScreen_Rank>();
+    else if (&button == homeButton)
         GUIScreenManager::PushScreen<GUIScreen_GameRestart>();
     else if (&button == restartButton || TokenRestart::Pay(tokenRestartClickedSound))
         Mission::Instance()->Begin();

@@ -3,12 +3,13 @@
 #include "engine/content/Fields.h"
 #include "presentation/audio/SoundManager.h"
 #include "scoring/RankManager.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/run/GUIMaxCombo.h"
 
 namespace vantrel {
 
 FIELDS(GUIPiece_HubChooseDifficulty, easyButton, easySound, hardButton, hardSound, comboMaxLabel, comboFillRenderers,
-       easyComboFillTexture, hardComboFillTexture, hardComboAddonObject, comboPunchPivot, comboPunchDuration,
+       easyComboFillColour, hardComboFillColour, hardComboAddonObject, comboPunchPivot, comboPunchDuration,
        comboPunchScale)
 FIELDS(GUIDifficultyWidget, sprite, easySpriteName, hardSpriteName, label, easyDifficultyTerm, hardDifficultyTerm)
 
@@ -31,7 +32,7 @@ void GUIPiece_HubChooseDifficulty::UpdateDifficulty()
 {
     easyButton->SetSelected(IsEasy());
     hardButton->SetSelected(!IsEasy());
-    ComboGauge::ShowMax(*comboMaxLabel, comboFillRenderers, easyComboFillTexture, hardComboFillTexture);
+    ComboGauge::ShowMost(*comboMaxLabel, comboFillRenderers, easyComboFillColour, hardComboFillColour);
     if (hardComboAddonObject)
         hardComboAddonObject->SetActive(!IsEasy());
 }
@@ -42,7 +43,7 @@ void GUIPiece_HubChooseDifficulty::OnButtonClicked(GUIButton& button)
     RankManager::Instance()->SetCurrentDifficulty(isEasy ? Difficulty::Easy : Difficulty::Hard);
     UpdateDifficulty();
     SoundManager::PlaySound(isEasy ? easySound : hardSound, SoundGroup::UI);
-    ComboGauge::Punch(*comboPunchPivot, comboPunchScale, comboPunchDuration);
+    Punch(*comboPunchPivot, comboPunchScale, comboPunchDuration);
 }
 
 void GUIDifficultyWidget::Refresh()

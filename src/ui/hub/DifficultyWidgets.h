@@ -16,8 +16,8 @@ public:
     Ref<Sound> hardSound;
     Needed<Label> comboMaxLabel;
     std::vector<Ref<Widget>> comboFillRenderers;
-    Color easyComboFillTexture = Color::Hex(0xff7a2f);
-    Color hardComboFillTexture = Color::Hex(0xff3b5c);
+    Color easyComboFillColour = Color::Hex(0xff7a2f);
+    Color hardComboFillColour = Color::Hex(0xff3b5c);
     Ref<Object> hardComboAddonObject;
     Needed<Transform> comboPunchPivot;
     float comboPunchDuration = 0.35f;

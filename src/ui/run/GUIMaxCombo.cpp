@@ -1,7 +1,6 @@
 #include "ui/run/GUIMaxCombo.h"
 
 #include "engine/content/Fields.h"
-#include "engine/tween/Tween.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
 
@@ -30,24 +29,17 @@ void ComboGauge::SetColour(const std::vector<Ref<Widget>>& stages, Color easy, C
         stage->SetColor(RankManager::CurrentDifficulty() == Difficulty::Easy ? easy : hard);
 }
 
-void ComboGauge::ShowMax(Label& maxLabel, const std::vector<Ref<Widget>>& stages, Color easy, Color hard)
+void ComboGauge::ShowMost(Label& label, const std::vector<Ref<Widget>>& stages, Color easy, Color hard)
 {
     const StuntManager* stunts = StuntManager::Instance();
-    maxLabel.SetText(Language::Number(stunts ? stunts->MaxCombo() : 0));
-    Show(stages, stunts ? std::max(stunts->MaxComboFillRatio(), 0.0f) : 0);
+    label.SetText(Language::Number(stunts ? stunts->MaxCombo() : 0));
+    Show(stages, stunts ? stunts->MaxComboFillRatio() : 0);
     SetColour(stages, easy, hard);
-}
-
-void ComboGauge::Punch(Transform& pivot, float scale, float duration)
-{
-    Tween::KillAll(pivot);
-    pivot.SetScale(1);
-    Tween::Scale(pivot, Vec3::One * scale, duration).SetEase(Ease::Punch);
 }
 
 void GUIMaxCombo::Refresh()
 {
-    ComboGauge::ShowMax(*comboMaxLabel, comboFillRenderers, easyComboFillColour, hardComboFillColour);
+    ComboGauge::ShowMost(*comboMaxLabel, comboFillRenderers, easyComboFillColour, hardComboFillColour);
     if (hardComboAddonObject)
         hardComboAddonObject->SetActive(RankManager::CurrentDifficulty() == Difficulty::Hard);
 }

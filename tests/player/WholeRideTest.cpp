@@ -98,7 +98,8 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     Press(Key::Escape);
     Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
     RunFrames(120);
-    EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
+    // What he has reached may lie above it.
+    EXPECT_TRUE(GUIScreenManager::IsScreenInStack(title));
     EXPECT_FALSE(Player::Instance());
 }
 

@@ -12,6 +12,7 @@
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
+#include "tools/riders/Ear.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -36,6 +37,12 @@ void RunUntil(const std::function<bool()>& isDone, double seconds)
     }
 }
 
+void RunFor(double seconds)
+{
+    double end = Time::RealSinceStart() + seconds;
+    RunUntil([end] { return Time::RealSinceStart() >= end; }, seconds + 1);
+}
+
 template <class T>
 bool IsOn()
 {
@@ -55,12 +62,18 @@ public:
         double start = Time::Now();
         RunUntil(
             [&] {
+                // Otherwise he would press the result away.
+                if (rider && !Mission::Instance()->IsRunning())
+                    DestroyNow(rider);
                 if (Time::Now() - start > LongestRide && Mission::Instance()->IsRunning())
                     Mission::Instance()->Finish();
                 return IsOn<GUIScreen_GameOver>();
             },
             LongestRide + 60);
-        DestroyNow(rider);
+        // Signed, if it is one of the best.
+        GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
+        submit.OnPress(true);
+        submit.OnPress(false);
         m_rides++;
         TickOffGoals();
     }
@@ -154,11 +167,30 @@ private:
 
 } // namespace
 
-std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
+static void OpenTitle(uint32_t seed)
 {
     Random::Seed(seed);
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunUntil(IsOn<GUIScreen_Title>, 60);
+}
+
+std::string ListenToRides(const Skill& skill, uint32_t seed, int rides)
+{
+    OpenTitle(seed);
+    Ear& ear = Object::Create("Ear").AddComponent<Ear>();
+    Career career;
+    while (rides-- > 0) {
+        career.RideOnce(skill, seed++);
+        // What is said of the result.
+        RunFor(8);
+        career.GoShopping();
+    }
+    return ear.notes;
+}
+
+std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
+{
+    OpenTitle(seed);
     Career career;
     std::string table = "hours  rides  rank  stars  earned   spent   bought\n";
     double start = Time::Now();

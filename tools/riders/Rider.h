@@ -34,6 +34,7 @@ public:
 
 protected:
     void OnFrame() override;
+    void OnDisabled() override { Press(false); }
 
 private:
     void PressAtRandom(double now);

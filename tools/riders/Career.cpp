@@ -76,6 +76,7 @@ public:
         submit.OnPress(false);
         m_rides++;
         TickOffGoals();
+        FinaliseGoals();
     }
 
     // The cheapest thing first; a new world is ridden at once.
@@ -140,6 +141,13 @@ private:
         for (Goal& goal : m_goals)
             if (!goal.lastRide && goal.challenge->IsComplete())
                 goal.lastRide = m_rides;
+    }
+    // What the rank's screen does, without its show.
+    static void FinaliseGoals()
+    {
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            ChallengeManager::FinaliseObjective(*objective);
+        RankManager::Instance()->Load();
     }
 
     static Item* FindCheapest()

@@ -45,6 +45,9 @@ public:
     Needed<GUITransition> failWindowTransition;
     Needed<Label> failDescriptionLabel;
 
+    // The only way on while something waits to be counted.
+    Needed<GUIButton> nextButton;
+    Needed<GUITransition> nextButtonTransition;
     Needed<GUIButton> homeButton, restartButton, tokenRestartButton;
     Needed<GUITransition> homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition;
     Needed<Label> tokenRestartCostLabel;

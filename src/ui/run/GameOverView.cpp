@@ -25,7 +25,7 @@ void GUIScreen_GameOver::OnOpening()
             threat->cameraShake->SetEnabled(false);
     }
     m_isMusicLowpassApplied = false;
-    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
+    for (GUIButton* button : {nextButton.Get(), homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
         Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
     if (const Mission* mission = Mission::Instance()) {
         missionNameLabel->SetTerm(mission->displayName);
@@ -64,7 +64,7 @@ void GUIScreen_GameOver::PressByJump()
 {
     if (!Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Submit) || playerName->IsEditing())
         return;
-    for (GUIButton* button : {submitButton.Get(), restartButton.Get()})
+    for (GUIButton* button : {submitButton.Get(), nextButton.Get(), restartButton.Get()})
         if (button->GetObject().IsActiveInHierarchy()) {
             button->OnPress(true);
             button->OnPress(false);
@@ -91,7 +91,7 @@ void GUIScreen_GameOver::OnClosing()
     if (!m_isCovered)
         EnterScore();
     Save();
-    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
+    for (GUIButton* button : {nextButton.Get(), homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
         Unlisten(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
 }
 

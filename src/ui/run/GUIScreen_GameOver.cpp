@@ -13,7 +13,6 @@
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
-#include "scoring/challenges/ChallengeManager.h"
 #include "scoring/comments/Comment.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"

@@ -45,7 +45,7 @@ public:
     Needed<GUITransition> failWindowTransition;
     Needed<Label> failDescriptionLabel;
 
-    // The only way on while something waits to be counted.
+    // To his rank, as long as goals wait to be ticked off. The others come instead of it.
     Needed<GUIButton> nextButton;
     Needed<GUITransition> nextButtonTransition;
     Needed<GUIButton> homeButton, restartButton, tokenRestartButton;
@@ -76,6 +76,10 @@ public:
     bool OnBack() override;
     void OnLocationOriginChanged(Vec3 offset) override { m_filteredThreatTargetPos += offset; }
 
+    // For all screens that follow a run. The threat must be there.
+    static Vec3 ThreatTarget(float verticalOffset);
+    static void RemovePlayerOutOfSight(float threshold);
+
 protected:
     void OnCreated() override;
     void OnOpening() override;
@@ -104,9 +108,7 @@ private:
     void ShowNormalButtons();
     void EnterScore();
     void Save();
-    Vec3 ThreatTarget() const;
     void PressByJump();
-    void RemovePlayerOutOfSight() const;
     void OnAvatarChanged(Item& avatar);
     void OnNameChanged(const std::string& newName);
     void OnSubmitButtonClicked(GUIButton& button);

@@ -77,8 +77,7 @@ TEST_F(ChallengesInGameTest, ARideAsksForThreeThingsAndTheNextForOthers)
 
     mission.Finish();
     EXPECT_EQ(Names(mission.GenerateChallengeList()), "GoalFirstCoins GoalFirstFlip GoalFirstKilometre ");
-    ChallengeManager::FinaliseObjectives();
-    EXPECT_EQ(ChallengeManager::Instance()->TotalCurrentStars(), 2);
+    EXPECT_EQ(ChallengeManager::Instance()->GetAllUnfinalisedObjectives().size(), 2u);
 }
 
 // What a tester does instead of riding.

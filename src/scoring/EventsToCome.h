@@ -8,15 +8,11 @@ namespace vantrel {
 class GUIScreen;
 class InteractionTrigger;
 class Player;
+class Powerup;
 
 // What lives on the slopes.
 struct BurnOnBypass {
     static inline StaticEvent<Player&, InteractionTrigger&, const std::string&> BurnedOnBypass;
-};
-struct GhostBehaviour {
-    static inline StaticEvent<GhostBehaviour&> GhostHaunt;
-    // Those that are there now.
-    static inline std::vector<GhostBehaviour*> Instances;
 };
 struct GhostSpawner {
     static inline StaticEvent<> Spawned;
@@ -27,6 +23,11 @@ struct LowGravity {
 };
 struct RopeNPC {
     static inline StaticEvent<> PlayerInteracted;
+};
+
+// Of matches: on whom, and what.
+struct PowerupManager {
+    static inline StaticEvent<int, Powerup&> ClientPowerupUsed;
 };
 
 // Photos, with their id.

@@ -11,6 +11,8 @@ public:
     // Those that are there.
     static const std::vector<GhostBehaviour*>& Instances() { return *s_instances; }
     static inline StaticEvent<GhostBehaviour&> GhostSpawned;
+    // It has caught up with him. Nobody haunts him yet.
+    static inline StaticEvent<GhostBehaviour&> GhostHaunt;
 
 protected:
     void OnEnabled() override

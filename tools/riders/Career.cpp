@@ -11,6 +11,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/ChallengeManager.h"
+#include "tools/riders/Ear.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -33,6 +34,12 @@ void RunUntil(const std::function<bool()>& isDone, double seconds)
         Time::AdvanceManualClock(FrameLasts);
         Frame::Run();
     }
+}
+
+void RunFor(double seconds)
+{
+    double end = Time::RealSinceStart() + seconds;
+    RunUntil([end] { return Time::RealSinceStart() >= end; }, seconds + 1);
 }
 
 template <class T>
@@ -114,11 +121,30 @@ private:
 
 } // namespace
 
-std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
+static void OpenTitle(uint32_t seed)
 {
     Random::Seed(seed);
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunUntil(IsOn<GUIScreen_Title>, 60);
+}
+
+std::string ListenToRides(const Skill& skill, uint32_t seed, int rides)
+{
+    OpenTitle(seed);
+    Ear& ear = Object::Create("Ear").AddComponent<Ear>();
+    Career career;
+    while (rides-- > 0) {
+        career.RideOnce(skill, seed++);
+        // What is said of the result.
+        RunFor(8);
+        career.GoShopping();
+    }
+    return ear.notes;
+}
+
+std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
+{
+    OpenTitle(seed);
     Career career;
     std::string table = "hours  rides  rank  stars  earned   spent   bought\n";
     double start = Time::Now();

@@ -59,6 +59,7 @@ TEST_F(ChallengePiecesTest, TheListComesAtTheStartAndInThePause)
     RunSeconds(1);
     EXPECT_TRUE(list->IsShowingList());
     EXPECT_EQ(list->list->ElementCount(), 2);
+    EXPECT_GT(list->list->GetElementAt<GUIElement_GameChallenge>(0)->descriptionLabel->Width(), 500) << "readable";
     RunSeconds(4);
     EXPECT_FALSE(list->IsShowingList());
     list->ShowForPause();
@@ -94,6 +95,7 @@ TEST_F(ChallengePiecesTest, WhatMovesPopsUpAndTheNearestFirst)
     RunSeconds(0.5f);
     EXPECT_EQ(Popup(), "flips") << "it is nearer to its end";
     EXPECT_EQ(list->progress->countLabel->GetText(), "2/4");
+    EXPECT_GT(list->progress->descriptionLabel->Width(), 300) << "readable";
     RunSeconds(1.5f);
     flips.IncrementCount(1);
     RunSeconds(1.5f);

@@ -2,7 +2,7 @@
 
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
-#include "presentation/effects/UVScroller.h"
+#include "presentation/effects/TextureMovers.h"
 #include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {

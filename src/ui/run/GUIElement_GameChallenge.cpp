@@ -5,9 +5,9 @@
 
 namespace vantrel {
 
-FIELDS(GUIElement_GameChallenge, iconSprite, descriptionLabel, descriptionPadding, defaultDescriptionWidth,
-       descriptionNormalTheme, descriptionCompleteTheme, descriptionDisabledTheme, tickSprite, starSprite, barWindow,
-       barCurrentFillSprite, barBestFillSprite, countContainer, countLabel)
+FIELDS(GUIElement_GameChallenge, iconSprite, descriptionLabel, descriptionPadding, descriptionNormalTheme,
+       descriptionCompleteTheme, descriptionDisabledTheme, tickSprite, starSprite, barWindow, barCurrentFillSprite,
+       barBestFillSprite, countContainer, countLabel)
 
 Challenge* GUIElement_GameChallenge::GetChallenge() const { return m_challenge; }
 
@@ -27,7 +27,10 @@ void GUIElement_GameChallenge::SetChallenge(Challenge* challenge)
     tickSprite->GetObject().SetActive(false);
     starSprite->GetObject().SetActive(false);
     descriptionLabel->SetText(challenge->Description());
-    descriptionLabel->SetWidth(defaultDescriptionWidth);
+    // Rows are filled before anybody sees them, so before OnCreated, too.
+    if (m_defaultDescriptionWidth == 0)
+        m_defaultDescriptionWidth = descriptionLabel->Width();
+    descriptionLabel->SetWidth(m_defaultDescriptionWidth);
     (challenge->HasBasicRequirements() ? descriptionNormalTheme : descriptionDisabledTheme)
         ->ApplyToLabel(*descriptionLabel);
     if (!counted)
@@ -61,7 +64,11 @@ void GUIElement_GameChallenge::UpdateCompletion()
 
 void GUIElement_GameChallenge::FitDescriptionBefore(const Widget& widget)
 {
-    float left = widget.BoundsIn(GetTransform()).min.x - descriptionLabel->GetTransform().Position().x;
+    // In the row's own units, also while it is hidden or has no size yet.
+    float left = widget.LocalRect().x;
+    for (const Transform* place = &widget.GetTransform(); place != &GetTransform(); place = place->Parent())
+        left = left * place->Scale().x + place->Position().x;
+    left -= descriptionLabel->GetTransform().Position().x;
     if (int width = int(std::lround(left)) - descriptionPadding; width < descriptionLabel->Width())
         descriptionLabel->SetWidth(width);
 }

@@ -15,8 +15,6 @@ public:
     Needed<Label> descriptionLabel;
     // Between the text and what stands to the right of it.
     int descriptionPadding = 10;
-    // As wide as the label is in the template, whatever stands here.
-    int defaultDescriptionWidth = 300;
     Needed<GUILabelTheme> descriptionNormalTheme, descriptionCompleteTheme, descriptionDisabledTheme;
     // Done: the first without stars, the second with them.
     Needed<Sprite> tickSprite, starSprite;
@@ -30,7 +28,6 @@ public:
     void UpdateCompletion();
 
 protected:
-    void OnCreated() override { defaultDescriptionWidth = descriptionLabel->Width(); }
     void OnFrame() override { UpdateCompletion(); }
 
 private:
@@ -39,6 +36,8 @@ private:
     void FitDescriptionBefore(const Widget& widget);
 
     Ref<Challenge> m_challenge;
+    // As the template has it, from the first challenge on.
+    int m_defaultDescriptionWidth = 0;
     // -1 for none.
     int m_lastCount = -1;
 };

@@ -74,6 +74,7 @@ public:
         GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
         submit.OnPress(true);
         submit.OnPress(false);
+        CollectStars();
         m_rides++;
         TickOffGoals();
     }
@@ -139,6 +140,14 @@ private:
         for (Goal& goal : m_goals)
             if (!goal.lastRide && goal.challenge->IsComplete())
                 goal.lastRide = m_rides;
+    }
+
+    // What the rank's screen does, without its show.
+    static void CollectStars()
+    {
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            ChallengeManager::FinaliseObjective(*objective);
+        RankManager::Instance()->Load();
     }
 
     static Item* FindCheapest()

@@ -20,7 +20,7 @@ public:
     std::vector<Ref<Object>> effects;
     // From the interface's camera, when that is wanted.
     float cameraDepthOffset = 100;
-    // In its own space: what a pedestal fits ice and shadow to. Measured where content says nothing.
+    // In its own space: what a pedestal fits ice and shadow to.
     Vector3Range localBounds;
     // Moves it so that it stands in the middle.
     Vec3 pivotOffset;
@@ -35,8 +35,12 @@ public:
     void SendVOEvent2D(VOEvent voEvent, bool ignoreChance);
     // In the world.
     Bounds CalculateBounds() const;
+    // The same as content says, or measured where it says nothing.
+    Bounds LocalBounds() const;
     // For templates: a copy below the widget, in front of it or behind.
     GUIModel* Instantiate(Widget* modelNode, bool isInFront, bool pooled) const;
+    // The same below a node that stands among widgets: drawn where the node says.
+    GUIModel* InstantiateAt(Transform& node) const;
     void AdjustPositionForCamera();
 
 protected:

@@ -9,6 +9,7 @@
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/run/GUIElement_GameBooster.h"
 #include "world/Location.h"
 
@@ -29,6 +30,8 @@ void GUIScreen_GameLoad::OnOpening()
     Super::OnOpening();
     m_hasLoaded = false;
     OfferBoosters();
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->Hide();
 }
 
 void GUIScreen_GameLoad::OfferBoosters()

@@ -1,25 +1,27 @@
 // What the result shows. How it looks at the world stands in GameOverView.cpp.
 #include "ui/run/GUIScreen_GameOver.h"
 
-#include "core/AdManager.h"
 #include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "engine/object/App.h"
 #include "engine/tween/Tween.h"
+#include "missions/GiftManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission_Singleplayer.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
-#include "scoring/challenges/ChallengeManager.h"
 #include "scoring/comments/Comment.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUILeaderboard.h"
 #include "ui/front/GUIPlayerName.h"
+#include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TokenRestart.h"
 
@@ -28,11 +30,11 @@ namespace vantrel {
 FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, scoreLabel,
        scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
        highScoreWindowTransition, playerName, submitButton, submitButtonTransition, leaderboardTransition,
-       leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition, failDescriptionLabel, homeButton,
-       restartButton, tokenRestartButton, homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition,
-       tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, buttonShowTransition,
-       cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset,
-       cullPlayerOffScreenThreshold)
+       leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition, failDescriptionLabel, nextButton,
+       nextButtonTransition, homeButton, restartButton, tokenRestartButton, homeButtonTransition,
+       restartButtonTransition, tokenRestartButtonTransition, tokenRestartCostLabel, tokenRestartFreeObject,
+       tokenRestartClickedSound, adButton, adTransition, adZoneId, buttonShowTransition, cameraTargetSettings,
+       cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
 
 static constexpr int PlacesForHighScores = 10;
 static constexpr float NarrowAspect = 1.35f;
@@ -41,6 +43,7 @@ void GUIScreen_GameOver::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(submitButton->Clicked, &GUIScreen_GameOver::OnSubmitButtonClicked);
+    ListenForLife(adButton->Clicked, &GUIScreen_GameOver::OnAdButtonClicked);
     ListenForLife(playerName->AvatarChanged, &GUIScreen_GameOver::OnAvatarChanged);
     ListenForLife(playerName->NameChanged, &GUIScreen_GameOver::OnNameChanged);
     ListenForLife(App::Quitting, &GUIScreen_GameOver::EnterScore);
@@ -120,6 +123,7 @@ void GUIScreen_GameOver::ShowLeaderboard()
     m_result.group->ClearCachedData();
     leaderboardRef->GetInstance<GUILeaderboard>()->Setup(m_result.group, LeaderboardScope::Local, m_result.entry);
     ShowNormalButtons();
+    ShowGiftButton();
     CommentMessageBag* comments = m_result.isBestScore  ? goodScoreComments.Get()
                                   : m_result.isBadScore ? badScoreComments.Get()
                                                         : nullptr;
@@ -129,17 +133,39 @@ void GUIScreen_GameOver::ShowLeaderboard()
 
 void GUIScreen_GameOver::ShowNormalButtons()
 {
-    ChallengeManager::FinaliseObjectives();
     const Mission& mission = *Mission::Instance();
-    if (mission.AllowRestart() && mission.tokensToPlay <= 0) {
-        restartButtonTransition->Show();
-    } else if (mission.AllowRestart()) {
-        TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
-        tokenRestartButtonTransition->Show();
+    if (!GUIScreen_Rank::CanSkipScreen()) {
+        nextButtonTransition->Show();
+    } else {
+        if (mission.AllowRestart() && mission.tokensToPlay <= 0) {
+            restartButtonTransition->Show();
+        } else if (mission.AllowRestart()) {
+            TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
+            tokenRestartButtonTransition->Show();
+        }
+        homeButtonTransition->Show();
     }
-    homeButtonTransition->Show();
     if (buttonShowTransition && float(GUIUtils::UIWidth()) <= NarrowAspect * float(GUIUtils::UIHeight()))
         buttonShowTransition->Show();
+}
+
+void GUIScreen_GameOver::ShowGiftButton()
+{
+    const GiftManager* gifts = GiftManager::Instance();
+    if (leaderboardTransition->IsShowing() && gifts && gifts->IsGiftAdAvailable(adZoneId))
+        adTransition->Show();
+}
+
+void GUIScreen_GameOver::OnAdButtonClicked(GUIButton&)
+{
+    auto* gift = GUIScreen::Get<GUIScreen_HubGift>();
+    if (GUIScreenManager::IsBlocked() || !gift)
+        return;
+    m_isCovered = true;
+    gift->SetZoneId(adZoneId);
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->ShowBackground("gift", false);
+    GUIScreenManager::PushScreen(gift);
 }
 
 // Whoever leaves without signing keeps his best run all the same.
@@ -184,9 +210,16 @@ void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
     ShowLeaderboard();
 }
 
+std::array<GUIButton*, 4> GUIScreen_GameOver::ContinueButtons() const
+{
+    return {nextButton, restartButton, tokenRestartButton, homeButton};
+}
+
 void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
 {
-    if (&button == homeButton)
+    if (&button == nextButton)
+        GUIScreenManager::PushScreen<GUIScreen_Rank>();
+    else if (&button == homeButton)
         GUIScreenManager::PushScreen<GUIScreen_GameRestart>();
     else if (&button == restartButton || TokenRestart::Pay(tokenRestartClickedSound))
         Mission::Instance()->Begin();

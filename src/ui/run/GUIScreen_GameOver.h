@@ -45,11 +45,18 @@ public:
     Needed<GUITransition> failWindowTransition;
     Needed<Label> failDescriptionLabel;
 
+    // As long as reached goals wait for their stars, only this one leads on.
+    Needed<GUIButton> nextButton;
+    Needed<GUITransition> nextButtonTransition;
     Needed<GUIButton> homeButton, restartButton, tokenRestartButton;
     Needed<GUITransition> homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition;
     Needed<Label> tokenRestartCostLabel;
     Needed<Object> tokenRestartFreeObject;
     Ref<Sound> tokenRestartClickedSound;
+    // A present for an advert.
+    Needed<GUIButton> adButton;
+    Needed<GUITransition> adTransition;
+    std::string adZoneId = "game_over";
     // Behind the buttons, in windows that are hardly wider than high.
     Ref<GUITransition> buttonShowTransition;
 
@@ -99,6 +106,7 @@ private:
     void ShowResult();
     void ShowLeaderboard();
     void ShowNormalButtons();
+    void ShowGiftButton();
     void EnterScore();
     void Save();
     Vec3 ThreatTarget() const;
@@ -107,7 +115,9 @@ private:
     void OnAvatarChanged(Item& avatar);
     void OnNameChanged(const std::string& newName);
     void OnSubmitButtonClicked(GUIButton& button);
+    std::array<GUIButton*, 4> ContinueButtons() const;
     void OnContinueButtonClicked(GUIButton& button);
+    void OnAdButtonClicked(GUIButton& button);
 
     Result m_result;
     SaveError m_saveError = SaveError::None;

@@ -74,9 +74,9 @@ public:
         GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
         submit.OnPress(true);
         submit.OnPress(false);
-        CollectStars();
         m_rides++;
         TickOffGoals();
+        FinaliseGoals();
     }
 
     // The cheapest thing first; a new world is ridden at once.
@@ -141,9 +141,8 @@ private:
             if (!goal.lastRide && goal.challenge->IsComplete())
                 goal.lastRide = m_rides;
     }
-
     // What the rank's screen does, without its show.
-    static void CollectStars()
+    static void FinaliseGoals()
     {
         for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
             ChallengeManager::FinaliseObjective(*objective);

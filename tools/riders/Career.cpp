@@ -76,7 +76,6 @@ public:
         submit.OnPress(false);
         m_rides++;
         TickOffGoals();
-        FinaliseGoals();
     }
 
     // The cheapest thing first; a new world is ridden at once.
@@ -134,19 +133,15 @@ private:
                              [&](const Goal& goal) { return goal.challenge == challenge; }))
                 m_goals.push_back({challenge, m_rides + 1});
     }
-    // After it.
+    // After it: what the rank's screen does, without its show.
     void TickOffGoals()
-    {
-        for (Goal& goal : m_goals)
-            if (!goal.lastRide && goal.challenge->IsComplete())
-                goal.lastRide = m_rides;
-    }
-    // What the rank's screen does, without its show.
-    static void FinaliseGoals()
     {
         for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
             ChallengeManager::FinaliseObjective(*objective);
         RankManager::Instance()->Load();
+        for (Goal& goal : m_goals)
+            if (!goal.lastRide && goal.challenge->IsComplete())
+                goal.lastRide = m_rides;
     }
 
     static Item* FindCheapest()

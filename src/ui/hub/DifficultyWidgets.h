@@ -7,13 +7,6 @@
 
 namespace vantrel {
 
-// The highest combo, as a number and as a ring in steps: one of them is seen.
-struct ComboGauge {
-    static void Show(Label& maxLabel, const std::vector<Ref<Widget>>& fills, const Color& easyFill,
-                     const Color& hardFill);
-    static void Punch(Transform& pivot, float scale, float duration);
-};
-
 class GUIPiece_HubChooseDifficulty : public GUIPiece {
     COMPONENT(GUIPiece_HubChooseDifficulty, GUIPiece)
 public:
@@ -23,8 +16,8 @@ public:
     Ref<Sound> hardSound;
     Needed<Label> comboMaxLabel;
     std::vector<Ref<Widget>> comboFillRenderers;
-    Color easyComboFillTexture = Color::Hex(0xff7a2f);
-    Color hardComboFillTexture = Color::Hex(0xff3b5c);
+    Color easyComboFillColour = Color::Hex(0xff7a2f);
+    Color hardComboFillColour = Color::Hex(0xff3b5c);
     Ref<Object> hardComboAddonObject;
     Needed<Transform> comboPunchPivot;
     float comboPunchDuration = 0.35f;

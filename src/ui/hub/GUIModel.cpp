@@ -3,6 +3,7 @@
 #include "core/GUIUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/figures/Ribbon.h"
 #include "engine/figures/Skin.h"
 #include "presentation/effects/Hover.h"
 #include "presentation/effects/TextureMovers.h"
@@ -35,6 +36,24 @@ void GUIModel::SetBasicAnimationEnabled(bool value)
 {
     for (ModelRenderer* renderer : Renderers())
         value ? renderer->ResumeAnimating() : renderer->StopAnimating();
+}
+
+void GUIModel::SetFrozen(bool isFrozen)
+{
+    SetBasicAnimationEnabled(!isFrozen);
+    for (const HangingRibbon& hanging : std::exchange(m_hangingRibbons, {})) {
+        hanging.ribbon->wind = hanging.wind;
+        hanging.ribbon->flutter = hanging.flutter;
+        hanging.ribbon->length = hanging.length;
+    }
+    if (!isFrozen)
+        return;
+    for (Ribbon* ribbon : GetObject().GetComponentsInChildren<Ribbon>()) {
+        m_hangingRibbons.push_back({ribbon, ribbon->wind, ribbon->flutter, ribbon->length});
+        ribbon->wind = {-0.5f, 0, 0};
+        ribbon->flutter = 0;
+        ribbon->length /= 2;
+    }
 }
 
 void GUIModel::SetLookAtEnabled(bool value)

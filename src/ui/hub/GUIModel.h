@@ -5,8 +5,9 @@
 #include "presentation/models/ModelRenderer.h"
 
 namespace engine {
+class Ribbon;
 class Widget;
-}
+} // namespace engine
 
 namespace vantrel {
 
@@ -28,6 +29,8 @@ public:
 
     void SetEffectsEnabled(bool value);
     void SetBasicAnimationEnabled(bool value);
+    // In a block of ice nothing moves, and scarves hang, short enough to stay in it.
+    void SetFrozen(bool isFrozen);
     void SetLookAtEnabled(bool value);
     void SetBool(std::string_view parameter, bool value);
     void SetInteger(std::string_view parameter, int value);
@@ -49,7 +52,16 @@ protected:
 private:
     const std::vector<ModelRenderer*>& Renderers();
 
+    struct HangingRibbon {
+        Ref<Ribbon> ribbon;
+        Vec3 wind;
+        float flutter;
+        float length;
+    };
+
     std::vector<ModelRenderer*> m_modelRenderers;
+    // As they were.
+    std::vector<HangingRibbon> m_hangingRibbons;
 };
 
 } // namespace vantrel

@@ -18,11 +18,11 @@
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
-#include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIElement_CommonStar.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/ObjectiveRows.h"
+#include "ui/run/GUIMaxCombo.h"
 
 namespace vantrel {
 
@@ -33,8 +33,8 @@ FIELDS(ProfileTab, title, tabButton, transition, window, windowNamePadding, wind
        easyDifficultyButton, easyDifficultyLabel, easyDifficultySound, difficultyHintTransitions, hardDifficultyButton,
        hardDifficultyLabel, hardDifficultySound, hardDifficultyTransitions, enabledDifficultyLabelSize,
        enabledDifficultyLabelTheme, disabledDifficultyLabelSize, disabledDifficultyLabelTheme, comboTransition,
-       comboMaxLabel, comboFillRenderers, easyComboFillTexture, hardComboFillTexture, comboPunchPivot,
-       comboPunchDuration, comboPunchScale)
+       comboMaxLabel, comboFillRenderers, easyComboFillColour, hardComboFillColour, comboPunchPivot, comboPunchDuration,
+       comboPunchScale)
 FIELDS(ChallengesTab, title, tabButton, transition, challengesList, noChallengesObject, allChallengesCompleteObject,
        itemList, itemListBackground, itemListBackgroundBaseHeight, starRef)
 FIELDS(GUIScreen_HubProfile, modelLookAtEnabled, touchInteraction, playerModelTransition, playerModel, profileTab,
@@ -151,8 +151,8 @@ void GUIScreen_HubProfile::UpdateMaxCombo()
     Ref<StuntManager> stunts = StuntManager::Instance();
     if (!stunts || stunts->MaxCombo() < stunts->minCombo)
         return;
-    ComboGauge::Show(*profileTab.comboMaxLabel, profileTab.comboFillRenderers, profileTab.easyComboFillTexture,
-                     profileTab.hardComboFillTexture);
+    ComboGauge::ShowMost(*profileTab.comboMaxLabel, profileTab.comboFillRenderers, profileTab.easyComboFillColour,
+                         profileTab.hardComboFillColour);
     profileTab.comboTransition->Show();
 }
 
@@ -168,7 +168,7 @@ void GUIScreen_HubProfile::OnDifficultyButtonClicked(GUIButton& button)
     SoundManager::PlaySound(isEasy ? profileTab.easyDifficultySound : profileTab.hardDifficultySound, SoundGroup::UI);
     UpdateDifficulty();
     UpdateMaxCombo();
-    ComboGauge::Punch(*profileTab.comboPunchPivot, profileTab.comboPunchScale, profileTab.comboPunchDuration);
+    Punch(*profileTab.comboPunchPivot, profileTab.comboPunchScale, profileTab.comboPunchDuration);
 }
 
 void GUIScreen_HubProfile::OnChallengesTabSelected()

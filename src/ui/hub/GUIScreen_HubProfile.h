@@ -48,8 +48,8 @@ public:
         Needed<GUITransition> comboTransition;
         Needed<Label> comboMaxLabel;
         std::vector<Ref<Widget>> comboFillRenderers;
-        Color easyComboFillTexture = Color::Hex(0xff7a2f);
-        Color hardComboFillTexture = Color::Hex(0xff3b5c);
+        Color easyComboFillColour = Color::Hex(0xff7a2f);
+        Color hardComboFillColour = Color::Hex(0xff3b5c);
         Needed<Transform> comboPunchPivot;
         float comboPunchDuration = 0.35f;
         float comboPunchScale = 1.2f;

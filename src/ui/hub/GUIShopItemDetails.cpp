@@ -122,6 +122,7 @@ void GUIShopItemPedestal::SetupModelState(const Offer& offer)
     if (m_currentItemModelInstance) {
         m_currentItemModelInstance->SetEffectsEnabled(!offer.isLocked);
         m_currentItemModelInstance->SetLookAtEnabled(!offer.isLocked);
+        m_currentItemModelInstance->SetFrozen(offer.isLocked);
         if (!offer.isLocked)
             m_currentItemModelInstance->SetInteger("idle", 1);
         m_currentItemModelInstance->SendEvents({shopEvent, offer.isLocked ? lockedEvent : unlockedEvent});

@@ -18,8 +18,8 @@
 
 namespace vantrel {
 
-FIELDS(GUIShopItemPedestal, modelNode, modelEffectsWidget, modelScale, modelLoadTimeout, modelShowDuration,
-       modelHideDuration, modelShowEffect, modelEnterPosition, modelExitPosition, modelOffsetNode,
+FIELDS(GUIShopItemPedestal, modelNode, modelEffectsWidget, modelScale, modelLargestSize, modelLoadTimeout,
+       modelShowDuration, modelHideDuration, modelShowEffect, modelEnterPosition, modelExitPosition, modelOffsetNode,
        modelOffsetTransitionDuration, modelOffsetTransitionEaseType, modelRotationNode, modelRotationFilter,
        modelRotationSpeedFilter, modelRotationCumulativeDecay, modelRotationCumulativeDizzyhreshold, modelDragProxy,
        modelDragSensitivity, shopEvent, lockedEvent, unlockedEvent, lockedObject, lockedParticles, iceCubeRenderer,
@@ -150,8 +150,12 @@ void GUIShopItemPedestal::SetupModel()
     // What has no size can't be measured.
     modelNode->SetScale(1);
     m_currentItemModelInstance = m_currentItem->model->InstantiateAt(*modelNode);
-    m_currentItemModelInstance->GetTransform().SetScale(modelScale);
-    m_currentItemModelBounds = m_currentItemModelInstance->LocalBounds();
+    Bounds bounds = m_currentItemModelInstance->LocalBounds();
+    float fit = std::min(modelLargestSize.x / std::max(bounds.Size().x, 0.1f),
+                         modelLargestSize.y / std::max(bounds.Size().y, 0.1f));
+    float scale = modelScale * std::min(fit, 1.0f);
+    m_currentItemModelInstance->GetTransform().SetScale(scale);
+    m_currentItemModelBounds = {bounds.min * scale, bounds.max * scale};
     modelNode->SetScale(Vec3());
     Tween::KillAll(*modelOffsetNode);
     Tween::Position(*modelOffsetNode, m_currentItemModelInstance->pivotOffset, modelOffsetTransitionDuration)

@@ -33,6 +33,8 @@ public:
     Needed<Transform> modelNode;
     Needed<Widget> modelEffectsWidget;
     float modelScale = 1;
+    // In metres. What is larger is shown smaller.
+    Vec2 modelLargestSize{4.6f, 3.9f};
     // Real seconds that it waits for what dresses it.
     float modelLoadTimeout = 0.5f;
     float modelShowDuration = 0.5f;

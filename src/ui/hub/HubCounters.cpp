@@ -10,6 +10,7 @@
 #include "save/SaveGameManager.h"
 #include "ui/hub/GUIScreen_HubOffer.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/hub/HubPieces.h"
 
 namespace vantrel {
 
@@ -21,13 +22,6 @@ FIELDS(GUIPiece_HubCoinCount, button, coinCountLabel, defaultCoinPack, coinRainP
 FIELDS(GUIPiece_HubTokenCount, button, tokenCountLabel, defaultTokenPack)
 FIELDS(GUIPiece_HubGetCoins, showSounds, buyButton, earnButton, cancelButton, coinPack, buyButtonEarnOffsetX,
        cancelButtonEarnOffsetX)
-
-static void Punch(Transform& pivot, float scale, float duration)
-{
-    Tween::KillAll(pivot);
-    pivot.SetScale(1);
-    Tween::Scale(pivot, Vec3::One * scale, duration).SetEase(Ease::Punch);
-}
 
 void GUIPiece_HubCoinCount::OnCreated()
 {

@@ -24,6 +24,13 @@ static void DrawWorld(bool isDrawn)
         camera->SetDrawingEnabled(isDrawn);
 }
 
+void Punch(Transform& pivot, float scale, float duration)
+{
+    Tween::KillAll(pivot);
+    pivot.SetScale(1);
+    Tween::Scale(pivot, Vec3::One * scale, duration).SetEase(Ease::Punch);
+}
+
 std::string GUIPiece_HubScreenBackground::FindFault() const
 {
     return backgrounds.empty() ? "backgrounds: expected at least one" : "";

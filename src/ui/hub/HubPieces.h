@@ -10,6 +10,9 @@ class ParticleSystem;
 
 namespace vantrel {
 
+// Makes something swell for a moment, from its own size.
+void Punch(Transform& pivot, float scale, float duration);
+
 // Covers the world, which isn't drawn as long as it can't be seen.
 class GUIPiece_HubScreenBackground : public GUIPiece {
     COMPONENT(GUIPiece_HubScreenBackground, GUIPiece)

@@ -5,13 +5,13 @@
 #include "engine/language/Language.h"
 #include "engine/system/Time.h"
 #include "platform/Device.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "presentation/effects/FXEffects.h"
 #include "save/SaveGameManager.h"
 #include "scoring/comments/Comment.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 
 namespace vantrel {
@@ -26,14 +26,6 @@ void GUIScreen_GameCredits::OnCreated()
         transition->autoShow = !legalURL.empty();
 }
 
-Vec3 GUIScreen_GameCredits::ThreatTarget() const
-{
-    Vec3 target = Threat::Instance()->GetCameraTarget();
-    if (auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(target.XY() + Vec2{0, 1}))
-        target.y = std::max(*ground, target.y) + threatCameraVerticalOffset;
-    return target;
-}
-
 bool GUIScreen_GameCredits::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                                                CameraTarget& currentTarget)
 {
@@ -41,7 +33,8 @@ bool GUIScreen_GameCredits::UpdateCameraTarget(float deltaTime, float elapsedTim
     if (const Player* player = Player::Instance()) {
         goal = player->GetTransform().WorldPosition();
     } else if (Threat::Instance()) {
-        m_filteredThreatTargetPos = Lerp(m_filteredThreatTargetPos, ThreatTarget(), 5 * deltaTime);
+        m_filteredThreatTargetPos = Lerp(m_filteredThreatTargetPos,
+                                         GUIScreen_GameOver::ThreatTarget(threatCameraVerticalOffset), 5 * deltaTime);
         goal = m_filteredThreatTargetPos;
     }
     currentTarget = initialTarget;
@@ -56,7 +49,7 @@ void GUIScreen_GameCredits::OnOpening()
     m_timeUntilIntroComment = timeBeforeIntroComment.GetRandomValue();
     m_timeUntilBoredComment = m_timeUntilIntroComment + timeBetweenBoredComments.GetRandomValue();
     if (Threat* threat = Threat::Instance()) {
-        m_filteredThreatTargetPos = ThreatTarget();
+        m_filteredThreatTargetPos = GUIScreen_GameOver::ThreatTarget(threatCameraVerticalOffset);
         if (threat->cameraShake)
             threat->cameraShake->SetEnabled(false);
     }

@@ -42,7 +42,6 @@ protected:
     void OnClosing() override;
 
 private:
-    Vec3 ThreatTarget() const;
     void OnContinueButtonClicked(GUIButton& button);
 
     Vec3 m_filteredThreatTargetPos;

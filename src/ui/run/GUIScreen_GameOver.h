@@ -80,6 +80,10 @@ public:
     bool OnBack() override;
     void OnLocationOriginChanged(Vec3 offset) override { m_filteredThreatTargetPos += offset; }
 
+    // For all screens that follow a run. The threat must be there.
+    static Vec3 ThreatTarget(float verticalOffset);
+    static void RemovePlayerOutOfSight(float threshold);
+
 protected:
     void OnCreated() override;
     void OnOpening() override;
@@ -109,9 +113,7 @@ private:
     void ShowGiftButton();
     void EnterScore();
     void Save();
-    Vec3 ThreatTarget() const;
     void PressByJump();
-    void RemovePlayerOutOfSight() const;
     void OnAvatarChanged(Item& avatar);
     void OnNameChanged(const std::string& newName);
     void OnSubmitButtonClicked(GUIButton& button);

@@ -6,9 +6,7 @@
 #include "engine/content/Fields.h"
 #include "missions/IObjective.h"
 #include "missions/Mission.h"
-#include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
-#include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/ChallengeManager.h"
@@ -105,17 +103,7 @@ void GUIScreen_Rank::DespawnEffects()
             Pool::Despawn(effect.Get());
 }
 
-void GUIScreen_Rank::OnUpdate()
-{
-    const Player* player = Player::Instance();
-    const MainCamera* camera = MainCamera::Instance();
-    if (!player || !camera)
-        return;
-    float x = player->GetTransform().WorldPosition().x;
-    if (x < float(camera->GetCameraLeftPosX(0)) - cullPlayerOffScreenThreshold ||
-        x > float(camera->GetCameraRightPosX(0)) + cullPlayerOffScreenThreshold)
-        PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
-}
+void GUIScreen_Rank::OnUpdate() { GUIScreen_GameOver::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold); }
 
 void GUIScreen_Rank::OnButtonClick(GUIButton& button)
 {

@@ -22,7 +22,7 @@ void GUIScreen_GameOver::OnOpening()
 {
     Super::OnOpening();
     if (Threat* threat = Threat::Instance()) {
-        m_filteredThreatTargetPos = ThreatTarget();
+        m_filteredThreatTargetPos = ThreatTarget(threatCameraVerticalOffset);
         if (threat->cameraShake)
             threat->cameraShake->SetEnabled(false);
     }
@@ -55,7 +55,7 @@ void GUIScreen_GameOver::OnOpened()
 void GUIScreen_GameOver::OnUpdate()
 {
     PressByJump();
-    RemovePlayerOutOfSight();
+    RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     if (!m_isMusicLowpassApplied && SoundManager::Instance() && !SoundManager::Instance()->IsPlayingSting()) {
         m_isMusicLowpassApplied = true;
         SoundManager::SetMusicLowpass(Name(), true, true);
@@ -80,15 +80,14 @@ void GUIScreen_GameOver::PressByJump()
         }
 }
 
-void GUIScreen_GameOver::RemovePlayerOutOfSight() const
+void GUIScreen_GameOver::RemovePlayerOutOfSight(float threshold)
 {
     const Player* player = Player::Instance();
     if (!player)
         return;
     const MainCamera& camera = *MainCamera::Instance();
     float x = player->GetTransform().WorldPosition().x;
-    if (x < float(camera.GetCameraLeftPosX(0)) - cullPlayerOffScreenThreshold ||
-        x > float(camera.GetCameraRightPosX(0)) + cullPlayerOffScreenThreshold)
+    if (x < float(camera.GetCameraLeftPosX(0)) - threshold || x > float(camera.GetCameraRightPosX(0)) + threshold)
         PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
 }
 
@@ -104,11 +103,11 @@ void GUIScreen_GameOver::OnClosing()
         Unlisten(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
 }
 
-Vec3 GUIScreen_GameOver::ThreatTarget() const
+Vec3 GUIScreen_GameOver::ThreatTarget(float verticalOffset)
 {
     Vec3 target = Threat::Instance()->GetCameraTarget();
     if (auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(target.XY() + Vec2{0, 1}))
-        target.y = std::max(*ground, target.y) + threatCameraVerticalOffset;
+        target.y = std::max(*ground, target.y) + verticalOffset;
     return target;
 }
 
@@ -117,7 +116,8 @@ bool GUIScreen_GameOver::UpdateCameraTarget(float deltaTime, float elapsedTime, 
 {
     Vec3 goal = currentTarget.pos;
     if (Threat::Instance()) {
-        m_filteredThreatTargetPos = Lerp(m_filteredThreatTargetPos, ThreatTarget(), 5 * deltaTime);
+        m_filteredThreatTargetPos =
+            Lerp(m_filteredThreatTargetPos, ThreatTarget(threatCameraVerticalOffset), 5 * deltaTime);
         goal = m_filteredThreatTargetPos;
     } else if (Player::Instance()) {
         goal = Player::Instance()->GetTransform().WorldPosition();

@@ -96,7 +96,6 @@ void GUIPiece_GameScore::OnStuntFinished(GUIGameScoreStunt& stunt)
 
 void GUIPiece_GameScore::ClearComboBreak()
 {
-    CancelInvoke(&GUIPiece_GameScore::FinishBreakCombo);
     Tween::KillAll(comboTransition->GetTransform());
     comboTransition->GetTransform().SetRotation({});
 }
@@ -168,8 +167,8 @@ void GUIPiece_GameScore::BreakCombo()
     comboMaxLabel->GetObject().SetActive(false);
     ClearComboBreak();
     Tween::Rotation(comboTransition->GetTransform(), {0, 0, comboBreakRotationAmount}, comboBreakDuration)
-        .SetEase(Ease::Punch);
-    Invoke(&GUIPiece_GameScore::FinishBreakCombo, comboBreakDuration);
+        .SetEase(Ease::Punch)
+        .OnDone(this, &GUIPiece_GameScore::FinishBreakCombo);
 }
 
 void GUIPiece_GameScore::FinishBreakCombo()

@@ -10,6 +10,7 @@
 #include "missions/GiftManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission_Singleplayer.h"
+#include "player/PlayerManager.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
@@ -22,13 +23,12 @@
 #include "ui/hub/HubPieces.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/GUIScreen_Rank.h"
-#include "ui/run/HUDPieces.h"
 #include "ui/run/TokenRestart.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, scoreLabel,
-       scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
+FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, caughtTransition,
+       scoreLabel, scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
        highScoreWindowTransition, playerName, submitButton, submitButtonTransition, leaderboardTransition,
        leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition, failDescriptionLabel, nextButton,
        nextButtonTransition, homeButton, restartButton, tokenRestartButton, homeButtonTransition,
@@ -85,6 +85,8 @@ void GUIScreen_GameOver::SetupFail(const std::string& reason)
 void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int personalBest)
 {
     scoreRoot->SetActive(true);
+    const Player* player = Player::Instance();
+    caughtTransition->SetVisible(player && player->As<Player_Dead>(), false);
     Tween::KillAll(*scoreLabel);
     Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {
         int shown = ratio < 1 ? int(float(score) * ratio) : score;
@@ -116,9 +118,7 @@ void GUIScreen_GameOver::ShowResult()
 
 void GUIScreen_GameOver::ShowLeaderboard()
 {
-    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
-    if (!event || !event->IsShowing())
-        missionTitleTransition->Show();
+    missionTitleTransition->Show();
     leaderboardTransition->Show();
     m_result.group->ClearCachedData();
     leaderboardRef->GetInstance<GUILeaderboard>()->Setup(m_result.group, LeaderboardScope::Local, m_result.entry);

@@ -23,6 +23,8 @@ public:
 
     // All that belongs to the score; runs that failed have none.
     Needed<Object> scoreRoot;
+    // Seen when it was the threat that ended the run.
+    Needed<GUITransition> caughtTransition;
     Needed<Label> scoreLabel, scoreUnitsLabel;
     // Real seconds in which it counts up.
     float scoreCountDuration = 1;

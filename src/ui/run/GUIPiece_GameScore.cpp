@@ -1,5 +1,6 @@
 #include "ui/run/GUIPiece_GameScore.h"
 
+#include "core/UnscaledTimeInvoker.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
@@ -96,6 +97,7 @@ void GUIPiece_GameScore::OnStuntFinished(GUIGameScoreStunt& stunt)
 
 void GUIPiece_GameScore::ClearComboBreak()
 {
+    UnscaledTimeInvoker::Cancel({this, &GUIPiece_GameScore::FinishBreakCombo});
     Tween::KillAll(comboTransition->GetTransform());
     comboTransition->GetTransform().SetRotation({});
 }
@@ -167,8 +169,9 @@ void GUIPiece_GameScore::BreakCombo()
     comboMaxLabel->GetObject().SetActive(false);
     ClearComboBreak();
     Tween::Rotation(comboTransition->GetTransform(), {0, 0, comboBreakRotationAmount}, comboBreakDuration)
-        .SetEase(Ease::Punch)
-        .OnDone(this, &GUIPiece_GameScore::FinishBreakCombo);
+        .SetEase(Ease::Punch);
+    // Time may have nearly stopped.
+    UnscaledTimeInvoker::Invoke({this, &GUIPiece_GameScore::FinishBreakCombo}, comboBreakDuration);
 }
 
 void GUIPiece_GameScore::FinishBreakCombo()

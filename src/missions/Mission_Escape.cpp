@@ -8,7 +8,9 @@
 #include "player/Player.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
+#include "scoring/challenges/ChallengeManager.h"
 #include "scoring/stunts/StuntManager.h"
+#include "ui/run/GUIPiece_GameChallengeList.h"
 #include "world/Location.h"
 #include "world/TerrainChunk.h"
 
@@ -31,12 +33,40 @@ void Mission_Escape::OnStartMission()
     m_currentScorePerDistance = float(isEasy ? scorePerDistance : scorePerDistanceHard);
     m_lastDistance = 0;
     CreateActiveChallenges(GenerateChallengeList());
+    m_hasShownInitialChallenges = false;
 }
 
 void Mission_Escape::OnStopMission(StopMissionResult result)
 {
     ClearActiveChallenges();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameChallengeList>())
+        piece->Hide();
     Super::OnStopMission(result);
+}
+
+void Mission_Escape::OnGameScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameScreenOpening(screen);
+    auto* piece = GUIPiece::Get<GUIPiece_GameChallengeList>();
+    if (!piece)
+        return;
+    if (!std::exchange(m_hasShownInitialChallenges, true))
+        piece->SetChallenges(m_activeChallenges, OverallRunCount() > 0 && ChallengeManager::AutoShowChallenges());
+    piece->ShowForGame();
+}
+
+void Mission_Escape::OnPauseScreenOpening(GUIScreen& screen)
+{
+    Super::OnPauseScreenOpening(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameChallengeList>(); piece && !m_activeChallenges.empty())
+        piece->ShowForPause();
+}
+
+void Mission_Escape::OnGameDeadScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameDeadScreenOpening(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameChallengeList>())
+        piece->Hide();
 }
 
 // Metres are paid at the combo that runs while they are covered.

@@ -48,6 +48,9 @@ protected:
     void OnStopMission(StopMissionResult result) override;
     void OnUpdateMission() override;
     void InvokeSpawnPlayer() override;
+    void OnGameScreenOpening(GUIScreen& screen) override;
+    void OnPauseScreenOpening(GUIScreen& screen) override;
+    void OnGameDeadScreenOpening(GUIScreen& screen) override;
     void OnIncrementCoinCount(int count) override;
     void OnChallengeIncrement(Challenge& challenge) override;
 
@@ -59,6 +62,8 @@ private:
     float m_currentScorePerDistance = 0;
     int m_lastDistance = 0;
     ChallengeList m_activeChallenges;
+    // In this run.
+    bool m_hasShownInitialChallenges = false;
     Ref<ParticleSystem> m_incrementEffect;
 };
 

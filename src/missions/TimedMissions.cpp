@@ -5,6 +5,7 @@
 #include "engine/system/Time.h"
 #include "scoring/challenges/Challenge.h"
 #include "scoring/stunts/StuntManager.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/HUDPieces.h"
 
@@ -87,6 +88,14 @@ void Mission_StuntAttack::OnGameScreenOpening(GUIScreen& screen)
     ShowTimer(true);
 }
 
+// Where there is one.
+template <class Action>
+static void WithAttackPiece(Action action)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameChallengeAttack>())
+        action(*piece);
+}
+
 void Mission_ChallengeAttack::OnCreated()
 {
     Super::OnCreated();
@@ -98,6 +107,7 @@ void Mission_ChallengeAttack::OnStartMission()
 {
     Super::OnStartMission();
     Log::Info("[MISSION] Starting singleplayer challenge attack mission");
+    WithAttackPiece([](auto& piece) { piece.Show(); });
     if (auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>())
         piece->BlockAutoShow = true;
     m_challengeIndex = 0;
@@ -108,10 +118,16 @@ void Mission_ChallengeAttack::OnStartMission()
 void Mission_ChallengeAttack::OnStopMission(StopMissionResult result)
 {
     DestroyChallenge(m_challenge);
-    ShowTimer(false);
+    WithAttackPiece([](auto& piece) { piece.Hide(); });
     if (auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>())
         piece->BlockAutoShow = false;
     Super::OnStopMission(result);
+}
+
+void Mission_ChallengeAttack::OnPauseMission()
+{
+    Super::OnPauseMission();
+    WithAttackPiece([](auto& piece) { piece.HideAttention(); });
 }
 
 void Mission_ChallengeAttack::TakeNextChallenge()
@@ -131,13 +147,12 @@ int Mission_ChallengeAttack::ScoreFor(float timeLeft, float duration) const
 void Mission_ChallengeAttack::OnStateEntered(State state)
 {
     if (state == State::ChallengeActive) {
-        Log::Info("[MISSION] Challenge: ", m_challenge->Description());
-        ShowTimer(true);
+        WithAttackPiece([&](auto& piece) { piece.SetChallenge(*m_challenge); });
     } else if (state == State::ChallengeFinished) {
         DestroyChallenge(m_challenge);
         TakeNextChallenge();
     } else if (state == State::ChallengeHiding) {
-        ShowTimer(false);
+        WithAttackPiece([](auto& piece) { piece.HideChallenge(); });
     }
 }
 
@@ -161,11 +176,17 @@ void Mission_ChallengeAttack::OnStateUpdated(State state, float, float time)
 void Mission_ChallengeAttack::UpdateChallenge(float time)
 {
     float duration = m_challenge->multiplayerRequirements.activeDuration;
-    SetTimer(std::max(0.0f, duration - time));
-    if (time < duration && m_challenge->CompletionRatio() < 1)
+    if (time < duration && m_challenge->CompletionRatio() < 1) {
+        WithAttackPiece([&](auto& piece) { piece.UpdateTimer(1 - time / duration); });
         return;
-    if (time < duration)
-        AddScore(ScoreFor(duration - time, duration), true);
+    }
+    if (time < duration) {
+        int points = ScoreFor(duration - time, duration);
+        WithAttackPiece([&](auto& piece) { piece.ShowChallengePoints(points); });
+        AddScore(points, true);
+    } else {
+        WithAttackPiece([](auto& piece) { piece.UpdateTimer(0); });
+    }
     m_attack.SetState(State::ChallengeFinished);
 }
 

@@ -79,6 +79,7 @@ protected:
     void OnStartMission() override;
     void OnStopMission(StopMissionResult result) override;
     void OnUpdateMission() override { m_attack.UpdateState(); }
+    void OnPauseMission() override;
 
 private:
     void OnStateEntered(State state);

@@ -6,6 +6,8 @@
 namespace vantrel {
 
 struct TrickShotManager {
+    // The next trick will be taken.
+    static inline StaticEvent<> Offered;
     // With the photo's id, and whether the game chose the moment.
     static inline StaticEvent<int, bool> PhotoTaken;
     // After a trick.

@@ -21,6 +21,7 @@
 #include "world/SkyDome.h"
 #include "world/SpawnParams.h"
 #include "world/Terrain.h"
+#include "world/WorldPoint.h"
 #include "world/scenery/BackgroundSpawnManager.h"
 
 namespace vantrel {
@@ -247,6 +248,7 @@ void Location::RecentreOrigin()
     PreOriginChanged.Raise();
     m_accumulatedOriginOffset += offset;
     TellShaders();
+    WorldPoint::ShiftAll(offset);
     OriginChanged.Raise(Vec3(offset));
     PostOriginChanged.Raise();
 }

@@ -71,7 +71,8 @@ public:
     static inline StaticEvent<> Unloaded;
     // There is no world now, and none will come by itself.
     static inline StaticEvent<> LoadFailed;
-    // The whole world is shifted back towards its origin: positions that are kept shift along.
+    // The whole world is shifted back towards its origin: positions that are kept shift along. A WorldPoint does by
+    // itself.
     static inline StaticEvent<> PreOriginChanged;
     static inline StaticEvent<Vec3> OriginChanged;
     static inline StaticEvent<> PostOriginChanged;

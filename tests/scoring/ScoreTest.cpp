@@ -1,7 +1,10 @@
 // The score on the screen: every stunt's points arrive in the run exactly once, whatever happens on the way.
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
+#include "engine/system/Preferences.h"
 #include "missions/Mission_Escape.h"
+#include "scoring/comments/Comment.h"
+#include "scoring/comments/CommentManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
@@ -24,6 +27,8 @@ protected:
     {
         Instantiate(Content::Load<Object>("scenes/Start"));
         RunFrames(90);
+        // While somebody talks no stunt is shown.
+        CommentManager::Instance()->ForAllComments([](Comment& comment) { Preferences::SetInt(comment.Name(), 1); });
         for (int i = 0; i < 2; i++) {
             Press(Key::Return);
             RunFrames(60);

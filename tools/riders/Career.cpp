@@ -10,7 +10,9 @@
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
+#include "tools/riders/Ear.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -35,6 +37,12 @@ void RunUntil(const std::function<bool()>& isDone, double seconds)
     }
 }
 
+void RunFor(double seconds)
+{
+    double end = Time::RealSinceStart() + seconds;
+    RunUntil([end] { return Time::RealSinceStart() >= end; }, seconds + 1);
+}
+
 template <class T>
 bool IsOn()
 {
@@ -46,6 +54,7 @@ class Career {
 public:
     void RideOnce(const Skill& skill, uint32_t seed)
     {
+        AddGoals();
         Mission::Instance()->Begin();
         RunUntil([] { return Player::Instance(); }, 60);
         Ref<Object> rider = &Object::Create("Rider");
@@ -53,13 +62,20 @@ public:
         double start = Time::Now();
         RunUntil(
             [&] {
+                // Otherwise he would press the result away.
+                if (rider && !Mission::Instance()->IsRunning())
+                    DestroyNow(rider);
                 if (Time::Now() - start > LongestRide && Mission::Instance()->IsRunning())
                     Mission::Instance()->Finish();
                 return IsOn<GUIScreen_GameOver>();
             },
             LongestRide + 60);
-        DestroyNow(rider);
+        // Signed, if it is one of the best.
+        GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
+        submit.OnPress(true);
+        submit.OnPress(false);
         m_rides++;
+        TickOffGoals();
     }
 
     // The cheapest thing first; a new world is ridden at once.
@@ -85,7 +101,49 @@ public:
         return text + std::exchange(m_news, "") + "\n";
     }
 
+    // In the order in which he was asked for them.
+    std::string TellGoals() const
+    {
+        std::string text = "\nasked in ride, rides until it was done\n";
+        for (const Goal& goal : m_goals) {
+            goal.challenge->Load();
+            std::string rides = goal.lastRide ? Concat(goal.lastRide - goal.firstRide + 1)
+                                              : Concat(int(100 * goal.challenge->BestCompletionRatio()), " %");
+            char row[120];
+            std::snprintf(row, sizeof row, "%13d%7s  %s\n", goal.firstRide, rides.c_str(),
+                          goal.challenge->Name().c_str());
+            text += row;
+        }
+        return text;
+    }
+
 private:
+    struct Goal {
+        Ref<Challenge> challenge;
+        int firstRide;
+        int lastRide = 0;
+    };
+
+    // Before a ride. What can't be played yet only shows what will come.
+    void AddGoals()
+    {
+        for (const Ref<Challenge>& challenge : Mission::Instance()->GenerateChallengeList())
+            if (challenge->HasBasicRequirements() &&
+                std::none_of(m_goals.begin(), m_goals.end(),
+                             [&](const Goal& goal) { return goal.challenge == challenge; }))
+                m_goals.push_back({challenge, m_rides + 1});
+    }
+    // After it: what the rank's screen does, without its show.
+    void TickOffGoals()
+    {
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            ChallengeManager::FinaliseObjective(*objective);
+        RankManager::Instance()->Load();
+        for (Goal& goal : m_goals)
+            if (!goal.lastRide && goal.challenge->IsComplete())
+                goal.lastRide = m_rides;
+    }
+
     static Item* FindCheapest()
     {
         Item* cheapest = nullptr;
@@ -103,6 +161,7 @@ private:
         return cheapest;
     }
 
+    std::vector<Goal> m_goals;
     int m_rides = 0;
     int m_spent = 0;
     std::string m_news;
@@ -110,11 +169,30 @@ private:
 
 } // namespace
 
-std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
+static void OpenTitle(uint32_t seed)
 {
     Random::Seed(seed);
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunUntil(IsOn<GUIScreen_Title>, 60);
+}
+
+std::string ListenToRides(const Skill& skill, uint32_t seed, int rides)
+{
+    OpenTitle(seed);
+    Ear& ear = Object::Create("Ear").AddComponent<Ear>();
+    Career career;
+    while (rides-- > 0) {
+        career.RideOnce(skill, seed++);
+        // What is said of the result.
+        RunFor(8);
+        career.GoShopping();
+    }
+    return ear.notes;
+}
+
+std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
+{
+    OpenTitle(seed);
     Career career;
     std::string table = "hours  rides  rank  stars  earned   spent   bought\n";
     double start = Time::Now();
@@ -125,7 +203,7 @@ std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
         }
         table += career.TakeRow(next / 3600);
     }
-    return table;
+    return table + career.TellGoals();
 }
 
 } // namespace vantrel

@@ -10,5 +10,7 @@ struct Skill;
 
 // In a game that has just begun. A table with a row for each half hour.
 std::string LiveCareer(const Skill& skill, uint32_t seed, double hours);
+// The same for so many rides, and all that the commentator says in them.
+std::string ListenToRides(const Skill& skill, uint32_t seed, int rides);
 
 } // namespace vantrel

@@ -28,7 +28,12 @@ Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
 Option<double> s_career{"--career", "HOURS",
                         "ride so long on one save game instead, buy what there is, and tell by when"};
+Option<int> s_listen{"--listen", "RIDES",
+                     "ride so often on one save game instead, and write down what the commentator says"};
 Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
+
+// With one save game for many rides.
+bool LivesOn() { return s_career.IsGiven() || s_listen.IsGiven(); }
 
 struct Job {
     const Skill* skill;
@@ -50,13 +55,13 @@ int RideAlone(const Job& job)
         return 1;
     Game::Begin();
     try {
-        if (s_career.IsGiven()) {
-            std::string table = LiveCareer(*job.skill, uint32_t(job.seed), s_career.Get());
-            std::printf("%s with seed %d\n%s\n", job.skill->name, job.seed, table.c_str());
+        auto seed = uint32_t(job.seed);
+        if (LivesOn()) {
+            std::string text = s_listen.IsGiven() ? ListenToRides(*job.skill, seed, s_listen.Get())
+                                                  : LiveCareer(*job.skill, seed, s_career.Get());
+            std::printf("%s with seed %d\n%s\n", job.skill->name, job.seed, text.c_str());
         }
-        RideRecord record = s_career.IsGiven()
-                                ? RideRecord()
-                                : Ride(*job.skill, uint32_t(job.seed), DefaultMission, s_minutes.Get(15) * 60);
+        RideRecord record = LivesOn() ? RideRecord() : Ride(*job.skill, seed, DefaultMission, s_minutes.Get(15) * 60);
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
@@ -204,7 +209,7 @@ int main(int argumentCount, char** arguments)
     while (!running.empty())
         waitForOne();
     std::filesystem::remove_all(folder);
-    if (s_career.IsGiven())
+    if (LivesOn())
         return failures > 0;
 
     std::printf("%d rides of each\n\n", s_seeds.Get(20));

@@ -5,8 +5,10 @@
 
 namespace vantrel {
 
+class Challenge;
 class IObjective;
 class ItemSet;
+class Mission;
 
 class ChallengeManager : public Singleton<ChallengeManager> {
     COMPONENT(ChallengeManager, Singleton<ChallengeManager>)
@@ -24,10 +26,24 @@ public:
 
     // Complete and not finalised, over all items and missions.
     std::vector<IObjective*> GetAllUnfinalisedObjectives() const;
-    // Ticks all of them off and gives what they and the ranks that they lead to bring. Saved together, or not at all.
-    static void FinaliseObjectives();
+    // Ticks it off and gives what it and the rank that it leads to bring. Saved together, or not at all.
+    static void FinaliseObjective(IObjective& objective);
     // Of the present mission.
     void FinaliseStartingMounts();
+
+    // For those who try the game out: reaches without riding.
+    static void DebugCompleteChallenges(const std::vector<Ref<Challenge>>& challenges);
+    static void DebugCompleteChallenges(const ItemSet& itemSet);
+    static void DebugCompleteMedals(Mission& mission);
+    // Of all items and main missions, with medals and starting mounts.
+    void DebugCompleteChallenges();
+    void DebugCompleteAll();
+    // Everything is read anew, from the title on.
+    static void DebugRefresh();
+    // As many as there are stars missing to the next rank.
+    void DebugCompleteCurrentLevel(bool finalise);
+    void DebugCompleteCurrentMission(bool finalise, bool bothDirections);
+    void DebugCompleteNextChallenge(bool finalise);
 
 private:
     int m_totalMaxStars = 0;

@@ -1,5 +1,6 @@
 #include "scoring/comments/Comment.h"
 
+#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
@@ -43,6 +44,22 @@ void Comment::Complete()
 
 void Comment::IncrementRuns() { Preferences::SetInt(Name(), Preferences::GetInt(Name()) - 1); }
 void Comment::Reset() { Preferences::SetInt(Name(), 0); }
+
+bool Comment::Accepts(const std::string& filter, const std::string& category)
+{
+    return filter.empty() || filter == category;
+}
+
+bool Comment::Accepts(const Categories& filter, const std::string& category)
+{
+    return filter.empty() || ListUtils::Contains(filter, category);
+}
+
+void Comment::SpeakByChance(float chance)
+{
+    if (Random::Value() <= chance)
+        ShowMessagesAndComplete();
+}
 
 void CommentMessageBag::Speak()
 {

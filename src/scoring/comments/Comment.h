@@ -29,6 +29,15 @@ public:
     void Complete();
     void IncrementRuns();
     void Reset();
+
+protected:
+    using Categories = std::vector<std::string>;
+
+    // An empty filter accepts everything.
+    static bool Accepts(const std::string& filter, const std::string& category);
+    static bool Accepts(const Categories& filter, const std::string& category);
+    // Drawn anew at each moment that would fit.
+    void SpeakByChance(float chance);
 };
 
 // What screens say to pass the time.

@@ -61,6 +61,8 @@ void CommentManager::Disarm(Comment* instance)
     if (!instance)
         return;
     std::erase(m_activeComments, instance);
+    // It goes at the end of the frame and hears nothing until then.
+    instance->GetObject().SetActive(false);
     Destroy(&instance->GetObject());
 }
 
@@ -115,8 +117,7 @@ std::vector<Comment*> CommentManager::AllComments() const
     for (const ItemSet& set : ItemManager::Instance()->itemSets)
         for (const Ref<Item>& item : set.items)
             add(item->comments);
-    for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)
-        add(mission->comments);
+    MissionManager::Instance()->ForAllMissions([&](Mission& mission) { add(mission.comments); });
     return all;
 }
 

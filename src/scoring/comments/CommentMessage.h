@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
-#include "engine/object/Asset.h"
+#include "engine/language/Language.h"
 
 namespace vantrel {
 
@@ -41,8 +41,8 @@ enum class CommentExpressionFlags {
 
 struct CommentMessage {
     RECORD(CommentMessage)
-    // A term. None shows no bubble.
-    std::string text;
+    // None shows no bubble.
+    Term text;
     // For a platform that is not this one.
     std::string appleTvText;
     CommentExpression expression = CommentExpression::None;

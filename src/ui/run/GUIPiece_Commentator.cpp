@@ -55,10 +55,10 @@ void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
         m_queuedMessages.push_back(message);
         return;
     }
-    if (message.text.empty()) {
+    if (message.text.IsEmpty()) {
         HideBubble();
     } else {
-        GUIUtils::SetTerm(*messageText, message.text);
+        GUIUtils::SetTerm(*messageText, message.text.key);
         bubbleBackground->SetWidth(int(messageText->PrintedSize().x) + bubbleBackgroundPadding);
         ShowBubble(delay);
     }

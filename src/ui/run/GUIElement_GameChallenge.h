@@ -1,0 +1,45 @@
+// One challenge of the run in a row: its picture, what to do, how far he is, and a tick or a star once it is done.
+#pragma once
+
+#include "ui/core/GUIElementList.h"
+#include "ui/core/GUILabelTheme.h"
+
+namespace vantrel {
+
+class Challenge;
+
+class GUIElement_GameChallenge : public GUIElement_Base {
+    COMPONENT(GUIElement_GameChallenge, GUIElement_Base)
+public:
+    Ref<Sprite> iconSprite;
+    Needed<Label> descriptionLabel;
+    // Between the text and what stands to the right of it.
+    int descriptionPadding = 10;
+    Needed<GUILabelTheme> descriptionNormalTheme, descriptionCompleteTheme, descriptionDisabledTheme;
+    // Done: the first without stars, the second with them.
+    Needed<Sprite> tickSprite, starSprite;
+    Needed<Sprite> barWindow, barCurrentFillSprite, barBestFillSprite;
+    Needed<Object> countContainer;
+    Needed<Label> countLabel;
+
+    Challenge* GetChallenge() const;
+    void SetChallenge(Challenge* challenge);
+    // Happens by itself every frame; before a challenge goes, its last state can be asked for.
+    void UpdateCompletion();
+
+protected:
+    void OnFrame() override { UpdateCompletion(); }
+
+private:
+    void ShowBar(bool isShown) { barWindow->GetObject().SetActive(isShown); }
+    void UpdateBar();
+    void FitDescriptionBefore(const Widget& widget);
+
+    Ref<Challenge> m_challenge;
+    // As the template has it, from the first challenge on.
+    int m_defaultDescriptionWidth = 0;
+    // -1 for none.
+    int m_lastCount = -1;
+};
+
+} // namespace vantrel

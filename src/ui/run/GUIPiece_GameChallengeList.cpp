@@ -1,0 +1,167 @@
+#include "ui/run/GUIPiece_GameChallengeList.h"
+
+#include "core/DataUtils.h"
+#include "engine/content/Fields.h"
+#include "missions/Mission.h"
+#include "scoring/challenges/Challenge.h"
+#include "ui/run/GUIElement_GameChallenge.h"
+#include "ui/run/GUIPiece_GameCoinCount.h"
+
+namespace vantrel {
+
+FIELDS(GUIPiece_GameChallengeList, list, listWindow, listWindowHeightPadding, listTransition, listShowDuration,
+       pauseTransition, progress, progressTransition, progressShowDuration)
+
+void GUIPiece_GameChallengeList::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(m_stateMachine.StateEntered, &GUIPiece_GameChallengeList::OnStateEntered);
+    ListenForLife(m_stateMachine.StateExited, &GUIPiece_GameChallengeList::OnStateExited);
+    ListenForLife(m_stateMachine.StateUpdated, &GUIPiece_GameChallengeList::OnStateUpdated);
+}
+
+void GUIPiece_GameChallengeList::SetChallenges(const std::vector<Ref<Challenge>>& challenges, bool autoShow)
+{
+    auto isGone = [&](const Ref<Challenge>& challenge) {
+        return !challenge || !ListUtils::Contains(challenges, challenge);
+    };
+    list->RemoveAllElements<GUIElement_GameChallenge>([&](auto& row) { return isGone(row.GetChallenge()); });
+    std::erase_if(m_challengeInfoList, [&](const ChallengeInfo& info) { return isGone(info.challenge); });
+    for (const Ref<Challenge>& challenge : challenges) {
+        if (std::any_of(m_challengeInfoList.begin(), m_challengeInfoList.end(),
+                        [&](const ChallengeInfo& info) { return info.challenge == challenge; }))
+            continue;
+        list->AddElement<GUIElement_GameChallenge>()->SetChallenge(challenge);
+        m_challengeInfoList.push_back({challenge, challenge->CompletionRatio()});
+    }
+    list->UpdateElementPositions();
+    if (!challenges.empty())
+        listWindow->SetHeight(listWindowHeightPadding + list->ElementCount() * int(list->elementOffset.y));
+    m_hasShownList = !autoShow;
+    m_showingChallengeInfo = nullptr;
+    m_stateMachine.SetState(State::Hidden);
+}
+
+void GUIPiece_GameChallengeList::ShowForGame()
+{
+    if (IsShowing()) {
+        if (IsShowingList())
+            m_stateMachine.SetState(State::HidingList);
+    } else if (!m_challengeInfoList.empty()) {
+        Show();
+    }
+    pauseTransition->Hide();
+}
+
+void GUIPiece_GameChallengeList::ShowForPause()
+{
+    if (!IsShowing())
+        Show();
+    else if (list->ElementCount() > 0)
+        m_stateMachine.SetState(State::ShowingList);
+    pauseTransition->Show();
+}
+
+void GUIPiece_GameChallengeList::OnHiding()
+{
+    m_hasShownList = false;
+    m_stateMachine.SetState(State::Hidden, true);
+}
+
+void GUIPiece_GameChallengeList::OnUpdate()
+{
+    UpdateProgress();
+    m_stateMachine.UpdateState();
+}
+
+void GUIPiece_GameChallengeList::UpdateProgress()
+{
+    for (ChallengeInfo& info : m_challengeInfoList) {
+        if (!info.challenge)
+            continue;
+        const Challenge& challenge = *info.challenge;
+        float ratio = challenge.CompletionRatio();
+        if (std::exchange(info.lastCompletionRatio, ratio) == ratio ||
+            (challenge.hideRepeatProgress && ratio < challenge.BestCompletionRatio()))
+            continue;
+        // Who rides for the first time hears only of what he has done.
+        info.shouldShow = info.shouldShow || ratio >= 1 || Mission::OverallRunCount() > 0;
+    }
+}
+
+void GUIPiece_GameChallengeList::OnStateEntered(State state)
+{
+    if (state == State::ShowingList) {
+        listTransition->Show();
+    } else if (state == State::ShowingProgress) {
+        progress->SetChallenge(m_showingChallengeInfo->challenge);
+        progressTransition->Show();
+    } else {
+        return;
+    }
+    if (auto* coins = Get<GUIPiece_GameCoinCount>())
+        coins->BlockAutoShow = true;
+}
+
+void GUIPiece_GameChallengeList::OnStateExited(State state, State)
+{
+    if (state == State::ShowingList)
+        listTransition->Hide();
+    else if (state == State::ShowingProgress)
+        progressTransition->Hide();
+    else
+        return;
+    if (auto* coins = Get<GUIPiece_GameCoinCount>())
+        coins->BlockAutoShow = false;
+}
+
+void GUIPiece_GameChallengeList::OnStateUpdated(State state, float, float gameTime)
+{
+    if (state == State::Hidden)
+        TakeNext();
+    else if (state == State::ShowingList && gameTime >= listShowDuration)
+        m_stateMachine.SetState(State::HidingList);
+    else if (state == State::ShowingProgress)
+        UpdatePopup(gameTime);
+    else if ((state == State::HidingList && listTransition->IsHidden()) ||
+             (state == State::HidingProgress && progressTransition->IsHidden()))
+        m_stateMachine.SetState(State::Hidden);
+}
+
+void GUIPiece_GameChallengeList::TakeNext()
+{
+    if (!m_hasShownList && list->ElementCount() > 0) {
+        m_hasShownList = true;
+        m_stateMachine.SetState(State::ShowingList, true);
+        return;
+    }
+    auto next = std::find_if(m_challengeInfoList.begin(), m_challengeInfoList.end(),
+                             [](const ChallengeInfo& info) { return info.challenge && info.shouldShow; });
+    if (next == m_challengeInfoList.end())
+        return;
+    m_showingChallengeInfo = &*next;
+    m_stateMachine.SetState(State::ShowingProgress);
+}
+
+void GUIPiece_GameChallengeList::UpdatePopup(float time)
+{
+    ChallengeInfo& shown = *m_showingChallengeInfo;
+    if (std::exchange(shown.shouldShow, false))
+        m_progressHideTime = time + progressShowDuration;
+    // Whoever is nearer to his end takes over.
+    if (time >= m_progressHideTime ||
+        std::any_of(m_challengeInfoList.begin(), m_challengeInfoList.end(), [&](const ChallengeInfo& other) {
+            return other.shouldShow && other.lastCompletionRatio > shown.lastCompletionRatio;
+        }))
+        FinishPopup();
+}
+
+void GUIPiece_GameChallengeList::FinishPopup()
+{
+    auto shown = m_challengeInfoList.begin() + (m_showingChallengeInfo - m_challengeInfoList.data());
+    std::rotate(shown, shown + 1, m_challengeInfoList.end());
+    m_showingChallengeInfo = nullptr;
+    m_stateMachine.SetState(State::HidingProgress);
+}
+
+} // namespace vantrel

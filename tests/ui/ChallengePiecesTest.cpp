@@ -1,0 +1,186 @@
+// What is seen of the challenges during a run.
+#include "engine/content/Content.h"
+#include "missions/Mission.h"
+#include "save/SaveGameManager.h"
+#include "scoring/challenges/BasicChallenges.h"
+#include "tests/TestGame.h"
+#include "ui/run/GUIElement_GameChallenge.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
+#include "ui/run/GUIPiece_GameChallengeList.h"
+
+using namespace vantrel;
+
+namespace {
+
+class ChallengePiecesTest : public TestGame {
+protected:
+    ChallengePiecesTest()
+    {
+        Object::Create("Save").AddComponent<SaveGameManager>();
+        SaveGameManager::Load();
+        Instantiate(Content::Load<Object>("interface/Interface"));
+        Instantiate(Content::Load<Object>("interface/pieces/ChallengeList"));
+        Instantiate(Content::Load<Object>("interface/pieces/ChallengeAttack"));
+        RunFrames(2);
+        list = GUIPiece::Get<GUIPiece_GameChallengeList>();
+        attack = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
+        Mission::SetOverallRunCount(1);
+    }
+    static Challenge_Count& Count(const char* name, int target)
+    {
+        auto& challenge = Object::Create(name).AddComponent<Challenge_Count>();
+        challenge.description = name;
+        challenge.countRequirements.count = target;
+        return challenge;
+    }
+    static Challenge_Time& Seconds(const char* name, int target)
+    {
+        auto& challenge = Object::Create(name).AddComponent<Challenge_Time>();
+        challenge.description = name;
+        challenge.timeRequirements.time = target;
+        return challenge;
+    }
+    static void RunSeconds(float seconds) { RunFrames(int(seconds * 60)); }
+    // The one that pops up.
+    std::string Popup() const { return list->IsShowingProgress() ? list->progress->GetChallenge()->Name() : ""; }
+    static bool IsSeen(const Component& part) { return part.GetObject().IsActiveInHierarchy(); }
+
+    GUIPiece_GameChallengeList* list;
+    GUIPiece_GameChallengeAttack* attack;
+};
+
+} // namespace
+
+TEST_F(ChallengePiecesTest, TheListComesAtTheStartAndInThePause)
+{
+    auto &coins = Count("coins", 5), &flips = Count("flips", 2);
+    list->SetChallenges({&coins, &flips}, true);
+    list->ShowForGame();
+    RunSeconds(1);
+    EXPECT_TRUE(list->IsShowingList());
+    EXPECT_EQ(list->list->ElementCount(), 2);
+    EXPECT_GT(list->list->GetElementAt<GUIElement_GameChallenge>(0)->descriptionLabel->Width(), 500) << "readable";
+    RunSeconds(4);
+    EXPECT_FALSE(list->IsShowingList());
+    list->ShowForPause();
+    EXPECT_TRUE(list->IsShowingList());
+    list->ShowForGame();
+    EXPECT_FALSE(list->IsShowingList());
+    list->Hide();
+    RunSeconds(1);
+
+    list->SetChallenges({&flips}, false);
+    list->ShowForGame();
+    RunSeconds(0.5f);
+    EXPECT_FALSE(list->IsShowingList());
+    EXPECT_EQ(list->list->ElementCount(), 1);
+    list->Hide();
+    RunSeconds(1);
+    list->SetChallenges({}, true);
+    list->ShowForGame();
+    EXPECT_FALSE(list->IsShowing());
+}
+
+TEST_F(ChallengePiecesTest, WhatMovesPopsUpAndTheNearestFirst)
+{
+    auto &coins = Count("coins", 10), &flips = Count("flips", 4);
+    list->SetChallenges({&coins, &flips}, false);
+    list->ShowForGame();
+    RunSeconds(0.5f);
+    EXPECT_EQ(Popup(), "");
+    coins.IncrementCount(1);
+    flips.IncrementCount(2);
+    RunFrames(1);
+    EXPECT_EQ(Popup(), "coins") << "in the order of the list";
+    RunSeconds(0.5f);
+    EXPECT_EQ(Popup(), "flips") << "it is nearer to its end";
+    EXPECT_EQ(list->progress->countLabel->GetText(), "2/4");
+    EXPECT_GT(list->progress->descriptionLabel->Width(), 300) << "readable";
+    RunSeconds(1.5f);
+    flips.IncrementCount(1);
+    RunSeconds(1.5f);
+    EXPECT_EQ(Popup(), "flips") << "it has moved again";
+    RunSeconds(1.5f);
+    EXPECT_EQ(Popup(), "");
+
+    // What he has done better before isn't worth a word.
+    coins.hideRepeatProgress = true;
+    coins.IncrementCount(1);
+    RunFrames(2);
+    EXPECT_EQ(Popup(), "coins");
+    RunSeconds(3);
+    coins.ResetCount();
+    coins.IncrementCount(1);
+    RunFrames(2);
+    EXPECT_EQ(Popup(), "");
+
+    Mission::SetOverallRunCount(0);
+    flips.ResetCount();
+    flips.IncrementCount(1);
+    RunFrames(2);
+    EXPECT_EQ(Popup(), "") << "in the very first run only what is done";
+    flips.IncrementCount(3);
+    RunFrames(2);
+    EXPECT_EQ(Popup(), "flips");
+    // The run is over and took its challenges along.
+    DestroyNow(&flips.GetObject());
+    DestroyNow(&coins.GetObject());
+    RunSeconds(3);
+    EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(ChallengePiecesTest, ARowShowsHowFarHeIs)
+{
+    auto &coins = Count("coins", 250), &once = Count("once", 1);
+    auto& seconds = Seconds("seconds", 10);
+    GUIElement_GameChallenge& row = *attack->challengeElement;
+    attack->Show();
+    auto looks = [&] {
+        return Concat(IsSeen(*row.barWindow) ? "bar " : "", IsSeen(*row.countLabel) ? "count " : "",
+                      IsSeen(*row.tickSprite) ? "tick " : "", IsSeen(*row.starSprite) ? "star " : "");
+    };
+    attack->SetChallenge(once);
+    int widest = row.descriptionLabel->Width();
+    EXPECT_EQ(looks(), "");
+    attack->SetChallenge(seconds);
+    EXPECT_EQ(looks(), "bar ");
+    EXPECT_LT(row.descriptionLabel->Width(), widest);
+    seconds.Increment(4);
+    RunFrames(2);
+    EXPECT_EQ(row.barCurrentFillSprite->FillAmount(), 0.4f);
+    attack->SetChallenge(coins);
+    EXPECT_EQ(looks(), "count ");
+    coins.IncrementCount(12);
+    RunFrames(2);
+    EXPECT_EQ(row.countLabel->GetText(), "12/250");
+    coins.IncrementCount(250);
+    RunFrames(2);
+    EXPECT_EQ(looks(), "star ");
+    once.rewardStars = 0;
+    attack->SetChallenge(once);
+    EXPECT_EQ(row.descriptionLabel->Width(), widest);
+    once.IncrementCount();
+    attack->ShowChallengePoints(1200);
+    EXPECT_EQ(looks(), "tick ");
+    EXPECT_EQ(attack->scoreLabel->GetText(), "+1,200");
+}
+
+TEST_F(ChallengePiecesTest, TimeThatIsUpStrikesTheRowOutOnce)
+{
+    auto& coins = Count("coins", 5);
+    attack->Show();
+    attack->SetChallenge(coins);
+    attack->UpdateTimer(0.25f);
+    EXPECT_EQ(attack->timerSprite->FillAmount(), 0.25f);
+    EXPECT_TRUE(attack->attentionTransition->IsShowing());
+    RunSeconds(3.2f);
+    EXPECT_FALSE(attack->attentionTransition->IsShowing());
+    attack->UpdateTimer(0);
+    RunSeconds(0.5f);
+    attack->UpdateTimer(0);
+    EXPECT_EQ(attack->failStrikeoutSprite->Width(), attack->failStrikeoutWidth);
+    EXPECT_FALSE(IsSeen(*attack->timerSprite));
+    attack->SetChallenge(coins);
+    EXPECT_FALSE(IsSeen(*attack->failStrikeoutSprite));
+    EXPECT_FALSE(IsSeen(*attack->timerFailSprite));
+}

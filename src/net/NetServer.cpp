@@ -29,12 +29,6 @@ void NetServer::OnCreated()
     ListenForLife(App::Quitting, &NetServer::OnQuitting);
 }
 
-void NetServer::OnDestroyed()
-{
-    CleanUpImpls();
-    Super::OnDestroyed();
-}
-
 bool NetServer::IsHosting() const
 {
     return m_internalState == NetState::Starting || m_internalState == NetState::Ready || m_startsAgain;

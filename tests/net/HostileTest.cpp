@@ -113,7 +113,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
 
     std::unique_ptr<WirePeer> enemy;
     size_t memory = 0, mostSnapshot = 0;
-    int lines = 0;
+    int lines = 0, framesInside = 0;
     for (int sent = 0; sent < left;) {
         if (!enemy || enemy->IsClosed()) {
             enemy = std::make_unique<WirePeer>(OwnAddress());
@@ -122,7 +122,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
             if (hostility.Below(4) > 0)
                 enemy->Join(Enemy, "Otto");
         }
-        for (int i = 0; i < 50 && sent < left; i++, sent++)
+        for (int i = 0; i < 10 && sent < left; i++, sent++)
             hostility.Strike(*enemy);
         if (hostility.Below(10) == 0)
             hostility.BreakLine(*enemy);
@@ -133,6 +133,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
         victim.SendPacket(5, "");
         RunFrames();
         TakeErrors();
+        framesInside += server->IsPlayerConnected(Enemy);
         if (!memory && sent > 2000)
             memory = MemoryInUse();
 
@@ -145,6 +146,8 @@ TEST_F(MatchTest, EnemiesBreakNothing)
         if (Host().IsAnyPlayerWinner())
             Host().PrepareForNewGame(*mission);
     }
+    // He did get in, or all of this would show little.
+    EXPECT_GT(framesInside, left / 100);
     EXPECT_LT(mostSnapshot, 40'000u);
     size_t grown = MemoryInUse() - std::min(MemoryInUse(), memory);
     EXPECT_LT(grown, 16'000u) << "pages";
@@ -153,8 +156,8 @@ TEST_F(MatchTest, EnemiesBreakNothing)
     victim.Say(131, 2, Wire().IntArg(Victim).IntArg(2));
     EXPECT_TRUE(Until([&] { return Player(Victim).gamePoints == 5; }));
     if (given)
-        std::printf("%d messages by %d lines; largest packet %zu bytes; memory grew by %zu pages\n", left, lines,
-                    mostSnapshot, grown);
+        std::printf("%d messages by %d lines, %d frames inside; largest packet %zu bytes; memory grew by %zu pages\n",
+                    left, lines, framesInside, mostSnapshot, grown);
     TakeErrors();
 }
 

@@ -10,6 +10,7 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "missions/Products.h"
+#include "player/Player.h"
 #include "save/ProgressRecords.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
@@ -18,6 +19,8 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIPiece_Gift.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_Rank.h"
 
 #include "tests/TestGame.h"
@@ -115,6 +118,28 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
     EXPECT_TRUE(GUIScreen_Rank::CanSkipScreen());
     Press(Key::Return);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+}
+
+TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)
+{
+    auto isRiding = [] { return IsOn<GUIScreen_Game>() && Player::Instance(); };
+    Mission::Instance()->Begin();
+    ASSERT_TRUE(RunUntil(isRiding));
+    WinMedals();
+    Mission::Instance()->Finish();
+    auto* result = GUIScreen::Get<GUIScreen_GameOver>();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    ASSERT_TRUE(RunUntil([&] { return result->nextButtonTransition->IsShown() || result->submitButton->IsFocused(); }));
+    if (!result->nextButtonTransition->IsShown())
+        Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return result->nextButtonTransition->IsShown(); }));
+    EXPECT_FALSE(result->restartButtonTransition->IsShowing());
+    Press(Key::Space);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Rank>));
+    WatchToTheEnd();
+    RunFrames(60);
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil(isRiding));
 }
 
 TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)

@@ -14,6 +14,8 @@
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIPiece_Gift.h"
+#include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubProfile.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
@@ -114,6 +116,28 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     Mission::Instance()->Begin();
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
     EXPECT_EQ(ItemManager::Instance()->GetItemSet("costume")->LiveItem()->Name(), "CostumeSailor");
+}
+
+TEST_F(ShopTest, PresentsWaitUntilTheIceIsBroken)
+{
+    SaveGameManager::AddCoins(120, "start");
+    Show("CostumeSailor");
+    Press(Key::Return);
+    ASSERT_TRUE(pedestal->LockUserInput());
+    SaveGameManager::AddPendingReward("sent-1", "coins", 500, "From the mountain");
+    SaveGameManager::AddPendingReward("sent-2", "Yak", 1, "");
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubGift>));
+    EXPECT_EQ(Worn(), "CostumeSailor");
+    // What nobody knows is dropped.
+    EXPECT_NE(TakeErrors().find("Could not generate reward - sent-2, Yak"), std::string::npos);
+    auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
+    ASSERT_TRUE(RunUntil([&] {
+        if (Interface::Selected() == &gifts->giftButton->GetObject() || gifts->continueButtonTransition->IsShown())
+            Press(Key::Return);
+        return IsReady();
+    }));
+    EXPECT_EQ(SaveGameManager::Coins(), 500);
+    EXPECT_FALSE(SaveGameManager::HasPendingRewards());
 }
 
 TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)

@@ -6,6 +6,7 @@
 #include "missions/Mission.h"
 #include "missions/Products.h"
 #include "save/SaveGameManager.h"
+#include "ui/hub/GUIModel.h"
 
 namespace vantrel {
 

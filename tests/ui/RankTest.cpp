@@ -21,6 +21,7 @@
 #include "ui/hub/GUIPiece_Gift.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameOver.h"
+#include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_Rank.h"
 
 #include "tests/TestGame.h"
@@ -140,6 +141,22 @@ TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)
     RunFrames(60);
     Press(Key::Return);
     EXPECT_TRUE(RunUntil(isRiding));
+}
+
+TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
+{
+    Mission::Instance()->Begin();
+    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+    WinMedals();
+    // Time stands still then.
+    Mission::Instance()->Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    Mission::Instance()->Abort();
+    EXPECT_EQ(WatchToTheEnd(), 5);
+    GUIScreen_Rank& screen = *GUIScreen::Get<GUIScreen_Rank>();
+    screen.homeButton->OnPress(true);
+    screen.homeButton->OnPress(false);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
 TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)

@@ -9,6 +9,7 @@
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/run/GUIElement_GameBooster.h"
 #include "world/Location.h"
 
@@ -27,6 +28,9 @@ static float SpawnDelay()
 void GUIScreen_GameLoad::OnOpening()
 {
     Super::OnOpening();
+    // Whatever covered the world on the way here.
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->SnapHide();
     m_hasLoaded = false;
     OfferBoosters();
 }

@@ -12,6 +12,7 @@
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIPlayerName.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/run/GUIScreen_GameOver.h"
 
 namespace vantrel {
@@ -19,6 +20,8 @@ namespace vantrel {
 void GUIScreen_GameOver::OnOpening()
 {
     Super::OnOpening();
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->Hide();
     if (Threat* threat = Threat::Instance()) {
         m_filteredThreatTargetPos = ThreatTarget(threatCameraVerticalOffset);
         if (threat->cameraShake)

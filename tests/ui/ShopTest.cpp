@@ -147,8 +147,10 @@ TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)
         const char* item;
         State notice;
     };
-    // The second one is too dear as well: the rank comes first.
-    for (const Case& test : {Case{"CostumeSailor", State::GetCoins}, Case{"CostumeFox", State::NeedRank}}) {
+    GetItem("CostumeMiner")->requirements.item = GetItem("CostumeCook");
+    // The later ones are too dear as well: what he needs comes first, then the rank.
+    for (const Case& test : {Case{"CostumeSailor", State::GetCoins}, Case{"CostumeFox", State::NeedRank},
+                             Case{"CostumeMiner", State::NeedItem}}) {
         SCOPED_TRACE(test.item);
         Show(test.item);
         Tap(*pedestal->buyButton);
@@ -160,6 +162,16 @@ TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)
         EXPECT_EQ(SaveGameManager::Coins(), 100);
         EXPECT_EQ(GetItem(test.item)->Count(), 0);
     }
+    // The notices lead to what is missing.
+    Tap(*pedestal->buyButton);
+    RunFrames(60);
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem("CostumeCook"); }));
+    Show("CostumeSailor");
+    Tap(*pedestal->buyButton);
+    RunFrames(60);
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem("CoinPack"); }));
 }
 
 TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)

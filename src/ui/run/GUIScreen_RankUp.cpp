@@ -86,7 +86,7 @@ Routine GUIScreen_Rank::AnimateObjectiveReward(GUIElement_RankUpObjective& row)
 {
     Widget& icon = *row.rewardIconSprite;
     Transform& place = icon.GetTransform();
-    m_activeMainWindowEffects.push_back(Spawn(addStarPreDetachEffect, icon));
+    Effects effects{Spawn(addStarPreDetachEffect, icon)};
     co_await WaitForSeconds(0.6f);
 
     GUIElement_RankUpObjective::MoveWidget(icon, GetTransform(), true);
@@ -94,7 +94,7 @@ Routine GUIScreen_Rank::AnimateObjectiveReward(GUIElement_RankUpObjective& row)
     co_await NextFrame();
     row.rewardIconBackgroundSprite->GetObject().SetActive(false);
     place.SetScale(1);
-    m_activeMainWindowEffects.push_back(Spawn(addStarDetachEffect, icon));
+    effects.push_back(Spawn(addStarDetachEffect, icon));
     Tween::Position(place, {}, 0.5f).SetEase(Ease::CubicOut);
     Tween::Scale(place, Vec3::One * 1.5f, 0.4f).SetEase(Ease::CubicOut);
     mainWindowTransition->Hide();
@@ -104,6 +104,8 @@ Routine GUIScreen_Rank::AnimateObjectiveReward(GUIElement_RankUpObjective& row)
     co_await WaitForSeconds(0.3f);
     m_activeMainWindowEffects.push_back(Spawn(giftSwapEffect, icon));
     co_await WaitForSeconds(0.1f);
+    for (const Ref<Object>& effect : effects)
+        Pool::Despawn(effect.Get());
 
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
     if (!gifts)
@@ -111,6 +113,7 @@ Routine GUIScreen_Rank::AnimateObjectiveReward(GUIElement_RankUpObjective& row)
     m_finishedShowingGifts = false;
     gifts->ShowGift(*row.Objective()->GetReward(), row.Objective()->UniqueId(), row.Objective()->Description());
     co_await WaitUntil([this] { return m_finishedShowingGifts; });
+    icon.GetObject().SetActive(false);
 }
 
 // Only where the stars that he has lead to another rank: at the highest one the row stays full.

@@ -2,7 +2,7 @@
 #include "core/AnalyticsManager.h"
 #include "core/GUIUtils.h"
 #include "core/Pool.h"
-#include "engine/system/Log.h"
+#include "engine/picture/ParticleSystem.h"
 #include "engine/system/Random.h"
 #include "missions/IObjective.h"
 #include "missions/Item.h"
@@ -15,8 +15,6 @@
 #include "ui/hub/GUIPiece_Gift.h"
 #include "ui/hub/ObjectiveRows.h"
 #include "ui/run/GUIScreen_Rank.h"
-
-#include "engine/picture/ParticleSystem.h"
 
 namespace vantrel {
 

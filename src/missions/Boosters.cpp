@@ -97,11 +97,11 @@ void Item_InstantMount::OnCreated()
 
 void Item_InstantMount::OnPlayerReferenceLoaded(Asset* asset)
 {
+    m_isLoading = false;
     if (!asset || !asset->IsLoaded()) {
         Log::Error("Could not load player reference asset: ", playerAssetRef.AssetGUID);
         return;
     }
-    m_isLoading = false;
     Ref<Player> player = Player::Instance();
     if (!player) {
         Log::Warning("Could not force mount on player: ", Name());
@@ -112,8 +112,10 @@ void Item_InstantMount::OnPlayerReferenceLoaded(Asset* asset)
     Quat rotation = Quat::Euler(0, 0, pitch);
     float speed = Dot(player->GetActor().Velocity(), (rotation * Vec3::Right).XY());
     float boost = minSpeed > 0 && speed < minSpeed ? minSpeed - speed : 0;
-    m_player = player->Mount(asset->Prefab->playerPrefab, player->GetTransform().WorldPosition(), rotation,
-                             startIgnited, {boost, 0}, nullptr, true);
+    Player* mounted = player->Mount(asset->Prefab->playerPrefab, player->GetTransform().WorldPosition(), rotation,
+                                    startIgnited, {boost, 0}, nullptr, true);
+    // Who stays as he is has got nothing that could run out.
+    m_player = mounted == player ? nullptr : mounted;
 }
 
 void Item_InstantMount::OnDestroyed()

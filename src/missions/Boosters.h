@@ -104,7 +104,6 @@ private:
     void OnPlayerReferenceLoaded(Asset* asset);
 
     Asset* m_playerReferenceAsset = nullptr;
-    // For ever when that fails: the copy then goes with the run.
     bool m_isLoading = true;
     Ref<Player> m_player;
 };

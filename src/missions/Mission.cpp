@@ -32,7 +32,9 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
+#include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
+#include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/GUIScreen_GameLoad.h"
@@ -169,6 +171,7 @@ void Mission::StartMission()
     }
     ListenForLife(Collectable_Coin::Collected, &Mission::OnCoinCollected);
     ListenForLife(Collectable_Token::Collected, &Mission::OnTokenCollected);
+    ListenForLife(Player::Mounted, &Mission::OnPlayerMounted);
     m_run = {};
     SoundManager::PlaySound(startSound, SoundGroup::UI);
     if (ItemManager::Instance() && SaveGameManager::IsLoaded())
@@ -195,6 +198,14 @@ void Mission::SelectStartingBooster(Item_Booster* booster)
     if (booster)
         AnalyticsManager::SendEvent("booster_use", "name", booster->Name(), "mode", "initial");
 }
+
+static void ShowWhatRunsOut()
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameBooster>())
+        piece->ShowIfNeeded();
+}
+
+void Mission::OnPlayerMounted(Player&, Player&, Actor*, bool) { ShowWhatRunsOut(); }
 
 void Mission::InvokeSpawnPlayer() { m_spawning = StartRoutine(SpawnPlayer()); }
 
@@ -235,6 +246,7 @@ Routine Mission::SpawnPlayer()
         m_run.startingBooster->Use();
         player = Player::Instance();
     }
+    ShowWhatRunsOut();
     OnPlayerSpawned();
     if (player)
         PlayerSpawned.Raise(*player);
@@ -255,6 +267,8 @@ void Mission::OnStateUpdated(MissionState state, float, float)
         if (player->CanDieByAvalanche() && !(deadScreen && deadScreen->IsOpen()) && !GUIScreenManager::IsBlocked() &&
             Threat::Instance() && Threat::Instance()->Contains(position))
             KillPlayer();
+        else if (IsBeyondHelp(*player))
+            OnDeadScreenFinished();
     }
     if (IsRunning())
         OnUpdateMission();
@@ -289,6 +303,16 @@ void Mission::OnSecondChanceUsed(Item_Booster& booster)
 {
     m_run.hasUsedSecondChance = true;
     AnalyticsManager::SendEvent("booster_use", "name", booster.Name(), "mode", "second_chance");
+    ShowWhatRunsOut();
+}
+
+// Caught, and nothing is on its way any more that would bring him back.
+bool Mission::IsBeyondHelp(const Player& player) const
+{
+    auto* game = GUIScreen::Get<GUIScreen_Game>();
+    Ref<Item_Booster> booster = Item_Booster::Instance();
+    return player.As<Player_Dead>() && game && game->IsOpen() && !GUIScreenManager::IsBlocked() &&
+           !(booster && booster->CurrentProgress() > 0);
 }
 
 void Mission::OnDeadScreenFinished()
@@ -305,6 +329,7 @@ void Mission::StopMission(StopMissionResult result)
     *RunDurationSinceLaunch += m_run.time;
     Unlisten(Collectable_Coin::Collected, &Mission::OnCoinCollected);
     Unlisten(Collectable_Token::Collected, &Mission::OnTokenCollected);
+    Unlisten(Player::Mounted, &Mission::OnPlayerMounted);
     if (IsStopped()) {
         if (result == StopMissionResult::Restart) {
             m_startAutomatically = true;
@@ -329,7 +354,8 @@ void Mission::StopMission(StopMissionResult result)
         SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
     StopRoutine(m_spawning);
     DespawnCompanion();
-    m_run.targetScores.clear();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
+        piece->ClearTargetScores();
     m_stateMachine.SetState(MissionState::Stopped);
     Stopped.Raise();
     OnStopMission(result);
@@ -390,34 +416,28 @@ void Mission::UnlinkLeaderboardGroup()
 
 void Mission::OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded)
 {
-    m_run.targetScores = GenerateTargetScores(&loaded.board, loaded.personalBest.get());
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
+        piece->SetTargetScores(GenerateTargetScores(&loaded.board, loaded.personalBest.get()));
 }
 
-void Mission::AddToLeaderboard(int score) const
+std::shared_ptr<SaveGameLeaderboardEntry> Mission::MakeLeaderboardEntry(int score) const
 {
-    if (!SaveGameManager::IsLoaded())
-        return;
     Difficulty difficulty = RankManager::CurrentDifficulty();
     int maxCombo = StuntManager::Instance() ? StuntManager::Instance()->MaxCombo() : 0;
     std::string extraData = SaveGameManager::GenerateScoreExtraData(
         score, m_run.distance, m_run.time, m_run.coinsGained, int(m_run.screenshotIds.size()),
         m_run.hasUsedSecondChance, m_currentStartingMountIndex, maxCombo, difficulty);
-    SaveGameManager::AddLeaderboardEntry(
-        MissionId(),
-        SaveGameManager::GenerateLeaderboardEntry(SaveGameManager::LocalPlayerAvatarName(),
-                                                  SaveGameManager::LocalPlayerName(), score, difficulty, extraData));
+    return SaveGameManager::GenerateLeaderboardEntry(SaveGameManager::LocalPlayerAvatarName(),
+                                                     SaveGameManager::LocalPlayerName(), score, difficulty, extraData);
 }
 
 void Mission::ShowGameOver(int score)
 {
-    int best = m_personalBestScore;
-    if (LeaderboardUtils::IsScoreBetter(Sorting(), score, best))
+    if (LeaderboardUtils::IsScoreBetter(Sorting(), score, m_personalBestScore))
         m_personalBestScore = score;
-    AddToLeaderboard(score);
-    ChallengeManager::FinaliseObjectives();
     GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
     if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
-        screen->Setup(score, best);
+        screen->Setup(score, MissionId(), MakeLeaderboardEntry(score), badScoreThreshold);
 }
 
 void Mission::ShowGameOverFail(const std::string& reason)

@@ -16,6 +16,7 @@
 
 namespace vantrel {
 
+class Actor;
 class Attachment;
 class Challenge;
 class Collectable_Coin;
@@ -34,6 +35,7 @@ class Modifier;
 class MusicTrack;
 class Player;
 class PlayerReference;
+class SaveGameLeaderboardEntry;
 class Sound;
 class StartingMount;
 struct LoadedLeaderboard;
@@ -148,8 +150,6 @@ public:
     bool HasUsedSecondChance() const { return m_run.hasUsedSecondChance; }
     // Whole metres since the start.
     int CurrentDistance() const { return m_run.distance; }
-    // What this run can beat, the next one first.
-    const std::vector<TargetScore>& TargetScores() const { return m_run.targetScores; }
     // Photos of this run.
     const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
     Ref<Object> CurrentStartingMountNPC() const { return m_currentStartingMountNPC; }
@@ -270,7 +270,6 @@ private:
         int coinsGained = 0;
         int tokensGained = 0;
         std::vector<int> screenshotIds;
-        std::vector<TargetScore> targetScores;
         bool hasUsedSecondChance = false;
     };
 
@@ -278,8 +277,10 @@ private:
     void StopMission(StopMissionResult result);
     void OnLocationLoaded();
     void OnStateUpdated(MissionState state, float realTime, float gameTime);
+    void OnPlayerMounted(Player&, Player&, Actor*, bool);
     void OnSecondChanceUsed(Item_Booster& booster);
     void OnDeadScreenFinished();
+    bool IsBeyondHelp(const Player& player) const;
     Routine SpawnPlayer();
     void DespawnCompanion();
     void KillPlayer();
@@ -290,7 +291,7 @@ private:
     void LinkLeaderboardGroup();
     void UnlinkLeaderboardGroup();
     void OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded);
-    void AddToLeaderboard(int score) const;
+    std::shared_ptr<SaveGameLeaderboardEntry> MakeLeaderboardEntry(int score) const;
     void QueueBestDistanceSign() const;
 
     void OnItemEquipped(Item* item);

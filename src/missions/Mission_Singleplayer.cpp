@@ -7,9 +7,12 @@
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIPiece_GameBooster.h"
+#include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/HUDPieces.h"
 
 namespace vantrel {
 
@@ -22,6 +25,8 @@ void Mission_Singleplayer::OnStartMission()
     AnalyticsManager::SendEvent("mission_started", "id", MissionId());
     if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
         piece->SetScore(0, false);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameEvent>(); piece && tokensToPlay > 0)
+        piece->Show();
     if (AllowStuntPoints() && StuntManager::Instance()) {
         Listen(StuntManager::Instance()->ComboBroken, &Mission_Singleplayer::OnStuntComboBroken);
         Listen(StuntManager::Instance()->PointsAdded, &Mission_Singleplayer::OnStuntPointsAdded);
@@ -33,6 +38,8 @@ void Mission_Singleplayer::OnStartMission()
 
 void Mission_Singleplayer::OnStopMission(StopMissionResult result)
 {
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
+        piece->Hide();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
         piece->Hide();
     if (StuntManager::Instance()) {
@@ -57,15 +64,41 @@ void Mission_Singleplayer::OnResumeMission()
 
 void Mission_Singleplayer::OnPlayerSpawned() { GUIScreenManager::ForceSetScreen<GUIScreen_Game>(); }
 
+void Mission_Singleplayer::OnGameLoaded()
+{
+    ShowNotifications();
+    InvokeSpawnPlayer();
+}
+
+void Mission_Singleplayer::ShowNotifications() const
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>()) {
+        piece->ShowForGame();
+        piece->SetScore(m_score);
+    }
+}
+
+void Mission_Singleplayer::OnGameDeadScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameDeadScreenOpening(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
+        piece->Hide();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameBooster>())
+        piece->Hide();
+}
+
 void Mission_Singleplayer::OnGameScreenOpening(GUIScreen& screen)
 {
     Super::OnGameScreenOpening(screen);
+    ShowNotifications();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
         piece->Show();
 }
 
 void Mission_Singleplayer::OnReadyToRestart()
 {
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameEvent>())
+        piece->Hide();
     DestroyModifiers();
     Super::OnReadyToRestart();
 }
@@ -88,6 +121,8 @@ void Mission_Singleplayer::AddScore(int scoreToAdd, bool highlight)
     m_score += scoreToAdd;
     if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
         piece->SetScore(m_score, highlight);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
+        piece->SetScore(m_score);
 }
 
 void Mission_Singleplayer::AddScoreFloat(float scoreToAdd)

@@ -27,17 +27,19 @@ protected:
     void OnStopMission(StopMissionResult result) override;
     void OnPauseMission() override;
     void OnResumeMission() override;
-    void OnGameLoaded() override { InvokeSpawnPlayer(); }
+    void OnGameLoaded() override;
     void OnPlayerSpawned() override;
     void OnPlayerKilled() override { Finish(); }
     void OnReadyToRestart() override;
     void OnGameScreenOpening(GUIScreen& screen) override;
+    void OnGameDeadScreenOpening(GUIScreen& screen) override;
     void OnDestroyed() override;
 
 private:
     void OnStuntPointsAdded(int points, int combo, const std::string& description, bool ignited);
     void OnStuntPointsFinishAdded(int points, int combo);
     void OnStuntComboBroken();
+    void ShowNotifications() const;
     void DestroyModifiers();
 
     int m_score = 0;

@@ -20,6 +20,7 @@ struct TargetScore {
     std::string IconName;
     int RewardStars = 0;
     Ref<vantrel::Reward> Reward;
+    bool IsBeaten = false;
 };
 
 } // namespace vantrel

@@ -56,13 +56,16 @@ TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
     int coins = SaveGameManager::Coins();
     mission.AddCoins(7);
     mission.Finish();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
+    submit.OnPress(true);
+    submit.OnPress(false);
     EXPECT_EQ(mission.CurrentStars(), 3);
     EXPECT_EQ(RankManager::Rank(), 3);
     int reward = SaveGameManager::Coins() - coins - 7;
     EXPECT_FALSE(SaveGameManager::IsModified());
     EXPECT_GT(reward, 0);
     // The next run finds nothing left to give.
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
     mission.Restart();
     ASSERT_TRUE(RunUntil(IsRiding));
     mission.Finish();

@@ -6,6 +6,8 @@
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
+#include "save/SaveGameLeaderboard.h"
+#include "save/SaveGameManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -35,6 +37,14 @@ protected:
         RunFrames(2);
         Input::PressKey(key, false);
         RunFrames(60);
+    }
+    // Who comes to nothing needn't sign it.
+    static void FillBoard()
+    {
+        for (int i = 0; i < SaveGameLeaderboard::MaxEntries; i++)
+            SaveGameManager::AddLeaderboardEntry(
+                Mission::Instance()->MissionId(),
+                SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 5000 + i, Difficulty::Easy, ""));
     }
 };
 
@@ -95,6 +105,7 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
+    FillBoard();
     Tap(GUIScreen::Get<GUIScreen_Title>()->GetObject().GetComponentInChildren<GUIButton>());
     RunFrames(60);
     auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
@@ -129,6 +140,7 @@ TEST_F(WholeRideTest, ImpatienceLeadsBackOntoTheSlopeAtOnce)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
+    FillBoard();
     auto* title = GUIScreen::Get<GUIScreen_Title>();
     Vec2 ride = GUIButton::GetCenter(title->GetObject().GetComponentInChildren<GUIButton>()->GetObject());
     Tap(title->GetObject().GetComponentInChildren<GUIButton>());
@@ -151,7 +163,7 @@ TEST_F(WholeRideTest, ImpatienceLeadsBackOntoTheSlopeAtOnce)
             if (way == Space)
                 Input::PressKey(Key::Space, isDown);
             else if (isDown)
-                Input::BeginTouch(Touch::Mouse, way == MouseAtRide ? ride : Vec2{900, 300});
+                Input::BeginTouch(Touch::Mouse, way == MouseAtRide ? ride : Vec2{330, 330});
             else
                 Input::EndTouch(Touch::Mouse);
             RunFrames();

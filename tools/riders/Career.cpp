@@ -68,6 +68,10 @@ public:
                 return IsOn<GUIScreen_GameOver>();
             },
             LongestRide + 60);
+        // Signed, if it is one of the best.
+        GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
+        submit.OnPress(true);
+        submit.OnPress(false);
         m_rides++;
     }
 

@@ -5,6 +5,7 @@
 #include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
 #include "player/Player.h"
+#include "presentation/camera/MainCamera.h"
 #include "ui/core/LocManager.h"
 
 namespace vantrel {
@@ -52,7 +53,10 @@ void GUIGameScoreStunt::ShowFlame()
     int last = int(flameLevelSpriteNames.size()) - 1;
     if (last >= 0)
         flameSprite->SetSpriteName(flameLevelSpriteNames[size_t(std::clamp(level - 1, 0, last))]);
-    flameSprite->GetTransform().SetPosition({float(flameSpriteNameOffset) - nameText->PrintedSize().x / 2, 0, 0});
+    // Where he comes from.
+    float x = float(flameSpriteNameOffset) - nameText->PrintedSize().x / 2;
+    bool isMirrored = MainCamera::Instance() && MainCamera::Instance()->FlipHorizontal();
+    flameSprite->GetTransform().SetPosition({isMirrored ? -x : x, 0, 0});
 }
 
 void GUIGameScoreStunt::PunchName()

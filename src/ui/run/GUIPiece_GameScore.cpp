@@ -2,16 +2,21 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
+#include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "presentation/audio/SoundManager.h"
+#include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
+#include "ui/run/GUIMaxCombo.h"
 
 namespace vantrel {
 
 FIELDS(GUIPiece_GameScore, pointsTransition, distanceTransition, timeTransition, pointsLabel, distanceLabel, timeLabel,
-       pointsLabelPivot, pointsLabelHighlightColour, stuntPrefab, stuntNode, stuntDestination, stuntSpacing,
-       maxActiveStunts, comboTransition, comboLabel, comboMaxLabel, comboMaxPulseColour, comboFillRenderers,
-       comboGlassObject, comboGlassBrokenObject, comboBreakDuration, comboBreakRotationAmount, breakComboSound)
+       pointsLabelPivot, pointsLabelHighlightColour, pointsLabelDifficultyOffset, difficultySprite, stuntPrefab,
+       stuntNode, stuntDestination, stuntSpacing, maxActiveStunts, comboTransition, comboLabel, comboMaxLabel,
+       comboMaxPulseColour, comboFillRenderers, easyComboFillColour, hardComboFillColour, comboShine,
+       comboFillScrollSpeed, hardDifficultyObject, comboGlassObject, comboGlassBrokenObject, comboBreakDuration,
+       comboBreakRotationAmount, breakComboSound)
 
 static void Switch(const Ref<Object>& object, bool on)
 {
@@ -23,6 +28,7 @@ void GUIPiece_GameScore::OnCreated()
 {
     Super::OnCreated();
     m_pointsLabelStartColor = pointsLabel->GetColor();
+    m_pointsLabelStartPosition = pointsLabelPivot->Position();
     m_comboMaxStartColor = comboMaxLabel->GetColor();
     m_stuntPool.emplace(stuntPrefab.Get(), stuntNode.Get(), maxActiveStunts, [this](GUIGameScoreStunt& stunt) {
         stunt.Destination = stuntDestination;
@@ -88,12 +94,6 @@ void GUIPiece_GameScore::OnStuntFinished(GUIGameScoreStunt& stunt)
     next.AnimateAddPoints();
 }
 
-void GUIPiece_GameScore::ShowComboFill(int stage)
-{
-    for (size_t i = 0; i < comboFillRenderers.size(); i++)
-        comboFillRenderers[i]->GetObject().SetActive(int(i) == stage);
-}
-
 void GUIPiece_GameScore::ClearComboBreak()
 {
     CancelInvoke(&GUIPiece_GameScore::FinishBreakCombo);
@@ -115,7 +115,9 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
         Tween::Scale(comboLabel->GetTransform(), Vec3::One * 1.6f, 0.5f).SetEase(Ease::Punch);
     }
     comboLabel->SetText(number);
-    ShowComboFill(int(stunts->ComboFillRatio() * float(comboFillRenderers.size() - 1)));
+    int stage = ComboGauge::Show(comboFillRenderers, stunts->ComboFillRatio());
+    m_currentComboFillScrollSpeed =
+        comboFillScrollSpeed.GetValue(float(stage) / float(std::max<size_t>(comboFillRenderers.size() - 1, 1)));
     bool isMost = combo == stunts->MaxCombo();
     if (isMost != m_maxComboShown) {
         Tween::KillAll(*comboMaxLabel);
@@ -136,7 +138,7 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
 // Each piece flies on along its holder's up and falls.
 void GUIPiece_GameScore::ShatterGlass()
 {
-    ShowComboFill(-1);
+    ComboGauge::Clear(comboFillRenderers);
     if (!comboGlassBrokenObject)
         return;
     Transform& glass = comboGlassBrokenObject->GetTransform();
@@ -172,7 +174,7 @@ void GUIPiece_GameScore::BreakCombo()
 
 void GUIPiece_GameScore::FinishBreakCombo()
 {
-    ShowComboFill(-1);
+    ComboGauge::Clear(comboFillRenderers);
     comboTransition->Hide();
     comboMaxLabel->GetObject().SetActive(false);
     m_maxComboShown = false;
@@ -185,7 +187,19 @@ void GUIPiece_GameScore::OnShowing()
     pointsTransition->SetVisible(units == LeaderboardUnits::Point, false);
     distanceTransition->SetVisible(units == LeaderboardUnits::Metre, false);
     timeTransition->SetVisible(units == LeaderboardUnits::Second, false);
+    ShowDifficulty();
     UpdateCombo(StuntManager::CurrentCombo());
+}
+
+void GUIPiece_GameScore::ShowDifficulty()
+{
+    bool isHard = RankManager::CurrentDifficulty() == Difficulty::Hard;
+    pointsLabelPivot->SetPosition(m_pointsLabelStartPosition +
+                                  Vec3(isHard ? float(pointsLabelDifficultyOffset) : 0, 0, 0));
+    if (difficultySprite)
+        difficultySprite->GetObject().SetActive(isHard);
+    Switch(hardDifficultyObject, isHard);
+    ComboGauge::SetColour(comboFillRenderers, easyComboFillColour, hardComboFillColour);
 }
 
 void GUIPiece_GameScore::OnUpdate()
@@ -193,6 +207,10 @@ void GUIPiece_GameScore::OnUpdate()
     Super::OnUpdate();
     if (*SuppressStyleText || (Mission::Instance() && Mission::Instance()->IsPaused()))
         m_stuntPool->DespawnAll();
+    bool isWhole = !comboGlassObject || comboGlassObject->IsActive();
+    if (comboShine && isWhole && comboTransition->IsShowing())
+        comboShine->SetRotation(comboShine->Rotation() *
+                                Quat::Euler(0, 0, -360 * m_currentComboFillScrollSpeed * Time::Delta()));
 }
 
 void GUIPiece_GameScore::OnHiding()

@@ -19,6 +19,9 @@ public:
     Needed<Label> pointsLabel, distanceLabel, timeLabel;
     Needed<Transform> pointsLabelPivot;
     Color pointsLabelHighlightColour;
+    // On the hard difficulty: a badge, and so far aside for it.
+    int pointsLabelDifficultyOffset = -50;
+    Ref<Widget> difficultySprite;
     Ref<GUIGameScoreStunt> stuntPrefab;
     Ref<Transform> stuntNode;
     // Where their points fly.
@@ -28,8 +31,12 @@ public:
     Needed<GUITransition> comboTransition;
     Needed<Label> comboLabel, comboMaxLabel;
     Color comboMaxPulseColour;
-    // From the lowest combo to the highest; one is shown at a time.
     std::vector<Ref<Widget>> comboFillRenderers;
+    Color easyComboFillColour, hardComboFillColour;
+    // Runs round the gauge. Rounds a second, from the lowest combo to the highest.
+    Ref<Transform> comboShine;
+    FloatRange comboFillScrollSpeed;
+    Ref<Object> hardDifficultyObject;
     Ref<Object> comboGlassObject, comboGlassBrokenObject;
     float comboBreakDuration = 1;
     // Degrees.
@@ -55,12 +62,14 @@ private:
     void OnStuntFinished(GUIGameScoreStunt& stunt);
     void HighlightScore();
     void UpdateCombo(int combo);
-    void ShowComboFill(int stage);
+    void ShowDifficulty();
     void ShatterGlass();
     void FinishBreakCombo();
     void ClearComboBreak();
 
     Color m_pointsLabelStartColor;
+    Vec3 m_pointsLabelStartPosition;
+    float m_currentComboFillScrollSpeed = 0;
     Color m_comboMaxStartColor;
     std::optional<PoolList<GUIGameScoreStunt>> m_stuntPool;
     bool m_maxComboShown = false;

@@ -13,18 +13,34 @@
 #include "threats/Threat.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIScreen_GameDead.h"
+#include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Game, cameraEaseType, cameraEaseDuration, positionYFilter, offsetFilter, centreFilter, zoomFilter,
-       playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange)
+FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEaseDuration, positionYFilter,
+       offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange,
+       eventCameraCentreOffset)
 
 void GUIScreen_Game::OnOpening()
 {
     Super::OnOpening();
     m_snapNextCameraUpdate = true;
     Input::SetPointerHiding(true);
+}
+
+void GUIScreen_Game::OnOpened()
+{
+    Super::OnOpened();
+    if (const auto* dead = GUIScreen::Get<GUIScreen_GameDead>())
+        dead->CacheSecondChanceAd();
+}
+
+Transform* GUIScreen_Game::CurrentCommentatorPosition() const
+{
+    bool isMatch = Mission::Instance() && Mission::Instance()->IsMultiplayer();
+    return isMatch ? multiplayerCommentatorPosition.Get() : Super::CurrentCommentatorPosition();
 }
 
 void GUIScreen_Game::OnUpdate()
@@ -144,21 +160,31 @@ CameraTargetSettings GUIScreen_Game::FollowPlayer(float deltaTime, float gameDel
         air.LerpTo(settings.airIntro, intro);
     }
     ground.LerpTo(air, InverseLerp(settings.terrainHeightMin, settings.terrainHeightMax, m_filteredHeightAboveFloor));
+    if (auto* event = GUIPiece::Get<GUIPiece_GameEvent>(); event && event->IsShowing())
+        ground.centre += eventCameraCentreOffset;
     return ground;
 }
 
 void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta)
 {
     CameraTargetSettings framing = m_cameraSettings->loading;
+    Ref<Mission> mission = Mission::Instance();
+    Ref<Object> companion = mission ? mission->CurrentStartingMountNPC() : nullptr;
+    auto lookAtGround = [this](Vec3 position, float height) {
+        m_cameraTarget.pos = position;
+        if (auto ground = PhysicsManager::Instance()->GetGroundHeight(position.x))
+            m_cameraTarget.pos.y = *ground + height;
+    };
     if (Player::Instance()) {
         framing = FollowPlayer(deltaTime, gameDelta);
+    } else if (companion) {
+        framing = m_cameraSettings->groundThreatClose;
+        lookAtGround(companion->WorldPosition(), Location::Instance()->spawnSettings.playerSpawnHeightOffset);
     } else if (const Threat* threat = Threat::Instance()) {
         framing = m_cameraSettings->threat;
-        m_cameraTarget.pos = threat->GetTransform().WorldPosition();
-        if (auto ground = PhysicsManager::Instance()->GetGroundHeight(m_cameraTarget.pos.x))
-            m_cameraTarget.pos.y = *ground;
-    } else if (Mission::Instance()) {
-        m_cameraTarget.pos = Mission::Instance()->StartPos();
+        lookAtGround(threat->GetTransform().WorldPosition(), 0);
+    } else if (mission) {
+        m_cameraTarget.pos = mission->StartPos();
     }
     m_cameraTarget.ApplySettings(framing);
     m_cameraTarget.offset.z *=

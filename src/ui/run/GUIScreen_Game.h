@@ -12,6 +12,8 @@ class CameraSettings;
 class GUIScreen_Game : public GUIScreen {
     COMPONENT(GUIScreen_Game, GUIScreen)
 public:
+    // In matches the commentator stands below what they show.
+    Ref<Transform> multiplayerCommentatorPosition;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
     // Rates a second.
@@ -23,7 +25,10 @@ public:
     // Wide screens need less distance.
     FloatRange aspectRatioRange{4 / 3.0f, 16 / 9.0f};
     FloatRange zoomRatioRange{1, 0.85f};
+    // Shares of the picture, while the name of an event stands in it.
+    Vec2 eventCameraCentreOffset;
 
+    Transform* CurrentCommentatorPosition() const override;
     bool AllowFlipCommentatorHorizontal() const override { return true; }
     bool AutoSelectButtons() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
@@ -41,6 +46,7 @@ public:
 
 protected:
     void OnOpening() override;
+    void OnOpened() override;
     void OnUpdate() override;
     void OnClosing() override;
 

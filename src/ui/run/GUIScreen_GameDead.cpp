@@ -1,24 +1,55 @@
 #include "ui/run/GUIScreen_GameDead.h"
 
+#include "core/AdManager.h"
+#include "core/AnalyticsManager.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
+#include "engine/gui/Label.h"
+#include "engine/system/Random.h"
+#include "missions/Boosters.h"
+#include "missions/Mission.h"
 #include "player/Player.h"
+#include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIElement_GameBooster.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_GameDead, timeScale, slowDownDuration, waitDuration, speedUpDuration, finishDuration)
+FIELDS(GUIScreen_GameDead, timeScale, slowDownDuration, waitDuration, speedUpDuration, finishDuration,
+       minRankForSecondChance, secondChanceDuration, secondChanceTransition, boosterList, timer, severalTimerPosition,
+       severalTimerScale, severalBoostersPosition, severalBoostersScale, timerPivot, timerShakeAngle, timerShakeOffset,
+       fillSprite, buyPopupTransition, boosterIconSprite, boosterNameLabel, boosterCostLabel, watchVideoButton,
+       playGameButton, buyBoosterButton, cancelButton, adZoneId, giftBoosterCount, buttonBaseNode, buttonOffset, window,
+       windowBaseHeight)
 
-static constexpr const char* TimeRequest = "game_dead";
+static void SlowTo(float scale) { TimeScaleManager::SetTimeScale("game_dead", scale); }
+
+static bool HasChance(const Mission* mission)
+{
+    return mission && mission->AllowSecondChanceItem() && !mission->HasUsedSecondChance() &&
+           !mission->secondChanceBoosters.empty() && SaveGameManager::IsLoaded();
+}
 
 void GUIScreen_GameDead::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(m_stateMachine.StateUpdated, &GUIScreen_GameDead::OnStateUpdated);
+    ListenForLife(watchVideoButton->Clicked, &GUIScreen_GameDead::OnAdButtonClicked);
+    ListenForLife(playGameButton->Clicked, &GUIScreen_GameDead::OnAdButtonClicked);
+    ListenForLife(buyBoosterButton->Clicked, &GUIScreen_GameDead::OnBuyBoosterButtonClicked);
+    ListenForLife(cancelButton->Clicked, &GUIScreen_GameDead::OnCancelButtonClicked);
+    m_singleTimerPosition = timer->Position();
+    m_singleTimerScale = timer->Scale();
+    m_singleBoosterPosition = boosterList->GetTransform().Position();
+    m_singleBoosterScale = boosterList->GetTransform().Scale();
 }
 
 void GUIScreen_GameDead::OnOpening()
 {
     Super::OnOpening();
+    m_isRevived = false;
+    m_hasFinished = false;
     m_stateMachine.SetState(State::SlowingDown, true);
 }
 
@@ -26,7 +57,7 @@ void GUIScreen_GameDead::OnOpening()
 void GUIScreen_GameDead::OnClosed()
 {
     Super::OnClosed();
-    TimeScaleManager::SetTimeScale(TimeRequest, 1);
+    SlowTo(1);
 }
 
 // The run's own screen frames him as long as there is something of him.
@@ -35,23 +66,207 @@ bool GUIScreen_GameDead::UpdateCameraTarget(float, float, const CameraTarget&, C
     return !Player::Instance();
 }
 
+bool GUIScreen_GameDead::UseCameraShake() const
+{
+    State state = m_stateMachine.State();
+    return state != State::WaitingToBuySecondChance && state != State::WatchingVideoForSecondChance;
+}
+
+bool GUIScreen_GameDead::OnBack()
+{
+    if (m_stateMachine.State() != State::WaitingToBuySecondChance)
+        return false;
+    OnCancelButtonClicked(*cancelButton);
+    return true;
+}
+
+void GUIScreen_GameDead::CacheSecondChanceAd() const
+{
+    if (!HasChance(Mission::Instance()) || RankManager::Rank() < minRankForSecondChance)
+        return;
+    AdManager::CacheAd(adZoneId, AdType::Video);
+    AdManager::CacheAd(adZoneId, AdType::Playable);
+}
+
 void GUIScreen_GameDead::OnStateUpdated(State state, float realTime, float)
 {
-    auto slowTo = [](float scale) { TimeScaleManager::SetTimeScale(TimeRequest, scale); };
     if (state == State::SlowingDown) {
-        slowTo(realTime < slowDownDuration ? Lerp(1, timeScale, realTime / slowDownDuration) : timeScale);
+        SlowTo(realTime < slowDownDuration ? Lerp(1, timeScale, realTime / slowDownDuration) : timeScale);
         if (realTime >= slowDownDuration)
+            OfferSecondChance();
+    } else if (state == State::WaitingForSecondChance) {
+        fillSprite->SetFillAmount(realTime < secondChanceDuration ? 1 - realTime / secondChanceDuration : 1);
+        ShakeTimer();
+        if (realTime >= secondChanceDuration) {
+            secondChanceTransition->Hide();
             m_stateMachine.SetState(State::WaitingForABit);
+        }
     } else if (state == State::WaitingForABit) {
         if (realTime >= waitDuration)
             m_stateMachine.SetState(State::SpeedingUp);
     } else if (state == State::SpeedingUp) {
-        slowTo(realTime < speedUpDuration ? Lerp(timeScale, 1, realTime / speedUpDuration) : 1);
+        SlowTo(realTime < speedUpDuration ? Lerp(timeScale, 1, realTime / speedUpDuration) : 1);
         if (realTime >= speedUpDuration)
             m_stateMachine.SetState(State::Finishing);
-    } else if (state == State::Finishing && realTime >= finishDuration) {
-        Finished.Raise();
+    } else if (state == State::Finishing && (m_isRevived || realTime >= finishDuration)) {
+        Finish();
     }
+}
+
+// Another screen may be on its way, or an advert: then a moment later.
+void GUIScreen_GameDead::Finish()
+{
+    if (m_hasFinished || GUIScreenManager::IsBlocked())
+        return;
+    m_hasFinished = true;
+    if (m_isRevived)
+        GUIScreenManager::PopScreen();
+    else
+        Finished.Raise();
+}
+
+void GUIScreen_GameDead::OfferSecondChance()
+{
+    boosterList->ClearElements();
+    Ref<Mission> mission = Mission::Instance();
+    if (HasChance(mission)) {
+        mission->CommitCoinsAndTokens();
+        m_canShowVideoAd = AdManager::CanShowAd(adZoneId, AdType::Video);
+        m_canShowPlayableAd = AdManager::CanShowAd(adZoneId, AdType::Playable);
+        for (const Ref<Item_Booster>& booster : mission->secondChanceBoosters)
+            if (booster->CanUse() && IsOffered(*booster))
+                boosterList->AddElement<GUIElement_GameBooster>()->Setup(
+                    *booster, {this, &GUIScreen_GameDead::OnBoosterButtonClicked});
+    }
+    if (boosterList->ElementCount() == 0) {
+        m_stateMachine.SetState(State::WaitingForABit);
+        return;
+    }
+    ArrangeOffer();
+    fillSprite->SetFillAmount(1);
+    secondChanceTransition->Show();
+    m_stateMachine.SetState(State::WaitingForSecondChance);
+}
+
+bool GUIScreen_GameDead::IsOffered(const Item_Booster& booster) const
+{
+    if (booster.CurrentCount() > 0)
+        return true;
+    bool isKnown = RankManager::Rank() >= minRankForSecondChance || !booster.IsNew();
+    return isKnown && (m_canShowVideoAd || m_canShowPlayableAd || SaveGameManager::Coins() >= booster.CurrentCost());
+}
+
+void GUIScreen_GameDead::ArrangeOffer()
+{
+    boosterList->UpdateElementPositions();
+    bool isSingle = boosterList->ElementCount() == 1;
+    Transform& boosters = boosterList->GetTransform();
+    timer->SetPosition(isSingle ? m_singleTimerPosition : severalTimerPosition);
+    timer->SetScale(isSingle ? m_singleTimerScale : Vec3::One * severalTimerScale);
+    boosters.SetPosition(isSingle ? m_singleBoosterPosition : severalBoostersPosition);
+    boosters.SetScale(isSingle ? m_singleBoosterScale : Vec3::One * severalBoostersScale);
+}
+
+void GUIScreen_GameDead::ShakeTimer()
+{
+    timerPivot->SetRotation(Quat::Euler(0, 0, Random::Range(-timerShakeAngle, timerShakeAngle)));
+    timerPivot->SetPosition(
+        {Random::Range(-timerShakeOffset, timerShakeOffset), Random::Range(-timerShakeOffset, timerShakeOffset), 0});
+}
+
+void GUIScreen_GameDead::OnBoosterButtonClicked(GUIButton& button)
+{
+    if (m_stateMachine.State() != State::WaitingForSecondChance)
+        return;
+    auto* element = boosterList->FindElement<GUIElement_GameBooster>(
+        [&](GUIElement_GameBooster& one) { return one.button == &button; });
+    if (!element)
+        return;
+    Item_Booster& booster = *element->BoosterItem();
+    if (booster.CurrentCount() > 0)
+        UseSecondChance(booster);
+    else
+        OpenBuyPopup(booster);
+}
+
+void GUIScreen_GameDead::OpenBuyPopup(Item_Booster& booster)
+{
+    SlowTo(0);
+    m_selectedBoosterItem = &booster;
+    boosterNameLabel->SetTerm(booster.displayName);
+    boosterIconSprite->SetSpriteName(booster.iconName);
+    boosterCostLabel->SetText(Language::Number(booster.CurrentCost()));
+    const std::pair<GUIButton*, bool> buttons[] = {
+        {watchVideoButton, m_canShowVideoAd},
+        {playGameButton, m_canShowPlayableAd},
+        {buyBoosterButton, SaveGameManager::Coins() >= booster.CurrentCost()},
+    };
+    int shown = 0;
+    for (auto [button, isShown] : buttons) {
+        button->GetObject().SetActive(isShown);
+        if (isShown)
+            button->GetTransform().SetPosition(buttonBaseNode->Position() - Vec3(0, float(shown++ * buttonOffset), 0));
+    }
+    window->SetHeight(windowBaseHeight + buttonOffset * shown);
+    buyPopupTransition->Show();
+    secondChanceTransition->Hide();
+    GUIButton& best = m_canShowVideoAd ? *watchVideoButton : m_canShowPlayableAd ? *playGameButton : *buyBoosterButton;
+    if (Controls::Scheme() == ControlScheme::Controller)
+        Interface::Select(&best.GetObject());
+    m_stateMachine.SetState(State::WaitingToBuySecondChance);
+}
+
+void GUIScreen_GameDead::OnAdButtonClicked(GUIButton& button)
+{
+    if (m_stateMachine.State() != State::WaitingToBuySecondChance)
+        return;
+    buyPopupTransition->Hide();
+    m_stateMachine.SetState(State::WatchingVideoForSecondChance);
+    m_adType = &button == watchVideoButton ? AdType::Video : AdType::Playable;
+    AdManager::ShowAd(adZoneId, m_adType, {this, &GUIScreen_GameDead::OnAdFinished});
+}
+
+void GUIScreen_GameDead::OnAdFinished(bool wasShown)
+{
+    if (m_stateMachine.State() != State::WatchingVideoForSecondChance || !IsOpen())
+        return;
+    if (!wasShown) {
+        m_stateMachine.SetState(State::SpeedingUp);
+        return;
+    }
+    Item_Booster& booster = *m_selectedBoosterItem;
+    AnalyticsManager::SendEvent("ad_gift", "zone", adZoneId, "ad_type", m_adType, "reward",
+                                Concat(booster.Name(), "+", giftBoosterCount));
+    SaveGameManager::BuyItem(0, booster.Name(), 1, SaveGameManager::GenerateUniqueTransactionId("ad-"));
+    UseSecondChance(booster);
+}
+
+void GUIScreen_GameDead::OnBuyBoosterButtonClicked(GUIButton&)
+{
+    if (m_stateMachine.State() != State::WaitingToBuySecondChance ||
+        SaveGameManager::Coins() < m_selectedBoosterItem->CurrentCost())
+        return;
+    buyPopupTransition->Hide();
+    SaveGameManager::BuyItem(m_selectedBoosterItem->CurrentCost(), m_selectedBoosterItem->Name(), 1, "");
+    UseSecondChance(*m_selectedBoosterItem);
+}
+
+void GUIScreen_GameDead::OnCancelButtonClicked(GUIButton&)
+{
+    if (m_stateMachine.State() != State::WaitingToBuySecondChance)
+        return;
+    buyPopupTransition->Hide();
+    m_stateMachine.SetState(State::SpeedingUp);
+}
+
+void GUIScreen_GameDead::UseSecondChance(Item_Booster& booster)
+{
+    m_isRevived = true;
+    booster.Use();
+    SecondChanceUsed.Raise(booster);
+    SlowTo(1);
+    m_stateMachine.SetState(State::Finishing);
+    Finish();
 }
 
 } // namespace vantrel

@@ -1,12 +1,17 @@
-// Lies over the run when the threat has caught the hero: time nearly stops, and goes on to the end.
+// Lies over the run when the threat has caught the hero: time nearly stops, and for a moment a booster may bring him
+// back. Otherwise time goes on to the end.
 #pragma once
 
 #include "core/SimpleStateMachine.h"
+#include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
 
 namespace vantrel {
 
+class GUIElementList;
 class Item_Booster;
+class Mission;
+enum class AdType;
 
 class GUIScreen_GameDead : public GUIScreen {
     COMPONENT(GUIScreen_GameDead, GUIScreen)
@@ -28,16 +33,49 @@ public:
     float speedUpDuration = 1;
     float finishDuration = 1;
 
-    // Again every frame until the screen closes.
+    // Nobody is bothered with boosters that he has never seen before this rank.
+    int minRankForSecondChance = 2;
+    float secondChanceDuration = 3;
+    Needed<GUITransition> secondChanceTransition;
+    Needed<GUIElementList> boosterList;
+    // One booster stands in the ring. Several stand below a smaller one.
+    Needed<Transform> timer;
+    Vec3 severalTimerPosition;
+    float severalTimerScale = 0.6f;
+    Vec3 severalBoostersPosition;
+    float severalBoostersScale = 1;
+    // Trembles while the offer stands: degrees, and units each way.
+    Needed<Transform> timerPivot;
+    float timerShakeAngle = 7;
+    float timerShakeOffset = 5;
+    Needed<Sprite> fillSprite;
+
+    // How to get one that isn't owned.
+    Needed<GUITransition> buyPopupTransition;
+    Needed<Sprite> boosterIconSprite;
+    Needed<Label> boosterNameLabel, boosterCostLabel;
+    Needed<GUIButton> watchVideoButton, playGameButton, buyBoosterButton, cancelButton;
+    std::string adZoneId = "second_chance";
+    // As reported.
+    int giftBoosterCount = 1;
+    // Where the first button stands, and how far below it the next one.
+    Needed<Transform> buttonBaseNode;
+    int buttonOffset = 278;
+    Needed<Widget> window;
+    int windowBaseHeight = 582;
+
+    // Once, as soon as other screens can follow.
     Event<> Finished;
     // By what brought him back: the run goes on, and Finished doesn't follow.
     Event<Item_Booster&> SecondChanceUsed;
 
     bool AllowFlipCommentatorHorizontal() const override { return true; }
+    bool UseCameraShake() const override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // There is no way back from here.
-    bool OnBack() override { return false; }
+    // Closes the pop-up. There is no way back from here.
+    bool OnBack() override;
+    void CacheSecondChanceAd() const;
 
 protected:
     void OnCreated() override;
@@ -47,8 +85,27 @@ protected:
 
 private:
     void OnStateUpdated(State state, float realTime, float gameTime);
+    void OfferSecondChance();
+    bool IsOffered(const Item_Booster& booster) const;
+    void ArrangeOffer();
+    void ShakeTimer();
+    void Finish();
+    void OnBoosterButtonClicked(GUIButton& button);
+    void OpenBuyPopup(Item_Booster& booster);
+    void OnAdButtonClicked(GUIButton& button);
+    void OnAdFinished(bool wasShown);
+    void OnBuyBoosterButtonClicked(GUIButton& button);
+    void OnCancelButtonClicked(GUIButton& button);
+    void UseSecondChance(Item_Booster& booster);
 
     SimpleStateMachine<State> m_stateMachine;
+    Ref<Item_Booster> m_selectedBoosterItem;
+    AdType m_adType{};
+    bool m_canShowVideoAd = false;
+    bool m_canShowPlayableAd = false;
+    bool m_isRevived = false;
+    bool m_hasFinished = false;
+    Vec3 m_singleTimerPosition, m_singleTimerScale, m_singleBoosterPosition, m_singleBoosterScale;
 };
 
 } // namespace vantrel

@@ -2,19 +2,59 @@
 
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+#include "missions/Boosters.h"
 #include "missions/Mission.h"
 #include "missions/StartingMount.h"
 #include "presentation/camera/ScreenTransitionManager.h"
+#include "save/SaveGameManager.h"
+#include "ui/core/GUIInput.h"
+#include "ui/run/GUIElement_GameBooster.h"
 #include "world/Location.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_GameLoad, cameraTargetSettings, cameraEaseType, cameraEaseDuration, loadFrameWaitCount)
+FIELDS(GUIScreen_GameLoad, cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraEaseType,
+       loadFrameWaitCount, boosterListTransition, boosterList, boosterChoiceDuration)
+
+// Until his mount is there.
+static float SpawnDelay()
+{
+    const StartingMount* mount = Mission::Instance()->GetCurrentStartingMount();
+    return mount ? mount->playerSpawnDelay : 0;
+}
 
 void GUIScreen_GameLoad::OnOpening()
 {
     Super::OnOpening();
     m_hasLoaded = false;
+    OfferBoosters();
+}
+
+void GUIScreen_GameLoad::OfferBoosters()
+{
+    boosterList->ClearElements();
+    if (Mission::Instance() && SaveGameManager::IsLoaded())
+        for (const Ref<Item_Booster>& booster : Mission::Instance()->startingBoosters)
+            if (booster->CanUse() && booster->CurrentCount() > 0)
+                boosterList->AddElement<GUIElement_GameBooster>()->Setup(
+                    *booster, {this, &GUIScreen_GameLoad::OnBoosterButtonClicked});
+    m_isChoosing = boosterList->ElementCount() > 0;
+    if (!m_isChoosing)
+        return;
+    boosterList->UpdateElementPositions();
+    boosterListTransition->Show();
+}
+
+void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
+{
+    auto* element = boosterList->FindElement<GUIElement_GameBooster>(
+        [&](GUIElement_GameBooster& one) { return one.button == &button; });
+    if (!m_isChoosing || !element)
+        return;
+    m_isChoosing = false;
+    Mission::Instance()->SelectStartingBooster(element->BoosterItem());
+    boosterListTransition->Hide();
 }
 
 void GUIScreen_GameLoad::OnUpdate()
@@ -22,6 +62,7 @@ void GUIScreen_GameLoad::OnUpdate()
     if (m_hasLoaded || IsTransitioning() || !Location::Instance())
         return;
     m_hasLoaded = true;
+    m_loadedCameraElapsedTime = m_lastCameraElapsedTime;
     m_loading = StartRoutine(RunGameLoadedCallback());
 }
 
@@ -29,6 +70,19 @@ Routine GUIScreen_GameLoad::RunGameLoadedCallback()
 {
     co_await WaitForFrames(loadFrameWaitCount);
     ScreenTransitionManager::FadeIn();
+    // With a mount to wait for there is time enough.
+    float remaining = SpawnDelay() > 0 ? 0 : boosterChoiceDuration;
+    auto isPressingOn = [] {
+        return Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Back) ||
+               (Controls::WentDown(Actions::Submit) && !Interface::Selected());
+    };
+    for (; m_isChoosing && remaining > 0; remaining -= Time::UnscaledDelta()) {
+        // Pads jump and choose with the same button.
+        bool isTaking = Interface::Selected() && Controls::WentDown(Actions::Submit);
+        if (isPressingOn() && !isTaking)
+            break;
+        co_await NextFrame();
+    }
     GameLoaded.Raise();
 }
 
@@ -41,18 +95,21 @@ void GUIScreen_GameLoad::OnClosing()
 bool GUIScreen_GameLoad::UpdateCameraTarget(float, float elapsedTime, const CameraTarget& initialTarget,
                                             CameraTarget& currentTarget)
 {
+    m_lastCameraElapsedTime = elapsedTime;
     const Mission* mission = Mission::Instance();
     if (!mission)
         return false;
-    Vec3 aim = mission->StartPos();
-    if (!m_hasLoaded || mission->IsMultiplayer())
-        aim += Vec3(mission->initialCameraOffset);
-    // With a mount to be brought there is time to look around.
-    Ref<StartingMount> mount = mission->GetCurrentStartingMount();
-    float duration = mount && mount->playerSpawnDelay > 0 ? mount->playerSpawnDelay : cameraEaseDuration;
+    Vec3 start = mission->StartPos();
+    Vec3 aim = start + Vec3(mission->initialCameraOffset);
+    if (m_hasLoaded && !mission->IsMultiplayer()) {
+        float delay = SpawnDelay();
+        aim = delay > 0
+                  ? MathUtils::Ease(aim, start, threatCameraEaseType, elapsedTime - m_loadedCameraElapsedTime, delay)
+                  : start;
+    }
     currentTarget = initialTarget;
-    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, duration);
-    currentTarget.pos = MathUtils::Ease(initialTarget.pos, aim, cameraEaseType, elapsedTime, duration);
+    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
+    currentTarget.pos = MathUtils::Ease(initialTarget.pos, aim, cameraEaseType, elapsedTime, cameraEaseDuration);
     return true;
 }
 

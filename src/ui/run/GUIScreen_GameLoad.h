@@ -1,9 +1,13 @@
-// The first screen of every run: the camera glides from the menu to the start, and once all is there the run may begin.
+// The first screen of every run: the camera glides from the menu to the start, he may take a booster along, and once
+// all is there the run begins.
 #pragma once
 
 #include "ui/core/GUIScreen.h"
 
 namespace vantrel {
+
+class GUIButton;
+class GUIElementList;
 
 class GUIScreen_GameLoad : public GUIScreen {
     COMPONENT(GUIScreen_GameLoad, GUIScreen)
@@ -11,11 +15,19 @@ public:
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
+    // On to the start itself while his mount is brought.
+    Ease threatCameraEaseType = Ease::SineIn;
     int loadFrameWaitCount = 5;
+    Needed<GUITransition> boosterListTransition;
+    Needed<GUIElementList> boosterList;
+    // So long he has time to choose. Any press ends it.
+    float boosterChoiceDuration = 2;
 
     Event<> GameLoaded;
 
     bool AllowFlipCommentatorHorizontal() const override { return true; }
+    // Who only presses on takes none.
+    bool AutoSelectButtons() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
     // There is no way back from here.
@@ -27,9 +39,15 @@ protected:
     void OnClosing() override;
 
 private:
+    void OfferBoosters();
+    void OnBoosterButtonClicked(GUIButton& button);
     Routine RunGameLoadedCallback();
 
+    // There is something to choose.
+    bool m_isChoosing = false;
     bool m_hasLoaded = false;
+    float m_lastCameraElapsedTime = 0;
+    float m_loadedCameraElapsedTime = 0;
     RoutineHandle m_loading;
 };
 

@@ -1,134 +1,202 @@
+// What the result shows. How it looks at the world stands in GameOverView.cpp.
 #include "ui/run/GUIScreen_GameOver.h"
 
-#include "core/GeometryUtils.h"
+#include "core/AdManager.h"
+#include "core/GUIUtils.h"
+#include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
-#include "engine/input/Controls.h"
-#include "missions/Mission.h"
-#include "player/PhysicsManager.h"
-#include "player/PlayerManager.h"
-#include "presentation/audio/SoundManager.h"
-#include "presentation/camera/MainCamera.h"
-#include "presentation/effects/FXEffects.h"
+#include "engine/object/App.h"
+#include "engine/tween/Tween.h"
+#include "missions/Leaderboards.h"
+#include "missions/Mission_Singleplayer.h"
+#include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
-#include "threats/Threat.h"
+#include "scoring/RankManager.h"
+#include "scoring/challenges/ChallengeManager.h"
+#include "scoring/comments/Comment.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUILeaderboard.h"
+#include "ui/front/GUIPlayerName.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/HUDPieces.h"
+#include "ui/run/TokenRestart.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_GameOver, scoreLabel, scoreUnitsLabel, bestScoreTransition, bestScoreLabel, homeButton, restartButton,
+FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, scoreLabel,
+       scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
+       highScoreWindowTransition, playerName, submitButton, submitButtonTransition, leaderboardTransition,
+       leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition, failDescriptionLabel, homeButton,
+       restartButton, tokenRestartButton, homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition,
+       tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, buttonShowTransition,
        cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset,
        cullPlayerOffScreenThreshold)
 
-void GUIScreen_GameOver::Setup(int score, int bestScore)
+static constexpr int PlacesForHighScores = 10;
+static constexpr float NarrowAspect = 1.35f;
+
+void GUIScreen_GameOver::OnCreated()
 {
-    LeaderboardUnits units = Mission::Instance()->Units();
-    bool isTime = units == LeaderboardUnits::Second;
-    scoreLabel->SetText(isTime ? Language::Number(score / 1000.0, 2) : Language::Number(score));
-    const char* terms[][2] = {{"POINT", "POINTS"}, {"SECOND", "SECONDS"}, {"METRE", "METRES"}};
-    scoreUnitsLabel->SetTerm(terms[int(units)][score != (isTime ? 1000 : 1)]);
-    // All boards put the higher score first.
-    bool isBest = score > bestScore;
-    bestScoreTransition->SetVisible(isBest, false);
-    bestScoreLabel->GetObject().SetActive(!isBest);
-    bestScoreLabel->SetTerm("BEST_SO_FAR", {FormatValue(bestScore)});
+    Super::OnCreated();
+    ListenForLife(submitButton->Clicked, &GUIScreen_GameOver::OnSubmitButtonClicked);
+    ListenForLife(playerName->AvatarChanged, &GUIScreen_GameOver::OnAvatarChanged);
+    ListenForLife(playerName->NameChanged, &GUIScreen_GameOver::OnNameChanged);
+    ListenForLife(App::Quitting, &GUIScreen_GameOver::EnterScore);
+}
+
+void GUIScreen_GameOver::Setup(int score, const std::string& leaderboardId,
+                               std::shared_ptr<SaveGameLeaderboardEntry> leaderboardEntry, int badScoreThreshold)
+{
+    m_result = {};
+    m_result.entry = std::move(leaderboardEntry);
+    m_result.group = LeaderboardManager::Instance()->GetLeaderboardGroup(leaderboardId);
+    if (!m_result.group) {
+        SetupFail("GAME_OVER");
+        return;
+    }
+    LeaderboardGroup& group = *m_result.group;
+    ShowScore(score, group.Units(), group.PersonalBestScore());
+    const ILeaderboard& board = group.GetLocalLeaderboard();
+    int place = 0;
+    while (place < board.EntryCount() &&
+           !LeaderboardUtils::IsScoreBetter(group.Sorting(), score, board.GetEntry(place)->Score()))
+        place++;
+    m_result.isBestScore = place == 0;
+    m_result.isBadScore = badScoreThreshold != 0 && place >= PlacesForHighScores &&
+                          LeaderboardUtils::IsScoreBetter(group.Sorting(), badScoreThreshold, score);
+    m_result.isHighScore = LeaderboardUtils::IsHighScore(board, score, PlacesForHighScores);
+    ShowResult();
 }
 
 void GUIScreen_GameOver::SetupFail(const std::string& reason)
 {
-    scoreLabel->SetText("");
-    scoreUnitsLabel->SetTerm(reason);
-    bestScoreTransition->SetVisible(false, true);
-    bestScoreLabel->GetObject().SetActive(false);
+    m_result = {};
+    m_result.isFail = true;
+    scoreRoot->SetActive(false);
+    failDescriptionLabel->SetTerm(reason);
+    ShowResult();
 }
 
-Vec3 GUIScreen_GameOver::ThreatTarget() const
+void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int personalBest)
 {
-    Vec3 target = Threat::Instance()->GetCameraTarget();
-    if (auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(target.XY() + Vec2{0, 1}))
-        target.y = std::max(*ground, target.y) + threatCameraVerticalOffset;
-    return target;
+    scoreRoot->SetActive(true);
+    Tween::KillAll(*scoreLabel);
+    Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {
+        int shown = ratio < 1 ? int(float(score) * ratio) : score;
+        scoreLabel->SetText(LeaderboardUnitsExtensions::FormatScore(units, shown));
+    }).SetEase(Ease::QuadOut);
+    scoreUnitsLabel->SetText(LeaderboardManager::Instance()->GetUnitsString(units, score));
+    difficultySprite->GetObject().SetActive(RankManager::CurrentDifficulty() == Difficulty::Hard);
+    // All boards put the higher score first.
+    bool isBest = score > personalBest;
+    bestScoreTransition->SetVisible(isBest, false);
+    bestScoreLabel->GetObject().SetActive(!isBest);
+    bestScoreLabel->SetTerm("BEST_SO_FAR", {FormatValue(personalBest)});
 }
 
-void GUIScreen_GameOver::OnOpening()
+void GUIScreen_GameOver::ShowResult()
 {
-    Super::OnOpening();
-    if (Threat* threat = Threat::Instance()) {
-        m_filteredThreatTargetPos = ThreatTarget();
-        if (threat->cameraShake)
-            threat->cameraShake->SetEnabled(false);
+    if (m_result.isFail) {
+        failWindowTransition->Show();
+        ShowNormalButtons();
+        if (badScoreComments)
+            badScoreComments->Speak();
+    } else if (m_result.isHighScore) {
+        highScoreWindowTransition->Show();
+        submitButtonTransition->Show();
+    } else {
+        ShowLeaderboard();
     }
-    m_isMusicLowpassApplied = false;
-    for (GUIButton* button : {homeButton.Get(), restartButton.Get()})
-        Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
 }
 
-void GUIScreen_GameOver::OnOpened()
+void GUIScreen_GameOver::ShowLeaderboard()
 {
-    Super::OnOpened();
-    PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
+    if (!event || !event->IsShowing())
+        missionTitleTransition->Show();
+    leaderboardTransition->Show();
+    m_result.group->ClearCachedData();
+    leaderboardRef->GetInstance<GUILeaderboard>()->Setup(m_result.group, LeaderboardScope::Local, m_result.entry);
+    ShowNormalButtons();
+    CommentMessageBag* comments = m_result.isBestScore  ? goodScoreComments.Get()
+                                  : m_result.isBadScore ? badScoreComments.Get()
+                                                        : nullptr;
+    if (comments)
+        comments->Speak();
 }
 
-// Who can't wait presses what he rides with, anywhere. With a pad that presses the selected button already.
-void GUIScreen_GameOver::RestartByJump()
+void GUIScreen_GameOver::ShowNormalButtons()
 {
-    if (!Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Submit) || restartButton->IsDisabled() ||
-        !restartButton->GetObject().IsActiveInHierarchy())
+    ChallengeManager::FinaliseObjectives();
+    const Mission& mission = *Mission::Instance();
+    if (mission.AllowRestart() && mission.tokensToPlay <= 0) {
+        restartButtonTransition->Show();
+    } else if (mission.AllowRestart()) {
+        TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
+        tokenRestartButtonTransition->Show();
+    }
+    homeButtonTransition->Show();
+    if (buttonShowTransition && float(GUIUtils::UIWidth()) <= NarrowAspect * float(GUIUtils::UIHeight()))
+        buttonShowTransition->Show();
+}
+
+// Whoever leaves without signing keeps his best run all the same.
+void GUIScreen_GameOver::EnterScore()
+{
+    if (!std::exchange(m_result.isHighScore, false))
         return;
-    restartButton->OnPress(true);
-    restartButton->OnPress(false);
+    playerName->StopEditing();
+    SaveGameManager::AddLeaderboardEntry(m_result.group->MissionId(), m_result.entry);
+    Save();
 }
 
-void GUIScreen_GameOver::OnUpdate()
+void GUIScreen_GameOver::Save()
 {
-    RestartByJump();
-    if (const Player* player = Player::Instance()) {
-        const MainCamera& camera = *MainCamera::Instance();
-        float x = player->GetTransform().WorldPosition().x;
-        if (x < float(camera.GetCameraLeftPosX(0)) - cullPlayerOffScreenThreshold ||
-            x > float(camera.GetCameraRightPosX(0)) + cullPlayerOffScreenThreshold)
-            PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
-    }
-    if (!m_isMusicLowpassApplied && SoundManager::Instance() && !SoundManager::Instance()->IsPlayingSting()) {
-        m_isMusicLowpassApplied = true;
-        SoundManager::SetMusicLowpass(Name(), true, true);
-    }
+    if (!SaveGameManager::IsLoaded())
+        return;
+    if (SaveGameManager::Save() || !SaveGameManager::IsModified())
+        m_saveError = SaveError::None;
+    else if (m_saveError == SaveError::None)
+        m_saveError = SaveError::New;
 }
 
-void GUIScreen_GameOver::OnClosing()
+void GUIScreen_GameOver::OnAvatarChanged(Item& avatar)
 {
-    Super::OnClosing();
-    SoundManager::SetMusicLowpass(Name(), false);
-    if (SaveGameManager::IsLoaded())
-        SaveGameManager::Save();
-    for (GUIButton* button : {homeButton.Get(), restartButton.Get()})
-        Unlisten(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
+    if (m_result.entry)
+        m_result.entry->SetIconName(avatar.iconName);
+}
+
+void GUIScreen_GameOver::OnNameChanged(const std::string& newName)
+{
+    if (m_result.entry)
+        m_result.entry->SetPlayerName(newName);
+}
+
+void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
+{
+    if (!m_result.isHighScore)
+        return;
+    EnterScore();
+    highScoreWindowTransition->Hide();
+    submitButtonTransition->Hide();
+    ShowLeaderboard();
 }
 
 void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
 {
-    if (&button == restartButton)
-        Mission::Instance()->Begin();
-    else
+    if (&button == homeButton)
         GUIScreenManager::PushScreen<GUIScreen_GameRestart>();
+    else if (&button == restartButton || TokenRestart::Pay(tokenRestartClickedSound))
+        Mission::Instance()->Begin();
 }
 
-bool GUIScreen_GameOver::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
-                                            CameraTarget& currentTarget)
+bool GUIScreen_GameOver::OnBack()
 {
-    Vec3 goal = currentTarget.pos;
-    if (Threat::Instance()) {
-        m_filteredThreatTargetPos = Lerp(m_filteredThreatTargetPos, ThreatTarget(), 5 * deltaTime);
-        goal = m_filteredThreatTargetPos;
-    } else if (Player::Instance()) {
-        goal = Player::Instance()->GetTransform().WorldPosition();
-    }
-    goal.z = 0;
-    currentTarget = initialTarget;
-    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
-    currentTarget.pos = MathUtils::Ease(initialTarget.pos, goal, cameraEaseType, elapsedTime, cameraEaseDuration);
+    if (!playerName->IsEditing())
+        return false;
+    playerName->StopEditing();
     return true;
 }
 

@@ -1,4 +1,4 @@
-// What the run has brought, over the place where it ended.
+// What the run has brought, over the place where it ended: the score, its place among others, and the way on.
 #pragma once
 
 #include "ui/core/GUIButton.h"
@@ -6,15 +6,53 @@
 
 namespace vantrel {
 
+class CommentMessageBag;
+class GUIPlayerName;
+class Item;
+class LeaderboardGroup;
+class PrefabReference;
+class SaveGameLeaderboardEntry;
+enum class LeaderboardUnits;
+
 class GUIScreen_GameOver : public GUIScreen {
     COMPONENT(GUIScreen_GameOver, GUIScreen)
 public:
-    Needed<Label> scoreLabel;
-    Needed<Label> scoreUnitsLabel;
-    // One says that this is the best run, the other what it takes.
+    Needed<GUITransition> missionTitleTransition;
+    Needed<Sprite> missionIconSprite;
+    Needed<Label> missionNameLabel;
+
+    // All that belongs to the score; runs that failed have none.
+    Needed<Object> scoreRoot;
+    Needed<Label> scoreLabel, scoreUnitsLabel;
+    // Real seconds in which it counts up.
+    float scoreCountDuration = 1;
+    // On the hard difficulty.
+    Needed<Widget> difficultySprite;
+    // One says that this is his best run, the other what it takes.
     Needed<GUITransition> bestScoreTransition;
     Needed<Label> bestScoreLabel;
-    Needed<GUIButton> homeButton, restartButton;
+
+    // For a place among the ten best: his name and face first.
+    Needed<GUITransition> highScoreWindowTransition;
+    Needed<GUIPlayerName> playerName;
+    Needed<GUIButton> submitButton;
+    Needed<GUITransition> submitButtonTransition;
+    // A GUILeaderboard.
+    Needed<GUITransition> leaderboardTransition;
+    Needed<PrefabReference> leaderboardRef;
+    Ref<CommentMessageBag> goodScoreComments, badScoreComments;
+
+    Needed<GUITransition> failWindowTransition;
+    Needed<Label> failDescriptionLabel;
+
+    Needed<GUIButton> homeButton, restartButton, tokenRestartButton;
+    Needed<GUITransition> homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition;
+    Needed<Label> tokenRestartCostLabel;
+    Needed<Object> tokenRestartFreeObject;
+    Ref<Sound> tokenRestartClickedSound;
+    // Behind the buttons, in windows that are hardly wider than high.
+    Ref<GUITransition> buttonShowTransition;
+
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::QuintOut;
     float cameraEaseDuration = 2;
@@ -23,28 +61,58 @@ public:
     // Beyond the edges of what is seen.
     float cullPlayerOffScreenThreshold = 10;
 
-    // With the best of all runs before.
-    void Setup(int score, int bestScore);
+    // The entry is written down as soon as he has signed it. Without a threshold no score is bad.
+    void Setup(int score, const std::string& leaderboardId, std::shared_ptr<SaveGameLeaderboardEntry> leaderboardEntry,
+               int badScoreThreshold);
     // A term that says why there is no score.
     void SetupFail(const std::string& reason);
     bool UseCameraShake() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // There is no way back from here.
-    bool OnBack() override { return false; }
+    // Ends writing the name. There is no way back from here.
+    bool OnBack() override;
     void OnLocationOriginChanged(Vec3 offset) override { m_filteredThreatTargetPos += offset; }
 
 protected:
+    void OnCreated() override;
     void OnOpening() override;
     void OnOpened() override;
     void OnUpdate() override;
     void OnClosing() override;
 
 private:
+    // Of the run that has just ended.
+    struct Result {
+        bool isFail = false;
+        bool isBestScore = false;
+        bool isBadScore = false;
+        // Not written down yet.
+        bool isHighScore = false;
+        std::shared_ptr<LeaderboardGroup> group;
+        std::shared_ptr<SaveGameLeaderboardEntry> entry;
+    };
+
+    // He is told once, until something can be saved again.
+    enum class SaveError { None, New, Told };
+
+    void ShowScore(int score, LeaderboardUnits units, int personalBest);
+    void ShowResult();
+    void ShowLeaderboard();
+    void ShowNormalButtons();
+    void EnterScore();
+    void Save();
     Vec3 ThreatTarget() const;
-    void RestartByJump();
+    void PressByJump();
+    void RemovePlayerOutOfSight() const;
+    void OnAvatarChanged(Item& avatar);
+    void OnNameChanged(const std::string& newName);
+    void OnSubmitButtonClicked(GUIButton& button);
     void OnContinueButtonClicked(GUIButton& button);
 
+    Result m_result;
+    SaveError m_saveError = SaveError::None;
+    // It comes back as it was.
+    bool m_isCovered = false;
     Vec3 m_filteredThreatTargetPos;
     bool m_isMusicLowpassApplied = false;
 };

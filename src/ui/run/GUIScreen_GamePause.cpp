@@ -1,21 +1,27 @@
 #include "ui/run/GUIScreen_GamePause.h"
 
+#include "core/AdManager.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
-#include "missions/Mission.h"
+#include "engine/gui/Label.h"
+#include "missions/Mission_Escape.h"
 #include "presentation/audio/SoundManager.h"
+#include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/run/TokenRestart.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_GamePause, homeButton, restartButton, resumeButton, musicButton, sfxButton)
+FIELDS(GUIScreen_GamePause, homeButton, restartButton, tokenRestartButton, resumeButton, musicButton, sfxButton,
+       tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, distanceTransition, distanceLabel,
+       distanceUnitsLabel, metreText, metresText)
 
 static constexpr const char* TimeRequest = "game_pause";
 
-std::array<GUIButton*, 5> GUIScreen_GamePause::Buttons() const
+std::array<GUIButton*, 6> GUIScreen_GamePause::Buttons() const
 {
-    return {homeButton, restartButton, resumeButton, musicButton, sfxButton};
+    return {homeButton, restartButton, tokenRestartButton, resumeButton, musicButton, sfxButton};
 }
 
 void GUIScreen_GamePause::OnOpening()
@@ -27,6 +33,32 @@ void GUIScreen_GamePause::OnOpening()
         musicButton->SetSelected(sounds->MusicEnabled());
         sfxButton->SetSelected(sounds->SFXEnabled());
     }
+    ShowRestart();
+    const Mission& mission = *Mission::Instance();
+    if (mission.As<Mission_Escape>())
+        ShowDistance(std::max(0, mission.CurrentDistance()));
+    // Who leaves the game here has lost nothing.
+    if (SaveGameManager::IsLoaded())
+        SaveGameManager::Save();
+    if (mission.As<Mission_Singleplayer>())
+        AdManager::CacheAd("interstitial_restart", AdType::ForcedInterstitial);
+}
+
+void GUIScreen_GamePause::ShowRestart()
+{
+    const Mission& mission = *Mission::Instance();
+    bool costsTokens = mission.tokensToPlay > 0;
+    restartButton->GetObject().SetActive(mission.AllowRestart() && !costsTokens);
+    tokenRestartButton->GetObject().SetActive(mission.AllowRestart() && costsTokens);
+    if (costsTokens)
+        TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
+}
+
+void GUIScreen_GamePause::ShowDistance(int distance)
+{
+    distanceLabel->SetText(Language::Number(distance));
+    distanceUnitsLabel->SetTerm(distance == 1 ? metreText : metresText);
+    distanceTransition->Show();
 }
 
 void GUIScreen_GamePause::OnOpened()
@@ -69,6 +101,8 @@ void GUIScreen_GamePause::OnButtonClick(GUIButton& button)
     if (&button == homeButton)
         mission.Abort();
     else if (&button == restartButton)
+        mission.Restart();
+    else if (&button == tokenRestartButton && TokenRestart::Pay(tokenRestartClickedSound))
         mission.Restart();
     else if (&button == resumeButton)
         mission.Resume();

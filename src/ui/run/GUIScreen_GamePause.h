@@ -9,7 +9,16 @@ namespace vantrel {
 class GUIScreen_GamePause : public GUIScreen {
     COMPONENT(GUIScreen_GamePause, GUIScreen)
 public:
-    Needed<GUIButton> homeButton, restartButton, resumeButton, musicButton, sfxButton;
+    Needed<GUIButton> homeButton, restartButton, tokenRestartButton, resumeButton, musicButton, sfxButton;
+    Needed<Label> tokenRestartCostLabel;
+    Needed<Object> tokenRestartFreeObject;
+    Ref<Sound> tokenRestartClickedSound;
+    // Of rides that are about getting far.
+    Needed<GUITransition> distanceTransition;
+    Needed<Label> distanceLabel, distanceUnitsLabel;
+    // Terms: 1 metre, 2 metres.
+    std::string metreText = "METRE";
+    std::string metresText = "METRES";
 
     bool UseCameraShake() const override { return false; }
     bool GetCameraRotation(Quat&) override { return false; }
@@ -24,7 +33,9 @@ protected:
 
 private:
     void OnButtonClick(GUIButton& button);
-    std::array<GUIButton*, 5> Buttons() const;
+    std::array<GUIButton*, 6> Buttons() const;
+    void ShowRestart();
+    void ShowDistance(int distance);
 };
 
 } // namespace vantrel

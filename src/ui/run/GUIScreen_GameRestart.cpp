@@ -4,10 +4,11 @@
 #include "core/RandomUtils.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
-#include "missions/Mission.h"
+#include "missions/Mission_Singleplayer.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/ScreenTransitionManager.h"
+#include "scoring/comments/CommentManager.h"
 
 namespace vantrel {
 
@@ -23,6 +24,13 @@ void GUIScreen_GameRestart::OnOpening()
     m_hasStartedScreenCapture = false;
 }
 
+void GUIScreen_GameRestart::OnOpened()
+{
+    Super::OnOpened();
+    if (Ref<Mission> mission = Mission::Instance(); mission && mission->As<Mission_Singleplayer>())
+        AdManager::ShowAd("interstitial_restart", AdType::ForcedInterstitial, {});
+}
+
 void GUIScreen_GameRestart::OnUpdate()
 {
     if (m_hasStartedScreenCapture || IsTransitioning() || AdManager::IsShowingAd())
@@ -36,6 +44,8 @@ void GUIScreen_GameRestart::OnFadedOut()
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
     if (SoundManager::Instance())
         SoundManager::Instance()->StopMusic();
+    if (Ref<CommentManager> commentator = CommentManager::Instance())
+        commentator->IncrementRuns();
     ReadyToRestart.Raise();
 }
 

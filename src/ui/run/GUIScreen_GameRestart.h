@@ -16,6 +16,7 @@ public:
 
 protected:
     void OnOpening() override;
+    void OnOpened() override;
     void OnUpdate() override;
     void OnClosed() override;
 

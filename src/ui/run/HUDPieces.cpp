@@ -4,12 +4,19 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
+#include "ui/core/GUIInput.h"
+#include "ui/run/GUIPiece_GameNotification.h"
+#include "ui/run/GUIPiece_GameScore.h"
 
 namespace vantrel {
 
 FIELDS(GUIPiece_GameDistance, distanceText, unitsText)
-FIELDS(GUIPiece_GameTimer, timerText)
+FIELDS(GUIPiece_GameTimer, timerText, notificationTransition)
+FIELDS(GUIPiece_GameEvent, iconSprite, nameLabel, descriptionLabel, descriptionTransition, descriptionShowDuration)
 FIELDS(GUIPiece_GamePauseToggle, pauseButton, pauseButtonActiveObject)
+FIELDS(GUIPiece_CommonBackButton, button)
+FIELDS(GUIPiece_CommonGoButton, button)
+FIELDS(GUIPiece_DebugCamera, touchInteraction)
 FIELDS(GUIPiece_DebugProfiling, accumulationLabel, instantLabel, lowpassLabel, accumulationInterval, lowpassSamples)
 FIELDS(GUIGameObjectFollower, Target, Offset)
 
@@ -27,6 +34,31 @@ void GUIPiece_GameDistance::OnUpdate()
 void GUIPiece_GameTimer::SetTime(float time, bool roundUpToSeconds)
 {
     timerText->SetText(roundUpToSeconds ? Language::Number(std::ceil(time)) : Language::Number(time, 2));
+}
+
+void GUIPiece_GameTimer::OnUpdate()
+{
+    Super::OnUpdate();
+    auto* notification = GUIPiece::Get<GUIPiece_GameNotification>();
+    if (notificationTransition)
+        notificationTransition->SetVisible(notification && notification->IsShowingTargetScore(), false);
+}
+
+void GUIPiece_GameEvent::OnShowing()
+{
+    Super::OnShowing();
+    const Mission& mission = *Mission::Instance();
+    iconSprite->SetSpriteName(mission.iconName);
+    nameLabel->SetTerm(mission.displayName);
+    descriptionLabel->SetText(mission.Description());
+}
+
+void GUIPiece_GameEvent::OnUpdate()
+{
+    Super::OnUpdate();
+    auto* score = GUIPiece::Get<GUIPiece_GameScore>();
+    if (TimeSinceShow() > descriptionShowDuration || (score && score->comboTransition->IsShowing()))
+        descriptionTransition->Hide();
 }
 
 void GUIPiece_GamePauseToggle::OnCreated()
@@ -49,6 +81,19 @@ void GUIPiece_GamePauseToggle::OnButtonClick(GUIButton&)
         mission->Resume();
     else if (mission)
         mission->Pause();
+}
+
+void GUIPiece_CommonBackButton::OnShowing()
+{
+    Super::OnShowing();
+    button->GetObject().SetActive(Controls::Scheme() != ControlScheme::Controller);
+}
+
+void GUIPiece_DebugCamera::SetEnableTouch(bool enable)
+{
+    Show();
+    m_enableTouch = enable;
+    touchInteraction->GetObject().SetActive(enable);
 }
 
 void GUIPiece_DebugProfiling::OnEnabled()

@@ -7,6 +7,8 @@
 
 namespace vantrel {
 
+class GUITouchInteraction;
+
 class GUIPiece_GameDistance : public GUIPiece {
     COMPONENT(GUIPiece_GameDistance, GUIPiece)
 public:
@@ -24,8 +26,28 @@ class GUIPiece_GameTimer : public GUIPiece {
     COMPONENT(GUIPiece_GameTimer, GUIPiece)
 public:
     Needed<Label> timerText;
+    // Shown together with a score to beat.
+    Ref<GUITransition> notificationTransition;
 
     void SetTime(float time, bool roundUpToSeconds);
+
+protected:
+    void OnUpdate() override;
+};
+
+// The name of an event, and for a moment what it is about.
+class GUIPiece_GameEvent : public GUIPiece {
+    COMPONENT(GUIPiece_GameEvent, GUIPiece)
+public:
+    Needed<Sprite> iconSprite;
+    Needed<Label> nameLabel, descriptionLabel;
+    Needed<GUITransition> descriptionTransition;
+    // Real seconds; a combo ends it early.
+    float descriptionShowDuration = 5;
+
+protected:
+    void OnShowing() override;
+    void OnUpdate() override;
 };
 
 class GUIPiece_GamePauseToggle : public GUIPiece {
@@ -41,6 +63,36 @@ protected:
 
 private:
     void OnButtonClick(GUIButton& button);
+};
+
+// Screens that can be left show it and listen to its button. Pads have one of their own for it.
+class GUIPiece_CommonBackButton : public GUIPiece {
+    COMPONENT(GUIPiece_CommonBackButton, GUIPiece)
+public:
+    Needed<GUIButton> button;
+
+protected:
+    void OnShowing() override;
+};
+
+// The way to the next ride, at the same place in all menus that have it.
+class GUIPiece_CommonGoButton : public GUIPiece {
+    COMPONENT(GUIPiece_CommonGoButton, GUIPiece)
+public:
+    Needed<GUIButton> button;
+};
+
+// A finger turns the camera, for those who build the game.
+class GUIPiece_DebugCamera : public GUIPiece {
+    COMPONENT(GUIPiece_DebugCamera, GUIPiece)
+public:
+    Needed<GUITouchInteraction> touchInteraction;
+
+    bool EnableTouch() const { return m_enableTouch; }
+    void SetEnableTouch(bool enable);
+
+private:
+    bool m_enableTouch = false;
 };
 
 // How many pictures a second there are: of the last half second, of the last one, and smoothed.

@@ -1,0 +1,121 @@
+// Who plays on this device: a face and a name, each of which can be changed where it stands. Both are for boards and
+// matches.
+#pragma once
+
+#include "engine/gui/TextField.h"
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIElementList.h"
+
+namespace vantrel {
+
+class Item;
+
+// A name that was used before, or the way to a new one.
+class GUIElement_RecentPlayer : public GUIElement_Base {
+    COMPONENT(GUIElement_RecentPlayer, GUIElement_Base)
+public:
+    Needed<Sprite> iconSprite;
+    Needed<Label> nameLabel;
+    Needed<GUIButton> button;
+    // For names without a face.
+    std::string defaultIconName;
+    std::string customIconName;
+    std::string customNameTerm;
+
+    void Setup(const std::string& iconName, const std::string& playerName);
+    void SetupCustom();
+};
+
+class GUIElement_HubPlayerAvatar : public GUIElement_Base {
+    COMPONENT(GUIElement_HubPlayerAvatar, GUIElement_Base)
+public:
+    Needed<GUIButton> button;
+    Needed<Sprite> sprite;
+    // Of faces that are still locked.
+    Color disabledSpriteColour;
+
+    void Setup(Item& avatar);
+    Item* Avatar() const { return m_avatar; }
+    bool IsSelected() const { return button->IsSelected(); }
+    void SetIsSelected(bool isSelected) { button->SetSelected(isSelected); }
+
+private:
+    Ref<Item> m_avatar;
+};
+
+class GUIPlayerName : public Component {
+    COMPONENT(GUIPlayerName, Component)
+public:
+    static constexpr int MaxLength = 20;
+
+    // Offers the account's name instead of those that were used before.
+    bool online = false;
+    // Keeps everything behind from being pressed.
+    Needed<Object> overlay;
+    Needed<GUIButton> overlayButton;
+    Needed<Sprite> avatarSprite;
+    Needed<GUIButton> avatarEditButton;
+    Needed<GUITransition> avatarEditTransition;
+    Needed<Grid> avatarGrid;
+    Needed<GUIElement_HubPlayerAvatar> avatarPrefab;
+    Needed<TextField> nameInput;
+    Needed<GUIButton> nameEditButton;
+    Needed<GUITransition> recentNamesTransition;
+    Needed<Widget> recentNamesBackground;
+    // Without any rows.
+    int recentNamesBaseHeight = 200;
+    Needed<GUIElementList> recentNamesList;
+    // With the row for a new one.
+    int recentNamesMaxCount = 4;
+
+    Event<> EditStarted;
+    Event<> EditStopped;
+    Event<Item&> AvatarChanged;
+    Event<const std::string&> NameChanged;
+
+    // As any player's name is shown, wherever it comes from: one line, not too long.
+    static std::string Shown(const std::string& name);
+    static std::string GetCurrentPlayerName();
+    // Null without items.
+    static Item* GetCurrentPlayerAvatar();
+
+    void SetNewPlayerName(const std::string& name);
+    void SetNewAvatar(Item& avatar);
+
+    bool IsEditing() const { return m_editing != Editing::Nothing; }
+    void StopEditing();
+    void StartEditingName();
+    void StopEditingName();
+    void StartEditingAvatar();
+    void StopEditingAvatar();
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { StopEditing(); }
+
+private:
+    enum class Editing { Nothing, Name, Avatar };
+
+    void Start(Editing what);
+    void Stop(GUIButton& editButton, GUITransition& window);
+    void WriteNewName();
+    void FillRecentNames();
+    void AddRecentPlayer(const std::string& iconName, const std::string& playerName);
+    GUIElement_HubPlayerAvatar& CellOf(Item& avatar);
+
+    void OnNameEditClicked(GUIButton& button);
+    void OnAvatarEditClicked(GUIButton& button);
+    void OnRecentPlayerClicked(GUIButton& button);
+    void OnAvatarClicked(GUIButton& button);
+    void OnNameInputSelected();
+    void OnNameInputDeselected();
+    void OnNameInputModified(const std::string& text);
+
+    std::vector<Ref<GUIElement_HubPlayerAvatar>> m_avatars;
+    // By typing, since editing began.
+    bool m_nameInputIsModified = false;
+    Editing m_editing = Editing::Nothing;
+};
+
+} // namespace vantrel

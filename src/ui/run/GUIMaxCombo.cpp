@@ -1,0 +1,42 @@
+#include "ui/run/GUIMaxCombo.h"
+
+#include "engine/content/Fields.h"
+#include "scoring/RankManager.h"
+#include "scoring/stunts/StuntManager.h"
+
+namespace vantrel {
+
+FIELDS(GUIMaxCombo, comboMaxLabel, comboFillRenderers, easyComboFillColour, hardComboFillColour, hardComboAddonObject)
+
+static void ShowStage(const std::vector<Ref<Widget>>& stages, int shown)
+{
+    for (size_t i = 0; i < stages.size(); i++)
+        stages[i]->GetObject().SetActive(int(i) == shown);
+}
+
+int ComboGauge::Show(const std::vector<Ref<Widget>>& stages, float ratio)
+{
+    int stage = int(ratio * float(stages.size() - 1));
+    ShowStage(stages, stage);
+    return stage;
+}
+
+void ComboGauge::Clear(const std::vector<Ref<Widget>>& stages) { ShowStage(stages, -1); }
+
+void ComboGauge::SetColour(const std::vector<Ref<Widget>>& stages, Color easy, Color hard)
+{
+    for (const Ref<Widget>& stage : stages)
+        stage->SetColor(RankManager::CurrentDifficulty() == Difficulty::Easy ? easy : hard);
+}
+
+void GUIMaxCombo::Refresh()
+{
+    const StuntManager* stunts = StuntManager::Instance();
+    comboMaxLabel->SetText(Language::Number(stunts ? stunts->MaxCombo() : 0));
+    ComboGauge::Show(comboFillRenderers, stunts ? stunts->MaxComboFillRatio() : 0);
+    ComboGauge::SetColour(comboFillRenderers, easyComboFillColour, hardComboFillColour);
+    if (hardComboAddonObject)
+        hardComboAddonObject->SetActive(RankManager::CurrentDifficulty() == Difficulty::Hard);
+}
+
+} // namespace vantrel

@@ -1,0 +1,87 @@
+#include "ui/run/GUIPiece_GameBooster.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "engine/tween/Tween.h"
+#include "missions/Boosters.h"
+#include "player/Player.h"
+#include "ui/run/GUIPiece_GameCoinCount.h"
+#include "ui/run/GUIScreen_GamePause.h"
+
+namespace vantrel {
+
+FIELDS(GUIPiece_GameBooster, iconSprite, barSprite, offsetNode, defaultOffset, coinCountOffset, pauseOffset)
+
+static Item_Booster* ActingBooster()
+{
+    Item_Booster* booster = Item_Booster::Instance();
+    return booster && booster->CurrentProgress() > 0 ? booster : nullptr;
+}
+
+static Player* TemporaryBody()
+{
+    Player* player = Player::Instance();
+    return player && player->HasTimeToLive() ? player : nullptr;
+}
+
+bool GUIPiece_GameBooster::ShouldShow() const { return ActingBooster() || TemporaryBody(); }
+
+void GUIPiece_GameBooster::ShowIfNeeded()
+{
+    if (ShouldShow())
+        Show();
+}
+
+void GUIPiece_GameBooster::OnShowing()
+{
+    Super::OnShowing();
+    UpdateIcon();
+    m_targetOffset = defaultOffset;
+    Tween::KillAll(*offsetNode);
+    offsetNode->SetPosition({0, defaultOffset, 0});
+}
+
+void GUIPiece_GameBooster::UpdateIcon()
+{
+    if (const Item_Booster* booster = ActingBooster())
+        iconSprite->SetSpriteName(booster->iconName);
+    else if (const Player* player = TemporaryBody())
+        iconSprite->SetSpriteName(player->ModelIconName());
+    else
+        Log::Warning("Expected an active booster or mounted player");
+}
+
+void GUIPiece_GameBooster::OnUpdate()
+{
+    Super::OnUpdate();
+    UpdateOffset();
+    if (!ShouldShow()) {
+        Hide();
+        return;
+    }
+    UpdateIcon();
+    // A mount that is still on its way has all of its time.
+    const Item_Booster* booster = ActingBooster();
+    barSprite->SetFillAmount(Clamp01(booster ? booster->CurrentProgress() : TemporaryBody()->TimeToLiveRatio()));
+}
+
+float GUIPiece_GameBooster::FindOffset() const
+{
+    float offset = defaultOffset;
+    if (auto* pause = GUIScreen::Get<GUIScreen_GamePause>(); pause && pause->IsOpen())
+        offset += pauseOffset;
+    if (auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>(); coins && coins->IsShowingCoinsOrTokens())
+        offset += coinCountOffset;
+    return offset;
+}
+
+void GUIPiece_GameBooster::UpdateOffset()
+{
+    float offset = FindOffset();
+    if (std::exchange(m_targetOffset, offset) == offset)
+        return;
+    Tween::KillAll(*offsetNode);
+    Tween::Position(*offsetNode, {0, offset, 0}, 0.5f).SetEase(Ease::QuintOut);
+}
+
+} // namespace vantrel

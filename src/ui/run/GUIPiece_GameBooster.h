@@ -1,0 +1,35 @@
+// What is running out: the booster that acts, or the body that he has for a while.
+#pragma once
+
+#include "engine/gui/Pictures.h"
+#include "ui/core/GUIPiece.h"
+
+namespace vantrel {
+
+class GUIPiece_GameBooster : public GUIPiece {
+    COMPONENT(GUIPiece_GameBooster, GUIPiece)
+public:
+    Needed<Sprite> iconSprite;
+    Needed<Sprite> barSprite;
+    // Moved out of the way of whatever else stands in its corner.
+    Needed<Transform> offsetNode;
+    float defaultOffset = 200;
+    float coinCountOffset = 150;
+    float pauseOffset = 200;
+
+    void ShowIfNeeded();
+    bool ShouldShow() const;
+
+protected:
+    void OnShowing() override;
+    void OnUpdate() override;
+
+private:
+    void UpdateIcon();
+    void UpdateOffset();
+    float FindOffset() const;
+
+    float m_targetOffset = 0;
+};
+
+} // namespace vantrel

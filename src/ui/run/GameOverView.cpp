@@ -1,0 +1,123 @@
+// How the result looks at the place where the run has ended, and how it comes and goes.
+#include "core/AdManager.h"
+#include "core/GeometryUtils.h"
+#include "engine/input/Controls.h"
+#include "missions/Mission_Singleplayer.h"
+#include "player/PhysicsManager.h"
+#include "player/PlayerManager.h"
+#include "presentation/audio/SoundManager.h"
+#include "presentation/camera/MainCamera.h"
+#include "presentation/effects/FXEffects.h"
+#include "threats/Threat.h"
+#include "ui/core/GUIInput.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIPlayerName.h"
+#include "ui/run/GUIScreen_GameOver.h"
+
+namespace vantrel {
+
+void GUIScreen_GameOver::OnOpening()
+{
+    Super::OnOpening();
+    if (Threat* threat = Threat::Instance()) {
+        m_filteredThreatTargetPos = ThreatTarget();
+        if (threat->cameraShake)
+            threat->cameraShake->SetEnabled(false);
+    }
+    m_isMusicLowpassApplied = false;
+    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
+        Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
+    if (const Mission* mission = Mission::Instance()) {
+        missionNameLabel->SetTerm(mission->displayName);
+        missionIconSprite->SetSpriteName(mission->iconName);
+        if (mission->As<Mission_Singleplayer>())
+            AdManager::CacheAd("interstitial_restart", AdType::ForcedInterstitial);
+    }
+    if (std::exchange(m_isCovered, false))
+        ShowResult();
+}
+
+void GUIScreen_GameOver::OnOpened()
+{
+    Super::OnOpened();
+    PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    Save();
+}
+
+void GUIScreen_GameOver::OnUpdate()
+{
+    PressByJump();
+    RemovePlayerOutOfSight();
+    if (!m_isMusicLowpassApplied && SoundManager::Instance() && !SoundManager::Instance()->IsPlayingSting()) {
+        m_isMusicLowpassApplied = true;
+        SoundManager::SetMusicLowpass(Name(), true, true);
+    }
+    if (m_saveError == SaveError::New && !GUIScreenManager::IsBlocked()) {
+        m_saveError = SaveError::Told;
+        m_isCovered = true;
+        GUIScreenManager::PushScreen(GUIScreen::Find("SaveError"));
+    }
+}
+
+// Who can't wait presses what he rides with, anywhere. With a pad that presses the selected button already.
+void GUIScreen_GameOver::PressByJump()
+{
+    if (!Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Submit) || playerName->IsEditing())
+        return;
+    for (GUIButton* button : {submitButton.Get(), restartButton.Get()})
+        if (button->GetObject().IsActiveInHierarchy()) {
+            button->OnPress(true);
+            button->OnPress(false);
+            return;
+        }
+}
+
+void GUIScreen_GameOver::RemovePlayerOutOfSight() const
+{
+    const Player* player = Player::Instance();
+    if (!player)
+        return;
+    const MainCamera& camera = *MainCamera::Instance();
+    float x = player->GetTransform().WorldPosition().x;
+    if (x < float(camera.GetCameraLeftPosX(0)) - cullPlayerOffScreenThreshold ||
+        x > float(camera.GetCameraRightPosX(0)) + cullPlayerOffScreenThreshold)
+        PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+}
+
+void GUIScreen_GameOver::OnClosing()
+{
+    Super::OnClosing();
+    SoundManager::SetMusicLowpass(Name(), false);
+    if (!m_isCovered)
+        EnterScore();
+    Save();
+    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
+        Unlisten(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
+}
+
+Vec3 GUIScreen_GameOver::ThreatTarget() const
+{
+    Vec3 target = Threat::Instance()->GetCameraTarget();
+    if (auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(target.XY() + Vec2{0, 1}))
+        target.y = std::max(*ground, target.y) + threatCameraVerticalOffset;
+    return target;
+}
+
+bool GUIScreen_GameOver::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                                            CameraTarget& currentTarget)
+{
+    Vec3 goal = currentTarget.pos;
+    if (Threat::Instance()) {
+        m_filteredThreatTargetPos = Lerp(m_filteredThreatTargetPos, ThreatTarget(), 5 * deltaTime);
+        goal = m_filteredThreatTargetPos;
+    } else if (Player::Instance()) {
+        goal = Player::Instance()->GetTransform().WorldPosition();
+    }
+    goal.z = 0;
+    currentTarget = initialTarget;
+    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
+    currentTarget.pos = MathUtils::Ease(initialTarget.pos, goal, cameraEaseType, elapsedTime, cameraEaseDuration);
+    return true;
+}
+
+} // namespace vantrel

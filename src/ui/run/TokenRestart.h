@@ -1,0 +1,21 @@
+// Beginning once more where a run costs tokens: on the menu of the run and on its result.
+#pragma once
+
+#include "core/Common.h"
+
+namespace engine {
+class Label;
+}
+
+namespace vantrel {
+
+class GUIButton;
+class Sound;
+
+struct TokenRestart {
+    static void ShowCost(GUIButton& button, Label& costLabel, Object& freeObject);
+    // False for who hasn't got enough.
+    static bool Pay(const Sound* clickedSound);
+};
+
+} // namespace vantrel

@@ -1,0 +1,425 @@
+// A run from its start to its result: what can be chosen, bought and won on the way, and that it always goes on.
+#include "core/AdManager_Test.h"
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/input/Input.h"
+#include "engine/system/Random.h"
+#include "missions/Boosters.h"
+#include "missions/Mission_Escape.h"
+#include "player/PlayerManager.h"
+#include "player/Player_SecondChance.h"
+#include "save/SaveGameLeaderboard.h"
+#include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
+#include "tests/TestGame.h"
+#include "threats/Threat.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/run/GUIElement_GameBooster.h"
+#include "ui/run/GUIElement_GameTargetScore.h"
+#include "ui/run/GUIPiece_GameBooster.h"
+#include "ui/run/GUIPiece_GameCoinCount.h"
+#include "ui/run/GUIPiece_GameNotification.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameDead.h"
+#include "ui/run/GUIScreen_GameLoad.h"
+#include "ui/run/GUIScreen_GameOver.h"
+#include "ui/run/GUIScreen_GamePause.h"
+
+using namespace vantrel;
+
+namespace {
+
+// Stands where it is put, and catches nobody.
+class StillThreat : public Threat {
+    COMPONENT(StillThreat, Threat)
+public:
+    bool Contains(Vec3) const override { return false; }
+};
+FIELDS(StillThreat)
+
+class RunScreensTest : public TestGame {
+protected:
+    RunScreensTest()
+    {
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        RunUntil(IsOn<GUIScreen_Title>);
+        Random::Seed(7);
+        Run().threatStartDistance = -45;
+        RankManager::Instance()->SetCurrentRank(3);
+        dead = GUIScreen::Get<GUIScreen_GameDead>();
+        result = GUIScreen::Get<GUIScreen_GameOver>();
+    }
+    static Mission_Escape& Run() { return *Mission::Instance()->As<Mission_Escape>(); }
+    static bool RunUntil(const std::function<bool()>& condition, float seconds = 20)
+    {
+        for (int frame = 0; frame < int(seconds * 60) && !condition(); frame++)
+            RunFrames();
+        return condition();
+    }
+    template <class T>
+    static bool IsOn()
+    {
+        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
+               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
+    }
+    static bool IsRiding() { return IsOn<GUIScreen_Game>() && Player::Instance(); }
+    static bool IsFlying() { return Player::Instance() && Player::Instance()->As<Player_SecondChance>(); }
+    static void Ride()
+    {
+        Run().Begin();
+        ASSERT_TRUE(RunUntil(IsRiding));
+    }
+    // He stands still until it has him.
+    void Bury() const
+    {
+        ASSERT_TRUE(RunUntil([&] {
+            if (Player* player = Player::Instance(); player && !dead->IsOpen())
+                player->GetActor().SetVelocity({});
+            return dead->IsOpen();
+        }));
+    }
+    static void Own(const Item_Booster& booster, int count = 1)
+    {
+        SaveGameManager::BuyItem(0, booster.Name(), count, SaveGameManager::GenerateUniqueTransactionId("test"));
+    }
+    static void Tap(const Component* button)
+    {
+        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(button->GetObject()));
+        RunFrames(2);
+        Input::EndTouch(Touch::Mouse);
+        RunFrames();
+    }
+    static void Press(Key key)
+    {
+        Input::PressKey(key, true);
+        RunFrames(2);
+        Input::PressKey(key, false);
+        RunFrames();
+    }
+    GUIElement_GameBooster* Offer(int i = 0) const
+    {
+        return dead->secondChanceTransition->IsShowing() ? dead->boosterList->GetElementAt<GUIElement_GameBooster>(i)
+                                                         : nullptr;
+    }
+
+    Ref<GUIScreen_GameDead> dead;
+    Ref<GUIScreen_GameOver> result;
+};
+
+TEST_F(RunScreensTest, ASecondChanceIsOfferedToWhoHasOneOrCanGetIt)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    RankManager& ranks = *RankManager::Instance();
+    Ride();
+    struct {
+        int rank, owned, coins;
+        bool isNew, isOffered;
+    } const cases[] = {
+        {1, 0, 500, true, false}, {1, 0, 500, false, true}, {2, 0, 0, true, false},
+        {2, 0, 500, true, true},  {1, 1, 0, true, true},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        ranks.SetCurrentRank(one.rank);
+        SaveGameManager::RemoveCoins(SaveGameManager::Coins());
+        SaveGameManager::AddCoins(one.coins, SaveGameManager::GenerateUniqueTransactionId("test"));
+        rockets.SetIsNew(one.isNew);
+        if (one.owned > 0)
+            Own(rockets);
+        GUIScreenManager::PushScreen(dead);
+        RunFrames(30);
+        EXPECT_EQ(Offer() != nullptr, one.isOffered);
+        GUIScreenManager::PopScreen();
+        RunFrames(60);
+    }
+}
+
+TEST_F(RunScreensTest, ASecondChanceBringsHimBackOnce)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Own(rockets, 2);
+    Ride();
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(20);
+    EXPECT_LT(Time::Scale(), 0.5f);
+    EXPECT_EQ(Offer()->countLabel->GetText(), "2");
+    Tap(Offer()->button);
+    ASSERT_TRUE(RunUntil(IsFlying, 1));
+    ASSERT_TRUE(RunUntil(IsRiding, 2));
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    EXPECT_TRUE(GUIPiece::Get<GUIPiece_GameBooster>()->IsShowing());
+    // He is back at the pace of the world long before he is put down.
+    RunFrames(6 * 60);
+    EXPECT_EQ(Time::Scale(), 1);
+    ASSERT_TRUE(RunUntil([] { return !IsFlying(); }));
+    EXPECT_TRUE(Run().IsRunning());
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return result->IsOpen(); }, 3));
+    EXPECT_FALSE(Offer());
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    RunFrames(60);
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(RunScreensTest, ASecondChanceCanBeBoughtOrRefused)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    SaveGameManager::AddCoins(500, "test");
+    for (bool isBought : {true, false}) {
+        SCOPED_TRACE(isBought);
+        Ride();
+        int coins = SaveGameManager::Coins();
+        Bury();
+        ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+        RunFrames(30);
+        // By keys alone.
+        Input::PressKey(Key::Right, true);
+        RunFrames(2);
+        Input::PressKey(Key::Right, false);
+        Press(Key::Return);
+        ASSERT_TRUE(dead->buyPopupTransition->IsShowing());
+        EXPECT_EQ(Time::Scale(), 0);
+        EXPECT_FALSE(dead->watchVideoButton->GetObject().IsActive());
+        RunFrames(200);
+        EXPECT_TRUE(dead->IsOpen());
+        Press(isBought ? Key::Return : Key::Escape);
+        EXPECT_TRUE(RunUntil([&] { return isBought ? IsFlying() : result->IsOpen(); }, 3));
+        EXPECT_EQ(SaveGameManager::Coins(), coins - isBought * rockets.CurrentCost());
+        EXPECT_EQ(rockets.CurrentCount(), 0);
+        if (isBought)
+            Run().Abort();
+        ASSERT_TRUE(RunUntil([&] { return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>(); }));
+        EXPECT_EQ(Time::Scale(), 1);
+    }
+}
+
+TEST_F(RunScreensTest, ARunEndsEvenIfNothingCanFollowAtOnce)
+{
+    auto& adverts = Object::Create("Adverts").AddComponent<AdManager_Test>();
+    adverts.excludedZoneIds = {"second_chance"};
+    int runs = Mission::OverallRunCount();
+    Ride();
+    Bury();
+    // Lies over everything while the run would end.
+    AdManager::ShowAd("elsewhere", AdType::Video, {});
+    RunFrames(180);
+    EXPECT_TRUE(Run().IsRunning());
+    ASSERT_TRUE(RunUntil([&] { return result->IsOpen(); }));
+    EXPECT_EQ(Mission::OverallRunCount(), runs + 1);
+}
+
+TEST_F(RunScreensTest, WhoseNewBodyNeverComesHasEndedHisRun)
+{
+    auto& rockets = *Run().secondChanceBoosters[0]->As<Item_InstantMount>();
+    rockets.playerAssetRef.AssetGUID = "player/Nobody";
+    Own(rockets);
+    Ride();
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(20);
+    Tap(Offer()->button);
+    EXPECT_TRUE(RunUntil([&] { return result->IsOpen(); }, 5));
+    EXPECT_NE(TakeErrors().find("Could not load player reference asset"), std::string::npos);
+}
+
+TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
+{
+    Item_Booster& magnet = *Run().startingBoosters[0];
+    auto* load = GUIScreen::Get<GUIScreen_GameLoad>();
+    auto* gauge = GUIPiece::Get<GUIPiece_GameBooster>();
+    Own(magnet);
+    struct {
+        const char* what;
+        std::function<void()> act;
+        float most;
+        bool isTaken;
+    } const cases[] = {
+        {"he waits", [] {}, 2.6f, false},
+        {"he presses on", [] { Press(Key::Space); }, 0.8f, false},
+        {"he takes it", [&] { Tap(load->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button); }, 0.8f, true},
+        {"there is none left", [] {}, 0.8f, false},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        int owned = magnet.CurrentCount();
+        Run().Begin();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
+        EXPECT_EQ(load->boosterListTransition->IsShowing(), owned > 0);
+        RunFrames(20);
+        one.act();
+        EXPECT_TRUE(RunUntil([] { return Player::Instance(); }, one.most));
+        EXPECT_EQ(magnet.CurrentCount(), owned - one.isTaken);
+        EXPECT_EQ(gauge->IsShowing(), one.isTaken);
+        ASSERT_TRUE(RunUntil(IsRiding));
+        Run().Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        EXPECT_FALSE(Item_Booster::Instance());
+    }
+}
+
+TEST_F(RunScreensTest, TheNextScoreIsAnnouncedWhenItIsNear)
+{
+    auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();
+    Object::Create("Threat").AddComponent<StillThreat>();
+    piece.ShowForGame();
+    piece.SetTargetScores({{.Score = 3000, .DisplayName = "Bo"}, {.Score = 90000, .RewardStars = 1}});
+    int score = 0;
+    auto scoreFor = [&](float seconds, int pointsPerSecond) {
+        for (int i = 0; i < int(seconds * 10); i++) {
+            piece.SetScore(score += pointsPerSecond / 10);
+            RunFrames(6);
+        }
+    };
+    scoreFor(6, 0);
+    EXPECT_FALSE(piece.IsShowingTargetScore());
+    // Once from afar, then when it is close.
+    scoreFor(7, 100);
+    EXPECT_TRUE(piece.IsShowingTargetScore());
+    scoreFor(4, 100);
+    EXPECT_FALSE(piece.IsShowingTargetScore());
+    scoreFor(10, 100);
+    EXPECT_TRUE(piece.IsShowingTargetScore());
+    EXPECT_FALSE(piece.targetScoreElement->tickTransition->IsShowing());
+    scoreFor(9.5f, 100);
+    EXPECT_TRUE(piece.targetScoreElement->tickTransition->IsShowing());
+    scoreFor(5, 100);
+    EXPECT_FALSE(piece.IsShowingTargetScore());
+    piece.ShowForPause();
+    EXPECT_TRUE(piece.IsShowingTargetScore());
+    EXPECT_EQ(piece.targetScoreElement->scoreLabel->GetText(), "90,000");
+}
+
+TEST_F(RunScreensTest, TheSignOfTheThreatTellsHowNearItIs)
+{
+    auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();
+    auto& threat = Object::Create("Threat").AddComponent<StillThreat>();
+    threat.category = "tornado";
+    piece.threatShowDistance = 70;
+    piece.threatAlarmDistance = 50;
+    piece.threatHideDistance = 90;
+    piece.ShowForGame();
+    struct {
+        float distance, timeScale;
+        bool isShown;
+        float scale;
+    } const cases[] = {{80, 1, false, 1},   {60, 1, true, 0.9f}, {40, 1, true, 1.4f},
+                       {40, 0, true, 1.0f}, {80, 1, true, 1.0f}, {95, 1, false, 1}};
+    for (auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        threat.GetTransform().SetWorldPosition({-one.distance, 0, 0});
+        Time::SetScale(one.timeScale);
+        RunFrames(150);
+        EXPECT_EQ(piece.threatVisibleTransition->IsShowing(), one.isShown);
+        EXPECT_NEAR(piece.threatScalePivot->Scale().x, one.scale, 0.02f);
+    }
+    for (const Ref<GUIThreatWidget>& widget : piece.threatWidgets)
+        EXPECT_EQ(widget->GetObject().IsActive(), widget->Name() == "tornado");
+}
+
+TEST_F(RunScreensTest, OneOfTheBestScoresIsSignedAndNeverLost)
+{
+    auto best = [] {
+        auto* entry = SaveGameManager::GetLeaderboard(Run().MissionId())->BestEntry();
+        return entry ? entry->Score() : 0;
+    };
+    auto finishWith = [&](int score) {
+        Ride();
+        Run().AddScore(score - Run().Score(), false);
+        Run().Finish();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    };
+    finishWith(20000);
+    EXPECT_TRUE(result->highScoreWindowTransition->IsShowing());
+    EXPECT_FALSE(result->restartButtonTransition->IsShowing());
+    EXPECT_EQ(best(), 0);
+    Tap(result->submitButton);
+    EXPECT_EQ(best(), 20000);
+    EXPECT_FALSE(result->highScoreWindowTransition->IsShowing());
+    EXPECT_TRUE(result->leaderboardTransition->IsShowing());
+    RunFrames(60);
+    EXPECT_EQ(result->scoreLabel->GetText(), "20,000");
+    // He goes on without signing, by another way.
+    finishWith(30000);
+    Run().Begin();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    EXPECT_EQ(best(), 30000);
+    Run().AddScore(40000 - Run().Score(), false);
+    Run().Finish();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    App::Quitting.Raise();
+    EXPECT_EQ(best(), 40000);
+    EXPECT_FALSE(SaveGameManager::IsModified());
+}
+
+TEST_F(RunScreensTest, ARunThatCostsTokensCostsThemAgain)
+{
+    Run().tokensToPlay = 2;
+    Run().maxScoreForTokenFreeRestart = 100;
+    SaveGameManager::AddTokens(2, "test");
+    struct {
+        int score, cost;
+        bool goesOn;
+    } const cases[] = {{50, 0, true}, {5000, 2, true}, {5000, 2, false}};
+    for (auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        if (!Run().IsRunning())
+            Ride();
+        Run().AddScore(one.score - Run().Score(), false);
+        auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
+        Press(Key::Escape);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+        EXPECT_FALSE(pause->restartButton->GetObject().IsActive());
+        EXPECT_EQ(pause->tokenRestartFreeObject->IsActive(), one.cost == 0);
+        EXPECT_EQ(pause->tokenRestartButton->IsDisabled(), !one.goesOn);
+        int tokens = SaveGameManager::Tokens();
+        Tap(pause->tokenRestartButton);
+        RunFrames(60);
+        EXPECT_EQ(SaveGameManager::Tokens(), tokens - one.cost * one.goesOn);
+        EXPECT_EQ(pause->IsOpen(), !one.goesOn);
+        if (one.goesOn) {
+            ASSERT_TRUE(RunUntil(IsRiding));
+        }
+    }
+}
+
+// Somebody who presses anything, anywhere, and has many second chances.
+TEST_F(RunScreensTest, WhateverIsPressedTheGameGoesOn)
+{
+    Own(*Run().secondChanceBoosters[0], 30);
+    SaveGameManager::AddCoins(5000, "test");
+    int runs = Mission::OverallRunCount(), flights = 0;
+    double changed = Time::RealSinceStart();
+    int lastDistance = 0, lastRuns = runs;
+    for (int press = 0; press < 2500; press++) {
+        Player* player = Player::Instance();
+        if (player && Random::Range(0, 3) > 0)
+            player->GetActor().SetVelocity({});
+        if (Random::Range(0, 3) == 0) {
+            Key keys[] = {Key::Space, Key::Return, Key::Left, Key::Up, Key::Right, Key::Down, Key::Escape};
+            Press(keys[Random::Range(0, int(std::size(keys)))]);
+        } else {
+            Input::BeginTouch(Touch::Mouse, {Random::Range(0.0f, 1280.0f), Random::Range(0.0f, 720.0f)});
+            RunFrames(Random::Range(1, 20));
+            Input::EndTouch(Touch::Mouse);
+        }
+        RunFrames(Random::Range(1, 20));
+        flights += IsFlying();
+        if (GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>())
+            Run().Begin();
+        int distance = Run().CurrentDistance(), count = Mission::OverallRunCount();
+        if (std::exchange(lastDistance, distance) != distance || std::exchange(lastRuns, count) != count)
+            changed = Time::RealSinceStart();
+        ASSERT_LT(Time::RealSinceStart() - changed, 60) << GUIScreenManager::CurrentScreen()->Name();
+    }
+    EXPECT_GT(Mission::OverallRunCount(), runs + 5);
+    EXPECT_GT(flights, 0);
+    Input::EndTouch(Touch::Mouse);
+    if (Run().IsRunning())
+        Run().Abort();
+    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>(); }));
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+} // namespace

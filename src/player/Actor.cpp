@@ -74,7 +74,10 @@ void Actor::OnEnabled()
 void Actor::OnDisabled()
 {
     std::erase(*s_allActors, this);
+    // Whether it burns is still asked of a body that was exchanged.
+    float burnTimer = m_life.burnTimer;
     StopBurning();
+    m_life.burnTimer = burnTimer;
     ActorDisabled.Raise(*this);
 }
 

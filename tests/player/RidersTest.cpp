@@ -11,11 +11,10 @@ namespace {
 
 class RidersTest : public TestGame {
 protected:
-    // The middle one of three.
-    static RideRecord RideThrice(const char* rider, double mostSeconds)
+    static RideRecord MiddleOfFive(const char* rider, double mostSeconds)
     {
         std::vector<RideRecord> rides;
-        for (uint32_t seed = 1; seed <= 3; seed++) {
+        for (uint32_t seed = 1; seed <= 5; seed++) {
             if (seed > 1) {
                 Game::End();
                 Game::Begin();
@@ -24,7 +23,7 @@ protected:
             EXPECT_EQ(rides.back().stuckOn, "");
         }
         std::sort(rides.begin(), rides.end(), [](auto& a, auto& b) { return a.seconds < b.seconds; });
-        return rides[1];
+        return rides[2];
     }
 };
 
@@ -32,7 +31,7 @@ protected:
 
 TEST_F(RidersTest, WhoSleepsIsCaughtSoon)
 {
-    RideRecord sleeper = RideThrice("never", 120);
+    RideRecord sleeper = MiddleOfFive("never", 120);
     EXPECT_TRUE(sleeper.isCaught);
     EXPECT_GT(sleeper.seconds, 15);
     EXPECT_LT(sleeper.seconds, 60);
@@ -40,7 +39,7 @@ TEST_F(RidersTest, WhoSleepsIsCaughtSoon)
 
 TEST_F(RidersTest, WhoLooksLivesForMinutes)
 {
-    RideRecord fair = RideThrice("fair", 90);
+    RideRecord fair = MiddleOfFive("fair", 90);
     EXPECT_GT(fair.seconds, 70);
     EXPECT_GT(fair.metres, 2000);
     EXPECT_GT(fair.coins, 20);

@@ -5,13 +5,18 @@
 #include "engine/system/Preferences.h"
 #include "missions/Mission_Escape.h"
 #include "player/CollisionHandler.h"
+#include "player/Follower.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
+#include "player/Player_Snowball.h"
 #include "player/Player_Tumble.h"
 #include "presentation/models/ModelRenderer.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/EventStunts.h"
 #include "threats/Threat.h"
+#include "threats/TrickShotManager.h"
+#include "threats/obstacles/DoorTrigger.h"
+#include "threats/obstacles/EffectTrigger.h"
 #include "world/Location.h"
 
 #include "tests/player/SlopeGame.h"
@@ -259,6 +264,40 @@ TEST_F(StuntsTest, MountsPayByWhereHeCameFrom)
     Player::Mounted.Raise(goat, other, nullptr, false);
     Player::Mounted.Raise(hero, goat, nullptr, true);
     EXPECT_EQ(TakeLog(), "air 100 x2\nfrom mount to mount 100 x3\n");
+}
+
+TEST_F(StuntsTest, WhatHappensOnceScoresByWhatItWas)
+{
+    auto& effects = StuntTemplate<Stunt_TriggerEffect>();
+    effects.triggerDescriptors = {{}, {.category = "owl"}, {.description = "again"}};
+    auto& snowballs = StuntTemplate<Stunt_BreakSnowball>();
+    snowballs.snowballDescriptors.resize(1);
+    auto& photos = StuntTemplate<Stunt_TrickShot>();
+    auto& doors = StuntTemplate<Stunt_PassThroughDoor>();
+    doors.mountDescriptors.resize(1);
+    auto& followers = StuntTemplate<Stunt_Follow>();
+    followers.leaderDescriptors.resize(1);
+    followers.leaderDescriptors[0].followDescriptors = {{"one", 1}, {"two", 2}};
+    Begin({&effects, &snowballs, &photos, &doors, &followers});
+    Player& hero = Hero();
+
+    EffectTrigger::OnPlayerTriggerEffect.Raise(hero,
+                                               Object::Create("hat", nullptr, false).AddComponent<EffectTrigger>());
+    EXPECT_EQ(TakeLog(), "Hat Trick! 200 x2\nagain 200 x3\n");
+    Player_Snowball::BreakOnCollision.Raise(Hero<Player_Snowball>("snowball"));
+    TrickShotManager::TrickShotTaken.Raise();
+    EXPECT_EQ(TakeLog(), "Strike! 1000 x4\nTrick shot! 1000 x5 burning\n");
+    DoorTrigger::OnPlayerOpenDoor.Raise(hero, Object::Create("door", nullptr, false).AddComponent<DoorTrigger>());
+    EXPECT_EQ(TakeLog(), "") << "he has hardly begun";
+
+    Player& leader = Hero("reindeer");
+    for (const char* expected : {"", "one 1 x5\n", "two 2 x5\n", ""}) {
+        Player::LeaderFollowed.Raise(leader);
+        EXPECT_EQ(TakeLog(), "") << "not before all are there";
+        RunFrames();
+        EXPECT_EQ(TakeLog(), expected);
+        leader.PushFollowers({&Object::Create("follower", nullptr, false).AddComponent<Follower>()});
+    }
 }
 
 TEST_F(StuntsTest, ALineOfTheLastRunDoesntScoreInTheNext)

@@ -23,11 +23,6 @@ FIELDS(Challenge_Depth, depthRequirements)
 FIELDS(Challenge_Height::HeightRequirements, height, playerCategory)
 FIELDS(Challenge_Height, heightRequirements)
 
-static std::string FaultOfTarget(const char* field, int target)
-{
-    return target >= 1 ? std::string() : Concat(field, ": expected at least 1, found ", target);
-}
-
 std::string Challenge_Count::FindFault() const { return FaultOfTarget("count", countRequirements.count); }
 std::string Challenge_Time::FindFault() const { return FaultOfTarget("time", timeRequirements.time); }
 std::string Challenge_Distance::FindFault() const { return FaultOfTarget("distance", distanceRequirements.distance); }

@@ -19,6 +19,7 @@ public:
     CountRequirements countRequirements;
 
     int Count() const { return m_count; }
+    int BestCount() const { return m_bestCount; }
     // May complete the challenge and switch it off: whoever calls it touches nothing of it afterwards.
     void IncrementCount(int amount = 1);
     // Of this run only.
@@ -31,6 +32,16 @@ public:
     std::string FindFault() const override;
 
 protected:
+    // Each of these that fits counts one, as long as the challenge is enabled.
+    template <class... Args, class Condition>
+    void CountOn(EventOf<Args...>& event, Condition fits)
+    {
+        Listen(event, [this, fits](Args... args) {
+            if (fits(args...))
+                IncrementCount();
+        });
+    }
+
     void OnComplete() override { m_count = m_bestCount = countRequirements.count; }
     void OnLoad() override;
     void OnSave() override { StoreValue(m_bestCount); }

@@ -9,6 +9,7 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "player/Modifier.h"
+#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
@@ -122,9 +123,14 @@ void Challenge::Complete()
     OnChallengeComplete.Raise(*this);
 }
 
+bool Challenge::Accepts(const Categories& required, const std::string& category)
+{
+    return required.empty() || ListUtils::Contains(required, category);
+}
+
 bool Challenge::CheckPlayerCategory(const Player& player, const std::string& requiredPlayerCategory)
 {
-    return requiredPlayerCategory.empty() || player.category == requiredPlayerCategory;
+    return Accepts(requiredPlayerCategory, player.category);
 }
 
 bool Challenge::CheckPlayerCategories(const Player& player, const Categories& requiredPlayerCategories)
@@ -135,18 +141,47 @@ bool Challenge::CheckPlayerCategories(const Player& player, const Categories& re
 
 bool Challenge::CheckPlayerSubCategory(const Player& player, const std::string& requiredPlayerSubCategory)
 {
-    return requiredPlayerSubCategory.empty() || player.subCategory == requiredPlayerSubCategory;
+    return Accepts(requiredPlayerSubCategory, player.subCategory);
 }
 
 bool Challenge::CheckPlayerCategory(const PlayerSkierMountTrigger& mountTrigger,
                                     const std::string& requiredMountCategory)
 {
-    return requiredMountCategory.empty() || mountTrigger.mountCategory == requiredMountCategory;
+    return Accepts(requiredMountCategory, mountTrigger.mountCategory);
 }
 
 bool Challenge::CheckAttachmentCategory(const Player& player, const std::string& requiredAttachmentCategory)
 {
     return requiredAttachmentCategory.empty() || player.HasAttachment(requiredAttachmentCategory);
+}
+
+bool Challenge::CheckAttachmentCategories(const Player& player, const Categories& requiredAttachmentCategories)
+{
+    return std::all_of(requiredAttachmentCategories.begin(), requiredAttachmentCategories.end(),
+                       [&](const std::string& category) { return CheckAttachmentCategory(player, category); });
+}
+
+bool Challenge::CheckMountAndAttachment(const Player& player, const std::string& requiredPlayerCategory,
+                                        const std::string& requiredAttachmentCategory, bool eitherIsEnough)
+{
+    bool isRightMount = CheckPlayerCategory(player, requiredPlayerCategory);
+    bool hasRider = CheckAttachmentCategory(player, requiredAttachmentCategory);
+    return eitherIsEnough ? isRightMount || hasRider : isRightMount && hasRider;
+}
+
+std::string Challenge::FaultOfTarget(const char* field, int target)
+{
+    return target >= 1 ? std::string() : Concat(field, ": expected at least 1, found ", target);
+}
+
+bool Challenge::IsInCave(const Component& thing)
+{
+    return PhysicsManager::Instance()->IsPointInCave(thing.GetTransform().WorldPosition().XY());
+}
+
+bool Challenge::HasRidden(int distance)
+{
+    return Mission::Instance() && Mission::Instance()->CurrentDistance() >= distance;
 }
 
 } // namespace vantrel

@@ -109,18 +109,33 @@ protected:
     virtual void SaveValue(int value);
     // The translated term, with the target in it.
     std::string DescribeWith(int target) const;
+    // Ratios divide by it.
+    static std::string FaultOfTarget(const char* field, int target);
 
     void OnCreated() override;
     void OnEnabled() override;
     void OnFrame() override;
 
-    // An empty requirement accepts everything.
+    // An empty requirement accepts everything. Kinds that take only what is equal compare for themselves.
+    static bool Accepts(const std::string& required, const std::string& category)
+    {
+        return required.empty() || category == required;
+    }
+    static bool Accepts(const Categories& required, const std::string& category);
     static bool CheckPlayerCategory(const Player& player, const std::string& requiredPlayerCategory);
     static bool CheckPlayerCategories(const Player& player, const Categories& requiredPlayerCategories);
     static bool CheckPlayerSubCategory(const Player& player, const std::string& requiredPlayerSubCategory);
     static bool CheckPlayerCategory(const PlayerSkierMountTrigger& mountTrigger,
                                     const std::string& requiredMountCategory);
     static bool CheckAttachmentCategory(const Player& player, const std::string& requiredAttachmentCategory);
+    // All of them.
+    static bool CheckAttachmentCategories(const Player& player, const Categories& requiredAttachmentCategories);
+    // Both, or either of them.
+    static bool CheckMountAndAttachment(const Player& player, const std::string& requiredPlayerCategory,
+                                        const std::string& requiredAttachmentCategory, bool eitherIsEnough);
+    static bool IsInCave(const Component& thing);
+    // Metres of this run. Without a run nobody has.
+    static bool HasRidden(int distance);
 
 private:
     bool IsTimeForTip() const;

@@ -5,8 +5,10 @@
 
 namespace vantrel {
 
+class Challenge;
 class IObjective;
 class ItemSet;
+class Mission;
 
 class ChallengeManager : public Singleton<ChallengeManager> {
     COMPONENT(ChallengeManager, Singleton<ChallengeManager>)
@@ -28,6 +30,20 @@ public:
     static void FinaliseObjectives();
     // Of the present mission.
     void FinaliseStartingMounts();
+
+    // For those who try the game out: reaches without riding.
+    static void DebugCompleteChallenges(const std::vector<Ref<Challenge>>& challenges);
+    static void DebugCompleteChallenges(const ItemSet& itemSet);
+    static void DebugCompleteMedals(Mission& mission);
+    // Of all items and main missions, with medals and starting mounts.
+    void DebugCompleteChallenges();
+    void DebugCompleteAll();
+    // Everything is read anew, from the title on.
+    static void DebugRefresh();
+    // As many as there are stars missing to the next rank.
+    void DebugCompleteCurrentLevel(bool finalise);
+    void DebugCompleteCurrentMission(bool finalise, bool bothDirections);
+    void DebugCompleteNextChallenge(bool finalise);
 
 private:
     int m_totalMaxStars = 0;

@@ -5,6 +5,10 @@
 
 namespace vantrel {
 
+class DoorTrigger;
+class EffectTrigger;
+class Player_Snowball;
+
 // A rider came along.
 class Stunt_Attach : public Stunt {
     COMPONENT(Stunt_Attach, Stunt)
@@ -42,6 +46,25 @@ protected:
 
 private:
     void OnAbortedCollision(Player& player, CollisionHandler& line);
+};
+
+// The ball that he was has burst.
+class Stunt_BreakSnowball : public Stunt {
+    COMPONENT(Stunt_BreakSnowball, Stunt)
+public:
+    struct SnowballDescriptor {
+        RECORD(SnowballDescriptor)
+        std::string category = "snowball";
+        std::string description = "Strike!";
+        int score = 1000;
+    };
+    std::vector<SnowballDescriptor> snowballDescriptors;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnBreak(Player_Snowball& player);
 };
 
 class Stunt_BypassMount : public Stunt {
@@ -90,9 +113,17 @@ public:
         std::string description = "Dasher!";
         int score = 500;
     };
+    struct MakeupDescriptor {
+        RECORD(MakeupDescriptor)
+        std::string variant = "rudolf";
+        std::string description = "Rudolf!";
+        int score = 2000;
+    };
     struct LeaderDescriptor {
         RECORD(LeaderDescriptor)
         std::string category = "reindeer";
+        // Leaders with such a look, however many follow.
+        std::vector<MakeupDescriptor> makeupDescriptors;
         // For one follower, for two...
         std::vector<FollowDescriptor> followDescriptors;
     };
@@ -106,6 +137,7 @@ protected:
 
 private:
     void OnLeaderFollowed(Player& player) { m_newLeader = &player; }
+    void CheckLeader(const Player& leader);
 
     Ref<Player> m_newLeader;
 };
@@ -151,6 +183,28 @@ private:
     void OnMounted(Player& previousPlayer, Player& mountedPlayer, Actor* sourceActor, bool wasDamageDone);
 };
 
+class Stunt_PassThroughDoor : public Stunt {
+    COMPONENT(Stunt_PassThroughDoor, Stunt)
+public:
+    struct MountDescriptor {
+        RECORD(MountDescriptor)
+        std::string modelCategory;
+        std::string description = "Mounted!";
+        int score = 100;
+        // The house too.
+        bool destroy = false;
+    };
+    std::vector<MountDescriptor> mountDescriptors;
+
+    static inline StaticEvent<Player&, const MountDescriptor&> OnPassThroughDoor;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnPlayerOpenDoor(Player& player, DoorTrigger& door);
+};
+
 // What should have hurt him didn't.
 class Stunt_SmashHazard : public Stunt {
     COMPONENT(Stunt_SmashHazard, Stunt)
@@ -176,6 +230,39 @@ protected:
 
 private:
     void OnHitHazard(Player& player, Hazard& hazard, const Player::HitHazardInfo& info);
+};
+
+class Stunt_TrickShot : public Stunt {
+    COMPONENT(Stunt_TrickShot, Stunt)
+public:
+    int points = 1000;
+    std::string description = "Trick shot!";
+    Player::Level ignitionLevel = Player::Level::Blue;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnTrickShotTaken();
+};
+
+class Stunt_TriggerEffect : public Stunt {
+    COMPONENT(Stunt_TriggerEffect, Stunt)
+public:
+    struct TriggerDescriptor {
+        RECORD(TriggerDescriptor)
+        std::string category = "snowman_hat";
+        std::string description = "Hat Trick!";
+        int score = 200;
+    };
+    // All that fit score.
+    std::vector<TriggerDescriptor> triggerDescriptors;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnPlayerTriggerEffect(Player& player, EffectTrigger& trigger);
 };
 
 } // namespace vantrel

@@ -216,6 +216,14 @@ void GUIScreen_Game::UpdateJumpInput()
 {
     float lift = GUICustomInput::IsJumpPressed() ? 1 : 0;
     Player::Instance()->SetLiftInput(*Player::ReverseControls ? -lift : lift);
+    if (Controls::WentDown(Actions::Jump))
+        PlayerInput.Raise();
+}
+
+static void StartTrick(Player::TrickDirection direction)
+{
+    Player::Instance()->StartTrick(direction);
+    GUIScreen_Game::PlayerInput.Raise();
 }
 
 void GUIScreen_Game::UpdateTrickInput()
@@ -228,7 +236,7 @@ void GUIScreen_Game::UpdateTrickInput()
     };
     for (auto [action, direction] : buttons)
         if (Controls::WentDown(action)) {
-            Player::Instance()->StartTrick(direction);
+            StartTrick(direction);
             return;
         }
 }
@@ -237,7 +245,7 @@ void GUIScreen_Game::OnGesture(GUIGestureType gesture)
 {
     // Both go left, right, up, down.
     if (Player::Instance())
-        Player::Instance()->StartTrick(Player::TrickDirection(int(gesture)));
+        StartTrick(Player::TrickDirection(int(gesture)));
 }
 
 } // namespace vantrel

@@ -28,6 +28,9 @@ public:
     // Shares of the picture, while the name of an event stands in it.
     Vec2 eventCameraCentreOffset;
 
+    // Each press and swipe that the hero gets to feel.
+    static inline StaticEvent<> PlayerInput;
+
     Transform* CurrentCommentatorPosition() const override;
     bool AllowFlipCommentatorHorizontal() const override { return true; }
     bool AutoSelectButtons() const override { return false; }

@@ -1,0 +1,130 @@
+// Goals, stunts and remarks know things by their categories and texts by their terms. A mistyped one would never count,
+// and nobody would tell.
+#include "engine/content/Content.h"
+#include "engine/content/Node.h"
+#include "engine/language/Language.h"
+#include "engine/system/Text.h"
+#include "scoring/challenges/Challenge.h"
+#include "scoring/comments/Comment.h"
+#include "scoring/stunts/StuntManager.h"
+#include "world/SpawnParams.h"
+
+#include <map>
+#include <set>
+
+namespace vantrel {
+
+namespace {
+
+bool Listens(const Type& type)
+{
+    return type.IsA(Challenge::StaticType()) || type.IsA(Stunt::StaticType()) || type.IsA(Comment::StaticType());
+}
+
+// "category", "doorCategory"; "hazardCategories".
+bool IsCategory(std::string_view key) { return key.ends_with("ategory"); }
+bool IsAbout(std::string_view key, std::string_view one, std::string_view several)
+{
+    return key.ends_with(one) || key.ends_with(several);
+}
+
+class CategoryCheck {
+public:
+    CategoryCheck()
+    {
+        AddDefaults();
+        for (const std::string& address : Content::Addresses())
+            if (address.find('.') == std::string::npos && address.find('/') != std::string::npos)
+                m_files.emplace(address, ParseNode(*Content::ReadFile(address), address));
+        for (const auto& [address, file] : m_files)
+            AddCategories(file);
+    }
+
+    void Run()
+    {
+        for (const char* fixed : {"penguin", "yeti", "eagle", "tumble"})
+            if (!m_known.contains(fixed))
+                Content::Complain(Concat("Nothing has the category ", fixed, ", which the code counts on"));
+        for (const auto& [address, file] : m_files) {
+            CheckName(address, file);
+            Check(file, false);
+        }
+    }
+
+private:
+    // What things are called unless content says otherwise.
+    void AddDefaults()
+    {
+        for (const Type* type : Type::All()) {
+            if (type->IsAbstract() || !type->IsA(Component::StaticType()) || Listens(*type))
+                continue;
+            std::unique_ptr<Thing> thing(type->Create());
+            // Fields are counted from the start of what holds them.
+            auto* component = dynamic_cast<const Component*>(thing.get());
+            for (const Field& field : type->Fields())
+                if (IsCategory(field.name) && field.kind->write)
+                    m_known.insert(field.kind->write(reinterpret_cast<const char*>(component) + field.offset));
+        }
+    }
+    void AddCategories(const Node& node)
+    {
+        const Type* type = Type::Find(node.key);
+        if (type && (Listens(*type) || type->IsA(SpawnParams::StaticType())))
+            return;
+        for (const Node& child : node.children) {
+            if (type && IsCategory(child.key))
+                m_known.insert(Unquoted(child.value));
+            AddCategories(child);
+        }
+    }
+
+    // Records in the save game and in the preferences go by it.
+    void CheckName(const std::string& address, const Node& file)
+    {
+        if (std::none_of(file.children.begin(), file.children.end(), [](const Node& component) {
+                const Type* type = Type::Find(component.key);
+                return type && Listens(*type) && !type->IsA(Stunt::StaticType());
+            }))
+            return;
+        const std::string& first = m_owners.emplace(address.substr(address.rfind('/') + 1), address).first->second;
+        if (first != address)
+            Content::Complain(Concat(address, " and ", first, " would share one record"));
+    }
+    void Check(const Node& node, bool listens) const
+    {
+        const Type* type = Type::Find(node.key);
+        listens = listens || (type && Listens(*type));
+        if (listens && IsAbout(node.key, "ategory", "ategories"))
+            ForEachValue(node, [&](const std::string& category) {
+                if (!m_known.contains(category))
+                    Content::Complain(Concat(node.Where(), ": nothing has the category ", category));
+            });
+        if (listens && (node.key == "text" || IsAbout(node.key, "escription", "escriptions")))
+            ForEachValue(node, [&](const std::string& term) {
+                if (!Language::Find(term))
+                    Content::Complain(Concat(node.Where(), ": there is no text ", term));
+            });
+        for (const Node& child : node.children)
+            Check(child, listens);
+    }
+    static void ForEachValue(const Node& node, const std::function<void(const std::string&)>& call)
+    {
+        for (std::string_view value : SplitList(node.value))
+            if (!Trimmed(value).empty())
+                call(Unquoted(Trimmed(value)));
+        if (node.IsList())
+            for (const Node& item : node.children)
+                if (item.children.empty())
+                    call(Unquoted(item.value));
+    }
+
+    std::map<std::string, Node> m_files;
+    std::set<std::string> m_known;
+    std::map<std::string, std::string> m_owners;
+};
+
+const ContentCheck s_check{[] { CategoryCheck().Run(); }};
+
+} // namespace
+
+} // namespace vantrel

@@ -1,0 +1,479 @@
+// Challenges that follow a whole ride: from mount to mount, from line to line, over hurdles, and what has to last.
+#include "engine/content/Fields.h"
+#include "missions/Mission.h"
+#include "player/Actor_Snowball.h"
+#include "player/CollisionHandler.h"
+#include "player/Follower.h"
+#include "player/Player_Mounted.h"
+#include "player/Player_Snowball.h"
+#include "player/Player_Tumble.h"
+#include "presentation/effects/FXElectricityArc.h"
+#include "scoring/EventsToCome.h"
+#include "scoring/challenges/LastingChallenges.h"
+#include "scoring/challenges/LineChallenges.h"
+#include "scoring/challenges/MountChallenges.h"
+#include "threats/Collectable.h"
+#include "threats/Hazard.h"
+#include "threats/InteractionTrigger.h"
+#include "threats/obstacles/EffectTrigger.h"
+#include "threats/obstacles/Hurdle.h"
+#include "ui/run/GUIScreen_Game.h"
+
+#include "tests/scoring/ChallengeGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+using RideChallengesTest = ChallengeGame;
+
+// Past the time for which a touched ground still counts.
+constexpr int UntilInAir = 10;
+
+TEST_F(RideChallengesTest, MountsCountUntilHeStandsOnTheGroundOnFoot)
+{
+    auto& ground = Line({{-20, 0}, {20, 0}});
+    Player& hero = Spawn(Hero());
+    Player& goat = Hero<Player_Mounted>("goat");
+    Player& sled = Hero<Player_Mounted>("sled");
+    auto mount = [](Player& from, Player& to) { Player::Mounted.Raise(from, to, nullptr, false); };
+    RunSteps(UntilInAir);
+
+    auto& chain = Begin<Challenge_Mount>([](auto& goal) {
+        goal.countRequirements.count = 9;
+        goal.mountRequirements.chain = true;
+    });
+    auto& started = Begin<Challenge_Mount>(
+        [](auto& goal) {
+            goal.countRequirements.count = 9;
+            goal.mountRequirements.countSpawnMount = false;
+        },
+        "OnTheWay");
+    auto& flying = Begin<Challenge_Mount>(
+        [](auto& goal) {
+            goal.countRequirements.count = 9;
+            goal.mountRequirements.airOnly = true;
+        },
+        "Flying");
+    Mission::PlayerSpawned.Raise(goat);
+    mount(goat, sled);
+    EXPECT_EQ(chain.Count(), 2);
+    EXPECT_EQ(started.Count(), 0) << "before the first metre";
+    EXPECT_EQ(flying.Count(), 1);
+    Player::Landed.Raise(sled);
+    EXPECT_EQ(chain.Count(), 2) << "he still sits";
+    Player::Dismounted.Raise(sled, hero);
+    Player::Landed.Raise(hero);
+    EXPECT_EQ(chain.Count(), 0);
+    EXPECT_EQ(chain.BestCount(), 2);
+
+    // The body that he has left is asked for it, whether it is still there or not.
+    StandOnGround(hero, ground);
+    hero.GetActor().Burn();
+    hero.GetObject().SetActive(false);
+    auto& burning = Begin<Challenge_Mount>([](auto& goal) { goal.mountRequirements.playerBurning = true; }, "Burning");
+    mount(hero, goat);
+    EXPECT_EQ(flying.Count(), 1);
+    EXPECT_TRUE(burning.IsComplete());
+}
+
+TEST_F(RideChallengesTest, TransfersFollowTheirOrder)
+{
+    Player& hero = Hero();
+    Player& goat = Hero<Player_Mounted>("goat");
+    Player& sled = Hero<Player_Mounted>("sled");
+    Player& eagle = Hero<Player_Mounted>("eagle");
+    auto mount = [&](Player& to, bool wasDamageDone = false) {
+        Player::Mounted.Raise(hero, to, nullptr, wasDamageDone);
+    };
+    auto& transfer = Begin<Challenge_Transfer>([](auto& goal) {
+        goal.countRequirements.count = 4;
+        // One too few, as content would be told.
+        goal.transferRequirements.playerCategories = {"goat", "", "eagle"};
+    });
+    EXPECT_NE(transfer.FindFault(), "");
+    mount(goat);
+    mount(sled);
+    mount(goat);
+    EXPECT_EQ(transfer.Count(), 0) << "the wrong one begins no new row";
+    mount(goat);
+    mount(sled, true);
+    EXPECT_EQ(transfer.Count(), 0);
+    mount(goat);
+    mount(sled);
+    mount(eagle);
+    EXPECT_EQ(transfer.Count(), 3);
+    mount(goat);
+    EXPECT_FALSE(transfer.IsComplete());
+    mount(goat);
+    Player::Dismounted.Raise(goat, hero);
+    EXPECT_EQ(transfer.Count(), 1) << "in the air nothing is lost";
+    Player::Landed.Raise(hero);
+    EXPECT_EQ(transfer.Count(), 0);
+}
+
+TEST_F(RideChallengesTest, RidersCountOneByOneOrAllTogether)
+{
+    auto& each = Begin<Challenge_Taxi>([](auto& goal) {
+        goal.countRequirements.count = 4;
+        goal.taxiRequirements.playerCategory = "sled";
+        goal.taxiRequirements.attachmentCategories = {"penguin"};
+        goal.taxiRequirements.attachmentMode = Challenge_Taxi::AttachmentMode::CountEachAttachment;
+    });
+    auto& together = Begin<Challenge_Taxi>(
+        [](auto& goal) {
+            goal.taxiRequirements.attachmentCategories = {"penguin", "yeti"};
+            goal.taxiRequirements.allTogetherCount = 4;
+        },
+        "Together");
+    auto& everyone =
+        Begin<Challenge_EveryMount>([](auto& goal) { goal.everyMountRequirements.playerCategory = "sled"; });
+    auto& pickups = Begin<Challenge_Mount>([](auto& goal) {
+        goal.countRequirements.count = 9;
+        goal.mountRequirements.mode = Challenge_Mount::Mode::Attach;
+        goal.mountRequirements.playerCategory = "penguin";
+    });
+    int told = 0;
+    for (Challenge* goal : {static_cast<Challenge*>(&together), static_cast<Challenge*>(&everyone)})
+        goal->OnChallengeIncrement.Add([&](Challenge&) { told++; });
+
+    Player& sled = Spawn(Hero<Player_Mounted>("sled"));
+    for (const char* rider : {"penguin", "penguin", "eagle"})
+        Carry(sled, Rider(rider));
+    EXPECT_EQ(each.Count(), 2);
+    EXPECT_EQ(pickups.Count(), 2);
+    EXPECT_EQ(told, 4) << "the first of each kind";
+    Player::Mounted.Raise(Hero(), sled, nullptr, false);
+    EXPECT_TRUE(each.IsComplete()) << "they sit there already";
+    EXPECT_FALSE(together.IsComplete());
+    EXPECT_FALSE(everyone.IsComplete());
+    Carry(sled, Rider("yeti"));
+    EXPECT_TRUE(together.IsComplete());
+    EXPECT_TRUE(everyone.IsComplete());
+}
+
+TEST_F(RideChallengesTest, CompanionsCountByWhoTheyAre)
+{
+    Player& hero = Hero();
+    Player& goat = Hero<Player_Mounted>("goat");
+    auto& trigger = Thing<InteractionTrigger>("goat");
+    auto& yeti = Thing<InteractionTrigger>("yeti");
+    Expect<Challenge_BypassMount>(
+        [](auto& goal) {
+            goal.bypassMountRequirements = {"hero", "yeti"};
+        },
+        [&] {
+            Player::BypassedMount.Raise(hero, trigger);
+            Player::BypassedMount.Raise(goat, yeti);
+        },
+        [&] { Player::BypassedMount.Raise(hero, yeti); });
+    Expect<Challenge_BurnOnBypass>(
+        [](auto& goal) {
+            goal.burnRequirements = {{}, {"goat"}, "rocket"};
+        },
+        [&] {
+            BurnOnBypass::BurnedOnBypass.Raise(hero, trigger, "campfire");
+            BurnOnBypass::BurnedOnBypass.Raise(hero, yeti, "rocket");
+        },
+        [&] { BurnOnBypass::BurnedOnBypass.Raise(hero, trigger, "rocket"); });
+    Expect<Challenge_Detach>([](auto& goal) { goal.detachRequirements.attachmentCategory = "penguin"; },
+                             [&] { Player::AttachmentRemoved.Raise(hero, Rider("yeti")); },
+                             [&] { Player::AttachmentRemoved.Raise(hero, Rider("penguin")); });
+    Line({{-20, 10}, {20, 10}}, "Ceiling");
+    Player& inCave = Spawn(Hero(), {0, 0, 0});
+    Expect<Challenge_Dismount>(
+        [](auto& goal) {
+            goal.dismountRequirements = {"goat", Challenge_Dismount::Area::InsideCave};
+        },
+        [&] {
+            Player::Dismounted.Raise(hero, inCave);
+            Player::Mounted.Raise(goat, goat, nullptr, false);
+            hero.GetTransform().SetPosition({50, 0, 0});
+            Player::Dismounted.Raise(goat, hero);
+        },
+        [&] { Player::Dismounted.Raise(goat, inCave); });
+
+    auto follower = [](const char* category) {
+        auto& one = Object::Create(category, nullptr, false).AddComponent<Follower>();
+        one.followerCategory = category;
+        return Ref<Follower>(&one);
+    };
+    Player& leader = Hero("reindeer");
+    auto lead = [&](Player::FollowerList followers) {
+        leader.PopFollowers();
+        leader.PushFollowers(followers);
+        Player::LeaderFollowed.Raise(leader);
+    };
+    Expect<Challenge_Follow>(
+        [](auto& goal) {
+            goal.followRequirements = {"reindeer", {"reindeer", "hero"}};
+        },
+        [&] {
+            lead({follower("hero"), follower("reindeer")});
+            lead({follower("reindeer"), follower("hero"), follower("hero")});
+        },
+        [&] {
+            lead({follower("reindeer"), follower("hero")});
+        });
+}
+
+TEST_F(RideChallengesTest, LinesCountOnceHeHasLeftThem)
+{
+    Player& player = Spawn(Hero());
+    auto line = [&](const char* category) {
+        auto& handler = Object::Create(category, nullptr, false).AddComponent<CollisionHandler>();
+        handler.category = category;
+        return Ref<CollisionHandler>(&handler);
+    };
+    Ref<CollisionHandler> rail = line("rail"), other = line("rail"), rope = line("rope");
+    auto touch = [&](Ref<CollisionHandler> handler, Vec2 normal = {0, 1}) {
+        Player::Collided.Raise(player, {.collisionHandler = handler, .normal = normal});
+    };
+    auto& rides = Begin<Challenge_LineContact>([](auto& goal) {
+        goal.countRequirements.count = 9;
+        goal.lineContactRequirements.lineColliderCategory = "rail";
+    });
+    auto& row = Begin<Challenge_LineContact>(
+        [](auto& goal) {
+            goal.countRequirements.count = 9;
+            goal.lineContactRequirements.lineColliderCategory = "rail";
+            goal.lineContactRequirements.resetOnLand = true;
+        },
+        "Row");
+    touch(nullptr);
+    touch(rope);
+    touch(rail, {0, -1});
+    Player::LeftGround.Raise(player);
+    EXPECT_EQ(rides.Count(), 0);
+    for (auto& handler : {rail, other}) {
+        touch(handler);
+        touch(handler);
+        Player::LeftGround.Raise(player);
+    }
+    EXPECT_EQ(rides.Count(), 2);
+    EXPECT_EQ(row.Count(), 2);
+    touch(rail);
+    touch(nullptr);
+    EXPECT_EQ(rides.Count(), 3) << "onto the snow";
+    EXPECT_EQ(row.Count(), 0);
+
+    auto& breaks = Begin<Challenge_BreakLine>([](auto& goal) {
+        goal.countRequirements.count = 9;
+        goal.breakLineRequirements.lineColliderCategory = "rope";
+        goal.breakLineRequirements.chain = true;
+    });
+    Player::AbortedCollision.Raise(player, *rail);
+    Player::AbortedCollision.Raise(player, *rope);
+    Player::AbortedCollision.Raise(player, *rope);
+    EXPECT_EQ(breaks.Count(), 2);
+    touch(nullptr);
+    EXPECT_EQ(breaks.Count(), 0);
+
+    auto& ground = Line({{0, 0}, {1, 0}});
+    ground.material = &Content::MakeAsset<PhysicsMaterial2D>();
+    Expect<Challenge_TouchCollision>([&](auto& goal) { goal.physicsMaterial = smooth; },
+                                     [&] { Player::Collided.Raise(player, {.collider = &ground}); },
+                                     [&] {
+                                         Player::Collided.Raise(player, {.collider = &Line({{0, 0}, {1, 0}})});
+                                     });
+}
+
+class HurdlesTest : public ChallengeGame {
+protected:
+    // Upright lines at x 10 and, if there are two, 20.
+    static Hurdle& Fence(bool useLine2)
+    {
+        auto& fence = Thing<Hurdle>("fence");
+        fence.useLine2 = useLine2;
+        fence.GetTransform().SetPosition({10, -5, 0});
+        fence.GetObject().SetActive(true);
+        return fence;
+    }
+    static void Fly(std::vector<float> places)
+    {
+        for (float x : places) {
+            Player::Instance()->GetTransform().SetPosition({x, 0, 0});
+            RunSteps(1);
+        }
+    }
+    void Launch()
+    {
+        Spawn(Hero(), {0, 0, 0});
+        RunSteps(10);
+    }
+};
+
+TEST_F(HurdlesTest, CountWhenHeHasFlownOverAllOfThem)
+{
+    Fence(true);
+    Launch();
+    auto& hurdles = Begin<Challenge_Hurdle>([](auto& goal) {
+        goal.countRequirements.count = 9;
+        goal.hurdleRequirements.hurdleCategory = "fence";
+    });
+    Fly({25, 5, 15});
+    Player::Landed.Raise(*Player::Instance());
+    Fly({25});
+    EXPECT_EQ(hurdles.Count(), 0) << "backwards, or with a landing in between";
+    Fly({5, 15, 25});
+    EXPECT_EQ(hurdles.Count(), 1);
+    Fence(false);
+    Fly({5, 15});
+    EXPECT_EQ(hurdles.Count(), 2) << "a single line is all there is";
+}
+
+TEST_F(HurdlesTest, WantATrickOfTheirOwn)
+{
+    Fence(true);
+    Launch();
+    auto& hurdles = Begin<Challenge_Hurdle>([](auto& goal) {
+        goal.countRequirements.count = 3;
+        goal.hurdleRequirements.performTrick = true;
+    });
+    Player& player = *Player::Instance();
+    player.tricks.resize(1);
+    player.tricks[0].duration = 100;
+    Fly({5, 15});
+    Player::TrickFinished.Raise(player, player.tricks[0], true);
+    Fly({25});
+    EXPECT_EQ(hurdles.Count(), 1);
+    Fly({5, 15, 25});
+    EXPECT_EQ(hurdles.Count(), 1) << "the trick belonged to the jump before";
+
+    // More of them than are wanted, all waiting for the same trick.
+    for (int i = 0; i < 3; i++)
+        Fence(true);
+    player.StartTrick(Player::TrickDirection::Left);
+    Fly({5, 15, 25});
+    EXPECT_EQ(hurdles.Count(), 1);
+    player.StopTrick(true);
+    EXPECT_TRUE(hurdles.IsComplete());
+    EXPECT_EQ(hurdles.Count(), 3);
+}
+
+TEST_F(RideChallengesTest, SecondsCountWhileItLasts)
+{
+    auto& rock = Thing<Hazard>("rock");
+    auto& clean = Begin<Challenge_AvoidHazards>([](auto& goal) { goal.hazardCategories = {"rock"}; });
+    auto& onFoot = Begin<Challenge_AvoidMounts>([](auto& goal) { goal.desiredCategory = "hero"; });
+    auto& onGoats = Begin<Challenge_TravelTime>([](auto& goal) {
+        goal.playerCategory = "goat";
+        goal.resetOnCategoryMismatch = false;
+    });
+    auto& zapped = Begin<Challenge_ZapTime>([](auto& goal) { goal.zapRequirements = {"hero", true}; });
+    auto seconds = [](const Challenge& goal) { return int(std::lround(goal.CompletionRatio() * 10)); };
+
+    Player& hero = Spawn(Hero());
+    Player& goat = Hero("goat");
+    FXElectricityArc::PlayerZapBegin.Raise(hero, nullptr);
+    FXElectricityArc::PlayerZapEnd.Raise(goat, nullptr);
+    RunFrames(120);
+    EXPECT_EQ(seconds(clean), 2);
+    EXPECT_EQ(seconds(onFoot), 2);
+    EXPECT_EQ(seconds(onGoats), 0);
+    EXPECT_EQ(seconds(zapped), 2);
+    Player::HitHazard.Raise(hero, Thing<Hazard>("tree"), {});
+    EXPECT_EQ(seconds(clean), 2);
+    Player::HitHazard.Raise(hero, rock, {});
+    EXPECT_EQ(seconds(clean), 0);
+    FXElectricityArc::PlayerZapEnd.Raise(hero, nullptr);
+
+    Player& mounted = *PlayerManager::ReplacePlayer(hero, &goat, {0, 50, 0}, {}, {}, Level::None);
+    RunFrames(185);
+    EXPECT_EQ(seconds(onFoot), 0);
+    EXPECT_FLOAT_EQ(std::round(onFoot.BestCompletionRatio() * 10), 2);
+    EXPECT_EQ(seconds(onGoats), 3);
+    EXPECT_EQ(seconds(zapped), 0);
+    PlayerManager::ReplacePlayer(mounted, &Hero(), {0, 50, 0}, {}, {}, Level::None);
+    RunFrames(60);
+    EXPECT_EQ(seconds(onGoats), 3) << "goes on with the next goat";
+    EXPECT_EQ(SaveGameManager::GetChallengeValue(onGoats.Name()), 3);
+}
+
+TEST_F(RideChallengesTest, MetresBeginAnewWithWhatWasToBeAvoided)
+{
+    Player& player = Spawn(Hero());
+    RunSteps(UntilInAir);
+    auto far = [](auto& goal) { goal.distanceRequirements.distance = 1000; };
+    auto& handsOff = Begin<Challenge_NoInputDistance>(far);
+    auto& noCoins = Begin<Challenge_AvoidCollect>([&](auto& goal) {
+        far(goal);
+        goal.collectableCategories = {"coin"};
+    });
+    auto& quiet = Begin<Challenge_AvoidTriggerEffect>([&](auto& goal) {
+        far(goal);
+        goal.effectCategories = {"owl"};
+    });
+    auto ride = [&] {
+        for (int step = 0; step < 5; step++) {
+            RunSteps(1);
+            player.GetTransform().Move({25, 0, 0});
+        }
+        RunSteps(1);
+    };
+    auto metres = [](const Challenge& goal) { return int(std::lround(goal.CompletionRatio() * 1000)); };
+    ride();
+    for (const Challenge* goal :
+         {static_cast<Challenge*>(&handsOff), static_cast<Challenge*>(&noCoins), static_cast<Challenge*>(&quiet)})
+        EXPECT_EQ(metres(*goal), 125) << goal->Name();
+
+    EffectTrigger& owl = Object::Create("owl", nullptr, false).AddComponent<EffectTrigger>();
+    owl.effectCategory = "owl";
+    GUIScreen_Game::PlayerInput.Raise();
+    EXPECT_EQ(metres(handsOff), 0);
+    EXPECT_EQ(metres(noCoins), 125);
+    Collectable::OnPlayerCollect.Raise(player, Thing<Collectable_Coin>("coin"));
+    EXPECT_EQ(metres(noCoins), 0);
+    EXPECT_EQ(metres(quiet), 125);
+    EffectTrigger::OnPlayerTriggerEffect.Raise(player, owl);
+    EXPECT_EQ(metres(quiet), 0);
+    EXPECT_FLOAT_EQ(quiet.BestCompletionRatio(), 0.125f);
+}
+
+TEST_F(RideChallengesTest, SnowballsGrowUntilTheyBurst)
+{
+    auto& ball = Hero<Player_Snowball, Actor_Snowball>("snowball");
+    auto& actor = static_cast<Actor_Snowball&>(ball.GetActor());
+    Spawn(ball);
+    auto& grown = Begin<Challenge_GrowSnowball>([](auto& goal) { goal.growRequirements = {"snowball", 60}; });
+    Actor_Snowball::Grown.Raise(actor, 0.41f);
+    Player_Snowball::BreakOnCollision.Raise(ball);
+    EXPECT_EQ(grown.CompletionRatio(), 0);
+    EXPECT_FLOAT_EQ(grown.BestCompletionRatio(), 0.41f);
+    EXPECT_EQ(SaveGameManager::GetChallengeValue(grown.Name()), 0);
+    Actor_Snowball::Grown.Raise(actor, 0.61f);
+    EXPECT_TRUE(grown.IsComplete());
+}
+
+// In a race everybody begins at nothing, and what the career holds stays.
+TEST_F(RideChallengesTest, RacesForgetWhatWasReachedAndNeverLowerIt)
+{
+    SaveGameManager::SetChallengeValue("Race", 5);
+    auto& race = Begin<Challenge_Count>(
+        [](auto& goal) {
+            goal.countRequirements = {Challenge_Count::PersistentMode::MultipleRuns, 3};
+            goal.DeleteSaveGameState();
+        },
+        "Race");
+    EXPECT_FALSE(race.IsComplete());
+    EXPECT_EQ(race.BestCompletionRatio(), 0);
+    for (int i = 0; i < 3; i++)
+        race.IncrementCount();
+    EXPECT_TRUE(race.IsComplete());
+    EXPECT_EQ(SaveGameManager::GetChallengeValue("Race"), 5);
+}
+
+// Nobody knows how high he is where nothing lies below him.
+TEST_F(RideChallengesTest, AGapWithoutAFloorIsNoHeight)
+{
+    Line({{-20, 0}, {20, 0}});
+    auto& height = Begin<Challenge_Height>([](auto& goal) { goal.heightRequirements.height = 30; });
+    Player& player = Spawn(Hero(), {100, 20, 0});
+    RunSteps(3);
+    EXPECT_EQ(height.CompletionRatio(), 0);
+    player.GetTransform().SetPosition({0, 16, 0});
+    RunSteps(3);
+    EXPECT_NEAR(height.CompletionRatio(), 0.5f, 0.1f);
+}
+
+} // namespace

@@ -35,6 +35,8 @@ void Actor_Skier::OnCreated()
 {
     Super::OnCreated();
     m_waterEffects = TransformUtils::Instantiate(waterEffectsPrefab.Get(), &GetTransform());
+    if (m_waterEffects)
+        m_waterEffects->SetActor(*this);
 }
 
 void Actor_Skier::OnEnabled()

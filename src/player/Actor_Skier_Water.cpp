@@ -62,6 +62,8 @@ bool Actor_Skier::TryWaterJump(float forwardSpeedRatio)
         !(InWater() || m_state.timers.air < water.jumpTimeout))
         return false;
     Jump(forwardSpeedRatio, minJumpImpulse, maxJumpImpulse, true);
+    if (m_waterEffects)
+        m_waterEffects->Jump();
     m_state.isWaterJumping = true;
     return true;
 }

@@ -2,28 +2,15 @@
 #pragma once
 
 #include "core/Common.h"
+#include "world/GhostBehaviour.h"
+#include "world/life/Ghosts.h"
+#include "world/life/LowGravity.h"
+#include "world/life/ReactiveProps.h"
+#include "world/life/RopeGuests.h"
 
 namespace vantrel {
 
-class GUIScreen;
-class InteractionTrigger;
-class Player;
 class Powerup;
-
-// What lives on the slopes.
-struct BurnOnBypass {
-    static inline StaticEvent<Player&, InteractionTrigger&, const std::string&> BurnedOnBypass;
-};
-struct GhostSpawner {
-    static inline StaticEvent<> Spawned;
-};
-struct LowGravity {
-    static inline StaticEvent<> Activated;
-    static inline StaticEvent<> Deactivated;
-};
-struct RopeNPC {
-    static inline StaticEvent<> PlayerInteracted;
-};
 
 // Of matches: on whom, and what.
 struct PowerupManager {

@@ -16,7 +16,7 @@
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/ActorEffects.h"
-#include "presentation/effects/UVScroller.h"
+#include "presentation/effects/TextureMovers.h"
 #include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
 #include "world/Location.h"

@@ -44,6 +44,7 @@ void MagnetBackpack::OnLateFrame()
     Ref<BackpackNode> node = BackpackNode::Instance();
     backpack->SetActive(node != nullptr);
     if (node) {
+        node->SetOccupied(true);
         backpack->GetTransform().SetWorldPosition(node->GetTransform().WorldPosition());
         backpack->GetTransform().SetWorldRotation(node->GetTransform().WorldRotation());
     }
@@ -58,6 +59,8 @@ void MagnetBackpack::OnTriggerEnter(Collider2D& other)
 void MagnetBackpack::OnDisabled()
 {
     CancelInvokes();
+    if (Ref<BackpackNode> node = BackpackNode::Instance())
+        node->SetOccupied(false);
     if (!m_activeEffectInstance)
         return;
     Pool::Despawn(std::exchange(m_activeEffectInstance, nullptr).Get());

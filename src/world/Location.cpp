@@ -21,14 +21,17 @@
 #include "world/SkyDome.h"
 #include "world/SpawnParams.h"
 #include "world/Terrain.h"
+#include "world/WorldPoint.h"
+#include "world/scenery/BackgroundSpawnManager.h"
 
 namespace vantrel {
 
 FIELDS(Location::AssetSettings, environmentBundles, actorItemSetNames)
 FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab, initialQueuedSpawns,
-       spawnParams, npcSpawnParams, cloudSpawnParams, distanceMarkerSpawnParams, bestDistanceSign, npcTitleSpawnParams,
-       npcTitleSpawnDelay, npcTitleSpawnPosition)
-FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, skyDomePrefab, otherPrefabs)
+       spawnParams, npcSpawnParams, cloudSpawnParams, backgroundObjects, distanceMarkerSpawnParams, bestDistanceSign,
+       npcTitleSpawnParams, npcTitleSpawnDelay, npcTitleSpawnPosition)
+FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, titlePivotOffset, skyDomePrefab,
+       otherPrefabs)
 FIELDS(Location, assetSettings, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)
 
 namespace {
@@ -245,6 +248,7 @@ void Location::RecentreOrigin()
     PreOriginChanged.Raise();
     m_accumulatedOriginOffset += offset;
     TellShaders();
+    WorldPoint::ShiftAll(offset);
     OriginChanged.Raise(Vec3(offset));
     PostOriginChanged.Raise();
 }

@@ -10,6 +10,7 @@
 
 namespace vantrel {
 
+class BackgroundObject;
 class Bundle;
 class GUIScreen;
 class Player;
@@ -40,6 +41,8 @@ public:
         std::vector<Ref<SpawnParams>> spawnParams;
         std::vector<Ref<SpawnParams>> npcSpawnParams;
         std::vector<Ref<SpawnParams>> cloudSpawnParams;
+        // What is far, in its three depths.
+        std::vector<Ref<BackgroundObject>> backgroundObjects;
         Ref<SpawnParams> distanceMarkerSpawnParams;
         Ref<SpawnParams> bestDistanceSign;
         // Who passes by while the title is shown, where anybody lives at all: after so many seconds, from that x on.
@@ -52,6 +55,8 @@ public:
         ModifiableFloat gravity = -50;
         float lateralDragMultiplier = 1;
         Ref<CameraSettings> cameraSettings;
+        // Where the game's name stands over the title, from its usual place.
+        Vec3 titlePivotOffset;
         Ref<SkyDome> skyDomePrefab;
         // Made with the world, after its sky.
         std::vector<Ref<Object>> otherPrefabs;
@@ -66,7 +71,8 @@ public:
     static inline StaticEvent<> Unloaded;
     // There is no world now, and none will come by itself.
     static inline StaticEvent<> LoadFailed;
-    // The whole world is shifted back towards its origin: positions that are kept shift along.
+    // The whole world is shifted back towards its origin: positions that are kept shift along. A WorldPoint does by
+    // itself.
     static inline StaticEvent<> PreOriginChanged;
     static inline StaticEvent<Vec3> OriginChanged;
     static inline StaticEvent<> PostOriginChanged;

@@ -11,6 +11,7 @@
 #include "world/Location.h"
 #include "world/SpawnParams.h"
 #include "world/Terrain.h"
+#include "world/scenery/Ocean.h"
 
 namespace vantrel {
 
@@ -374,6 +375,12 @@ Object* SpawnManager::Spawn(SpawnInfo& info, const Ground& ground)
     Vec3 position{float(m_currentPosX),
                   params.matchTerrainHeight ? ground.height : Location::Instance()->AccumulatedOriginOffset().y,
                   Terrain::Instance()->GetTransform().WorldPosition().z};
+    if (Ref<Ocean> ocean = Ocean::Instance(); ocean && params.offsetHeightFromOcean) {
+        // Waves aren't known beyond the view.
+        float water = ocean->GetHeight(position.x).value_or(ocean->SeaLevel());
+        if (ground.height < water)
+            position.y = water;
+    }
     Object* spawned = SpawnInstance(
         params, position, params.matchSlopeRotation ? GeometryUtils::QuaternionFromUp(ground.normal) : Quat());
     info.lastSpawnPosX = m_currentPosX;

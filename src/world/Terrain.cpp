@@ -11,6 +11,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 #include "world/SpawnManager.h"
+#include "world/scenery/Ocean.h"
 
 namespace vantrel {
 
@@ -328,6 +329,17 @@ void Terrain::PreventSpawning(const ChunkInfo& info) const
         spawner->AddSpawnAvoidance(start - startRadius, start + startRadius);
     if (endRadius.x > 0)
         spawner->AddSpawnAvoidance(end - endRadius, end + endRadius);
+}
+
+bool Terrain::GetMinWaterHeight(float, float, float&, Vec3&, float&) const { return false; }
+
+float Terrain::CalculateWaterDepth(Vec3 start, Vec3 direction, float distance) const
+{
+    if (distance <= 0 || !Ocean::Instance())
+        return 0;
+    Vec3 end = start + direction * distance;
+    auto toWater = Ocean::Instance()->Raycast(start, end, Min(start, end), Max(start, end));
+    return toWater ? distance - *toWater : 0;
 }
 
 } // namespace vantrel

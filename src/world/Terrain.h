@@ -65,6 +65,11 @@ public:
     bool FindLineInterceptionAtPos(Vec3 pos, LineInterceptionFlags flags, Vec3& interceptPos,
                                    Vec3& interceptNormal) const;
 
+    // How high water stands in a channel of the ground that is to be so deep. No piece has any yet.
+    virtual bool GetMinWaterHeight(float posX, float desiredDepth, float& height, Vec3& normal, float& depth) const;
+    // How much of the way from there lies below the sea.
+    float CalculateWaterDepth(Vec3 start, Vec3 direction, float distance) const;
+
 protected:
     void OnCreated() override;
     void OnFixedStep() override;

@@ -1,8 +1,14 @@
 // All that flies, sparks and glows.
 #include "core/Pool.h"
 #include "engine/content/Content.h"
+#include "engine/physics/Body2D.h"
+#include "engine/physics/Collider2D.h"
 #include "engine/picture/ParticleSystem.h"
+#include "player/Actor.h"
+#include "presentation/effects/FXBurnEffects.h"
 #include "presentation/effects/FXEffects.h"
+#include "presentation/effects/FXTrail.h"
+#include "presentation/effects/FXWaterEffects.h"
 
 #include "tests/TestGame.h"
 
@@ -54,6 +60,73 @@ TEST_F(EffectsTest, EveryOneIsSeenEachTimeThePoolHandsItOut)
         }
     }
     EXPECT_GT(checked, 100);
+}
+
+TEST_F(EffectsTest, WhoBurnsIsSeenToBurnUntilItIsOut)
+{
+    Object* hero = Instantiate(Content::Load<Object>("player/Hero"), Vec3{0, 100});
+    auto* fire = hero->GetComponentInChildren<FXBurnEffects>();
+    ASSERT_TRUE(fire);
+    RunFrames(10);
+    EXPECT_EQ(Particles(fire->GetObject()), 0);
+    hero->GetComponent<Actor>()->Burn();
+    RunFrames(20);
+    EXPECT_GT(Particles(fire->GetObject()), 3);
+    // However he turns.
+    EXPECT_LT(Angle(fire->identityRotationPivot->WorldUp(), Vec3::Up), 1);
+    RunFrames(180);
+    EXPECT_EQ(Particles(fire->GetObject()), 0);
+}
+
+TEST_F(EffectsTest, WaterSplashesWhenItIsLeftFastAndDripsThen)
+{
+    struct {
+        float speed;
+        bool splashes;
+    } const cases[] = {{12, true}, {8, false}};
+    for (auto [speed, splashes] : cases) {
+        Object& body = Object::Create("body", nullptr, false);
+        body.AddComponent<Body2D>();
+        body.AddComponent<CircleCollider2D>();
+        auto& actor = body.AddComponent<Actor>();
+        actor.basePhysics.gravityScale = 0;
+        body.SetActive(true);
+        auto& water = *Instantiate(Content::Load<FXWaterEffects>("effects/water/Water"), &body);
+        water.SetActor(actor);
+        auto stay = [&](float depth, int steps) {
+            for (int i = 0; i < steps; i++) {
+                actor.SetVelocity({0, speed});
+                if (depth > 0)
+                    actor.TouchWater({}, {0, 1}, depth + float(i) * 0.001f, 0);
+                RunFrames(2);
+            }
+        };
+        stay(0.6f, 3);
+        EXPECT_FALSE(water.underwaterTrail->GetObject().IsActive());
+        stay(1.2f, 6);
+        EXPECT_TRUE(water.underwaterTrail->GetObject().IsActive());
+        EXPECT_EQ(water.exitSplashParticles->Count(), 0);
+        stay(0, 6);
+        EXPECT_FALSE(water.underwaterTrail->GetObject().IsActive());
+        EXPECT_EQ(water.exitSplashParticles->Count() > 0, splashes) << speed;
+        EXPECT_EQ(water.dripParticles->Count() > 0, splashes) << speed;
+        DestroyNow(&body);
+    }
+}
+
+TEST_F(EffectsTest, APushIsSeenInEachLifeOfAMount)
+{
+    Object::Create("Pool").AddComponent<Pool>();
+    for (int life = 0; life < 2; life++) {
+        PooledRef mount = Pool::Spawn(Content::Load<Object>("player/HeroOnCork"), {0, 100});
+        RunFrames(5);
+        auto* trail = mount.Get()->GetComponentInChildren<FXBoostTrail>(true);
+        EXPECT_TRUE(trail->GetObject().IsActive()) << life;
+        RunFrames(60);
+        EXPECT_FALSE(trail->GetObject().IsActive()) << life;
+        mount.Despawn();
+        RunFrames(2);
+    }
 }
 
 } // namespace

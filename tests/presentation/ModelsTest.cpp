@@ -143,6 +143,26 @@ TEST_F(ModelsTest, PartsAndLooksComeAndGo)
     EXPECT_FALSE(part.GetObject().IsActive());
 }
 
+TEST_F(ModelsTest, AModelWearsOneOfItsVariantsAtATime)
+{
+    Object& hat = Object::Create("hat", nullptr, false);
+    auto& model = Content::MakeAsset<Model>();
+    model.mesh = &hat.AddComponent<ModelMesh>();
+    auto& mesh = root.AddComponent<ModelMesh>();
+    mesh.nodes = {{"part", &part}};
+    mesh.variants = {{"two", {{&model, "part", {0, 1, 0}, {}}, {&model, "part", {}, {}}}}, {"bare", {}}};
+    root.SetActive(true);
+    for (int i = 0; i < 2; i++) {
+        mesh.SetVariant("two");
+        RunFrames(1);
+        ASSERT_EQ(part.ChildCount(), 2);
+        EXPECT_EQ(part.Child(0)->Position(), Vec3::Up);
+    }
+    mesh.SetVariant("unknown");
+    RunFrames(1);
+    EXPECT_EQ(part.ChildCount(), 0);
+}
+
 TEST_F(ModelsTest, EachHourHoldsBeforeTheNextLeadsOver)
 {
     auto& daylight = root.AddComponent<Daylight>();

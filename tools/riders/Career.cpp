@@ -10,6 +10,7 @@
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
 #include "tools/riders/Ear.h"
 #include "tools/riders/Rider.h"
@@ -53,6 +54,7 @@ class Career {
 public:
     void RideOnce(const Skill& skill, uint32_t seed)
     {
+        AddGoals();
         Mission::Instance()->Begin();
         RunUntil([] { return Player::Instance(); }, 60);
         Ref<Object> rider = &Object::Create("Rider");
@@ -73,6 +75,7 @@ public:
         submit.OnPress(true);
         submit.OnPress(false);
         m_rides++;
+        TickOffGoals();
     }
 
     // The cheapest thing first; a new world is ridden at once.
@@ -98,7 +101,49 @@ public:
         return text + std::exchange(m_news, "") + "\n";
     }
 
+    // In the order in which he was asked for them.
+    std::string TellGoals() const
+    {
+        std::string text = "\nasked in ride, rides until it was done\n";
+        for (const Goal& goal : m_goals) {
+            goal.challenge->Load();
+            std::string rides = goal.lastRide ? Concat(goal.lastRide - goal.firstRide + 1)
+                                              : Concat(int(100 * goal.challenge->BestCompletionRatio()), " %");
+            char row[120];
+            std::snprintf(row, sizeof row, "%13d%7s  %s\n", goal.firstRide, rides.c_str(),
+                          goal.challenge->Name().c_str());
+            text += row;
+        }
+        return text;
+    }
+
 private:
+    struct Goal {
+        Ref<Challenge> challenge;
+        int firstRide;
+        int lastRide = 0;
+    };
+
+    // Before a ride. What can't be played yet only shows what will come.
+    void AddGoals()
+    {
+        for (const Ref<Challenge>& challenge : Mission::Instance()->GenerateChallengeList())
+            if (challenge->HasBasicRequirements() &&
+                std::none_of(m_goals.begin(), m_goals.end(),
+                             [&](const Goal& goal) { return goal.challenge == challenge; }))
+                m_goals.push_back({challenge, m_rides + 1});
+    }
+    // After it: what the rank's screen does, without its show.
+    void TickOffGoals()
+    {
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            ChallengeManager::FinaliseObjective(*objective);
+        RankManager::Instance()->Load();
+        for (Goal& goal : m_goals)
+            if (!goal.lastRide && goal.challenge->IsComplete())
+                goal.lastRide = m_rides;
+    }
+
     static Item* FindCheapest()
     {
         Item* cheapest = nullptr;
@@ -116,6 +161,7 @@ private:
         return cheapest;
     }
 
+    std::vector<Goal> m_goals;
     int m_rides = 0;
     int m_spent = 0;
     std::string m_news;
@@ -157,7 +203,7 @@ std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
         }
         table += career.TakeRow(next / 3600);
     }
-    return table;
+    return table + career.TellGoals();
 }
 
 } // namespace vantrel

@@ -32,8 +32,8 @@ const std::vector<Skill>& AllSkills()
     static const std::vector<Skill> skills{
         {"never", Kind::NeverPresses},
         {"random", Kind::PressesAtRandom},
-        {"fair", Kind::Looks, 0.35f, 0.09f, 0.12f, 0.25f},
-        {"good", Kind::Looks, 0.25f, 0.05f, 0.03f, 0.8f},
+        {"fair", Kind::Looks, 0.35f, 0.09f, 0.12f, 0.25f, 0.2f},
+        {"good", Kind::Looks, 0.25f, 0.05f, 0.03f, 0.8f, 0.5f},
     };
     return skills;
 }
@@ -67,6 +67,12 @@ void Rider::Press(bool isDown)
 {
     if (std::exchange(m_isDown, isDown) != isDown)
         Input::PressKey(Key::Space, isDown);
+}
+
+void Rider::Spin(bool isDown)
+{
+    if (std::exchange(m_isSpinning, isDown) != isDown)
+        Input::PressKey(Key::Left, isDown);
 }
 
 void Rider::PressAtRandom(double now)
@@ -105,6 +111,7 @@ void Rider::Decide(double now)
         }
         return;
     }
+    Spin(false);
     bool onGround = skier->OnGround();
     if (onGround != std::exchange(m_wasOnGround, onGround)) {
         m_hasDecided = false;
@@ -196,9 +203,13 @@ void Rider::DecideInAir(double now)
             m_release = std::min(m_release, now + std::fabs(Error()));
         return;
     }
-    // Thrown up by a ramp, he has time for a flip.
-    if (m_isDown || m_isPlanned || std::exchange(m_hasDecided, true) || !Dice(m_skill.flips))
+    if (m_isDown || m_isPlanned || std::exchange(m_hasDecided, true))
         return;
+    // Thrown up by a ramp, he has time for a flip.
+    if (!Dice(m_skill.flips)) {
+        Spin(Dice(m_skill.spins));
+        return;
+    }
     Guess flip = m_sight.Imagine(0, Hold::Flip, Foresight);
     if (flip.landing > 1.1f && flip.landing < Infinity && flip.trouble == Infinity)
         PressAt(now + std::fabs(Error()), Hold::Flip);

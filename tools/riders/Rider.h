@@ -21,6 +21,7 @@ struct Skill {
     // These are shares of all things and of all jumps.
     float overlooks = 0;
     float flips = 0;
+    float spins = 0;
 };
 
 const std::vector<Skill>& AllSkills();
@@ -40,6 +41,7 @@ private:
     void Decide(double now);
     void DecideOnGround(double now);
     void DecideInAir(double now);
+    void Spin(bool isDown);
     void JumpForJoy(double now);
     void PlanJump(double now, const Guess& unpressed);
     void PressAt(double time, Hold hold);
@@ -66,6 +68,7 @@ private:
     Hold m_hold = Hold::Nothing;
     bool m_isPlanned = false;
     bool m_isDown = false;
+    bool m_isSpinning = false;
     bool m_wasOnGround = false;
     bool m_hasDecided = false;
     // Things that he won't see any more, in metres.

@@ -21,7 +21,7 @@ int Puppet::FindJoint(const AnimationTrack& track)
     } else if (node && track.property == "scale") {
         joint.kind = Kind::Scale;
     } else {
-        // Component.field, made of plain numbers.
+        // Component.field, made of plain numbers or a switch.
         size_t dot = track.property.find('.');
         const Type* type = Type::Find(std::string_view(track.property).substr(0, dot));
         const Field* field = type && dot != track.property.npos
@@ -34,10 +34,12 @@ int Puppet::FindJoint(const AnimationTrack& track)
                     component = one;
         bool isNumbers = field && (field->kind == &KindOf<float>() || field->kind == &KindOf<Vec2>() ||
                                    field->kind == &KindOf<Vec3>() || field->kind == &KindOf<Color>());
-        if (!component || !isNumbers) {
+        bool isSwitch = field && field->kind == &KindOf<bool>();
+        if (!component || (!isNumbers && !isSwitch)) {
             Content::Complain(Concat("A clip moves \"", name, "\", which ", m_root->Path(), " doesn't have"));
             return -1;
         }
+        joint.kind = isSwitch ? Kind::Switch : Kind::Field;
         joint.target = component;
         joint.offset = field->offset;
         joint.count = field->kind->size / sizeof(float);
@@ -49,6 +51,8 @@ int Puppet::FindJoint(const AnimationTrack& track)
 
 Vec4 Puppet::Read(const Joint& joint) const
 {
+    if (joint.kind == Kind::Switch)
+        return {float(*reinterpret_cast<bool*>(reinterpret_cast<char*>(joint.target.Get()) + joint.offset))};
     if (joint.kind == Kind::Field) {
         float values[4] = {};
         std::memcpy(values, reinterpret_cast<char*>(joint.target.Get()) + joint.offset, joint.count * sizeof(float));
@@ -88,6 +92,10 @@ void Puppet::Apply(const Pose& pose) const
         if (!target)
             continue;
         const Vec4& v = pose[i];
+        if (joint.kind == Kind::Switch) {
+            *reinterpret_cast<bool*>(reinterpret_cast<char*>(target) + joint.offset) = v.x > 0.5f;
+            continue;
+        }
         if (joint.kind == Kind::Field) {
             float values[4] = {v.x, v.y, v.z, v.w};
             std::memcpy(reinterpret_cast<char*>(target) + joint.offset, values, joint.count * sizeof(float));

@@ -22,7 +22,7 @@ public:
     void Apply(const Pose& pose) const;
 
 private:
-    enum class Kind : uint8_t { Position, Rotation, Scale, Field };
+    enum class Kind : uint8_t { Position, Rotation, Scale, Field, Switch };
     struct Joint {
         std::string name;
         Ref<Thing> target;

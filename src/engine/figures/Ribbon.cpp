@@ -6,7 +6,7 @@
 
 namespace engine {
 
-FIELDS(Ribbon, segments, length, width, endWidth, startColor, endColor, wind, weight, flutter)
+FIELDS(Ribbon, segments, length, width, endWidth, startColor, endColor, wind, weight, flutter, softness, turn)
 
 std::string Ribbon::FindFault() const
 {
@@ -29,6 +29,7 @@ void Ribbon::OnEnabled()
     Renderer::OnEnabled();
     GetTransform().AddFollower(*this);
     m_angles.assign(size_t(segments), PullAngle({}));
+    m_lastTilt = Tilt();
     // No two flutter alike.
     m_phase = float(Id() % 36 * 10);
     m_knots.assign(size_t(segments) + 1, GetTransform().WorldPosition());
@@ -53,16 +54,25 @@ float Ribbon::PullAngle(Vec3 velocity) const
     return std::atan2(pull.y, pull.x) * RadToDeg;
 }
 
+// Of what it is tied to.
+float Ribbon::Tilt() const
+{
+    const Transform* parent = GetTransform().Parent();
+    Vec3 right = parent ? parent->WorldRight() : Vec3::Right;
+    return std::atan2(right.y, right.x) * RadToDeg;
+}
+
 void Ribbon::PlaceKnots(float speed)
 {
     float step = length * GetTransform().WorldScale().y / float(segments);
-    float flap = flutter * Lerp(0.75f, 1, speed / 30);
+    float flap = flutter * softness * Lerp(0.75f, 1, speed / 30);
+    Vec3 out{Cos(turn), 0, Sin(turn)};
     m_knots[0] = GetTransform().WorldPosition();
     for (size_t i = 0; i < m_angles.size(); i++) {
         // Waves run to the end and grow on their way.
         float along = float(i) / float(m_angles.size());
         float angle = m_angles[i] + flap * (0.3f + along) * Sin(m_phase - along * 400);
-        m_knots[i + 1] = m_knots[i] + Vec3{Cos(angle), Sin(angle)} * step;
+        m_knots[i + 1] = m_knots[i] + (out * Cos(angle) + Vec3::Up * Sin(angle)) * step;
     }
 }
 
@@ -81,9 +91,11 @@ void Ribbon::OnLateFrame()
     float speed = (velocity - wind).Length();
     m_phase = Repeat(m_phase + seconds * (100 + 28 * std::min(speed, 40.0f)), 360);
     float target = PullAngle(velocity);
-    float share = 1 - std::exp(-seconds * (12 + speed * 2));
+    float share = softness * (1 - std::exp(-seconds * (12 + speed * 2)));
+    float tilt = Tilt();
+    float carried = (1 - softness) * DeltaAngle(std::exchange(m_lastTilt, tilt), tilt);
     for (float& angle : m_angles) {
-        angle = LerpAngle(angle, target, share);
+        angle = LerpAngle(angle + carried, target, share);
         target = angle;
     }
     PlaceKnots(speed);

@@ -25,6 +25,10 @@ public:
     float weight = 4;
     // How far it flaps at full speed, in degrees.
     float flutter = 26;
+    // 0 is frozen stiff: it keeps its shape and turns with what it is tied to.
+    float softness = 1;
+    // Degrees about the upright axis: what streams to the left then comes nearer to the viewer.
+    float turn = 0;
 
     Bounds GetBounds() const override;
     std::string FindFault() const override;
@@ -41,11 +45,13 @@ private:
     // The direction in which the air and its weight pull it.
     float PullAngle(Vec3 velocity) const;
     void PlaceKnots(float speed);
+    float Tilt() const;
 
     // Where each segment leads, in degrees. Every one follows the one before.
     std::vector<float> m_angles;
     std::vector<Vec3> m_knots;
     float m_phase = 0;
+    float m_lastTilt = 0;
 };
 
 } // namespace engine

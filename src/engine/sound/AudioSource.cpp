@@ -7,7 +7,7 @@
 
 namespace engine {
 
-FIELDS(AudioSource, clip, loops, volume, pitch, playsAtStart, group, spatialBlend, minDistance, maxDistance,
+FIELDS(AudioSource, clip, loops, volume, pitch, playsAtStart, group, spatialBlend, rolloff, minDistance, maxDistance,
        bypassesReverb, bypassesEffects, reverbMix)
 FIELDS(AudioListener, depth)
 
@@ -67,7 +67,10 @@ AudioSource::Gains AudioSource::HeardGains() const
         return {volume, volume};
     Vec3 way = GetTransform().WorldPosition() - listener->Place();
     float distance = way.Length();
-    float gain = volume * Lerp(1, 1 - InverseLerp(minDistance, maxDistance, distance), spatialBlend);
+    float heard = rolloff == Rolloff::Linear
+                      ? 1 - InverseLerp(minDistance, maxDistance, distance)
+                      : minDistance / std::max(Clamp(distance, minDistance, maxDistance), 0.001f);
+    float gain = volume * Lerp(1, heard, spatialBlend);
     float side = distance > 0 ? way.x / std::max(distance, minDistance) * 0.7f * spatialBlend : 0;
     return {gain * std::min(1.0f, 1 - side), gain * std::min(1.0f, 1 + side)};
 }

@@ -10,6 +10,9 @@ namespace engine {
 
 struct Voice;
 
+// How loudness falls with distance: evenly down to nothing, or by half with each doubling, as outdoors.
+enum class Rolloff { Linear, Logarithmic };
+
 class AudioSource : public Component {
     COMPONENT(AudioSource, Component)
 public:
@@ -25,7 +28,8 @@ public:
     std::string group;
     // 0: the same wherever it is. 1: softer with distance and from its side.
     float spatialBlend = 0;
-    // Full volume up to the nearer one, nothing from the farther one on.
+    Rolloff rolloff = Rolloff::Linear;
+    // Full volume up to the nearer one, nothing softer from the farther one on.
     float minDistance = 20;
     float maxDistance = 100;
     // Past the reverb, or past all effects of its group.

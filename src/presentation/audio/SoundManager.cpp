@@ -12,8 +12,8 @@
 
 namespace vantrel {
 
-FIELDS(AudioSourceSettings, audioMixerGroup, minDistance, maxDistance, use3DAttenuation, bypassEffects,
-       bypassReverbZones, reverbZoneMix, audioSourceVolume, soundGroup)
+FIELDS(AudioSourceSettings, audioMixerGroup, rolloffMode, minDistance, maxDistance, use3DAttenuation, bypassEffects,
+       bypassListenerEffects, bypassReverbZones, reverbZoneMix, audioSourceVolume, soundGroup)
 FIELDS(CaveReverb, caveReverbDryLevelParameter, caveReverbMixLevelParameter, caveReverbEnterDuration,
        caveReverbExitDuration, caveReverbDryDuck, caveReverbCheckPeriod)
 FIELDS(SoundManager::DuckGroupConfig, duckGroup, volumeParameter)
@@ -33,7 +33,7 @@ void AudioSourceSettings::ApplySettings(AudioSource& source) const
     source.maxDistance = maxDistance;
     source.spatialBlend = use3DAttenuation ? 1 : 0;
     source.bypassesEffects = bypassEffects;
-    source.bypassesReverb = bypassReverbZones;
+    source.bypassesReverb = bypassListenerEffects || bypassReverbZones;
     source.reverbMix = reverbZoneMix;
     source.volume = audioSourceVolume;
 }

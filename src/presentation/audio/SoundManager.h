@@ -13,10 +13,13 @@ class AudioSourceSettings : public Asset {
     ASSET(AudioSourceSettings, Asset)
 public:
     std::string audioMixerGroup;
+    Rolloff rolloffMode = Rolloff::Linear;
     float minDistance = 20;
     float maxDistance = 100;
     bool use3DAttenuation = true;
     bool bypassEffects = false;
+    // What the ear adds to all that it hears is the echo of caves, as zones do: either of these goes past it.
+    bool bypassListenerEffects = false;
     bool bypassReverbZones = false;
     float reverbZoneMix = 1;
     float audioSourceVolume = 1;

@@ -97,13 +97,24 @@ void VOSource::HandleVOEvent2D(VOEvent ev, bool ignoreChance) const
         SoundManager::PlaySound(Random::Pick(data->sounds), SoundGroup::UI);
 }
 
+const Sound* VOSource::PickAnother(const std::vector<Ref<Sound>>& sounds)
+{
+    const Sound* sound = Random::Pick(sounds);
+    if (sound && sound == m_lastSound.Get()) {
+        auto next = std::find_if(sounds.begin(), sounds.end(), [&](auto& one) { return one.Get() == sound; }) + 1;
+        sound = next == sounds.end() ? sounds.front() : *next;
+    }
+    m_lastSound = sound;
+    return sound;
+}
+
 void VOSource::PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExistingVO, bool playOneShot)
 {
     if (playOneShot) {
         PlayOneShotVO(sounds);
         return;
     }
-    const Sound* sound = Random::Pick(sounds);
+    const Sound* sound = PickAnother(sounds);
     if (!m_audio || !sound || !sound->clip || (!interruptExistingVO && m_audio->IsPlaying()))
         return;
     m_audio->clip = sound->clip;
@@ -114,7 +125,7 @@ void VOSource::PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExist
 
 void VOSource::PlayOneShotVO(const std::vector<Ref<Sound>>& sounds)
 {
-    const Sound* sound = Random::Pick(sounds);
+    const Sound* sound = PickAnother(sounds);
     if (m_audio && sound && sound->clip)
         m_audio->PlayOneShot(sound->clip);
 }

@@ -47,8 +47,11 @@ protected:
 
 private:
     void OnStopSFX();
+    // Never what was said last, unless there is nothing else.
+    const Sound* PickAnother(const std::vector<Ref<Sound>>& sounds);
 
     Ref<AudioSource> m_audio;
+    Ref<const Sound> m_lastSound;
 };
 
 } // namespace vantrel

@@ -8,6 +8,7 @@
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
+#include "player/Player.h"
 #include "ui/core/GUIScreenManager.h"
 #include "world/Location.h"
 #include "world/Terrain.h"
@@ -218,6 +219,15 @@ void MainCamera::SetModelLookAtFixed(Vec3 worldPos)
 {
     m_modelLookAtPos = worldPos;
     m_isModelLookAtFixed = true;
+}
+
+Vec3 MainCamera::ProjectScreenLookAtPos(Vec2 screenPos) const
+{
+    const Player* player = Player::Instance();
+    if (!player)
+        return {};
+    float distance = Distance(player->LookAtPos(), GetTransform().WorldPosition());
+    return m_camera->ScreenToWorld({screenPos.x, screenPos.y, distance + headLookAtOffset});
 }
 
 void MainCamera::UpdateModelLookAt(bool snap)

@@ -114,6 +114,8 @@ public:
     void SetEnableModelLookAt(bool enable);
     void SetModelLookAtFixed(Vec3 worldPos);
     void ClearModelLookAtFixed() { m_isModelLookAtFixed = false; }
+    // Under a point of the screen, a little nearer than the local player's head. The origin without him.
+    Vec3 ProjectScreenLookAtPos(Vec2 screenPos) const;
 
     float GetSmoothedAltitude() const;
     // How much of the world the widest view can show at a depth.

@@ -10,6 +10,8 @@
 #include "engine/system/Time.h"
 #include "player/Actor.h"
 #include "presentation/audio/SoundManager.h"
+#include "presentation/effects/FXBurnEffects.h"
+#include "presentation/effects/FXEffects.h"
 #include "presentation/models/ModelRenderer.h"
 #include "world/Location.h"
 
@@ -21,7 +23,7 @@ FIELDS(SurfaceEffect, material, moveParticles, stickyParticles, hoverParticles, 
        footstepSounds, impactEffect)
 FIELDS(SurfaceEffectSet, list)
 FIELDS(ActorEffects, surfaceEffectSet, moveTrail, moveTrailNode, moveTrailOffset, blobShadow, audioSourceSettings,
-       footstepVolume)
+       groundCameraShake, burnEffectsPrefab, footstepVolume)
 
 SurfaceEffectInstance::SurfaceEffectInstance(const SurfaceEffect& surfaceEffect, AudioSource* audio,
                                              Transform& moveEffects, Transform& hoverEffects)
@@ -84,6 +86,8 @@ void SurfaceEffectInstance::Deactivate()
 {
     SetMovingOnSurface(false);
     m_heightAboveGround = 0;
+    if (m_hoverParticles)
+        m_hoverParticles->SetEmitting(false);
     if (m_audio)
         m_audio->Stop();
 }
@@ -119,6 +123,7 @@ void ActorEffects::OnCreated()
         for (const SurfaceEffect& effect : surfaceEffectSet->list)
             m_surfaceEffectInstances.push_back(std::make_unique<SurfaceEffectInstance>(
                 effect, m_audio, *m_moveEffectsTransform, *m_hoverEffectsTransform));
+    m_burnEffectsInstance = TransformUtils::Instantiate(burnEffectsPrefab.Get(), &GetTransform());
 }
 
 void ActorEffects::OnEnabled()
@@ -127,6 +132,9 @@ void ActorEffects::OnEnabled()
     m_lastSurfaceEffect = nullptr;
     m_lastJumpTime = 0;
     m_lastLandTime = 0;
+    SetBurnAmount(0);
+    if (groundCameraShake)
+        groundCameraShake->SetEnabled(false);
     ModelMesh* mesh = m_actor->model ? m_actor->model->Mesh() : nullptr;
     if (mesh && mesh->AnimEventHandler())
         Listen(mesh->AnimEventHandler()->Footstepped, &ActorEffects::OnFootstep);
@@ -166,6 +174,12 @@ void ActorEffects::Jump()
         PlaySound(m_lastSurfaceEffect->SurfaceConfig().jumpSound, 1);
 }
 
+void ActorEffects::SetBurnAmount(float burnPercent)
+{
+    if (m_burnEffectsInstance)
+        m_burnEffectsInstance->SetBurnAmount(burnPercent);
+}
+
 void ActorEffects::PlayImpactEffect(Vec2 normal)
 {
     if (m_lastSurfaceEffect)
@@ -201,12 +215,15 @@ void ActorEffects::OnLateFrame()
         else
             UpdateInAir();
         const RayHit2D& below = m_actor->LastGroundRaycastResult();
-        m_lastSurfaceEffect->SetHeightAboveGround(m_actor->HeightAboveGround());
+        // The ground of the sea isn't stirred up by who swims above it.
+        m_lastSurfaceEffect->SetHeightAboveGround(m_actor->InWater() ? Infinity : m_actor->HeightAboveGround());
         m_hoverEffectsTransform->SetWorldPose(Vec3(below.point), GeometryUtils::QuaternionFromUp(below.normal));
     }
     m_wasOnGround = isOnGround;
     for (auto& instance : m_surfaceEffectInstances)
         instance->UpdateEffects(Time::Delta());
+    if (groundCameraShake)
+        groundCameraShake->SetEnabled(isOnGround);
     UpdateMoveTrail(isOnGround);
 }
 

@@ -14,6 +14,8 @@ class SpriteRenderer;
 namespace vantrel {
 
 class Actor;
+class FXBurnEffects;
+class FXCameraShake;
 
 struct SurfaceEffect {
     RECORD(SurfaceEffect)
@@ -89,12 +91,16 @@ public:
     Vec3 moveTrailOffset;
     Ref<SpriteRenderer> blobShadow;
     Ref<AudioSourceSettings> audioSourceSettings;
+    // On while he touches the ground: for what is heavy enough.
+    Ref<FXCameraShake> groundCameraShake;
+    Ref<FXBurnEffects> burnEffectsPrefab;
     float footstepVolume = 1;
 
     bool IsHovering() const { return m_lastSurfaceEffect && m_lastSurfaceEffect->IsHovering(); }
     // The sound of leaving the ground.
     void Jump();
-    void SetBurnAmount(float) {}
+    // 1 has just caught fire, 0 doesn't burn.
+    void SetBurnAmount(float burnPercent);
     void PlayImpactEffect(Vec2 normal);
     // Which surface counts now.
     void CalculateSurfaceEffect();
@@ -119,6 +125,7 @@ private:
     Ref<Transform> m_moveEffectsTransform, m_hoverEffectsTransform;
     Ref<FXTrail> m_moveTrailInstance;
     Ref<SpriteRenderer> m_blobShadowInstance;
+    Ref<FXBurnEffects> m_burnEffectsInstance;
     Ref<AudioSource> m_audio;
     std::vector<std::unique_ptr<SurfaceEffectInstance>> m_surfaceEffectInstances;
     SurfaceEffectInstance* m_lastSurfaceEffect = nullptr;

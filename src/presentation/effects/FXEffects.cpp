@@ -1,18 +1,21 @@
 #include "presentation/effects/FXEffects.h"
 
+#include "core/GeometryUtils.h"
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/picture/ParticleSystem.h"
-#include "engine/system/Random.h"
 #include "engine/system/Time.h"
+#include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
 
 namespace vantrel {
 
 FIELDS(FXEmissionController, autoDisableDelay)
-FIELDS(FXDebris, gravityScale, initialVelocityMin, initialVelocityMax, rotationVelocityMin, rotationVelocityMax)
+FIELDS(FXDebris, gravityScale, initialVelocity, rotationVelocity)
 FIELDS(FXCameraShake, magnitude, duration, radius, persistent)
+FIELDS(FXBlobShadow, sprite, maxDistance)
+FIELDS(SetRenderQueue, renderQueue)
 
 void FXEmissionController::OnCreated()
 {
@@ -80,15 +83,10 @@ void FXEmissionController::Despawn()
     Pool::Despawn(this);
 }
 
-static Vec3 Between(Vec3 min, Vec3 max)
-{
-    return {Random::Range(min.x, max.x), Random::Range(min.y, max.y), Random::Range(min.z, max.z)};
-}
-
 void FXDebris::OnEnabled()
 {
-    m_velocity = Between(initialVelocityMin, initialVelocityMax);
-    m_rotationVelocity = Between(rotationVelocityMin, rotationVelocityMax);
+    m_velocity = initialVelocity.GetRandomValue();
+    m_rotationVelocity = rotationVelocity.GetRandomValue();
 }
 
 void FXDebris::OnFrame()
@@ -110,6 +108,26 @@ void FXCameraShake::TriggerShake()
     }
     if (!persistent)
         GetObject().SetActive(false);
+}
+
+void FXBlobShadow::OnLateFrame()
+{
+    Vec3 position = GetTransform().WorldPosition();
+    float height = 0;
+    Vec2 normal{0, 1};
+    PhysicsManager* physics = PhysicsManager::Instance();
+    if (!sprite || !physics || !physics->GetGroundHeightAndNormal(position.x, height, normal))
+        return;
+    GetTransform().SetWorldRotation(GeometryUtils::QuaternionFromUp(normal));
+    sprite->GetTransform().SetWorldPosition(Vec3(Vec2{position.x, height} + normal * 0.1f));
+    sprite->color.a = Clamp01(1 - std::max(0.0f, position.y - height) / maxDistance);
+}
+
+void SetRenderQueue::OnLateFrame()
+{
+    auto* renderer = GetComponent<Renderer>();
+    if (renderer && renderer->SharedMaterial() && renderer->SharedMaterial()->queue != renderQueue)
+        renderer->OwnMaterial().queue = renderQueue;
 }
 
 } // namespace vantrel

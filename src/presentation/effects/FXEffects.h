@@ -1,5 +1,5 @@
 // Small parts of many effects: they begin once they are in place and go back to the pool when the last particle has
-// died; they throw debris and shake the camera.
+// died; they throw debris, shake the camera, lay a shadow on the ground.
 #pragma once
 
 #include "core/Common.h"
@@ -7,7 +7,8 @@
 
 namespace engine {
 class ParticleSystem;
-}
+class SpriteRenderer;
+} // namespace engine
 
 namespace vantrel {
 
@@ -39,10 +40,9 @@ class FXDebris : public Component {
     COMPONENT(FXDebris, Component)
 public:
     float gravityScale = 1;
-    // Each axis between its two values.
-    Vec3 initialVelocityMin, initialVelocityMax;
+    Vector3Range initialVelocity;
     // Degrees a second.
-    Vec3 rotationVelocityMin{0, 0, 90}, rotationVelocityMax{0, 0, 180};
+    Vector3Range rotationVelocity{{0, 0, 90}, {0, 0, 180}};
 
 protected:
     void OnEnabled() override;
@@ -53,6 +53,8 @@ private:
     Vec3 m_rotationVelocity;
 };
 
+// One shake switches its object off, so that it comes again with the next life. What the pool hands out keeps it on a
+// child, which a DelayedEnable on the root switches on again.
 class FXCameraShake : public Component {
     COMPONENT(FXCameraShake, Component)
 public:
@@ -60,6 +62,7 @@ public:
     float duration = 1;
     // Weaker with distance; 0 is the same everywhere.
     float radius = 10;
+    // Shakes as long as it is enabled.
     bool persistent = false;
 
     void TriggerShake();
@@ -68,6 +71,32 @@ protected:
     void OnEnabled() override { Invoke(&FXCameraShake::TriggerShake, 0); }
     void OnFrame() override { TriggerShake(); }
     void OnDisabled() override { CancelInvokes(); }
+};
+
+// The shadow of what flies: on the ground below, fainter with height.
+class FXBlobShadow : public Component {
+    COMPONENT(FXBlobShadow, Component)
+public:
+    // After whatever it belongs to has moved.
+    static constexpr int FrameOrder = 40;
+
+    Needed<SpriteRenderer> sprite;
+    float maxDistance = 50;
+
+    std::string FindFault() const override { return maxDistance > 0 ? "" : "maxDistance: above 0"; }
+
+protected:
+    void OnLateFrame() override;
+};
+
+// Fixes when a renderer is drawn, whatever its material says.
+class SetRenderQueue : public Component {
+    COMPONENT(SetRenderQueue, Component)
+public:
+    int renderQueue = 0;
+
+protected:
+    void OnLateFrame() override;
 };
 
 } // namespace vantrel

@@ -9,6 +9,7 @@
 namespace vantrel {
 
 FIELDS(FXTrail, maxSegments, minSegmentDistance, startWidth, endWidth, startColor, endColor, material)
+FIELDS(FXBoostTrail, lifeTime)
 FIELDS(FXAirEffect, glideTrail, glideTrailMaxStartWidth, particles)
 FIELDS(FXBackflipEffect, backflipTrail, backflipMaxStartWidth, backflipDecayFilter)
 
@@ -46,6 +47,13 @@ void FXTrail::SetStartColor(Color color)
         m_lineRenderer->startColor = color;
 }
 
+void FXTrail::SetAlpha(float alpha)
+{
+    SetStartColor(startColor.WithAlpha(alpha));
+    endColor.a = alpha;
+    m_lineRenderer->endColor = endColor;
+}
+
 void FXTrail::Clear()
 {
     m_lineRenderer->points.clear();
@@ -77,6 +85,24 @@ void FXTrail::OnLocationOriginChanged(Vec3 offset)
     m_lastPosition += offset;
 }
 
+void FXBoostTrail::OnEnabled()
+{
+    Super::OnEnabled();
+    m_timer = 0;
+    SetAlpha(1);
+}
+
+void FXBoostTrail::OnFrame()
+{
+    if (lifeTime <= 0)
+        return;
+    m_timer += Time::Delta();
+    if (m_timer >= lifeTime)
+        GetObject().SetActive(false);
+    else
+        SetAlpha(1 - m_timer / lifeTime);
+}
+
 void FXAirEffect::SetTrailNode(Transform* node)
 {
     if (!node || !glideTrail)
@@ -91,6 +117,15 @@ void FXAirEffect::OnEnabled()
     m_soundEffect = GetComponent<SoundEffect>();
     m_gliding = true;
     SetGlidingRatio(0);
+    Listen(Location::PreOriginChanged, &FXAirEffect::OnLocationPreOriginChanged);
+}
+
+// The particles would stay behind.
+void FXAirEffect::OnLocationPreOriginChanged()
+{
+    SetGlidingRatio(0);
+    if (particles)
+        particles->Clear();
 }
 
 void FXAirEffect::SetGlidingRatio(float ratio)

@@ -27,6 +27,7 @@ public:
 
     void SetStartWidth(float width);
     void SetStartColor(Color color);
+    void SetAlpha(float alpha);
     // Begins anew where it is.
     void Clear();
     std::string FindFault() const override { return maxSegments < 1 ? "maxSegments: at least 1" : ""; }
@@ -46,6 +47,22 @@ private:
     Vec3 m_lastPosition;
 };
 
+// A push that is seen: it fades, and then switches its object off. What spawns it from a pool keeps it on a child,
+// which a DelayedEnable on the root switches on again.
+class FXBoostTrail : public FXTrail {
+    COMPONENT(FXBoostTrail, FXTrail)
+public:
+    // 0 leaves it on.
+    float lifeTime = 1;
+
+protected:
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    float m_timer = 0;
+};
+
 // The streak behind a gliding body.
 class FXAirEffect : public Component {
     COMPONENT(FXAirEffect, Component)
@@ -61,6 +78,8 @@ protected:
     void OnEnabled() override;
 
 private:
+    void OnLocationPreOriginChanged();
+
     // Swells with the glide.
     Ref<SoundEffect> m_soundEffect;
     bool m_gliding = false;

@@ -2,28 +2,148 @@
 
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
-#include "presentation/audio/SoundEffect.h"
+#include "engine/picture/ParticleSystem.h"
+#include "engine/system/Time.h"
+#include "player/Actor.h"
+#include "presentation/audio/SoundManager.h"
+#include "presentation/effects/FXTrail.h"
+#include "world/scenery/Ocean.h"
+#include "world/scenery/River.h"
 
 namespace vantrel {
 
-FIELDS(FXWaterEffects, skimSound, splashSound, skimParticles, splashParticles)
+FIELDS(FXWaterEffects, radius, underwaterSubmergedRatio, underwaterParticles, underwaterTrail, skimParticles,
+       enterSplashParticles, exitSplashParticles, dripParticles, surfacePivot, audioSourceSettings, jumpSound,
+       landSound, skimSound, splashSound, underwaterSound, minTimeBetweenLands)
 
-static void PlayAt(SoundEffect* sound, ParticleSystem* particles, Vec3 position, Vec3 normal)
+void FXWaterEffects::OnCreated() { m_audio = &AudioSourceSettings::SourceOf(*this, audioSourceSettings); }
+
+void FXWaterEffects::OnEnabled()
 {
-    if (sound)
-        sound->PlaySound();
+    m_lastLandTime = 0;
+    if (underwaterTrail)
+        underwaterTrail->GetObject().SetActive(false);
+    Listen(SoundManager::StopSFX, &FXWaterEffects::OnStopSFX);
+}
+
+void FXWaterEffects::OnStopSFX() { m_audio->Stop(); }
+
+void FXWaterEffects::PlaySound(const Sound* sound)
+{
+    if (sound && sound->clip)
+        m_audio->PlayOneShot(sound->clip);
+}
+
+void FXWaterEffects::PlayLoopingSound(const Sound* sound)
+{
+    if (!sound || !sound->clip)
+        return;
+    m_audio->clip = sound->clip;
+    m_audio->loops = true;
+    m_audio->Play();
+}
+
+void FXWaterEffects::PlayAtSurface(ParticleSystem* particles, Vec3 position, Vec3 normal)
+{
     if (!particles)
         return;
-    particles->GetTransform().SetWorldPose(position, GeometryUtils::QuaternionFromUp(normal.XY()));
+    if (surfacePivot)
+        surfacePivot->SetWorldPose(position, GeometryUtils::QuaternionFromUp(normal.XY()));
     particles->Play();
 }
 
-void FXWaterEffects::Skim(Vec3 position, Vec3 normal) { PlayAt(skimSound, skimParticles, position, normal); }
+void FXWaterEffects::SetActor(Actor& actor) { m_actor = &actor; }
+void FXWaterEffects::Jump() { PlaySound(jumpSound); }
 
-void FXWaterEffects::Splash(Vec3 position, Vec3 normal, float normalSpeed)
+void FXWaterEffects::Skim(Vec3 waterPosition, Vec3 waterNormal)
 {
-    if (normalSpeed >= 10)
-        PlayAt(splashSound, splashParticles, position, normal);
+    PlaySound(skimSound);
+    PlayAtSurface(skimParticles, waterPosition, waterNormal);
+    m_lastLandTime = Time::Now();
+}
+
+void FXWaterEffects::Splash(Vec3 waterPosition, Vec3 waterNormal, float normalSpeed)
+{
+    if (normalSpeed < MinSplashSpeed)
+        return;
+    PlaySound(splashSound);
+    PlayAtSurface(enterSplashParticles, waterPosition, waterNormal);
+    m_lastLandTime = Time::Now();
+}
+
+void FXWaterEffects::Land(float)
+{
+    if (Time::Now() - m_lastLandTime <= minTimeBetweenLands)
+        return;
+    PlaySound(landSound);
+    m_lastLandTime = Time::Now();
+}
+
+void FXWaterEffects::OnFixedStep()
+{
+    if (!m_actor)
+        return;
+    // Once it is out, nobody tells its depth any more.
+    float depth = m_actor->InWater() ? m_actor->LastWaterDepth() : 0;
+    float submerged = Clamp01(depth / radius);
+    SetState(submerged >= underwaterSubmergedRatio ? State::Underwater
+             : submerged > 0                       ? State::Surface
+                                                   : State::Disabled);
+}
+
+// Level at 0 where there is neither sea nor river.
+static void FindSurface(float posX, float& height, Vec2& normal)
+{
+    height = 0;
+    normal = {0, 1};
+    if (Ocean* ocean = Ocean::Instance())
+        ocean->GetHeightAndNormal(posX, height, normal);
+    float riverHeight = 0;
+    Vec2 riverNormal;
+    if (River::Instance() && River::Instance()->GetHeightAndNormal(posX, riverHeight, riverNormal) &&
+        riverHeight > height) {
+        height = riverHeight;
+        normal = riverNormal;
+    }
+}
+
+void FXWaterEffects::LeaveUnderwater()
+{
+    if (underwaterParticles)
+        underwaterParticles->Stop();
+    if (underwaterTrail)
+        underwaterTrail->GetObject().SetActive(false);
+    Vec3 here = GetTransform().WorldPosition();
+    float height = 0;
+    Vec2 normal;
+    FindSurface(here.x, height, normal);
+    if (!m_actor || Dot(m_actor->Velocity(), normal) < MinSplashSpeed)
+        return;
+    PlaySound(splashSound);
+    PlayAtSurface(exitSplashParticles, {here.x, height, here.z}, Vec3(normal));
+    if (dripParticles)
+        dripParticles->Play();
+}
+
+void FXWaterEffects::SetState(State state)
+{
+    State old = std::exchange(m_state, state);
+    if (old == state)
+        return;
+    // Before the splash, which it would end too.
+    if (state == State::Disabled)
+        m_audio->Stop();
+    if (old == State::Underwater)
+        LeaveUnderwater();
+    if (old == State::Disabled && m_actor)
+        Land(-Dot(m_actor->Velocity(), m_actor->LastWaterNormal()));
+    if (state == State::Underwater) {
+        if (underwaterParticles)
+            underwaterParticles->Play();
+        if (underwaterTrail)
+            underwaterTrail->GetObject().SetActive(true);
+        PlayLoopingSound(underwaterSound);
+    }
 }
 
 } // namespace vantrel

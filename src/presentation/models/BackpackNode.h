@@ -10,14 +10,12 @@ class BackpackNode : public Component {
 public:
     // The one that was enabled last.
     static Ref<BackpackNode> Instance() { return *s_instance; }
+    // What his costume has there goes as long as something else hangs there.
+    void SetOccupied(bool isOccupied);
 
 protected:
     void OnEnabled() override { s_instance = this; }
-    void OnDisabled() override
-    {
-        if (Instance() == this)
-            s_instance = nullptr;
-    }
+    void OnDisabled() override;
 
 private:
     static inline PerGame<Ref<BackpackNode>> s_instance;

@@ -11,7 +11,13 @@ FIELDS(BoardSpringAnimation, springNodes, punchBaseScale, punchExtendedScale, pu
        retractDelay, retractDuration, jumpModelEvent, shopModelEvent, audioSourceSettings, jumpSounds, jumpSoundVolume)
 FIELDS(BoardParamAnimator, model, angleFilter)
 
-void BoardSpringAnimation::OnCreated() { m_audio = &AudioSourceSettings::SourceOf(*this, audioSourceSettings); }
+void BoardSpringAnimation::OnCreated()
+{
+    m_audio = &AudioSourceSettings::SourceOf(*this, audioSourceSettings);
+    // Who jumps is the one who stands on it.
+    if (ModelMesh* wearer = ModelMesh::WearerOf(GetObject()))
+        ListenForLife(wearer->EventSent, &BoardSpringAnimation::OnModelEvent);
+}
 
 void BoardSpringAnimation::OnEnabled()
 {

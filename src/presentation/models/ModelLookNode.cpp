@@ -145,4 +145,11 @@ void ModelLookTarget::OnLateFrame()
         MainCamera::ModelLookAtUpdated.Raise(GetTransform().WorldPosition(), false);
 }
 
+void ModelLookTarget::OnDisabled()
+{
+    const MainCamera* camera = MainCamera::Instance();
+    if (!camera || !camera->EnableModelLookAt())
+        MainCamera::ModelLookAtDisabled.Raise();
+}
+
 } // namespace vantrel

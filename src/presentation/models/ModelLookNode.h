@@ -71,11 +71,12 @@ private:
     float m_easeRatio = 0;
 };
 
-// All heads look here.
+// All heads look here, as long as it is there.
 class ModelLookTarget : public Component {
     COMPONENT(ModelLookTarget, Component)
 protected:
     void OnLateFrame() override;
+    void OnDisabled() override;
 };
 
 } // namespace vantrel

@@ -28,6 +28,13 @@ void ModelMesh::OnCreated()
         m_decorations.push_back(decoration);
     if (animator)
         m_animatorEventHandler = animator->GetComponent<AnimatorEventHandler>();
+    if (!variants.empty())
+        SetVariant(variants[Id() % variants.size()].name);
+}
+
+ModelMesh* ModelMesh::WearerOf(const Object& worn)
+{
+    return worn.Parent() ? worn.Parent()->GetComponentInParents<ModelMesh>(true) : nullptr;
 }
 
 AnimatorEventHandler* ModelMesh::AnimEventHandler() const { return m_animatorEventHandler; }
@@ -103,6 +110,22 @@ void ModelMesh::SetTrigger(std::string_view parameter)
 bool ModelMesh::HasFloat(std::string_view parameter) const
 {
     return std::any_of(floatParams.begin(), floatParams.end(), [&](auto& one) { return one.name == parameter; });
+}
+
+void ModelMesh::SetVariant(std::string_view variantName)
+{
+    for (const Ref<ModelMesh>& piece : std::exchange(m_variantMeshes, {}))
+        if (piece)
+            Destroy(&piece->GetObject());
+    m_bounds.reset();
+    for (const Variant& variant : variants)
+        if (variant.name == variantName) {
+            for (const VariantPiece& piece : variant.pieces)
+                if (piece.model && piece.model->mesh)
+                    m_variantMeshes.push_back(piece.model->mesh->Instantiate(
+                        *FindNode(piece.node, false), piece.localPosition, piece.localRotation, 1));
+            return;
+        }
 }
 
 void ModelMesh::SetDecorationsEnabled(bool enabled, ModelDecorationCategoryMask decorationCategoryMask)

@@ -73,7 +73,13 @@ public:
     Ref<Animator> animator;
     std::vector<FloatParam> floatParams;
     std::vector<Node> nodes;
+    // Pieces that it may wear besides: each copy begins with one of these.
     std::vector<Variant> variants;
+
+    // What the model was told: for what it wears.
+    Event<const ModelEvent&> EventSent;
+    // The figure that something is part of, or null.
+    static ModelMesh* WearerOf(const Object& worn);
 
     AnimatorEventHandler* AnimEventHandler() const;
     VOSource* VO() const;
@@ -96,6 +102,9 @@ public:
     void SetTrigger(std::string_view parameter);
     void SetDecorationsEnabled(bool enabled, ModelDecorationCategoryMask decorationCategoryMask);
 
+    // Takes off what it wears of them. An unknown name leaves it so.
+    void SetVariant(std::string_view variantName);
+
     // A copy of this template.
     ModelMesh* Instantiate(Transform& parent, Vec3 localPosition, Vec3 localRotation, float scale) const;
     void InitialiseAnimation(const std::string& initialAnimation, const std::vector<InitialBoolean>& initialBooleans,
@@ -105,6 +114,7 @@ protected:
     void OnCreated() override;
 
 private:
+    std::vector<Ref<ModelMesh>> m_variantMeshes;
     std::vector<Ref<ModelDecoration>> m_decorations;
     Ref<AnimatorEventHandler> m_animatorEventHandler;
     mutable Ref<VOSource> m_voSource;

@@ -6,7 +6,6 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "presentation/models/ModelRenderer.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -150,12 +149,6 @@ void ModelPhysics_Swingarm::UpdateTransforms(float deltaTime)
     m_swingarm->SetRotation(m_initialRotation * Quat::AngleAxis(angle, swingarmAnimRotationAxis));
 }
 
-void ModelPhysics_Wheel::OnEnabled()
-{
-    Super::OnEnabled();
-    Listen(Location::OriginChanged, &ModelPhysics_Wheel::OnOriginChanged);
-}
-
 void ModelPhysics_Wheel::InitialiseVariables()
 {
     m_isOnGround = false;
@@ -172,7 +165,8 @@ void ModelPhysics_Wheel::UpdateTransforms(float deltaTime)
         GetGroundDistanceAndNormal(m_wheel->WorldPosition(), down, radius + raycastPadding, distance, normal);
     if (m_isOnGround) {
         Vec3 ground = m_wheel->WorldPosition() + down * distance;
-        Vec3 way = ground - std::exchange(m_lastGroundPos, ground);
+        Vec3 way = ground - m_lastGroundPos;
+        m_lastGroundPos = ground;
         if (wasOnGround && deltaTime > 0) {
             m_rotationSpeed = Dot(way.XY(), GeometryUtils::RotateRight(normal)) / deltaTime / radius;
             return;

@@ -6,6 +6,7 @@
 #include "engine/object/Transform.h"
 #include "engine/system/Range.h"
 #include "presentation/models/ModelMesh.h"
+#include "world/WorldPoint.h"
 
 namespace vantrel {
 
@@ -142,7 +143,6 @@ public:
     bool IsOnGround() const override { return m_isOnGround; }
 
 protected:
-    void OnEnabled() override;
     void OnFrame() override;
     bool FindNodeTransforms() override { return FindNodes({{&node, &m_wheel}}); }
     void CacheInitialTransformStates() override { m_initialRotation = m_wheel->Rotation(); }
@@ -150,11 +150,9 @@ protected:
     void UpdateTransforms(float deltaTime) override;
 
 private:
-    void OnOriginChanged(Vec3 offset) { m_lastGroundPos += offset; }
-
     Ref<Transform> m_wheel;
     Quat m_initialRotation;
-    Vec3 m_lastGroundPos;
+    WorldPoint m_lastGroundPos;
     // Radians.
     float m_rotation = 0;
     float m_rotationSpeed = 0;

@@ -141,9 +141,12 @@ void ModelRenderer::SendEvents(const ModelEvents& modelEvents)
     if (modelEvents.empty() || std::exchange(m_isSending, true))
         return;
     for (const ModelMesh::ModelEvent& ev : modelEvents)
-        if (m_meshInstance)
+        if (m_meshInstance) {
             m_meshInstance->GetObject().Each<ModelEventReceiver>(
                 [&](ModelEventReceiver& receiver) { receiver.OnModelEvent(ev); });
+            if (m_meshInstance)
+                m_meshInstance->EventSent.Raise(ev);
+        }
     for (const Ref<ModelRenderer>& other : otherEventHandlers)
         if (other)
             other->SendEvents(modelEvents);

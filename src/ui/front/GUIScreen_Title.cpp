@@ -5,6 +5,7 @@
 #include "missions/Mission.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/hub/GUIScreen_HubSettings.h"
+#include "world/scenery/Title.h"
 
 namespace vantrel {
 
@@ -14,6 +15,7 @@ FIELDS(GUIScreen_Title, settingsButton, cameraTargetSettings, cameraEaseType, ca
 void GUIScreen_Title::OnOpening()
 {
     Super::OnOpening();
+    Title::Show(false);
     if (settingsButton)
         Listen(settingsButton->Clicked, &GUIScreen_Title::OnSettingsClicked);
 }
@@ -21,6 +23,7 @@ void GUIScreen_Title::OnOpening()
 void GUIScreen_Title::OnClosing()
 {
     Super::OnClosing();
+    Title::Hide();
     if (settingsButton)
         Unlisten(settingsButton->Clicked, &GUIScreen_Title::OnSettingsClicked);
 }

@@ -1,0 +1,42 @@
+// Flames and smoke on whoever burns. They rise straight up, however he turns.
+#pragma once
+
+#include "core/Common.h"
+#include "presentation/audio/SoundKinds.h"
+
+namespace engine {
+class ParticleSystem;
+}
+
+namespace vantrel {
+
+class FXBurnEffects : public Component {
+    COMPONENT(FXBurnEffects, Component)
+public:
+    static constexpr float TimeBetweenSingeSounds = 0.3f;
+
+    Ref<ParticleSystem> flameParticles;
+    Ref<ParticleSystem> smokeParticles;
+    Ref<Transform> identityRotationPivot;
+    Ref<AudioSourceSettings> audioSourceSettings;
+    // One whenever he catches fire.
+    std::vector<Ref<Sound>> singeSounds;
+    float audioVolume = 1;
+
+    // What is left of the fire: 1 has just begun, 0 is out.
+    void SetBurnAmount(float burnPercent);
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFixedStep() override;
+    void OnDisabled() override { OnStopSFX(); }
+
+private:
+    void OnStopSFX();
+
+    Ref<AudioSource> m_audio;
+    double m_lastSingeSoundTime = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,60 @@
+// Where ghosts come from, and when they are seen.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/object/Asset.h"
+#include "world/GhostBehaviour.h"
+
+namespace engine {
+class Material;
+}
+
+namespace vantrel {
+
+class GUIScreen;
+class Hazard;
+
+// Somebody lives in the thing that he breaks, sometimes.
+class GhostSpawner : public Component {
+    COMPONENT(GhostSpawner, Component)
+public:
+    Needed<Hazard> hazard;
+    Needed<GhostBehaviour> ghostPrefab;
+    float spawnChance = 0.25f;
+
+    static inline StaticEvent<> Spawned;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnHitHazard(bool wasDamageDone);
+};
+
+// Makes the renderer on its object appear only while photos are taken.
+class GhostAlpha : public Component {
+    COMPONENT(GhostAlpha, Component)
+public:
+    // Also while the game stands still.
+    bool useRealTime = true;
+    float fadeDuration = 1;
+
+    std::string FindFault() const override;
+
+protected:
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    void OnBeforePhotoTaken() { Show(1); }
+    void OnPhotoTaken(int) { Show(1); }
+    void OnPhotoScreenOpening(GUIScreen&) { m_targetAlpha = 1; }
+    void OnPhotoScreenClosing(GUIScreen&) { m_targetAlpha = 0; }
+    void Show(float alpha);
+
+    Ref<Material> m_material;
+    float m_currentAlpha = 0;
+    float m_targetAlpha = 0;
+};
+
+} // namespace vantrel

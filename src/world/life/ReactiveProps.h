@@ -1,0 +1,172 @@
+// Props that answer in one way each to one thing that happens.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/object/Asset.h"
+#include "engine/physics/Contact2D.h"
+#include "engine/system/Range.h"
+#include "presentation/audio/SoundKinds.h"
+#include "world/SpawnManager.h"
+
+namespace engine {
+class AnimationClip;
+class ClipPlayer;
+} // namespace engine
+
+namespace vantrel {
+
+class Hazard;
+class InteractionTrigger;
+class Item;
+class Player;
+
+// Pushes the player about, now here, now there.
+class DisorientAcceleration : public Component {
+    COMPONENT(DisorientAcceleration, Component)
+public:
+    Vector2Range accelRange{{-10, -20}, {20, 20}};
+    // Seconds from one push to the next.
+    FloatRange period{0.3f, 1};
+
+    float Strength() const { return m_strength; }
+    void SetStrength(float strength) { m_strength = strength; }
+
+protected:
+    void OnEnabled() override;
+    void OnFixedStep() override;
+
+private:
+    void PickNextTarget();
+
+    float m_strength = 1;
+    Vec2 m_lerpStartValue;
+    Vec2 m_lerpEndValue;
+    double m_lerpStartTime = 0;
+    double m_lerpEndTime = 0;
+};
+
+// Lays a row of things to its right. They stay when it goes.
+class TrajectorySpawner : public Component {
+    COMPONENT(TrajectorySpawner, Component)
+public:
+    Needed<SpawnParams> spawnParams;
+    SpawnManager::SpawnFlags spawnFlags = SpawnManager::SpawnFlags::None;
+    float totalDistance = 10;
+    float randomChance = 0.5f;
+
+    std::string FindFault() const override;
+
+protected:
+    void OnEnabled() override;
+};
+
+// Goes off just as it comes into view.
+class Erupt : public Component {
+    COMPONENT(Erupt, Component)
+public:
+    Ref<ClipPlayer> eruptAnimation;
+    Ref<AnimationClip> eruptAnimationClip;
+    Ref<Object> eruptEffect;
+    // Seconds of the player's ride that it is early.
+    float eruptLookaheadTime = 0.2f;
+    Ref<Sound> soundOnErupt;
+
+    Event<Erupt&> Erupted;
+
+protected:
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    bool m_hasErupted = false;
+};
+
+// One in a world: creatures that the player skips catch fire.
+class BurnOnBypass : public Component {
+    COMPONENT(BurnOnBypass, Component)
+public:
+    // None are all.
+    std::vector<std::string> playerCategories;
+    std::vector<std::string> interactionCategories;
+    Ref<Object> effectPrefab;
+    // What goals and remarks call it.
+    std::string burnSourceCategory;
+
+    static inline StaticEvent<Player&, InteractionTrigger&, const std::string&> BurnedOnBypass;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnBypassedMount(Player& player, InteractionTrigger& interaction);
+};
+
+// Whoever moves by himself bounces off it; anything else breaks it.
+class BreakOnImpact : public Component, public ContactReceiver {
+    COMPONENT(BreakOnImpact, Component)
+public:
+    Ref<Object> breakEffect;
+
+    void OnContactBegin(const Contact2D& contact) override;
+};
+
+class HazardOnHitSpawner : public Component {
+    COMPONENT(HazardOnHitSpawner, Component)
+public:
+    Needed<Hazard> hazard;
+    Needed<Object> spawnPrefab;
+    float spawnChance = 1;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void OnHitHazard(bool wasDamageDone);
+};
+
+// Something breaks off whenever anything comes against it.
+class HingeTrigger : public Component, public TriggerReceiver {
+    COMPONENT(HingeTrigger, Component)
+public:
+    Needed<ClipPlayer> breakAnimation;
+    Needed<AnimationClip> breakAnimationClip;
+    Ref<Object> breakEffect;
+    // Seen only afterwards.
+    std::vector<Ref<Object>> linkedObjects;
+
+    void OnTriggerEnter(Collider2D& other) override;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void ShowLinkedObjects(bool isShown) const;
+};
+
+// Looks different, now and then, for whoever has equipped an item.
+class UnlockableObject : public Component {
+    COMPONENT(UnlockableObject, Component)
+public:
+    Needed<Item> requiredItem;
+    float chance = 0.5f;
+    Needed<Object> unlockedObject;
+    Ref<Object> lockedObject;
+
+protected:
+    void OnEnabled() override { Refresh(); }
+
+private:
+    void Refresh();
+};
+
+// There only as long as the player is what it says.
+class RequirePlayerCategory : public Component {
+    COMPONENT(RequirePlayerCategory, Component)
+public:
+    std::string playerCategory = "sleeping";
+
+protected:
+    void OnFrame() override;
+};
+
+} // namespace vantrel

@@ -1,0 +1,194 @@
+// The sea of a world: waves that travel along the way of the riders, always as wide as the view. Shallow water keeps
+// them low, and behind the front of a tsunami the whole sea stands as high as it.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/picture/Strip.h"
+#include "world/scenery/ViewScenery.h"
+#include "world/scenery/WaterLine.h"
+
+namespace vantrel {
+
+// One kind of waves. Several of a kind follow each other.
+class OceanWaveParams : public Component {
+    COMPONENT(OceanWaveParams, Component)
+public:
+    std::string waveName = "undefined";
+    // How often it comes before all others had their turn.
+    int occurances = 1;
+    // From where the run began.
+    float requiredDistance = 0;
+    // The greatest length and count are never drawn.
+    int lengthMin = 10;
+    int lengthMax = 20;
+    // Half of its height.
+    float amplitudeMin = 1;
+    float amplitudeMax = 4;
+    // Above 0 the crest is narrow and comes late.
+    float peakOffsetMin = 0;
+    float peakOffsetMax = 0;
+    int countMin = 10;
+    int countMax = 20;
+
+    bool CheckCriteria(float distance) const { return distance >= requiredDistance; }
+    std::string FindFault() const override;
+};
+
+class Ocean : public Component {
+    COMPONENT(Ocean, Component)
+public:
+    // Once the camera stands.
+    static constexpr int FrameOrder = 120;
+
+    static Ref<Ocean> Instance() { return *s_instance; }
+
+    // Waves may be so high in water of any depth.
+    float maxShallowWaveAmplitude = 1;
+    // How broad crests are, over level ground and where it falls by so much along one wave.
+    float maxPeakScale = 1;
+    float minPeakScale = 0.5f;
+    float maxDepthDeltaForPeak = 10;
+    // How far the surface sways to and fro.
+    float waveOffsetScale = 1;
+    // How fast waves answer to the depth, a second.
+    float depthIncreaseFilter = 5;
+    float depthDecreaseFilter = 5;
+    float segmentWidth = 1;
+    // The cut reaches so far down, and is seen so much higher than the water is felt.
+    float segmentHeight = 40;
+    float surfaceOffset = 0.25f;
+    // The crest lies so far towards the viewer and away from him; behind it the surface sinks to the level of the sea.
+    float surfaceExtrudeHalfWidth = 2.5f;
+    float surfaceDistance = 30;
+    float surfaceTextureTileDistance = 100;
+    // What closes it off behind reaches so far down.
+    float segmentDepth = 10;
+    // A tsunami reaches back to here.
+    float planeDistance = 180;
+    Ref<Material> material;
+    Ref<Material> backgroundMaterial;
+    Ref<Material> surfaceMaterial;
+    // Its front rises over so much, leans forward, and the waves before it are low over so much.
+    float tsunamiHeadLength = 10;
+    float tsunamiSkewOffset = 0;
+    float tsunamiSmoothDistance = 20;
+    // How high it is far away, as a share.
+    float tsunamiFarScale = 0.5f;
+    // Where it meets the ground.
+    Ref<Object> tsunamiFrontEffects;
+    Ref<Material> tsunamiPlaneMaterial;
+    std::vector<Ref<OceanWaveParams>> waveParamsList;
+    float initialSpeed = 0;
+    // Of its first picture.
+    float MaxWaveHeight = 50;
+
+    float Speed() const { return m_speed; }
+    // In the world as it has been shifted.
+    float SeaLevel() const;
+    // Of the water, river or sea. Nothing beyond the view.
+    std::optional<float> GetHeight(float posX) const;
+    // Of the sea alone.
+    bool GetHeightAndNormal(float posX, float& height, Vec2& normal) const
+    {
+        return m_line.HeightAndNormalAt(posX, height, normal);
+    }
+    // How far it is from the start to the water, within the bounds.
+    std::optional<float> Raycast(Vec3 start, Vec3 end, Vec3 boundsMin, Vec3 boundsMax) const;
+    // Down to the ground, or to where a limiter has put it for the waves.
+    float GetDepth(Vec3 pos) const;
+    void AddDepthLimiter(float startPos, float distance, float buffer, float maxDepth);
+    // For a ride that begins anew.
+    void Reset();
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+    void OnLateFrame() override;
+
+private:
+    struct Segment {
+        float pos = 0;
+        // To the right of where it lies at rest.
+        float offset = 0;
+        // Height of the surface's far edge.
+        float farPos = 0;
+        float tsunamiRatio = 0;
+    };
+    struct WaveInfo {
+        float startPos = 0;
+        float endPos = 0;
+        float length = 1;
+        float amplitude = 0;
+        float peakOffset = 0;
+        // At its two ends.
+        float startDepth = 0;
+        float endDepth = 0;
+    };
+    struct DepthLimiter {
+        float startPos;
+        float endPos;
+        float buffer;
+        float maxDepth;
+    };
+
+    void OnLocationOriginChanged(Vec3 offset);
+    void FitView();
+    void FollowCamera();
+    void UpdateWaves();
+    void LayWaves(float lastDepth);
+    OceanWaveParams* NextWaveParams();
+    void UpdateTsunami();
+    void PlaceFrontEffects();
+    void UpdateSegments();
+    Segment WaveAt(const WaveInfo& wave, float posX) const;
+    void UpdateMeshes();
+    void MakeMeshes();
+
+    static inline PerGame<Ref<Ocean>> s_instance;
+    WaterLine<Segment> m_line;
+    float m_speed = 0;
+
+    // From left to right.
+    std::vector<WaveInfo> m_waveInfoList;
+    std::vector<Ref<OceanWaveParams>> m_waveParamsQueue;
+    Ref<OceanWaveParams> m_currentWaveParams;
+    int m_currentWaveParamsCount = 0;
+    float m_currentWaveEndPos = 0;
+    std::vector<DepthLimiter> m_depthLimiters;
+
+    // The front of the tsunami, from its back to its foot; it begins at this segment.
+    std::vector<Segment> m_tsunamiHeadSegments;
+    int m_tsunamiHeadSegmentOffset = 0;
+    float m_tsunamiPosX = 0;
+    Ref<Object> m_tsunamiFrontEffectsInstance;
+
+    // At the surface's far edge, and at the plane.
+    ViewWidth m_closeWidth;
+    ViewWidth m_farWidth;
+    Strip m_foregroundMesh;
+    Strip m_surfaceMesh;
+    Strip m_backgroundMesh;
+    Strip m_tsunamiMesh;
+};
+
+// Flattens the waves over a stretch of sea.
+class OceanWaveLimiter : public Component {
+    COMPONENT(OceanWaveLimiter, Component)
+public:
+    float distance = 100;
+    // Over so much at either end they grow again.
+    float buffer = 10;
+    float maxDepth = 1;
+
+    std::string FindFault() const override { return buffer > 0 ? "" : "buffer: above 0"; }
+
+protected:
+    // Not before it stands where it was put.
+    void OnEnabled() override { Invoke(&OceanWaveLimiter::AddDepthLimiter, 0); }
+    void OnDisabled() override { CancelInvoke(&OceanWaveLimiter::AddDepthLimiter); }
+
+private:
+    void AddDepthLimiter();
+};
+
+} // namespace vantrel

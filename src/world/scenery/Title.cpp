@@ -1,0 +1,99 @@
+#include "world/scenery/Title.h"
+
+#include "engine/content/Fields.h"
+#include "engine/object/Object.h"
+#include "engine/system/Time.h"
+#include "missions/Mission.h"
+#include "presentation/camera/MainCamera.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(Title, pivot, showDuration, showEaseType, hideDuration, hideEaseType, flipNode, normalModel, coveredModel,
+       revealEffects, revealDelay, minTimeBetweenReveals)
+
+// The effect hides how one model takes the place of the other.
+static constexpr float CoverGoesAfter = 0.1f;
+
+void Title::Show(bool snap)
+{
+    if (Instance())
+        Instance()->DoShow(snap);
+}
+
+void Title::Hide()
+{
+    if (Instance())
+        Instance()->DoHide();
+}
+
+void Title::OnCreated()
+{
+    Super::OnCreated();
+    m_initialPivotPos = pivot->WorldPosition();
+    pivot->SetScale(0);
+    if (coveredModel)
+        ShowModels(true);
+}
+
+void Title::ShowModels(bool isCovered)
+{
+    if (coveredModel)
+        coveredModel->SetActive(isCovered);
+    if (normalModel)
+        normalModel->SetActive(!isCovered);
+}
+
+void Title::DoShow(bool snap)
+{
+    if (m_isShowing)
+        return;
+    m_isShowing = true;
+    CancelInvoke(&Title::HideCover);
+    Tween::KillAll(*pivot);
+    if (snap)
+        pivot->SetScale(1);
+    else
+        Tween::Scale(*pivot, Vec3::One, showDuration).SetEase(showEaseType);
+    Vec3 offset = Location::Instance() ? Location::Instance()->environmentSettings.titlePivotOffset : Vec3();
+    pivot->SetWorldPosition(m_initialPivotPos + offset);
+    if (!coveredModel)
+        return;
+    if (revealEffects)
+        revealEffects->SetActive(false);
+    bool isCovered = Time::RealSinceStart() - m_lastRevealTime > minTimeBetweenReveals;
+    ShowModels(isCovered);
+    m_revealTimer = isCovered ? revealDelay : 0;
+}
+
+void Title::DoHide()
+{
+    if (!std::exchange(m_isShowing, false))
+        return;
+    Tween::KillAll(*pivot);
+    Tween::Scale(*pivot, {}, hideDuration).SetEase(hideEaseType);
+}
+
+void Title::OnLateFrame()
+{
+    if (Mission::Instance() && Mission::Instance()->IsRunningOrStopped()) {
+        DoHide();
+        return;
+    }
+    if (!m_isShowing)
+        return;
+    if (m_revealTimer > 0) {
+        m_revealTimer -= Time::Delta();
+        if (m_revealTimer <= 0) {
+            if (revealEffects)
+                revealEffects->SetActive(true);
+            Invoke(&Title::HideCover, CoverGoesAfter);
+            m_lastRevealTime = Time::RealSinceStart();
+        }
+    }
+    bool isFlipped = MainCamera::Instance() && MainCamera::Instance()->FlipHorizontal();
+    if (std::exchange(m_wasFlipped, isFlipped) != isFlipped)
+        flipNode->SetScale({isFlipped ? -1.0f : 1.0f, 1, 1});
+}
+
+} // namespace vantrel

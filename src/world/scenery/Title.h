@@ -1,0 +1,50 @@
+// The name of the game, as a thing that stands in the world of the title. At first something covers it.
+#pragma once
+
+#include "core/Singleton.h"
+#include "engine/tween/Tween.h"
+
+namespace vantrel {
+
+class Title : public Singleton<Title> {
+    COMPONENT(Title, Singleton<Title>)
+public:
+    // Grows and shrinks, and is put where the world wants the name to be.
+    Needed<Transform> pivot;
+    float showDuration = 0.5f;
+    Ease showEaseType = Ease::BackOut;
+    float hideDuration = 0.5f;
+    Ease hideEaseType = Ease::BackOut;
+    // Mirrored with the picture, so that one can read it.
+    Needed<Transform> flipNode;
+    Ref<Object> normalModel;
+    // Without one there is nothing to reveal.
+    Ref<Object> coveredModel;
+    Ref<Object> revealEffects;
+    float revealDelay = 2;
+    // Seconds for which nobody wants to see that again.
+    float minTimeBetweenReveals = 20;
+
+    // `snap`: at once.
+    static void Show(bool snap);
+    static void Hide();
+
+protected:
+    void OnCreated() override;
+    void OnLateFrame() override;
+
+private:
+    void DoShow(bool snap);
+    void DoHide();
+    void ShowModels(bool isCovered);
+    void HideCover() { ShowModels(false); }
+
+    Vec3 m_initialPivotPos;
+    bool m_isShowing = false;
+    double m_lastRevealTime = -std::numeric_limits<double>::infinity();
+    // 0 while none is to come.
+    float m_revealTimer = 0;
+    bool m_wasFlipped = false;
+};
+
+} // namespace vantrel

@@ -1,0 +1,51 @@
+#include "world/scenery/WaterContact.h"
+
+#include "engine/content/Fields.h"
+#include "engine/object/Object.h"
+#include "player/Player_Skier.h"
+#include "world/scenery/Ocean.h"
+#include "world/scenery/River.h"
+
+namespace vantrel {
+
+FIELDS(WaterContact, skin)
+
+// Whom it touches may be exchanged for another body at once.
+void WaterContact::OnFixedStep()
+{
+    m_actors.assign(Actor::AllActors().begin(), Actor::AllActors().end());
+    for (const Ref<Actor>& actor : m_actors)
+        if (actor && actor->IsActiveAndEnabled())
+            Touch(*actor);
+}
+
+static bool FindWater(float posX, float& height, Vec2& normal)
+{
+    if (River::Instance() && River::Instance()->GetHeightAndNormal(posX, height, normal))
+        return true;
+    return Ocean::Instance() && Ocean::Instance()->GetHeightAndNormal(posX, height, normal);
+}
+
+// Measured at the foot of a body: so one that floats stands on the water.
+void WaterContact::Touch(Actor& actor)
+{
+    Vec2 position = actor.GetTransform().WorldPosition().XY();
+    Vec2 foot{position.x, position.y - actor.MinHeightAboveGround()};
+    float height = 0;
+    Vec2 normal;
+    if (!FindWater(foot.x, height, normal))
+        return;
+    float depth = (height - foot.y) * normal.y;
+    float submergeSpeed = -Dot(actor.Velocity(), normal);
+    bool wasInWater = actor.InWater();
+    // Who is on his way out doesn't enter it.
+    if (depth < (wasInWater ? -skin : 0) || (!wasInWater && submergeSpeed <= 0))
+        return;
+    if (!wasInWater)
+        if (auto* skier = actor.GetComponent<Player_Skier>())
+            skier->OnPreEnterWater({foot.x, height}, normal);
+    if (actor.IsActiveAndEnabled())
+        actor.TouchWater({foot.x, height}, normal, depth, submergeSpeed);
+}
+
+} // namespace vantrel

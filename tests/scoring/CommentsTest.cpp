@@ -417,6 +417,21 @@ TEST_F(CommentsTest, ChatterKeepsItsPausesAndDoesntRepeatItself)
     }
 }
 
+TEST_F(CommentsTest, WhatManyGoalsShareIsSaidOnceInAWhile)
+{
+    auto say = [&](const char* term) {
+        CommentManager::ShowFreshMessages({{.text = {term}}});
+        return !TakeSpeech().empty();
+    };
+    EXPECT_TRUE(say("SAY_DONE_1"));
+    EXPECT_FALSE(say("SAY_DONE_1"));
+    EXPECT_TRUE(say("SAY_DONE_2"));
+    for (bool isFresh : {false, false, true}) {
+        manager->IncrementRuns();
+        EXPECT_EQ(say("SAY_DONE_1"), isFresh);
+    }
+}
+
 TEST_F(CommentsTest, HeSaysOneThingAfterTheOtherAndThenGoes)
 {
     piece->expressionSounds.resize(2);

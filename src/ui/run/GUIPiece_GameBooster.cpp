@@ -5,6 +5,7 @@
 #include "engine/tween/Tween.h"
 #include "missions/Boosters.h"
 #include "player/Player.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIScreen_GamePause.h"
@@ -73,9 +74,10 @@ float GUIPiece_GameBooster::FindOffset() const
     if (auto* pause = GUIScreen::Get<GUIScreen_GamePause>(); pause && pause->IsOpen())
         offset += pauseOffset;
     auto* challenges = GUIPiece::Get<GUIPiece_GameChallengeList>();
+    auto* attack = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
     if (challenges && challenges->IsShowingList())
         offset += offsetPadding + float(challenges->listWindow->Height());
-    else if (challenges && challenges->IsShowingProgress())
+    else if ((challenges && challenges->IsShowingProgress()) || (attack && attack->IsShowing()))
         offset += challengeListProgressOffset;
     else if (auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>(); coins && coins->IsShowingCoinsOrTokens())
         offset += coinCountOffset;

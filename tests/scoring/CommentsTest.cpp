@@ -329,6 +329,26 @@ TEST_F(CommentsTest, AControlIsTaughtOnlyToWhomItIsNew)
     EXPECT_FALSE(IsArmed(flip));
 }
 
+TEST_F(CommentsTest, APowerupThatLiesInHisHandIsMentioned)
+{
+    auto& comment = Says<Comment_PressPowerupButton>("Power");
+    comment.buttonNotPressedDuration = 1;
+    auto& powerup = Template<Collectable_RandomPowerup>("powerup");
+    Arm(comment);
+    Collectable_RandomPowerup::Collected.Raise(powerup);
+    RunSteps(20);
+    Collectable_RandomPowerup::Collected.Raise(powerup);
+    RunSteps(8);
+    EXPECT_EQ(TakeSpeech(), "");
+    RunSteps(4);
+    EXPECT_NE(TakeSpeech(), "") << "the first one counts";
+    Arm(comment);
+    Collectable_RandomPowerup::Collected.Raise(powerup);
+    Mission::Stopped.Raise();
+    RunSteps(40);
+    EXPECT_EQ(TakeSpeech(), "");
+}
+
 TEST_F(CommentsTest, HeightIsMeasuredOnlyWhereThereIsGround)
 {
     auto& comment = Says<Comment_HeightAboveGround>("High");

@@ -11,7 +11,6 @@
 #include "player/Player_Piledrive.h"
 #include "player/Player_Tumble.h"
 #include "save/SaveGameManager.h"
-#include "scoring/EventsToCome.h"
 #include "scoring/RankManager.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/comments/CompanyComments.h"
@@ -27,6 +26,8 @@
 #include "ui/run/GUIPiece_Commentator.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "world/GhostBehaviour.h"
+#include "world/life/LowGravity.h"
+#include "world/life/ReactiveProps.h"
 
 #include "tests/player/SlopeGame.h"
 
@@ -101,6 +102,7 @@ TEST_F(CommentsTest, EachKindSpeaksAtItsMomentAndAtNoOther)
 {
     Player &hero = Hero(), &goat = Hero<Player_Mounted>("goat"), &tumble = Hero<Player_Tumble>("tumble"),
            &head = Hero<Player_Piledrive>("head"), &dead = Hero<Player_Dead>("dead");
+    PlayerManager::SpawnPlayer(&hero, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
     auto& interaction = Template<InteractionTrigger>("trigger");
     interaction.category = "bear";
     auto& line = Template<CollisionHandler>("line");

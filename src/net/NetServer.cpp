@@ -1,6 +1,5 @@
 #include "net/NetServer.h"
 
-#include "core/HashtableUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/system/Log.h"
@@ -11,7 +10,6 @@
 #include "net/ServerBlackboard.h"
 
 #include <cmath>
-#include <nlohmann/json.hpp>
 
 namespace vantrel {
 

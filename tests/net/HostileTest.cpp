@@ -52,7 +52,8 @@ private:
     {
         static constexpr int types[] = {101, 110, 111, 112, 113, 119, 120, 121, 122, 123,
                                         130, 131, 140, 141, 150, 160, 170, 180, 190, 100};
-        int type = types[Below(std::size(types))];
+        // He loves to talk.
+        int type = Below(3) == 0 ? 160 : types[Below(std::size(types))];
         Wire args;
         int count = 2;
         switch (type) {
@@ -62,7 +63,7 @@ private:
         case 122:
         case 150: args.IntArg(uid), count = 1; break;
         case 113: args.IntArg(uid).ByteArg(int(Below(256))); break;
-        case 131:
+        case 131: args.IntArg(uid).IntArg(Below(50) ? int(Below(3)) - 1 : int(m_chance())); break;
         case 141:
         case 170: args.IntArg(uid).IntArg(m_chance()); break;
         case 160: args.IntArg(uid).IntArg(0).TextArg("MP_TITLE").TextArg(Noise(40)), count = 4; break;

@@ -81,17 +81,29 @@ public:
     // The cheapest thing first; a new world is ridden at once.
     void GoShopping()
     {
-        if (getenv("GOALS_STAY")) return;
         for (Item* item = FindCheapest(); item; item = FindCheapest()) {
             m_spent += item->CurrentCost();
             m_news += " " + item->Name();
             SaveGameManager::BuyItem(item->CurrentCost(), item->Name(), 1,
                                      SaveGameManager::GenerateUniqueTransactionId("shop-"));
-            if (auto* world = item->As<Mission>()) {
-                MissionManager::Instance()->SelectMainMission(*world, false);
-                RunUntil(IsOn<GUIScreen_Title>, 60);
-            }
+            if (auto* world = item->As<Mission>())
+                GoTo(*world);
         }
+    }
+
+    // Who has reached nothing for a while looks around in the next of his worlds.
+    void ChangeWorld()
+    {
+        if (m_rides - m_lastNews < Patience)
+            return;
+        const auto& worlds = MissionManager::Instance()->mainMissions;
+        auto present = std::find_if(worlds.begin(), worlds.end(), [](const Ref<Mission>& world) {
+            return world->MissionId() == Mission::Instance()->MissionId();
+        });
+        for (size_t i = 1; i < worlds.size(); i++)
+            if (const Ref<Mission>& next = worlds[(size_t(present - worlds.begin()) + i) % worlds.size()];
+                next->Unlocked())
+                return GoTo(*next);
     }
 
     std::string TakeRow(double hours)
@@ -162,8 +174,12 @@ private:
         return cheapest;
     }
 
+    // Rides.
+    static constexpr int Patience = 8;
+
     std::vector<Goal> m_goals;
     int m_rides = 0;
+    int m_lastNews = 0;
     int m_spent = 0;
     std::string m_news;
 };
@@ -201,6 +217,7 @@ std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
         while (Time::Now() - start < next) {
             career.RideOnce(skill, seed++);
             career.GoShopping();
+            career.ChangeWorld();
         }
         table += career.TakeRow(next / 3600);
     }

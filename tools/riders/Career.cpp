@@ -154,7 +154,14 @@ private:
         RankManager::Instance()->Load();
         for (Goal& goal : m_goals)
             if (!goal.lastRide && goal.challenge->IsComplete())
-                goal.lastRide = m_rides;
+                goal.lastRide = m_lastNews = m_rides;
+    }
+
+    void GoTo(Mission& world)
+    {
+        MissionManager::Instance()->SelectMainMission(world, false);
+        RunUntil(IsOn<GUIScreen_Title>, 60);
+        m_lastNews = m_rides;
     }
 
     static Item* FindCheapest()

@@ -117,11 +117,12 @@ public:
     // In the order in which he was asked for them.
     std::string TellGoals() const
     {
-        std::string text = "\nasked in ride, rides until it was done\n";
+        std::string text = "\nfirst asked in ride, rides that it took\n";
         for (const Goal& goal : m_goals) {
             goal.challenge->Load();
-            std::string rides = goal.lastRide ? Concat(goal.lastRide - goal.firstRide + 1)
-                                              : Concat(int(100 * goal.challenge->BestCompletionRatio()), " %");
+            std::string rides = goal.challenge->IsComplete()
+                                    ? Concat(goal.rides)
+                                    : Concat(int(100 * goal.challenge->BestCompletionRatio()), " %");
             char row[120];
             std::snprintf(row, sizeof row, "%13d%7s  %s\n", goal.firstRide, rides.c_str(),
                           goal.challenge->Name().c_str());
@@ -134,17 +135,22 @@ private:
     struct Goal {
         Ref<Challenge> challenge;
         int firstRide;
-        int lastRide = 0;
+        // That asked for it.
+        int rides = 0;
     };
 
     // Before a ride. What can't be played yet only shows what will come.
     void AddGoals()
     {
-        for (const Ref<Challenge>& challenge : Mission::Instance()->GenerateChallengeList())
-            if (challenge->HasBasicRequirements() &&
-                std::none_of(m_goals.begin(), m_goals.end(),
-                             [&](const Goal& goal) { return goal.challenge == challenge; }))
-                m_goals.push_back({challenge, m_rides + 1});
+        for (const Ref<Challenge>& challenge : Mission::Instance()->GenerateChallengeList()) {
+            if (!challenge->HasBasicRequirements())
+                continue;
+            auto goal = std::find_if(m_goals.begin(), m_goals.end(),
+                                     [&](const Goal& known) { return known.challenge == challenge; });
+            if (goal == m_goals.end())
+                goal = m_goals.insert(goal, {challenge, m_rides + 1});
+            goal->rides++;
+        }
     }
     // After it: what the rank's screen does, without its show.
     void TickOffGoals()
@@ -152,9 +158,10 @@ private:
         for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
             ChallengeManager::FinaliseObjective(*objective);
         RankManager::Instance()->Load();
-        for (Goal& goal : m_goals)
-            if (!goal.lastRide && goal.challenge->IsComplete())
-                goal.lastRide = m_lastNews = m_rides;
+        auto isDone = [](const Goal& goal) { return goal.challenge->IsComplete(); };
+        int done = int(std::count_if(m_goals.begin(), m_goals.end(), isDone));
+        if (std::exchange(m_done, done) < done)
+            m_lastNews = m_rides;
     }
 
     void GoTo(Mission& world)
@@ -186,6 +193,7 @@ private:
 
     std::vector<Goal> m_goals;
     int m_rides = 0;
+    int m_done = 0;
     int m_lastNews = 0;
     int m_spent = 0;
     std::string m_news;

@@ -1,6 +1,7 @@
 #include "tools/riders/Career.h"
 
 #include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/object/Frame.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
@@ -167,7 +168,15 @@ private:
     void GoTo(Mission& world)
     {
         MissionManager::Instance()->SelectMainMission(world, false);
-        RunUntil(IsOn<GUIScreen_Title>, 60);
+        // Presents come first, and want to be opened.
+        int frame = 0;
+        RunUntil(
+            [&] {
+                bool isThere = GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>();
+                Input::PressKey(Key::Return, !isThere && ++frame % 60 == 0);
+                return IsOn<GUIScreen_Title>();
+            },
+            120);
         m_lastNews = m_rides;
     }
 

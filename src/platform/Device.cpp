@@ -97,7 +97,7 @@ static bool Open(const std::string& address)
 
 bool Device::OpenWebAddress(const std::string& address)
 {
-    if (!address.starts_with("https://") && !address.starts_with("http://"))
+    if (!address.starts_with("https://") && !address.starts_with("http://") && !address.starts_with("mailto:"))
         return false;
     if (App::IsHeadless()) {
         Log::Info("The browser would open ", address);

@@ -20,7 +20,7 @@ struct Device {
     // Empty when it isn't known.
     static std::string NetworkName();
 
-    // In the player's browser. False for anything but http and https.
+    // In the player's browser, or a letter in his mail program. False for anything but http, https and mailto.
     static bool OpenWebAddress(const std::string& address);
     // Puts a copy into the player's folder for pictures and opens that. Gives what went wrong, or nothing. A phone
     // would hand the texts on to whoever sends it.

@@ -1,4 +1,5 @@
-// Records the screen, where the platform can. Every request is answered by its own event, with an error or with nothing.
+// Records the screen, where the platform can. Every request is answered by its own event, with an error or with
+// nothing.
 #pragma once
 
 #include "core/SimpleStateMachine.h"

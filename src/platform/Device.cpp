@@ -112,8 +112,8 @@ static std::string PicturesFolder()
     if (App::IsHeadless() || !home)
         return Files::InData("Pictures");
     const char* settings = std::getenv("XDG_CONFIG_HOME");
-    std::string folders = Files::Read(Concat(settings ? settings : Concat(home, "/.config"), "/user-dirs.dirs"))
-                              .value_or("");
+    std::string folders =
+        Files::Read(Concat(settings ? settings : Concat(home, "/.config"), "/user-dirs.dirs")).value_or("");
     constexpr std::string_view Key = "\nXDG_PICTURES_DIR=\"", Home = "$HOME";
     size_t start = ("\n" + folders).find(Key);
     if (start == std::string::npos)

@@ -1,5 +1,5 @@
-// Photos of the ride. Who catches a camera is offered one: the game waits for a trick and for its best moment, time comes
-// to a stop, and once the photo is taken it goes on. From the pause he takes them himself.
+// Photos of the ride. Who catches a camera is offered one: the game waits for a trick and for its best moment, time
+// comes to a stop, and once the photo is taken it goes on. From the pause he takes them himself.
 #pragma once
 
 #include "core/Singleton.h"
@@ -44,8 +44,8 @@ public:
     void TakePhoto();
     void SetState(State state);
 
-    // The hero has been caught in the middle of it. When this gives true the death screen opens as soon as there is room
-    // for it, and until then he isn't lost.
+    // The hero has been caught in the middle of it. When this gives true the death screen opens as soon as there is
+    // room for it, and until then he isn't lost.
     bool TakeOverDeathScreen();
     bool OwesDeathScreen() const { return m_owesDeathScreen; }
 

@@ -229,7 +229,9 @@ TEST_F(PhotosTest, OnAPostcardTheyLoseWhatDoesntFit)
 TEST_F(PhotosTest, RecordersAnswerEveryRequest)
 {
     std::string answers;
-    auto note = [&](const char* what) { return [&answers, what](const std::string& error) { answers += Concat(what, error, ";"); }; };
+    auto note = [&](const char* what) {
+        return [&answers, what](const std::string& error) { answers += Concat(what, error, ";"); };
+    };
     using Recorder = Quenlow::ReplayManager;
     Recorder::StartRecordingFinished.Add(note("start:"));
     Recorder::StopRecordingFinished.Add(note("stop:"));

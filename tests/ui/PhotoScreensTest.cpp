@@ -135,7 +135,8 @@ TEST_F(PhotoScreensTest, WhateverComesBetweenTheRideGoesOn)
         {Shot::Exiting, pause},
         {Shot::Photographing, [&] { GUIScreenManager::OnBack(); }},
         // Another screen is coming just then.
-        {Shot::Entering, [&] {
+        {Shot::Entering,
+         [&] {
              RunFrames(10);
              GUIScreenManager::PushScreen(gallery);
              RunFrames(60);

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-FIELDS(Texture, repeats, isSmooth, mipmapBias)
+FIELDS(Texture, repeats, isSmooth)
 
 namespace {
 
@@ -113,7 +113,6 @@ void Texture::Bind() const
         m_file.Forget();
         glGenerateMipmap(GL_TEXTURE_2D);
         SetSampling(isSmooth, repeats, true);
-        glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_LOD_BIAS, mipmapBias);
     }
 }
 
@@ -132,25 +131,13 @@ void Texture::BindWhite()
     glBindTexture(GL_TEXTURE_2D, name);
 }
 
-void Texture::BecomeTarget(int width, int height, int samples)
-{
-    m_width = width;
-    m_height = height;
-    m_samples = samples;
-    m_isTarget = true;
-}
-
 Texture& Texture::MakeTarget(int width, int height, int samples)
 {
     Texture& texture = Content::MakeAsset<Texture>();
-    texture.BecomeTarget(width, height, samples);
-    return texture;
-}
-
-std::unique_ptr<Texture> Texture::MakeOwnTarget(int width, int height, int samples)
-{
-    auto texture = std::make_unique<Texture>();
-    texture->BecomeTarget(width, height, samples);
+    texture.m_width = width;
+    texture.m_height = height;
+    texture.m_samples = samples;
+    texture.m_isTarget = true;
     return texture;
 }
 

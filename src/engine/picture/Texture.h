@@ -6,8 +6,6 @@
 #include "engine/picture/Image.h"
 #include "engine/system/MappedFile.h"
 
-#include <memory>
-
 namespace engine {
 
 class Texture : public Asset {
@@ -28,20 +26,15 @@ public:
 
     // For cameras to draw into, with a depth of its own. Edges are smoothed with as many samples.
     static Texture& MakeTarget(int width, int height, int samples = 4);
-    // The same for one picture only: its memory is large.
-    static std::unique_ptr<Texture> MakeOwnTarget(int width, int height, int samples = 4);
     bool IsTarget() const { return m_framebuffer != 0 || m_isTarget; }
 
     bool repeats = true;
     // Off for pictures whose pixels are to be seen.
     bool isSmooth = true;
-    // Below 0, pictures that are drawn smaller than they are stay sharper.
-    float mipmapBias = 0;
 
 private:
     friend class Graphics;
 
-    void BecomeTarget(int width, int height, int samples);
     const uint8_t* Pixels() const;
     void Bind() const;
     static void BindWhite();

@@ -13,6 +13,16 @@ namespace vantrel {
 namespace {
 
 PerGame<std::vector<std::shared_ptr<WorldPicture>>> s_waiting;
+// Kept for the next one: they are all of one size until the window changes.
+PerGame<Ref<Texture>> s_target;
+
+Texture& FindTarget(const WorldPicture& picture)
+{
+    Ref<Texture>& target = *s_target;
+    if (!target || target->Width() != picture.width || target->Height() != picture.height)
+        target = &Texture::MakeTarget(picture.width, picture.height, picture.samples);
+    return *target;
+}
 
 void DrawInto(Camera& camera, Texture& target)
 {
@@ -25,18 +35,18 @@ Image DrawWorld(MainCamera& main, const WorldPicture& picture)
 {
     if (picture.target)
         main.SnapToTemporaryTarget(*picture.target);
-    std::unique_ptr<Texture> target = Texture::MakeOwnTarget(picture.width, picture.height, picture.samples);
+    Texture& target = FindTarget(picture);
     Ref<SkyDome> dome = SkyDome::Instance();
     if (Ref<SkyDomeCamera> eye = SkyDomeCamera::Instance())
         eye->FollowMainCamera();
     if (Camera* sky = dome && dome->skyCamera ? dome->skyCamera.Get() : main.skyCamera.Get())
-        DrawInto(*sky, *target);
-    DrawInto(main.GetCamera(), *target);
+        DrawInto(*sky, target);
+    DrawInto(main.GetCamera(), target);
     if (picture.target)
         main.RevertFromTemporaryTarget();
     if (Ref<SkyDomeCamera> eye = SkyDomeCamera::Instance())
         eye->FollowMainCamera();
-    Image image = target->ReadPixels();
+    Image image = target.ReadPixels();
     for (size_t i = 3; i < image.pixels.size(); i += 4)
         image.pixels[i] = 255;
     return image;

@@ -35,16 +35,16 @@ void PostcardRenderer::Setup(Texture& screenshotTexture)
 
 void PostcardRenderer::OnEnabled()
 {
-    m_target = Texture::MakeOwnTarget(int(renderHeight * renderAspectRatio), int(renderHeight));
+    if (!m_target)
+        m_target = &Texture::MakeTarget(int(renderHeight * renderAspectRatio), int(renderHeight));
     Camera& camera = *RenderCamera();
-    camera.target = m_target.get();
+    camera.target = m_target;
     camera.onDemand = true;
 }
 
 void PostcardRenderer::OnDisabled()
 {
     StopRoutines();
-    m_target = nullptr;
     if (m_camera)
         m_camera->target = nullptr;
 }

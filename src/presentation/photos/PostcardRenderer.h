@@ -45,7 +45,8 @@ private:
     Routine DoRender();
 
     Ref<Camera> m_camera;
-    std::unique_ptr<Texture> m_target;
+    // Made when it is needed for the first time.
+    Ref<Texture> m_target;
     std::unique_ptr<Texture> m_texture;
 };
 

@@ -23,9 +23,9 @@ FIELDS(ScreenshotManager, aspectRatio, highQualitySettings, thumbnailImageSize, 
 
 static std::string MetadataPath() { return Files::InData("index.dat"); }
 
-static const std::vector<std::string> Columns{
-    "screenshot_id",   "image_name",       "image_width", "image_height", "thumbnail_name", "thumbnail_width",
-    "thumbnail_height", "mission",         "costume",     "score",        "view_count"};
+static const std::vector<std::string> Columns{"screenshot_id",  "image_name",      "image_width",      "image_height",
+                                              "thumbnail_name", "thumbnail_width", "thumbnail_height", "mission",
+                                              "costume",        "score",           "view_count"};
 
 void ScreenshotManager::OnCreated()
 {

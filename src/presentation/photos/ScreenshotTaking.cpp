@@ -72,7 +72,6 @@ std::unique_ptr<Texture> ScreenshotManager::MakeTexture(Image image)
 {
     auto texture = std::make_unique<Texture>();
     texture->repeats = false;
-    texture->mipmapBias = -1;
     texture->SetImage(std::move(image));
     return texture;
 }

@@ -128,8 +128,8 @@ void GUIScreen_GamePhoto::ShowControls()
 {
     GUITransitionUtils::ShowAll(cameraControlsTransitions);
     bool isTouch = Controls::Scheme() == ControlScheme::Touch;
-    for (auto [button, isThere] : {std::pair(eyeButton.Get(), isTouch), {cancelButton.Get(), isTouch},
-                                   {zoomButton.Get(), !isTouch}})
+    for (auto [button, isThere] :
+         {std::pair(eyeButton.Get(), isTouch), {cancelButton.Get(), isTouch}, {zoomButton.Get(), !isTouch}})
         if (auto* transition = button->GetComponent<GUITransition>(); transition && !isThere)
             transition->SnapHide();
     if (CanRecord())

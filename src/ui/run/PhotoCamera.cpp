@@ -117,7 +117,10 @@ void GUIScreen_GamePhoto::OnToolClicked(GUIButton& button)
     }
 }
 
-bool GUIScreen_GamePhoto::OnToolNavigate(GUIButton&, GUINavigationDir, bool) { return cameraToolTransition->IsShowing(); }
+bool GUIScreen_GamePhoto::OnToolNavigate(GUIButton&, GUINavigationDir, bool)
+{
+    return cameraToolTransition->IsShowing();
+}
 
 void GUIScreen_GamePhoto::HideCameraToolTransition()
 {

@@ -87,11 +87,12 @@ void TrickShotManager::TakePauseTrickShot()
 
 void TrickShotManager::OnFrame()
 {
-    if (m_mustClosePhotoScreen && !ClosePhotoScreen()) {
-        // Time goes on only when the run is seen again.
+    const auto* screen = GUIScreen::Get<GUIScreen_GamePhoto>();
+    if (m_mustClosePhotoScreen)
+        ClosePhotoScreen();
+    // Time goes on when the run is seen again.
+    if (m_state == State::Exiting && (m_mustClosePhotoScreen || (screen && screen->IsTransitioning())))
         m_stateBeginTime = Time::RealSinceStart();
-        return;
-    }
     float progress = timeEffectDuration > 0 ? StateTime() / timeEffectDuration : 1;
     switch (m_state) {
     case State::Offering:

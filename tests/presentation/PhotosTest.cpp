@@ -86,13 +86,15 @@ TEST_F(PhotosTest, EachIsAPictureASmallOneAndARow)
 TEST_F(PhotosTest, WhatCantBeWrittenIsNoPhoto)
 {
     // Something else is where the picture should go.
-    std::string place = Files::InData(NameOf(TimeUtils::GetCurrentUnixTimestamp()));
-    Files::MakeFolder(place);
+    std::string places[2];
+    for (int i = 0; i < 2; i++)
+        Files::MakeFolder(places[i] = Files::InData(NameOf(TimeUtils::GetCurrentUnixTimestamp() + i)));
     EXPECT_EQ(Take(), 0);
     EXPECT_EQ(photos->ScreenshotCount(), 0);
     EXPECT_EQ(Files::List(Files::DataFolder()), std::vector<std::string>{"lock"});
     EXPECT_NE(TakeErrors().find("There is no photo"), std::string::npos);
-    std::filesystem::remove(place);
+    for (const std::string& place : places)
+        std::filesystem::remove(place);
     EXPECT_NE(Take(), 0);
 }
 

@@ -122,6 +122,7 @@ TEST_F(PhotoScreensTest, WhateverComesBetweenTheRideGoesOn)
 {
     Ride();
     auto pause = [] {
+        ASSERT_TRUE(RunUntil(IsRiding, 2));
         Run().Pause();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 2));
         Run().Resume();

@@ -1,6 +1,7 @@
 // The camera of photos: round the hero, aside and nearer, by touch, keys and pads, and with a lens that is heard.
 #include "engine/gui/Interface.h"
 #include "engine/gui/Pictures.h"
+#include "engine/picture/Camera.h"
 #include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
@@ -50,7 +51,8 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
     m_previousZoom = zoom;
 
     Vec3 angles{m_rotateDrag.y, m_rotateDrag.x, touch.rotate};
-    Vec3 offset{m_panDrag.x * -reach, m_panDrag.y * -reach, z};
+    // In upright windows the frame is as wide as the window: he has to fit into that.
+    Vec3 offset{m_panDrag.x * -reach, m_panDrag.y * -reach, z / std::min(1.0f, camera.GetCamera().Aspect())};
     if (IsMirrored()) {
         offset.x = -offset.x;
         angles.y = -angles.y;

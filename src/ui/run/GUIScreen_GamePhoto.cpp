@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-FIELDS(GUIScreen_GamePhoto, initialCameraEaseType, initialCameraEaseDuration, viewWidget, viewTransitions,
+FIELDS(GUIScreen_GamePhoto, initialCameraEaseType, initialCameraEaseDuration, pauseCentre, viewWidget, viewTransitions,
        cropShowPosition, cropHidePosition, cropShowDuration, cropHideDuration, cropShowEaseType, cropHideEaseType,
        cancelButton, touchInteraction, touchSettingsRotate, touchSettingsPan, automaticOrbitPitchRange,
        automaticOrbitYawRange, minPan, automaticPanXRange, automaticPanYRange, defaultZ, automaticZoomRange,

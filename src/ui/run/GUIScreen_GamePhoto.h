@@ -32,6 +32,8 @@ public:
 
     Ease initialCameraEaseType = Ease::QuintOut;
     float initialCameraEaseDuration = 0.5f;
+    // Where he is seen while the pause lies over the picture, in shares of it: beside its menu.
+    Vec2 pauseCentre{0.5f, 0.5f};
 
     // The square that is taken. It narrows from the whole width of the canvas.
     Needed<Widget> viewWidget;

@@ -21,10 +21,12 @@ bool GUIScreen_GamePhoto::UpdateCameraTarget(float, float elapsedTime, const Cam
     const Camera* interface = Interface::GetCamera();
     if (!Player::Instance() || !interface || (m_isAutomaticPhoto && IsOpen()))
         return false;
-    Vec3 centre = interface->WorldToViewport(viewWidget->GetTransform().WorldPosition());
+    Vec2 centre = interface->WorldToViewport(viewWidget->GetTransform().WorldPosition()).XY();
+    // Upright windows have room below the menu instead.
+    if (!IsOpen())
+        centre = interface->Aspect() < 1 ? Vec2{0.5f, pauseCentre.x} : pauseCentre;
     currentTarget = initialTarget;
-    currentTarget.EaseTo(UpdateCameraTarget(centre.XY()), initialCameraEaseType, elapsedTime,
-                         initialCameraEaseDuration);
+    currentTarget.EaseTo(UpdateCameraTarget(centre), initialCameraEaseType, elapsedTime, initialCameraEaseDuration);
     return true;
 }
 

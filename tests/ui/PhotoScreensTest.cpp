@@ -1,4 +1,5 @@
 // Photos of a whole ride: taken by the game after a trick, by the player from the pause, looked at and thrown away.
+#include "core/ReplayManager.h"
 #include "engine/content/Content.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
@@ -250,6 +251,32 @@ TEST_F(PhotoScreensTest, ByKeys)
     ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
     EXPECT_EQ(Take(), "cancelled ");
     EXPECT_EQ(Run().ScreenshotIds().size(), 1u);
+}
+
+TEST_F(PhotoScreensTest, WhileAFilmIsTakenTheRideGoesOn)
+{
+    auto& recorder = Object::Create("recorder").AddComponent<Quenlow::ReplayManager_Test>();
+    using State = GUIScreen_GamePhoto::State;
+    auto isIn = [&](State state) { return [this, state] { return screen->CurrentState() == state; }; };
+    screen->videoDurations = {2, 2};
+    Ride();
+    for (const char* error : {"", "no room"}) {
+        SCOPED_TRACE(error);
+        recorder.startRecordingError = error;
+        Press(PhotoKey);
+        RunFrames(90);
+        Tap(screen->takeVideoButton);
+        if (recorder.startRecordingError.empty()) {
+            ASSERT_TRUE(RunUntil(isIn(State::Recording), 3));
+            EXPECT_EQ(Time::Scale(), 1);
+            int distance = Run().CurrentDistance();
+            ASSERT_TRUE(RunUntil(isIn(State::PreviewingRecording), 3));
+            EXPECT_EQ(Time::Scale(), 0);
+            EXPECT_GT(Run().CurrentDistance(), distance + 10);
+        }
+        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 5));
+        EXPECT_EQ(Take(), "cancelled ");
+    }
 }
 
 TEST_F(PhotoScreensTest, TheGallery)

@@ -91,7 +91,7 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
 {
     scoreRoot->SetActive(true);
     const Player* player = Player::Instance();
-    caughtTransition->SetVisible(player && player->As<Player_Dead>(), false);
+    m_result.wasCaught = player && player->As<Player_Dead>();
     Tween::KillAll(*scoreLabel);
     Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {
         int shown = ratio < 1 ? int(float(score) * ratio) : score;
@@ -100,14 +100,15 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
     scoreUnitsLabel->SetText(LeaderboardManager::Instance()->GetUnitsString(units, score));
     difficultySprite->GetObject().SetActive(RankManager::CurrentDifficulty() == Difficulty::Hard);
     // All boards put the higher score first.
-    bool isBest = score > personalBest;
-    bestScoreTransition->SetVisible(isBest, false);
-    bestScoreLabel->GetObject().SetActive(!isBest);
+    m_result.isPersonalBest = score > personalBest;
+    bestScoreLabel->GetObject().SetActive(!m_result.isPersonalBest);
     bestScoreLabel->SetTerm("BEST_SO_FAR", {FormatValue(personalBest)});
 }
 
 void GUIScreen_GameOver::ShowResult()
 {
+    caughtTransition->SetVisible(m_result.wasCaught, false);
+    bestScoreTransition->SetVisible(m_result.isPersonalBest, false);
     if (m_result.isFail) {
         failWindowTransition->Show();
         ShowNormalButtons();

@@ -106,6 +106,8 @@ private:
     // Of the run that has just ended.
     struct Result {
         bool isFail = false;
+        bool wasCaught = false;
+        bool isPersonalBest = false;
         bool isBestScore = false;
         bool isBadScore = false;
         // Not written down yet.

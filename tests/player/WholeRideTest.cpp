@@ -98,8 +98,10 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     EXPECT_TRUE(bodies.contains("Hero") && bodies.contains("HeroTumble") && bodies.contains("HeroOnGoat"));
     Press(Key::Escape);
     Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
-    RunFrames(120);
-    // What he has reached comes before the title.
+    // What he has reached comes before the title, once all has been loaded.
+    for (int i = 0; i < 600 && (Player::Instance() || GUIScreenManager::IsBlocked()); i++)
+        RunFrames();
+    RunFrames(60);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Rank>());
     EXPECT_FALSE(Player::Instance());
 }

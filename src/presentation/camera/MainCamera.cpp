@@ -105,6 +105,13 @@ void MainCamera::AskScreens(float deltaTime)
     }
 }
 
+// Upright windows see as far to both sides as one of 4:3, and more above and below.
+static float FitToWindow(float fieldOfView, float aspect)
+{
+    float missing = std::max(1.0f, 4 / 3.0f / aspect);
+    return 2 * RadToDeg * std::atan(missing * std::tan(fieldOfView / 2 * DegToRad));
+}
+
 void MainCamera::UpdateTarget(float deltaTime)
 {
     m_currentScreenElapsedTime += deltaTime;
@@ -121,7 +128,7 @@ void MainCamera::UpdateTarget(float deltaTime)
         position.z = minOffsetZ;
     }
     GetTransform().SetWorldPose(position, Quat::Euler(m_target.rotation));
-    m_camera->fieldOfView = std::min(maxFOV, defaultFOV * m_target.fovScale);
+    m_camera->fieldOfView = FitToWindow(std::min(maxFOV, defaultFOV * m_target.fovScale), m_camera->Aspect());
 }
 
 void MainCamera::ClearShake()

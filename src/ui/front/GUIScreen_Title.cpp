@@ -5,6 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
 #include "engine/object/App.h"
+#include "engine/picture/Camera.h"
 #include "engine/system/Time.h"
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
@@ -31,8 +32,8 @@ FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction,
        generalSettings, progress, leaderboard, challenges, quitConfirmTransition, quitConfirmOkayButton,
        quitConfirmCancelButton, quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
        resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
-       cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,
-       cameraIdleRotation, cameraIdleTouchDelay)
+       cameraNarrowestAspect, cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod,
+       cameraIdleOffset, cameraIdleRotation, cameraIdleTouchDelay)
 
 void GUIScreen_Title::OnClick(GUIButton& button, Action action)
 {
@@ -272,6 +273,8 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     CameraTarget wanted;
     wanted.pos = Mission::Instance()->StartPos();
     wanted.ApplySettings(cameraTargetSettings);
+    if (MainCamera::Instance())
+        wanted.fovScale *= std::max(1.0f, cameraNarrowestAspect / MainCamera::Instance()->GetCamera().Aspect());
     currentTarget = initialTarget;
     currentTarget.EaseTo(wanted, cameraEaseType, elapsedTime, cameraEaseDuration);
 

@@ -26,11 +26,11 @@
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction, settingsButton,
-       profileButton, settingsExpandedTransitions, profileExpandedTransitions, profileSprite, shopButton,
-       shopItemCycler, shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info, account, languages,
-       generalSettings, progress, leaderboard, challenges, quitConfirmTransition, quitConfirmOkayButton,
-       quitConfirmCancelButton, quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
+FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction, settingsButton, profileButton,
+       settingsExpandedTransitions, profileExpandedTransitions, profileSprite, shopButton, shopItemCycler,
+       shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info, account, languages, generalSettings,
+       progress, leaderboard, challenges, quitConfirmTransition, quitConfirmOkayButton, quitConfirmCancelButton,
+       quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
        resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
        cameraNarrowestAspect, cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod,
        cameraIdleOffset, cameraIdleRotation, cameraIdleTouchDelay)
@@ -257,6 +257,7 @@ void GUIScreen_Title::OnUpdate()
     }
     if (GUIScreenManager::IsBlocked())
         return;
+    GUICustomInput::PressSelected(Actions::JumpKey);
     if (GUIScreen_SaveGameConflict::ShouldShow())
         GUIScreenManager::PushScreen<GUIScreen_SaveGameConflict>();
     else if (NotificationManager::CanOpenDeepLink())

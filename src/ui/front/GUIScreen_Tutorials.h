@@ -98,7 +98,7 @@ protected:
     void OnCreated() override;
     void OnOpening() override;
     void OnOpened() override;
-    void OnUpdate() override { m_state.UpdateState(); }
+    void OnUpdate() override;
 
 private:
     using Page = TutorialManager::Page;

@@ -167,7 +167,8 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
     while (!record.isCaught && record.stuckOn.empty() && record.seconds < mostSeconds && Player::Instance()) {
         observer.Look(*Player::Instance());
         record.metres = Mission::Instance()->CurrentDistance();
-        record.coins = Mission::Instance()->PendingCoins();
+        // He takes them home as soon as he is caught.
+        record.coins = std::max(record.coins, Mission::Instance()->PendingCoins());
         record.points = Mission::Instance()->Score();
         RunFrame();
     }

@@ -412,7 +412,7 @@ TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
         Own(*Run().startingBoosters[0]);
         Own(*Run().secondChanceBoosters[0]);
         way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
-        press(*GUIScreen::Get<GUIScreen_Title>()->GetObject().GetComponentInChildren<GUIButton>());
+        press(*GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
         way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
         press(*GUIScreen::Get<GUIScreen_GameLoad>()->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);

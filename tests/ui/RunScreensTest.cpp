@@ -411,7 +411,9 @@ TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
         };
         Own(*Run().startingBoosters[0]);
         Own(*Run().secondChanceBoosters[0]);
-        way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
+        // After a round without the mouse it is chosen already.
+        if (way != ByTouch && !Interface::Selected())
+            Press(Key::Right);
         press(*GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
         way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
@@ -474,9 +476,12 @@ TEST_F(RunScreensTest, WhateverIsPressedTheGameGoesOn)
     EXPECT_GT(Mission::OverallRunCount(), runs + 5);
     EXPECT_GT(flights, 0);
     Input::EndTouch(Touch::Mouse);
-    if (Run().IsRunning())
-        Run().Abort();
-    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>(); }));
+    ASSERT_TRUE(RunUntil([] {
+        // One that is only about to begin can't be left yet.
+        if (Run().IsRunning())
+            Run().Abort();
+        return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>();
+    })) << GUIScreenManager::CurrentScreen()->Name();
     EXPECT_EQ(Time::Scale(), 1);
 }
 

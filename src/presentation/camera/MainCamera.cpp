@@ -121,7 +121,9 @@ void MainCamera::UpdateTarget(float deltaTime)
         position.z = minOffsetZ;
     }
     GetTransform().SetWorldPose(position, Quat::Euler(m_target.rotation));
-    m_camera->fieldOfView = std::min(maxFOV, defaultFOV * m_target.fovScale);
+    // An upright window shows as much from side to side as a square one, or the hero would be beside the picture.
+    float widening = std::max(1.0f, 1 / m_camera->Aspect());
+    m_camera->fieldOfView = std::min(maxFOV, defaultFOV * m_target.fovScale * widening);
 }
 
 void MainCamera::ClearShake()

@@ -5,7 +5,6 @@
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
 #include "engine/object/App.h"
-#include "engine/picture/Camera.h"
 #include "engine/system/Time.h"
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
@@ -32,8 +31,8 @@ FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction,
        progress, leaderboard, challenges, quitConfirmTransition, quitConfirmOkayButton, quitConfirmCancelButton,
        quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
        resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
-       cameraNarrowestAspect, cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod,
-       cameraIdleOffset, cameraIdleRotation, cameraIdleTouchDelay)
+       cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,
+       cameraIdleRotation, cameraIdleTouchDelay)
 
 void GUIScreen_Title::OnClick(GUIButton& button, Action action)
 {
@@ -274,8 +273,6 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     CameraTarget wanted;
     wanted.pos = Mission::Instance()->StartPos();
     wanted.ApplySettings(cameraTargetSettings);
-    if (MainCamera::Instance())
-        wanted.fovScale *= std::max(1.0f, cameraNarrowestAspect / MainCamera::Instance()->GetCamera().Aspect());
     currentTarget = initialTarget;
     currentTarget.EaseTo(wanted, cameraEaseType, elapsedTime, cameraEaseDuration);
 

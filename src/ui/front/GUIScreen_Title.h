@@ -121,8 +121,6 @@ public:
 
     // Where the camera looks, as seen from the start of the ride.
     CameraTargetSettings cameraTargetSettings;
-    // Width to height of a window. A narrower one shows as much from side to side, and more above and below.
-    float cameraNarrowestAspect = 0.85f;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
     // Added as it comes closer, all of it at the nearest.

@@ -93,7 +93,8 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterEightSeconds)
     Tap(*Questions().maleButton);
     seconds += RunUntil([] { return Is(State::ChoosingEquipment); });
     RunFrames(10);
-    Press(Key::Return);
+    // What he will jump with presses as well.
+    Press(Key::Space);
     seconds += RunUntil([] { return Is(State::ChoosingDifficulty); });
     RunFrames(10);
     Tap(*Questions().easyButton);

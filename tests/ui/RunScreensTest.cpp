@@ -506,9 +506,12 @@ TEST_F(RunScreensTest, WhateverIsPressedTheGameGoesOn)
     EXPECT_GT(Mission::OverallRunCount(), runs + 5);
     EXPECT_GT(flights, 0);
     Input::EndTouch(Touch::Mouse);
-    if (Run().IsRunning())
-        Run().Abort();
-    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>(); }));
+    ASSERT_TRUE(RunUntil([] {
+        // One that is only about to begin can't be left yet.
+        if (Run().IsRunning())
+            Run().Abort();
+        return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>();
+    })) << GUIScreenManager::CurrentScreen()->Name();
     EXPECT_EQ(Time::Scale(), 1);
 }
 

@@ -1,5 +1,7 @@
 // The main menu and its panels, in the whole game.
 #include "engine/content/Content.h"
+#include "engine/figures/ClipPlayer.h"
+#include "engine/gui/Label.h"
 #include "engine/input/Input.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
@@ -7,9 +9,13 @@
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
+#include "save/online/OnlineAccount_Test.h"
+#include "save/online/OnlineRecords.h"
 #include "scoring/comments/CommentManager.h"
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/FriendRows.h"
+#include "ui/front/GUIElement_TitleAccount.h"
 #include "ui/front/GUILeaderboard.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
@@ -169,4 +175,47 @@ TEST_F(TitleTest, TheShopHoldsOutWhatHeLacksAndIsEntered)
     Click(*title->shopButton);
     RunFrames(90);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());
+}
+
+TEST_F(TitleTest, AnAccountAsksToBeOpenedOnceAndSaysWhatWentWrong)
+{
+    auto& account = Object::Create("Other").AddComponent<OnlineAccount_Test>();
+    account.autoReauthenticate = false;
+    auto& badge = *Instantiate(Content::Load<Object>("interface/rows/TitleAccount"), &title->GetObject())
+                       ->GetComponent<GUIElement_TitleAccount>();
+    badge.SetAccount(&account);
+    RunFrames(5);
+    EXPECT_FALSE(badge.alert->IsPlaying()) << "he has just begun";
+    badge.minRankToNag = 1;
+    badge.SetAccount(&account);
+    RunFrames(5);
+    EXPECT_TRUE(badge.alert->IsPlaying());
+    Click(*badge.expandButton);
+    EXPECT_TRUE(badge.expandTransition->IsShown());
+    Click(*badge.expandButton);
+    EXPECT_FALSE(badge.alert->IsPlaying());
+
+    // Nobody has told this one who he is.
+    account.Authenticate();
+    RunFrames(5);
+    EXPECT_TRUE(badge.alert->IsPlaying());
+    Click(*badge.expandButton);
+    EXPECT_TRUE(badge.errorTransition->IsShown());
+    EXPECT_NE(badge.errorLabel->GetText().find(account.LastError()), std::string::npos);
+    Click(*badge.expandButton);
+    EXPECT_FALSE(account.HasError());
+
+    OnlinePlayer player;
+    player.coins = 12000;
+    player.accounts = {{&account, "1", "Ida"},
+                       {&Object::Create("Third").AddComponent<OnlineAccount_Test>(), "2", "Ida"}};
+    auto& card = *Instantiate(Content::Load<Object>("interface/rows/LinkConflictPlayer"), &title->GetObject())
+                      ->GetComponent<GUILinkConflictPlayer>();
+    card.Setup(player, &account);
+    EXPECT_EQ(card.nameLabel->GetText(), SaveGameManager::DefaultPlayerName);
+    EXPECT_EQ(card.coinCountLabel->GetText(), "12,000");
+    std::vector<bool> struck;
+    card.accountList->ForEachElement<GUIElement_AccountLinkConflictAccount>(
+        [&](auto& row) { struck.push_back(row.strikeoutSprite->GetObject().IsActive()); });
+    EXPECT_EQ(struck, (std::vector{true, false}));
 }

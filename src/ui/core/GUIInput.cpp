@@ -27,22 +27,27 @@ void GUICustomInput::OnCreated()
 
 bool GUICustomInput::IsJumpPressed() { return Controls::IsHeld(Actions::Jump); }
 
+static Ref<Object> Target() { return Interface::Selected() ? Interface::Selected() : Interface::FallThrough(); }
+
+void GUICustomInput::PressSelected(int action)
+{
+    bool wentDown = Controls::WentDown(action);
+    // First of all: where nothing is selected for keys and pads, what the mouse has selected isn't pressed either.
+    if (wentDown)
+        Controls::SetScheme(ControlScheme::Controller);
+    Ref<Object> target = Target();
+    if (target && (wentDown || Controls::WentUp(action)))
+        target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });
+}
+
 void GUICustomInput::OnCustomInput()
 {
     *m_direction = {Controls::Axis(Actions::HorizontalAxis), Controls::Axis(Actions::VerticalAxis)};
     if (Controls::WentDown(Actions::Back))
         GUIScreenManager::OnBack();
 
-    bool wentDown = Controls::WentDown(Actions::Submit);
-    // First of all: where nothing is selected for keys and pads, what the mouse has selected isn't pressed either.
-    if (wentDown)
-        Controls::SetScheme(ControlScheme::Controller);
-    Ref<Object> target = Interface::Selected() ? Interface::Selected() : Interface::FallThrough();
-    if (!target)
-        return;
-    if (wentDown || Controls::WentUp(Actions::Submit))
-        target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });
-
+    PressSelected(Actions::Submit);
+    Ref<Object> target = Target();
     if (IGUINavigatable* navigatable = target ? target->GetComponent<IGUINavigatable>() : nullptr) {
         CheckButtonNavigationDirection(*navigatable, Actions::Up, GUINavigationDir::Up);
         CheckButtonNavigationDirection(*navigatable, Actions::Right, GUINavigationDir::Right);

@@ -21,6 +21,8 @@ struct Actions {
     static constexpr int HorizontalAxis = 8;
     static constexpr int VerticalAxis = 9;
     static constexpr int Jump = 10;
+    // The key that jumps, on screens that take it for Submit.
+    static constexpr int JumpKey = 11;
 };
 
 class GUICustomInput : public Component {
@@ -28,6 +30,8 @@ class GUICustomInput : public Component {
 public:
     static Vec2 Direction() { return *m_direction; }
     static bool IsJumpPressed();
+    // Holds down and lets go what is selected, as this action goes down and up.
+    static void PressSelected(int action);
 
 protected:
     void OnCreated() override;

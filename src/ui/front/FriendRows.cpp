@@ -16,6 +16,21 @@ FIELDS(GUIElement_HubFriendsPlayer, selectToggleButton, normalSelectToggleButton
        removeButton, iconSprite, playerNameLabel, normalPlayerNameColour, localPlayerNameColour, statsTransition,
        rankLabel, starCountLabel, goldMedalCountLabel, silverMedalCountLabel, bronzeMedalCountLabel, selectedTransition,
        accountsObject, accountList, accountsConnectedByLabel)
+FIELDS(GUIElement_AccountLinkConflictAccount, nameLabel, iconSprite, strikeoutSprite)
+FIELDS(GUILinkConflictPlayer, iconSprite, nameLabel, rankLabel, starCountLabel, coinCountLabel, button, accountList)
+
+static void ShowFace(Sprite& sprite, const std::string& avatarName)
+{
+    ItemSet* avatars = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet("avatar") : nullptr;
+    const Item* avatar = avatars ? ItemManager::Instance()->GetItem("avatar", avatarName) : nullptr;
+    if (avatar || (avatars && (avatar = avatars->DefaultItem())))
+        sprite.SetSpriteName(avatar->iconName);
+}
+
+static std::string ShownName(const OnlinePlayer& player)
+{
+    return player.name.empty() ? SaveGameManager::DefaultPlayerName : GUIPlayerName::Shown(player.name);
+}
 
 void GUIElement_HubAccountPlayerName::Setup(OnlineAccount& account)
 {
@@ -45,11 +60,7 @@ void GUIElement_HubFriendsPlayer::Setup(const OnlinePlayer& player)
     SetIsLocalPlayer(false);
     selectToggleButton->toggleMode = GUIButton::ToggleMode::Toggle;
     selectToggleButton->SetSelected(false);
-    if (ItemSet* avatars = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet("avatar") : nullptr) {
-        const Item* avatar = ItemManager::Instance()->GetItem("avatar", player.avatar);
-        if (avatar || (avatar = avatars->DefaultItem()))
-            iconSprite->SetSpriteName(avatar->iconName);
-    }
+    ShowFace(*iconSprite, player.avatar);
     statsTransition->SnapShow();
     selectedTransition->SnapHide();
     const std::pair<Label*, int> numbers[] = {
@@ -61,8 +72,7 @@ void GUIElement_HubFriendsPlayer::Setup(const OnlinePlayer& player)
     };
     for (auto [label, number] : numbers)
         label->SetText(Concat(number));
-    playerNameLabel->SetText(player.name.empty() ? SaveGameManager::DefaultPlayerName
-                                                 : GUIPlayerName::Shown(player.name));
+    playerNameLabel->SetText(ShownName(player));
     ListAccounts();
 }
 
@@ -98,6 +108,29 @@ void GUIElement_HubFriendsPlayer::SetIsSelected(bool isSelected)
 int GUIElement_HubFriendsPlayer::CompareTo(const GUIElement_HubFriendsPlayer& other) const
 {
     return m_player->CompareTo(*other.m_player);
+}
+
+void GUIElement_AccountLinkConflictAccount::Setup(const std::string& accountName, const std::string& accountSpriteName,
+                                                  bool strikeout)
+{
+    nameLabel->SetText(GUIPlayerName::Shown(accountName));
+    iconSprite->SetSpriteName(accountSpriteName);
+    strikeoutSprite->GetObject().SetActive(strikeout);
+}
+
+void GUILinkConflictPlayer::Setup(const OnlinePlayer& player, const OnlineAccount* strikeoutAccount)
+{
+    ShowFace(*iconSprite, player.avatar);
+    nameLabel->SetText(ShownName(player));
+    rankLabel->SetText(Concat(player.rank));
+    starCountLabel->SetText(Concat(player.stars));
+    coinCountLabel->SetText(Format("{0:N0}", player.coins));
+    accountList->ClearElements();
+    for (const OnlinePlayer::AccountInfo& known : player.accounts)
+        if (known.account)
+            accountList->AddElement<GUIElement_AccountLinkConflictAccount>()->Setup(known.name, known.account->iconName,
+                                                                                    known.account == strikeoutAccount);
+    accountList->UpdateElementPositions();
 }
 
 } // namespace vantrel

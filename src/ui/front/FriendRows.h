@@ -76,4 +76,27 @@ private:
     std::shared_ptr<const OnlinePlayer> m_player;
 };
 
+// An account on the card of a player, struck out when he would lose it.
+class GUIElement_AccountLinkConflictAccount : public GUIElement_Base {
+    COMPONENT(GUIElement_AccountLinkConflictAccount, GUIElement_Base)
+public:
+    Needed<Label> nameLabel;
+    Needed<Sprite> iconSprite;
+    Needed<Sprite> strikeoutSprite;
+
+    void Setup(const std::string& accountName, const std::string& accountSpriteName, bool strikeout);
+};
+
+// One of two players of whom only one can keep an account.
+class GUILinkConflictPlayer : public Component {
+    COMPONENT(GUILinkConflictPlayer, Component)
+public:
+    Needed<Sprite> iconSprite;
+    Needed<Label> nameLabel, rankLabel, starCountLabel, coinCountLabel;
+    Needed<GUIButton> button;
+    Needed<GUIElementList> accountList;
+
+    void Setup(const OnlinePlayer& player, const OnlineAccount* strikeoutAccount);
+};
+
 } // namespace vantrel

@@ -32,7 +32,8 @@ void GUIElement_HubSettingsAccount::OnCreated()
     lead(*homeButton, &OnlineAccount::ShowAccountHome);
     lead(*achievementsButton, &OnlineAccount::ShowAchievements);
     lead(*leaderboardsButton, &OnlineAccount::ShowLeaderboards);
-    lead(*saveGamesButton, &OnlineAccount::ShowSaveGames);
+    if (saveGamesButton)
+        lead(*saveGamesButton, &OnlineAccount::ShowSaveGames);
     ListenForLife(toggleButton->Clicked, [this](GUIButton&) { OnToggled(); });
     m_state.SetState(State::None, true);
 }
@@ -90,6 +91,8 @@ void GUIElement_HubSettingsAccount::PlaceFeatureButtons(State state)
     };
     int x = 0;
     for (auto [button, isOffered] : buttons) {
+        if (!button)
+            continue;
         button->GetObject().SetActive(isOffered);
         if (!isOffered)
             continue;

@@ -27,7 +27,8 @@ public:
     Needed<Object> pendingObject;
     // Only what the account offers is there, side by side.
     int featureButtonOffset = -180;
-    Needed<GUIButton> webPageButton, homeButton, achievementsButton, leaderboardsButton, saveGamesButton;
+    Needed<GUIButton> webPageButton, homeButton, achievementsButton, leaderboardsButton;
+    Ref<GUIButton> saveGamesButton;
 
     void SetAccount(OnlineAccount* account);
     OnlineAccount* Account() const { return m_account; }

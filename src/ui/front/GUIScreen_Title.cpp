@@ -265,6 +265,7 @@ void GUIScreen_Title::OnUpdate()
     }
     if (GUIScreenManager::IsBlocked())
         return;
+    GUICustomInput::PressSelected(Actions::JumpKey);
     if (GUIScreen_SaveGameConflict::ShouldShow())
         GUIScreenManager::PushScreen<GUIScreen_SaveGameConflict>();
     else if (NotificationManager::CanOpenDeepLink())

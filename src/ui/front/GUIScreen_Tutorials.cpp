@@ -16,13 +16,13 @@ namespace vantrel {
 
 FIELDS(GUIScreen_Tutorials, pagePivot, pageTouchInteraction, pagePicture, pageDescriptionLabel, pageHover,
        pageEnterNode, pageShowNode, pageExitNode, pageShowSound, pageHideSound, nextButton, prevButton, continueButton,
-       nextButtonTransition, prevButtonTransition, continueButtonTransition, firstPageShowDelay, pageCommentaryDelay,
-       pageEnterScale, pageEnterDuration, pageEnterEaseType, pageExitScale, pageExitDuration, pageExitEaseType,
-       pageSwipeExitEaseType, pageChangeDistance, pageChangeSpeed, chooseCostumeTransition, maleButton, femaleButton,
-       maleCostume, maleAvatar, femaleCostume, femaleAvatar, maleModel, femaleModel, chooseCostumeComments,
-       chooseEquipmentTransition, skisButton, snowboardButton, defaultSkis, defaultSnowboard, chooseEquipmentComments,
-       chooseDifficultyTransition, easyButton, hardButton, chooseDifficultyComments, cameraTargetSettings,
-       cameraEaseType, cameraEaseDuration, returnToTitleDuration, returnToTitleCameraEaseType)
+       nextButtonTransition, prevButtonTransition, continueButtonTransition, firstPageShowDelay, basicPageSets,
+       pageCommentaryDelay, pageEnterScale, pageEnterDuration, pageEnterEaseType, pageExitScale, pageExitDuration,
+       pageExitEaseType, pageSwipeExitEaseType, pageChangeDistance, pageChangeSpeed, chooseCostumeTransition,
+       maleButton, femaleButton, maleCostume, maleAvatar, femaleCostume, femaleAvatar, maleModel, femaleModel,
+       chooseCostumeComments, chooseEquipmentTransition, skisButton, snowboardButton, defaultSkis, defaultSnowboard,
+       chooseEquipmentComments, chooseDifficultyTransition, easyButton, hardButton, chooseDifficultyComments,
+       cameraTargetSettings, cameraEaseType, cameraEaseDuration, returnToTitleDuration, returnToTitleCameraEaseType)
 
 bool GUIScreen_Tutorials::HasShownIntro() { return SaveGameManager::GetProperty(HasShownIntroKey) == 1; }
 void GUIScreen_Tutorials::SetHasShownIntro(bool hasShown) { SaveGameManager::SetProperty(HasShownIntroKey, hasShown); }
@@ -61,6 +61,12 @@ void GUIScreen_Tutorials::OnOpened()
 {
     Super::OnOpened();
     AnalyticsManager::SendEvent("open_tutorials");
+}
+
+void GUIScreen_Tutorials::OnUpdate()
+{
+    GUICustomInput::PressSelected(Actions::JumpKey);
+    m_state.UpdateState();
 }
 
 bool GUIScreen_Tutorials::UpdateCameraTarget(float, float elapsedTime, const CameraTarget& initialTarget,
@@ -122,6 +128,10 @@ void GUIScreen_Tutorials::ShowFirstPage()
         // Nothing is new to who opens them himself.
         if (m_pageSets.empty())
             m_pageSets = tutorials->GetViewedPageSets();
+        if (m_pageSets.empty() && HasShownIntro())
+            for (const std::string& name : basicPageSets)
+                if (const TutorialManager::PageSet* set = tutorials->GetPageSet(name))
+                    m_pageSets.push_back(set);
     }
     m_pageSet = 0;
     m_page = -1;

@@ -50,6 +50,8 @@ public:
     Needed<GUITransition> nextButtonTransition, prevButtonTransition, continueButtonTransition;
     // Of real time, like all delays here.
     float firstPageShowDelay = 1;
+    // Names of page sets, for who opens the pages himself before any was shown.
+    std::vector<std::string> basicPageSets;
     float pageCommentaryDelay = 1;
     float pageEnterScale = 0.8f;
     float pageEnterDuration = 0.35f;
@@ -96,7 +98,7 @@ protected:
     void OnCreated() override;
     void OnOpening() override;
     void OnOpened() override;
-    void OnUpdate() override { m_state.UpdateState(); }
+    void OnUpdate() override;
 
 private:
     using Page = TutorialManager::Page;

@@ -59,7 +59,7 @@ std::string Device::OperatingSystem()
     return uname(&system) == 0 ? Concat(system.sysname, " ", system.release) : "Linux";
 }
 
-static bool IsBridge(const std::string& name) { return Files::Exists("/sys/class/net/" + name + "/bridge"); }
+static bool IsBridge(const std::string& name) { return Files::Exists("/sys/class/net/" + name + "/bridge/bridge_id"); }
 
 std::vector<std::string> Device::NetworkAddresses()
 {

@@ -320,6 +320,17 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_EQ(gallery->indexLabel->GetText(), "1");
     EXPECT_EQ(photos->ScreenshotCount(), 10);
 
+    // By the wheel: three notches bring it close, three more push it back.
+    RunFrames(60);
+    Tap(gallery->photo);
+    for (float notch : {1.0f, -1.0f}) {
+        for (int i = 0; i < 3; i++) {
+            Input::TurnWheel(notch);
+            RunFrames(20);
+        }
+        EXPECT_EQ(gallery->IsMaximised(), notch > 0);
+    }
+
     // By keys: large and back.
     RunFrames(60);
     Interface::Select(&gallery->photoButton->GetObject());

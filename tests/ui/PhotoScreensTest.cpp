@@ -320,6 +320,14 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_EQ(gallery->indexLabel->GetText(), "1");
     EXPECT_EQ(photos->ScreenshotCount(), 10);
 
+    // Nobody leaves while one is being sent.
+    RunFrames(60);
+    Tap(gallery->shareButton);
+    Press(Key::Escape);
+    RunFrames(30);
+    EXPECT_TRUE(gallery->IsOpen());
+    ASSERT_TRUE(RunUntil(isIdle, 4));
+
     // By the wheel: three notches bring it close, three more push it back.
     RunFrames(60);
     Tap(gallery->photo);

@@ -348,6 +348,7 @@ TEST_F(PhotoScreensTest, TheGallery)
     Press(Key::Escape);
     EXPECT_FALSE(gallery->IsMaximised());
     RunFrames(60);
+    EXPECT_EQ(gallery->photoPivot->Position(), gallery->photoShowNode->Position());
     Press(Key::Escape);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>, 3));
     EXPECT_EQ(Time::Scale(), 1);

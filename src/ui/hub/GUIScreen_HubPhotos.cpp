@@ -88,7 +88,7 @@ bool GUIScreen_HubPhotos::OnBack()
 {
     if (m_isMaximised) {
         MinimisePhoto();
-        photoTouchInteraction->zoom.Reset(photoMinimiseZoom);
+        SnapPhoto();
         Focus(*photoButton);
     } else if (!IsSharing() && !GUIScreenManager::IsBlocked()) {
         HidePhoto(*photoExitNode, false);

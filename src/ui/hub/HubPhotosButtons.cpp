@@ -61,6 +61,12 @@ void GUIScreen_HubPhotos::OnPhotoClicked(GUIButton&)
     if (Controls::Scheme() != ControlScheme::Controller || m_state.State() != State::IdlePhoto)
         return;
     m_isMaximised ? MinimisePhoto() : MaximisePhoto();
+    SnapPhoto();
+}
+
+// No hand moves it while keys are used.
+void GUIScreen_HubPhotos::SnapPhoto()
+{
     photoTouchInteraction->ResetDrag(0, photoTouchInteraction->DragY().defaultValue);
     photoTouchInteraction->zoom.Reset();
 }

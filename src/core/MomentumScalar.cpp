@@ -25,7 +25,8 @@ void MomentumScalar::Settle(const FloatRange& range, float seconds)
 void MomentumScalar::Update()
 {
     float seconds = Time::UnscaledDelta();
-    if (m_isPressed) {
+    // A wheel drags without pressing.
+    if (m_isPressed || m_isDragging) {
         m_releasedTimer = 0;
     } else {
         m_releasedTimer += seconds;

@@ -320,6 +320,25 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_EQ(gallery->indexLabel->GetText(), "1");
     EXPECT_EQ(photos->ScreenshotCount(), 10);
 
+    // Nobody leaves while one is being sent.
+    RunFrames(60);
+    Tap(gallery->shareButton);
+    Press(Key::Escape);
+    RunFrames(30);
+    EXPECT_TRUE(gallery->IsOpen());
+    ASSERT_TRUE(RunUntil(isIdle, 4));
+
+    // By the wheel: three notches bring it close, three more push it back.
+    RunFrames(60);
+    Tap(gallery->photo);
+    for (float notch : {1.0f, -1.0f}) {
+        for (int i = 0; i < 3; i++) {
+            Input::TurnWheel(notch);
+            RunFrames(20);
+        }
+        EXPECT_EQ(gallery->IsMaximised(), notch > 0);
+    }
+
     // By keys: large and back.
     RunFrames(60);
     Interface::Select(&gallery->photoButton->GetObject());
@@ -329,6 +348,7 @@ TEST_F(PhotoScreensTest, TheGallery)
     Press(Key::Escape);
     EXPECT_FALSE(gallery->IsMaximised());
     RunFrames(60);
+    EXPECT_EQ(gallery->photoPivot->Position(), gallery->photoShowNode->Position());
     Press(Key::Escape);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>, 3));
     EXPECT_EQ(Time::Scale(), 1);

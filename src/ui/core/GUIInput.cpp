@@ -7,6 +7,7 @@
 #include "engine/object/Object.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
+#include "engine/system/Time.h"
 #include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
@@ -137,11 +138,11 @@ void GUITouchInteraction::OnPress(bool pressed)
     Pressed.Raise(pressed);
 }
 
-// Who has no second finger zooms with the wheel.
+// Who has no second finger zooms with the wheel. Most of the way it glides.
 void GUITouchInteraction::OnWheel(float notches)
 {
     if (allowZoom)
-        zoom.Drag(notches * 0.05f * zoomSensitivity);
+        zoom.Drag(notches * 0.05f * zoomSensitivity * zoom.decelerationFilter * Time::UnscaledDelta());
 }
 
 void GUITouchInteraction::GatherTouches()

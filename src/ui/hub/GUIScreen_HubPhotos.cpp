@@ -28,13 +28,6 @@ static void LetTimeGoOn(bool goesOn) { TimeScaleManager::SetTimeScale("gui_photo
 
 void GUIScreen_HubPhotos::Focus(GUIButton& button) { Interface::Select(&button.GetObject()); }
 
-// Where it goes back to by itself.
-static void SetDefault(MomentumScalar& scalar, float value)
-{
-    scalar.defaultValue = value;
-    scalar.defaultLimit = {value, value};
-}
-
 void GUIScreen_HubPhotos::OnCreated()
 {
     Super::OnCreated();
@@ -95,7 +88,7 @@ bool GUIScreen_HubPhotos::OnBack()
 {
     if (m_isMaximised) {
         MinimisePhoto();
-        photoTouchInteraction->zoom.Reset(photoMinimiseZoom);
+        SnapPhoto();
         Focus(*photoButton);
     } else if (!IsSharing() && !GUIScreenManager::IsBlocked()) {
         HidePhoto(*photoExitNode, false);
@@ -374,40 +367,6 @@ void GUIScreen_HubPhotos::OnPhotoHidden()
     UnloadPhoto();
     if (ThumbnailAt(m_selectedIndex))
         LoadPhoto();
-}
-
-void GUIScreen_HubPhotos::MaximisePhoto()
-{
-    GUITouchInteraction& hand = *photoTouchInteraction;
-    m_isMaximised = true;
-    SetDefault(hand.DragY(), -photoShowNode->Position().y);
-    SetDefault(hand.zoom, photoMaximiseZoom);
-    hand.zoom.returnToDefault = false;
-    photoHover->SetMagnitudeScale(0.25f);
-    GUITransitionUtils::HideAll(maximisedPhotoHideTransitions);
-    GUITransitionUtils::ShowAll(maximisedPhotoShowTransitions);
-    shareButtonTransition->Hide();
-    HideDeletePopup();
-    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
-        title->Hide();
-}
-
-void GUIScreen_HubPhotos::MinimisePhoto()
-{
-    GUITouchInteraction& hand = *photoTouchInteraction;
-    m_isMaximised = false;
-    SetDefault(hand.DragY(), 0);
-    SetDefault(hand.zoom, photoMinimiseZoom);
-    hand.zoom.returnToDefault = true;
-    photoHover->SetMagnitudeScale(1);
-    if (!IsOpen())
-        return;
-    GUITransitionUtils::ShowAll(maximisedPhotoHideTransitions);
-    GUITransitionUtils::HideAll(maximisedPhotoShowTransitions);
-    if (ScreenshotManager::IsSharingAvailable())
-        shareButtonTransition->Show();
-    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
-        title->Show();
 }
 
 } // namespace vantrel

@@ -106,6 +106,7 @@ private:
     void UpdateIdlePhoto();
     bool Swipe(int direction);
     void StretchPhoto(float zoom);
+    void SnapPhoto();
     void LoadPhoto();
     void ShowPhoto();
     void HidePhoto(Transform& exitNode, bool instant);

@@ -1,9 +1,10 @@
-// What the buttons of the gallery do, and its prints.
+// The gallery's buttons, its photo as large as it gets, and its prints.
 #include "core/AnalyticsManager.h"
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
 #include "engine/system/Time.h"
+#include "presentation/effects/Hover.h"
 #include "presentation/photos/ScreenshotManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIWidgets.h"
@@ -13,12 +14,59 @@ namespace vantrel {
 
 FIELDS(GUIElement_HubPhotoThumbnail, thumbnailTexture, button, selectedRotationOffset, loadingObject, newObject)
 
+// Where it goes back to by itself.
+static void SetDefault(MomentumScalar& scalar, float value)
+{
+    scalar.defaultValue = value;
+    scalar.defaultLimit = {value, value};
+}
+
+void GUIScreen_HubPhotos::MaximisePhoto()
+{
+    GUITouchInteraction& hand = *photoTouchInteraction;
+    m_isMaximised = true;
+    SetDefault(hand.DragY(), -photoShowNode->Position().y);
+    SetDefault(hand.zoom, photoMaximiseZoom);
+    hand.zoom.returnToDefault = false;
+    photoHover->SetMagnitudeScale(0.25f);
+    GUITransitionUtils::HideAll(maximisedPhotoHideTransitions);
+    GUITransitionUtils::ShowAll(maximisedPhotoShowTransitions);
+    shareButtonTransition->Hide();
+    HideDeletePopup();
+    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
+        title->Hide();
+}
+
+void GUIScreen_HubPhotos::MinimisePhoto()
+{
+    GUITouchInteraction& hand = *photoTouchInteraction;
+    m_isMaximised = false;
+    SetDefault(hand.DragY(), 0);
+    SetDefault(hand.zoom, photoMinimiseZoom);
+    hand.zoom.returnToDefault = true;
+    photoHover->SetMagnitudeScale(1);
+    if (!IsOpen())
+        return;
+    GUITransitionUtils::ShowAll(maximisedPhotoHideTransitions);
+    GUITransitionUtils::HideAll(maximisedPhotoShowTransitions);
+    if (ScreenshotManager::IsSharingAvailable())
+        shareButtonTransition->Show();
+    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
+        title->Show();
+}
+
 // By touch he pulls it nearer.
 void GUIScreen_HubPhotos::OnPhotoClicked(GUIButton&)
 {
     if (Controls::Scheme() != ControlScheme::Controller || m_state.State() != State::IdlePhoto)
         return;
     m_isMaximised ? MinimisePhoto() : MaximisePhoto();
+    SnapPhoto();
+}
+
+// No hand moves it while keys are used.
+void GUIScreen_HubPhotos::SnapPhoto()
+{
     photoTouchInteraction->ResetDrag(0, photoTouchInteraction->DragY().defaultValue);
     photoTouchInteraction->zoom.Reset();
 }

@@ -195,8 +195,11 @@ void GUIScreen_GamePhoto::OnClosing()
     Unlisten(Recorder::StartRecordingFinished, &GUIScreen_GamePhoto::OnStartRecordingFinished);
     Unlisten(Recorder::StopRecordingFinished, &GUIScreen_GamePhoto::OnStopRecordingFinished);
     Unlisten(Recorder::PreviewRecordingFinished, &GUIScreen_GamePhoto::OnPreviewRecordingFinished);
-    if (Ref<Recorder> recorder = Recorder::Instance())
+    if (Ref<Recorder> recorder = Recorder::Instance()) {
+        if (recorder->IsRecording())
+            recorder->StopRecording();
         recorder->DiscardRecording();
+    }
 }
 
 void GUIScreen_GamePhoto::OnClosed()

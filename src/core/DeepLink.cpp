@@ -11,6 +11,9 @@
 #include "platform/Device.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/GUIScreen_HubShop.h"
 
 namespace vantrel {
 
@@ -65,7 +68,13 @@ public:
     const char* TypeName() const override { return "DeepLink_Shop"; }
     std::string Text() const override { return "TITLE_SHOP"; }
     bool IsValid() const override { return m_item || m_mission; }
-    void Open() override { OpenScreen(m_mission ? "HubMainMissions" : "HubShop"); }
+    void Open() override
+    {
+        if (m_mission)
+            GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find("HubMainMissions"), "map", false, false);
+        else
+            GUIScreen_HubShop::OpenAt(*m_item);
+    }
 
 private:
     Ref<Item> m_item;
@@ -176,8 +185,12 @@ void DeepLink_Gift::Open()
     AnalyticsManager::SendEvent("claim_gift", "item", m_itemName, "count", m_itemCount);
     m_hasBeenClaimed = true;
     Ref<GiftManager> gifts = GiftManager::Instance();
-    if (Reward* reward = gifts ? gifts->FindReward(m_itemName, m_itemCount) : nullptr)
-        return gifts->ClaimReward(*reward, m_transactionId, "", {});
+    auto* screen = GUIScreen::Get<GUIScreen_HubGift>();
+    if (Reward* reward = gifts && screen ? gifts->FindReward(m_itemName, m_itemCount) : nullptr) {
+        screen->SetFreeReward(*reward, m_transactionId);
+        GUIScreen_HubScreenTransition::TransitionTo(screen, "gift", false, true);
+        return;
+    }
     // The ledger takes each transaction once.
     SaveGameManager::BuyItem(0, m_itemName, m_itemCount, m_transactionId);
     SaveGameManager::Save();

@@ -21,6 +21,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "ui/hub/GUIModel.h"
+#include "ui/hub/GUIPiece_Gift.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -121,23 +122,48 @@ void GiftManager::ClaimReward(Reward& reward, const std::string& transactionId, 
                               const Callback& callback)
 {
     Log::Info("Present: ", reward.AnalyticsDescription(), " ", reason);
+    if (GUIPiece_Gift* piece = BeginShowing(callback))
+        return piece->ShowGift(reward, transactionId, reason);
+    // Nobody is there to open it.
     reward.GiveToPlayer(transactionId);
-    SaveGameManager::RemovePendingReward(transactionId);
     SaveGameManager::Save();
-    DestroyDynamicRewards();
-    if (callback)
-        callback(true);
+    OnFinishedShowingGifts();
 }
 
-void GiftManager::ClaimPendingRewards(const std::vector<SaveGamePendingReward>& rewards, const Callback& callback)
+void GiftManager::ClaimPendingRewards(const std::vector<PendingReward>& rewards, const Callback& callback)
 {
-    for (const SaveGamePendingReward& pending : std::vector(rewards)) {
-        if (Reward* reward = FindReward(pending.itemName, pending.itemCount))
-            ClaimReward(*reward, pending.transactionId, pending.reason, {});
-        else
-            Log::Error("Could not find pending reward: ", pending.itemName);
-    }
+    if (GUIPiece_Gift* piece = BeginShowing(callback))
+        piece->ShowGiftsForPendingRewards(rewards);
+    else
+        OnFinishedShowingGifts();
+}
+
+void GiftManager::ShowCollection(const Item_Collection& collection, const Callback& callback)
+{
+    if (GUIPiece_Gift* piece = BeginShowing(callback))
+        piece->ShowCollection(collection);
+    else
+        OnFinishedShowingGifts();
+}
+
+GUIPiece_Gift* GiftManager::BeginShowing(const Callback& callback)
+{
     if (callback)
+        m_giftCallbacks.push_back(callback);
+    auto* piece = GUIPiece::Get<GUIPiece_Gift>();
+    if (piece)
+        ListenForLife(piece->FinishedShowingGifts, &GiftManager::OnFinishedShowingGifts);
+    return piece;
+}
+
+void GiftManager::OnFinishedShowingGifts()
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_Gift>())
+        Unlisten(piece->FinishedShowingGifts, &GiftManager::OnFinishedShowingGifts);
+    for (const Ref<Reward>& reward : std::exchange(m_dynamicRewards, {}))
+        if (reward)
+            Destroy(reward.Get());
+    for (const Callback& callback : std::exchange(m_giftCallbacks, {}))
         callback(true);
 }
 
@@ -147,13 +173,6 @@ T& GiftManager::MakeReward()
     T& reward = GetObject().AddComponent<T>();
     m_dynamicRewards.push_back(&reward);
     return reward;
-}
-
-void GiftManager::DestroyDynamicRewards()
-{
-    for (const Ref<Reward>& reward : std::exchange(m_dynamicRewards, {}))
-        if (reward)
-            Destroy(reward.Get());
 }
 
 Reward* GiftManager::GetRandomReward()

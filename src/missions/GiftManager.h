@@ -7,12 +7,13 @@
 
 namespace vantrel {
 
+class GUIPiece_Gift;
 class Item_Booster;
 class Item_Collection;
 class Reward;
 class Reward_Booster;
 class Reward_Coins;
-class SaveGamePendingReward;
+struct PendingReward;
 enum class AdType;
 
 class GiftManager : public Singleton<GiftManager> {
@@ -39,10 +40,12 @@ public:
     void CacheGiftAd(const std::string& zoneId) const;
     void ShowAdForGift(const std::string& zoneId, AdType adType, const Callback& callback);
 
-    // Rewards that were made for it go afterwards.
+    // Each shows them in their boxes, after those that are being shown, and answers when the last one has gone. They
+    // become his as he opens them. Rewards that were made for it go afterwards.
     void ClaimReward(Reward& reward, const std::string& transactionId, const std::string& reason,
                      const Callback& callback);
-    void ClaimPendingRewards(const std::vector<SaveGamePendingReward>& rewards, const Callback& callback);
+    void ClaimPendingRewards(const std::vector<PendingReward>& rewards, const Callback& callback);
+    void ShowCollection(const Item_Collection& collection, const Callback& callback);
     // By the name of an item, "coins" or "random". Null for what can't be given.
     Reward* FindReward(const std::string& itemName, int itemCount);
     // Null only where content offers nothing.
@@ -64,12 +67,14 @@ private:
     Reward* FindBooster(const Item_Booster& booster, int count);
     template <class T>
     T& MakeReward();
-    void DestroyDynamicRewards();
+    GUIPiece_Gift* BeginShowing(const Callback& callback);
+    void OnFinishedShowingGifts();
 
     // In universal time.
     double m_lastGiftTime = 0;
     double m_lastItemGiftTime = 0;
     std::vector<Ref<Reward>> m_dynamicRewards;
+    std::vector<Callback> m_giftCallbacks;
     // Real time.
     double m_minGiftScheduleTime = 0;
 };

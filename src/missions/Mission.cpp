@@ -41,6 +41,7 @@
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
 
@@ -373,9 +374,11 @@ void Mission::OnStopMission(StopMissionResult result)
         ShowGameOver(Score());
         return;
     }
-    ChallengeManager::FinaliseObjectives();
+    // What he has reached waits for the next menu.
     if (result == StopMissionResult::Destroy)
         return;
+    if (!GUIScreen_Rank::CanSkipScreen())
+        return GUIScreen_Rank::Show();
     if (result == StopMissionResult::Restart)
         m_startAutomatically = true;
     GUIScreenManager::ForceSetScreen<GUIScreen_GameRestart>();

@@ -7,8 +7,8 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameCredits.h"
 #include "ui/run/GUIScreen_GamePause.h"
-#include "ui/run/GUIScreen_GameRestart.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -32,7 +32,7 @@ void Mission_Credits::OnStopMission(StopMissionResult result)
     for (const Ref<Object>& entry : std::exchange(m_entryInstances, {}))
         engine::Destroy(entry);
     if (result == StopMissionResult::Finish)
-        GUIScreenManager::ForceSetScreen<GUIScreen_GameRestart>();
+        GUIScreenManager::ForceSetScreen<GUIScreen_GameCredits>();
     else
         Super::OnStopMission(result);
 }

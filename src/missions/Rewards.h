@@ -23,6 +23,13 @@ public:
     virtual void GiveToPlayer(const std::string& transactionId) = 0;
 };
 
+// One that the save game holds for the player until he has opened it.
+struct PendingReward {
+    Ref<Reward> reward;
+    std::string transactionId;
+    std::string reason;
+};
+
 // Those that bring a model of their own.
 class Reward_Shown : public Reward {
     COMPONENT(Reward_Shown, Reward)

@@ -1,6 +1,5 @@
 #include "scoring/RankManager.h"
 
-#include "core/AnalyticsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
@@ -56,13 +55,27 @@ std::vector<Ref<Reward>> RankManager::GetRewardsForRank(int rank) const
     return {};
 }
 
-void RankManager::GiveRewards(int rank) const
+std::string RankManager::RewardId(int rank, int number) { return Concat("rank_", rank, "_reward_", number); }
+
+void RankManager::GiveReachedRewards() const
 {
-    AnalyticsManager::SendEvent("rank_up", "rank", Concat("Rank", rank < 10 ? "0" : "", rank));
-    Log::Info("Rank ", rank, " is reached");
-    int number = 0;
-    for (const Ref<Reward>& reward : GetRewardsForRank(rank))
-        reward->GiveToPlayer(Concat("rank_", rank, "_reward_", ++number));
+    Ref<ChallengeManager> challenges = ChallengeManager::Instance();
+    challenges->CountStars();
+    int reached = Reckon(challenges->TotalCurrentStars()).first;
+    for (int rank = m_currentRank + 1; rank <= reached; rank++) {
+        int number = 0;
+        for (const Ref<Reward>& reward : GetRewardsForRank(rank))
+            reward->GiveToPlayer(RewardId(rank, ++number));
+    }
+}
+
+// At the highest rank all further stars stay.
+std::pair<int, int> RankManager::Reckon(int stars) const
+{
+    int rank = 1;
+    while (size_t(rank) < rankDescriptors.size() && stars >= GetRankDescriptor(rank)->starsToComplete)
+        stars -= GetRankDescriptor(rank++)->starsToComplete;
+    return {rank, stars};
 }
 
 void RankManager::Load()
@@ -75,12 +88,7 @@ void RankManager::Load()
 
 void RankManager::Load(int stars)
 {
-    m_currentRank = 1;
-    m_starsForCurrentRank = stars;
-    // At the highest rank all further stars stay.
-    while (size_t(m_currentRank) < rankDescriptors.size() &&
-           m_starsForCurrentRank >= GetRankDescriptor(m_currentRank)->starsToComplete)
-        m_starsForCurrentRank -= GetRankDescriptor(m_currentRank++)->starsToComplete;
+    std::tie(m_currentRank, m_starsForCurrentRank) = Reckon(stars);
     for (int rank = 1; rank <= m_currentRank && GetRankDescriptor(rank); rank++)
         for (const Ref<Reward>& reward : GetRankDescriptor(rank)->rewards)
             if (reward->As<Reward_Key>())

@@ -52,8 +52,10 @@ public:
     const RankDescriptor* GetRankDescriptor(int rank) const;
     const RankDescriptor* CurrentRankDescriptor() const { return GetRankDescriptor(m_currentRank); }
     std::vector<Ref<Reward>> GetRewardsForRank(int rank) const;
-    // Once, however often it is reached.
-    void GiveRewards(int rank) const;
+    // In the save game's ledger. Numbers count from 1.
+    static std::string RewardId(int rank, int number);
+    // The presents of all ranks that the stars he has by now lead to, each once. Load shows the rank itself.
+    void GiveReachedRewards() const;
     // The rank screen moves both on, star by star.
     int CurrentRank() const { return m_currentRank; }
     void SetCurrentRank(int rank) { m_currentRank = rank; }
@@ -67,6 +69,9 @@ protected:
     void OnCreated() override;
 
 private:
+    // The rank, and what is left of the stars.
+    std::pair<int, int> Reckon(int stars) const;
+
     int m_currentRank = 0;
     int m_starsForCurrentRank = 0;
     Difficulty m_currentDifficulty = Difficulty::Easy;

@@ -42,6 +42,12 @@ protected:
                GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
     }
     static bool IsRiding() { return IsOn<GUIScreen_Game>() && Player::Instance(); }
+    static void TickOffGoals()
+    {
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            ChallengeManager::FinaliseObjective(*objective);
+        RankManager::Instance()->Load();
+    }
 };
 
 TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
@@ -60,6 +66,7 @@ TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
     GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
     submit.OnPress(true);
     submit.OnPress(false);
+    TickOffGoals();
     EXPECT_EQ(mission.CurrentStars(), 3);
     EXPECT_EQ(RankManager::Rank(), 3);
     int reward = SaveGameManager::Coins() - coins - 7;
@@ -136,10 +143,11 @@ TEST_F(CareerTest, AKilledGameHasBothPriceAndGoodsOrNeither)
             SaveGameManager::BuyItem(60, "CostumeSailor", 1, "shop");
             SaveGameManager::Save();
             GiftManager& gifts = *GiftManager::Instance();
-            gifts.ClaimReward(*gifts.FindReward("coins", 500), "gift", "", {});
+            gifts.FindReward("coins", 500)->GiveToPlayer("gift");
+            SaveGameManager::Save();
             SaveGameManager::AddLeaderboardEntry(
                 id, SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 200000, Difficulty::Easy, ""));
-            ChallengeManager::FinaliseObjectives();
+            TickOffGoals();
             _exit(0);
         }
         int status = 0;
@@ -149,12 +157,15 @@ TEST_F(CareerTest, AKilledGameHasBothPriceAndGoodsOrNeither)
         ASSERT_TRUE(saved.Load(path));
         int isBought = saved.GetItem("CostumeSailor").Count;
         int isGiven = saved.HasTransaction("gift");
-        int isRanked = saved.GetMedalIsFinalised(id, "Medal_Gold");
-        // Two ranks with 100 coins each, and a costume.
-        EXPECT_EQ(saved.Coins(), 100 - 60 * isBought + 500 * isGiven + 200 * isRanked);
-        EXPECT_EQ(saved.GetItem("CostumeCook").Count, isRanked);
+        // Each medal has its star. The second rank takes one, the third one two more.
+        int stars = 0;
+        for (const char* medal : {"Medal_Bronze", "Medal_Silver", "Medal_Gold"})
+            stars += saved.GetMedalIsFinalised(id, medal);
+        int ranks = stars == 0 ? 0 : stars < 3 ? 1 : 2;
+        EXPECT_EQ(saved.Coins(), 100 - 60 * isBought + 500 * isGiven + 100 * ranks);
+        EXPECT_EQ(saved.GetItem("CostumeCook").Count, ranks == 2);
         boughtAndKilled += isBought && !hasEnded;
-        EXPECT_TRUE(!hasEnded || (isBought && isGiven && isRanked));
+        EXPECT_TRUE(!hasEnded || (isBought && isGiven && ranks == 2));
     }
     EXPECT_GT(boughtAndKilled, 5);
 }

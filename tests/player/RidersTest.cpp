@@ -1,9 +1,12 @@
 // What the first mountain is for players of different skill. tools/ride tells the same more exactly.
+#include "engine/system/Files.h"
 #include "engine/system/Time.h"
 
 #include "tests/TestGame.h"
 #include "tools/riders/Ride.h"
 #include "tools/riders/Rider.h"
+
+#include <filesystem>
 
 using namespace vantrel;
 
@@ -17,6 +20,9 @@ protected:
         for (uint32_t seed = 1; seed <= 5; seed++) {
             if (seed > 1) {
                 Game::End();
+                // Nobody profits from the ride before his.
+                std::filesystem::remove_all(Folder());
+                Files::UseDataFolder(Folder());
                 Game::Begin();
             }
             rides.push_back(Ride(*FindSkill(rider), seed, "missions/WorldMountain", mostSeconds));

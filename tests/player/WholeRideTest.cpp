@@ -14,6 +14,7 @@
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "world/Location.h"
 
 #include "tests/TestGame.h"
@@ -97,7 +98,8 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     Press(Key::Escape);
     Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
     RunFrames(120);
-    EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
+    // What he has reached comes before the title.
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Rank>());
     EXPECT_FALSE(Player::Instance());
 }
 

@@ -101,9 +101,9 @@ TEST_F(EffectsTest, WaterSplashesWhenItIsLeftFastAndDripsThen)
                 RunFrames(2);
             }
         };
-        stay(0.3f, 3);
+        stay(0.6f, 3);
         EXPECT_FALSE(water.underwaterTrail->GetObject().IsActive());
-        stay(0.6f, 6);
+        stay(1.2f, 6);
         EXPECT_TRUE(water.underwaterTrail->GetObject().IsActive());
         EXPECT_EQ(water.exitSplashParticles->Count(), 0);
         stay(0, 6);

@@ -133,9 +133,12 @@ private:
                              [&](const Goal& goal) { return goal.challenge == challenge; }))
                 m_goals.push_back({challenge, m_rides + 1});
     }
-    // After it.
+    // After it: what the rank's screen does, without its show.
     void TickOffGoals()
     {
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            ChallengeManager::FinaliseObjective(*objective);
+        RankManager::Instance()->Load();
         for (Goal& goal : m_goals)
             if (!goal.lastRide && goal.challenge->IsComplete())
                 goal.lastRide = m_rides;

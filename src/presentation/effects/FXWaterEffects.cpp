@@ -7,6 +7,8 @@
 #include "player/Actor.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/FXTrail.h"
+#include "world/scenery/Ocean.h"
+#include "world/scenery/River.h"
 
 namespace vantrel {
 
@@ -83,13 +85,26 @@ void FXWaterEffects::OnFixedStep()
         return;
     // Once it is out, nobody tells its depth any more.
     float depth = m_actor->InWater() ? m_actor->LastWaterDepth() : 0;
-    if (depth != m_lastDepth && m_actor->InWater())
-        m_surface = GetTransform().WorldPosition() + Vec3::Up * depth;
-    m_lastDepth = depth;
     float submerged = Clamp01(depth / radius);
     SetState(submerged >= underwaterSubmergedRatio ? State::Underwater
              : submerged > 0                       ? State::Surface
                                                    : State::Disabled);
+}
+
+// Level at 0 where there is neither sea nor river.
+static void FindSurface(float posX, float& height, Vec2& normal)
+{
+    height = 0;
+    normal = {0, 1};
+    if (Ocean* ocean = Ocean::Instance())
+        ocean->GetHeightAndNormal(posX, height, normal);
+    float riverHeight = 0;
+    Vec2 riverNormal;
+    if (River::Instance() && River::Instance()->GetHeightAndNormal(posX, riverHeight, riverNormal) &&
+        riverHeight > height) {
+        height = riverHeight;
+        normal = riverNormal;
+    }
 }
 
 void FXWaterEffects::LeaveUnderwater()
@@ -98,11 +113,14 @@ void FXWaterEffects::LeaveUnderwater()
         underwaterParticles->Stop();
     if (underwaterTrail)
         underwaterTrail->GetObject().SetActive(false);
-    if (!m_actor || Dot(m_actor->Velocity(), m_actor->LastWaterNormal()) < MinSplashSpeed)
+    Vec3 here = GetTransform().WorldPosition();
+    float height = 0;
+    Vec2 normal;
+    FindSurface(here.x, height, normal);
+    if (!m_actor || Dot(m_actor->Velocity(), normal) < MinSplashSpeed)
         return;
     PlaySound(splashSound);
-    Vec3 here = GetTransform().WorldPosition();
-    PlayAtSurface(exitSplashParticles, {here.x, m_surface.XY().y, here.z}, Vec3(m_actor->LastWaterNormal()));
+    PlayAtSurface(exitSplashParticles, {here.x, height, here.z}, Vec3(normal));
     if (dripParticles)
         dripParticles->Play();
 }

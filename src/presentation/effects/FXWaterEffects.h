@@ -2,8 +2,8 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/system/Maths.h"
 #include "presentation/audio/SoundKinds.h"
-#include "world/WorldPoint.h"
 
 namespace engine {
 class AudioClip;
@@ -23,7 +23,7 @@ public:
     // Slower ones make no splash.
     static constexpr float MinSplashSpeed = 10;
 
-    // The depth at which the body is wholly under water, and the share of it from which on it dives.
+    // The depth of its feet at which the body is wholly under water, and the share of it from which on it dives.
     float radius = 1;
     float underwaterSubmergedRatio = 0.5f;
     Ref<ParticleSystem> underwaterParticles;
@@ -69,9 +69,6 @@ private:
     Ref<AudioSource> m_audio;
     State m_state = State::Disabled;
     double m_lastLandTime = 0;
-    // As the water last told it, and where its surface was then.
-    float m_lastDepth = 0;
-    WorldPoint m_surface;
 };
 
 } // namespace vantrel

@@ -51,28 +51,15 @@ std::vector<IObjective*> ChallengeManager::GetAllUnfinalisedObjectives() const
     return objectives;
 }
 
-void ChallengeManager::FinaliseObjectives()
+void ChallengeManager::FinaliseObjective(IObjective& objective)
 {
-    Ref<RankManager> ranks = RankManager::Instance();
-    if (!Instance() || !ranks || !ItemManager::Instance() || !MissionManager::Instance() ||
-        !SaveGameManager::IsLoaded())
-        return;
-    std::vector<IObjective*> objectives = Instance()->GetAllUnfinalisedObjectives();
-    if (objectives.empty())
-        return;
-    for (IObjective* objective : objectives) {
-        objective->SetIsFinalised(true);
-        if (objective->RewardStars() > 0)
-            continue;
-        if (Reward* reward = objective->GetReward())
-            reward->GiveToPlayer(objective->UniqueId());
-        else
-            Log::Error("Objective is complete but has no reward: ", objective->Description());
-    }
-    int rank = ranks->CurrentRank();
-    ranks->Load();
-    while (rank < ranks->CurrentRank())
-        ranks->GiveRewards(++rank);
+    objective.SetIsFinalised(true);
+    if (objective.RewardStars() > 0)
+        RankManager::Instance()->GiveReachedRewards();
+    else if (Reward* reward = objective.GetReward())
+        reward->GiveToPlayer(objective.UniqueId());
+    else
+        Log::Error("Objective is complete but has no reward: ", objective.Description());
     SaveGameManager::Save();
 }
 

@@ -26,8 +26,8 @@ public:
 
     // Complete and not finalised, over all items and missions.
     std::vector<IObjective*> GetAllUnfinalisedObjectives() const;
-    // Ticks all of them off and gives what they and the ranks that they lead to bring. Saved together, or not at all.
-    static void FinaliseObjectives();
+    // Ticks it off and gives what it and the rank that it leads to bring. Saved together, or not at all.
+    static void FinaliseObjective(IObjective& objective);
     // Of the present mission.
     void FinaliseStartingMounts();
 

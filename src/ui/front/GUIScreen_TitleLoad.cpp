@@ -8,6 +8,7 @@
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -41,6 +42,8 @@ void GUIScreen_TitleLoad::OnUpdate()
     // What is refused is chosen again in the next frame.
     if (Mission::Instance() && Mission::Instance()->StartAutomatically())
         Mission::Instance()->Begin();
+    else if (!GUIScreen_Rank::CanSkipScreen())
+        GUIScreen_Rank::Show();
     else
         GUIScreenManager::SetScreen<GUIScreen_Title>();
     ScreenTransitionManager::FadeIn();

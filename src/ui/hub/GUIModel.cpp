@@ -1,7 +1,11 @@
 #include "ui/hub/GUIModel.h"
 
 #include "core/GUIUtils.h"
+#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/figures/Ribbon.h"
+#include "engine/figures/Skin.h"
+#include "presentation/effects/Hover.h"
 #include "presentation/effects/TextureMovers.h"
 #include "ui/core/GUIScreenManager.h"
 
@@ -22,6 +26,8 @@ void GUIModel::SetEffectsEnabled(bool value)
         effect->SetActive(value);
     for (UVScroller* scroller : GetObject().GetComponentsInChildren<UVScroller>())
         scroller->SetEnabled(value);
+    for (Hover* hover : GetObject().GetComponentsInChildren<Hover>())
+        hover->SetEnabled(value);
     for (ModelRenderer* renderer : Renderers())
         renderer->SetDecorationsEnabled(value, ModelDecorationCategoryMask::Effects);
 }
@@ -30,6 +36,24 @@ void GUIModel::SetBasicAnimationEnabled(bool value)
 {
     for (ModelRenderer* renderer : Renderers())
         value ? renderer->ResumeAnimating() : renderer->StopAnimating();
+}
+
+void GUIModel::SetFrozen(bool isFrozen)
+{
+    SetBasicAnimationEnabled(!isFrozen);
+    for (const HangingRibbon& hanging : std::exchange(m_hangingRibbons, {})) {
+        hanging.ribbon->wind = hanging.wind;
+        hanging.ribbon->flutter = hanging.flutter;
+        hanging.ribbon->length = hanging.length;
+    }
+    if (!isFrozen)
+        return;
+    for (Ribbon* ribbon : GetObject().GetComponentsInChildren<Ribbon>()) {
+        m_hangingRibbons.push_back({ribbon, ribbon->wind, ribbon->flutter, ribbon->length});
+        ribbon->wind = {-0.5f, 0, 0};
+        ribbon->flutter = 0;
+        ribbon->length /= 2;
+    }
 }
 
 void GUIModel::SetLookAtEnabled(bool value)
@@ -71,12 +95,38 @@ Bounds GUIModel::CalculateBounds() const
     return bounds;
 }
 
+Bounds GUIModel::LocalBounds() const
+{
+    if (localBounds != Vector3Range{})
+        return {localBounds.min, localBounds.max};
+    Bounds bounds = Bounds::Nothing();
+    Mat4 toLocal = GetTransform().Matrix().Inverse();
+    // Scarves and sparks don't count.
+    for (const Renderer* renderer : GetObject().GetComponentsInChildren<Renderer>())
+        if (renderer->As<MeshRenderer>() || renderer->As<Skin>())
+            bounds.Add(renderer->GetBounds().Transformed(toLocal));
+    return bounds.IsNothing() ? Bounds() : bounds;
+}
+
 GUIModel* GUIModel::Instantiate(Widget* modelNode, bool isInFront, bool pooled) const
 {
     Object* copy = GUIUtils::Instantiate(&GetObject(), modelNode, isInFront, pooled);
     auto* model = copy->GetComponent<GUIModel>();
     model->GetTransform().SetScale(Vec3::One);
     model->AdjustPositionForCamera();
+    return model;
+}
+
+GUIModel* GUIModel::InstantiateAt(Transform& node) const
+{
+    auto* model = TransformUtils::Instantiate(const_cast<GUIModel*>(this), &node);
+    model->GetObject().SetLayer(node.GetObject().Layer(), true);
+    if (auto* above = node.GetObject().GetComponentInParents<SetUIRenderQueue>(true)) {
+        auto& queue = model->GetObject().AddComponent<SetUIRenderQueue>();
+        queue.m_target = above->m_target;
+        queue.m_type = above->m_type;
+        queue.offset = above->offset;
+    }
     return model;
 }
 

@@ -5,8 +5,9 @@
 #include "presentation/models/ModelRenderer.h"
 
 namespace engine {
+class Ribbon;
 class Widget;
-}
+} // namespace engine
 
 namespace vantrel {
 
@@ -20,7 +21,7 @@ public:
     std::vector<Ref<Object>> effects;
     // From the interface's camera, when that is wanted.
     float cameraDepthOffset = 100;
-    // In its own space: what a pedestal fits ice and shadow to. Measured where content says nothing.
+    // In its own space: what a pedestal fits ice and shadow to.
     Vector3Range localBounds;
     // Moves it so that it stands in the middle.
     Vec3 pivotOffset;
@@ -28,6 +29,8 @@ public:
 
     void SetEffectsEnabled(bool value);
     void SetBasicAnimationEnabled(bool value);
+    // In a block of ice nothing moves, and scarves hang, short enough to stay in it.
+    void SetFrozen(bool isFrozen);
     void SetLookAtEnabled(bool value);
     void SetBool(std::string_view parameter, bool value);
     void SetInteger(std::string_view parameter, int value);
@@ -35,8 +38,12 @@ public:
     void SendVOEvent2D(VOEvent voEvent, bool ignoreChance);
     // In the world.
     Bounds CalculateBounds() const;
+    // The same as content says, or measured where it says nothing.
+    Bounds LocalBounds() const;
     // For templates: a copy below the widget, in front of it or behind.
     GUIModel* Instantiate(Widget* modelNode, bool isInFront, bool pooled) const;
+    // The same below a node that stands among widgets: drawn where the node says.
+    GUIModel* InstantiateAt(Transform& node) const;
     void AdjustPositionForCamera();
 
 protected:
@@ -45,7 +52,16 @@ protected:
 private:
     const std::vector<ModelRenderer*>& Renderers();
 
+    struct HangingRibbon {
+        Ref<Ribbon> ribbon;
+        Vec3 wind;
+        float flutter;
+        float length;
+    };
+
     std::vector<ModelRenderer*> m_modelRenderers;
+    // As they were.
+    std::vector<HangingRibbon> m_hangingRibbons;
 };
 
 } // namespace vantrel

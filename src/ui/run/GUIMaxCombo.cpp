@@ -29,12 +29,17 @@ void ComboGauge::SetColour(const std::vector<Ref<Widget>>& stages, Color easy, C
         stage->SetColor(RankManager::CurrentDifficulty() == Difficulty::Easy ? easy : hard);
 }
 
-void GUIMaxCombo::Refresh()
+void ComboGauge::ShowMost(Label& label, const std::vector<Ref<Widget>>& stages, Color easy, Color hard)
 {
     const StuntManager* stunts = StuntManager::Instance();
-    comboMaxLabel->SetText(Language::Number(stunts ? stunts->MaxCombo() : 0));
-    ComboGauge::Show(comboFillRenderers, stunts ? stunts->MaxComboFillRatio() : 0);
-    ComboGauge::SetColour(comboFillRenderers, easyComboFillColour, hardComboFillColour);
+    label.SetText(Language::Number(stunts ? stunts->MaxCombo() : 0));
+    Show(stages, stunts ? stunts->MaxComboFillRatio() : 0);
+    SetColour(stages, easy, hard);
+}
+
+void GUIMaxCombo::Refresh()
+{
+    ComboGauge::ShowMost(*comboMaxLabel, comboFillRenderers, easyComboFillColour, hardComboFillColour);
     if (hardComboAddonObject)
         hardComboAddonObject->SetActive(RankManager::CurrentDifficulty() == Difficulty::Hard);
 }

@@ -12,6 +12,8 @@ struct ComboGauge {
     static int Show(const std::vector<Ref<Widget>>& stages, float ratio);
     static void Clear(const std::vector<Ref<Widget>>& stages);
     static void SetColour(const std::vector<Ref<Widget>>& stages, Color easy, Color hard);
+    // What the player can reach, with its number.
+    static void ShowMost(Label& label, const std::vector<Ref<Widget>>& stages, Color easy, Color hard);
 };
 
 class GUIMaxCombo : public Component {

@@ -13,13 +13,13 @@
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
-#include "scoring/challenges/ChallengeManager.h"
 #include "scoring/comments/Comment.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUILeaderboard.h"
 #include "ui/front/GUIPlayerName.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TokenRestart.h"
 
@@ -28,11 +28,11 @@ namespace vantrel {
 FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, scoreLabel,
        scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
        highScoreWindowTransition, playerName, submitButton, submitButtonTransition, leaderboardTransition,
-       leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition, failDescriptionLabel, homeButton,
-       restartButton, tokenRestartButton, homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition,
-       tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, buttonShowTransition,
-       cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset,
-       cullPlayerOffScreenThreshold)
+       leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition, failDescriptionLabel, nextButton,
+       nextButtonTransition, homeButton, restartButton, tokenRestartButton, homeButtonTransition,
+       restartButtonTransition, tokenRestartButtonTransition, tokenRestartCostLabel, tokenRestartFreeObject,
+       tokenRestartClickedSound, buttonShowTransition, cameraTargetSettings, cameraEaseType, cameraEaseDuration,
+       threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
 
 static constexpr int PlacesForHighScores = 10;
 static constexpr float NarrowAspect = 1.35f;
@@ -129,15 +129,18 @@ void GUIScreen_GameOver::ShowLeaderboard()
 
 void GUIScreen_GameOver::ShowNormalButtons()
 {
-    ChallengeManager::FinaliseObjectives();
     const Mission& mission = *Mission::Instance();
-    if (mission.AllowRestart() && mission.tokensToPlay <= 0) {
-        restartButtonTransition->Show();
-    } else if (mission.AllowRestart()) {
-        TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
-        tokenRestartButtonTransition->Show();
+    if (!GUIScreen_Rank::CanSkipScreen()) {
+        nextButtonTransition->Show();
+    } else {
+        if (mission.AllowRestart() && mission.tokensToPlay <= 0) {
+            restartButtonTransition->Show();
+        } else if (mission.AllowRestart()) {
+            TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
+            tokenRestartButtonTransition->Show();
+        }
+        homeButtonTransition->Show();
     }
-    homeButtonTransition->Show();
     if (buttonShowTransition && float(GUIUtils::UIWidth()) <= NarrowAspect * float(GUIUtils::UIHeight()))
         buttonShowTransition->Show();
 }
@@ -186,7 +189,9 @@ void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
 
 void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
 {
-    if (&button == homeButton)
+    if (&button == nextButton)
+        GUIScreenManager::PushScreen<GUIScreen_Rank>();
+    else if (&button == homeButton)
         GUIScreenManager::PushScreen<GUIScreen_GameRestart>();
     else if (&button == restartButton || TokenRestart::Pay(tokenRestartClickedSound))
         Mission::Instance()->Begin();

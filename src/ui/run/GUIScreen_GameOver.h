@@ -45,6 +45,9 @@ public:
     Needed<GUITransition> failWindowTransition;
     Needed<Label> failDescriptionLabel;
 
+    // To his rank, as long as goals wait to be ticked off. The others come instead of it.
+    Needed<GUIButton> nextButton;
+    Needed<GUITransition> nextButtonTransition;
     Needed<GUIButton> homeButton, restartButton, tokenRestartButton;
     Needed<GUITransition> homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition;
     Needed<Label> tokenRestartCostLabel;
@@ -72,6 +75,10 @@ public:
     // Ends writing the name. There is no way back from here.
     bool OnBack() override;
     void OnLocationOriginChanged(Vec3 offset) override { m_filteredThreatTargetPos += offset; }
+
+    // For all screens that follow a run. The threat must be there.
+    static Vec3 ThreatTarget(float verticalOffset);
+    static void RemovePlayerOutOfSight(float threshold);
 
 protected:
     void OnCreated() override;
@@ -101,9 +108,7 @@ private:
     void ShowNormalButtons();
     void EnterScore();
     void Save();
-    Vec3 ThreatTarget() const;
     void PressByJump();
-    void RemovePlayerOutOfSight() const;
     void OnAvatarChanged(Item& avatar);
     void OnNameChanged(const std::string& newName);
     void OnSubmitButtonClicked(GUIButton& button);

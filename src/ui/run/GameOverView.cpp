@@ -20,12 +20,12 @@ void GUIScreen_GameOver::OnOpening()
 {
     Super::OnOpening();
     if (Threat* threat = Threat::Instance()) {
-        m_filteredThreatTargetPos = ThreatTarget();
+        m_filteredThreatTargetPos = ThreatTarget(threatCameraVerticalOffset);
         if (threat->cameraShake)
             threat->cameraShake->SetEnabled(false);
     }
     m_isMusicLowpassApplied = false;
-    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
+    for (GUIButton* button : {nextButton.Get(), homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
         Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
     if (const Mission* mission = Mission::Instance()) {
         missionNameLabel->SetTerm(mission->displayName);
@@ -47,7 +47,7 @@ void GUIScreen_GameOver::OnOpened()
 void GUIScreen_GameOver::OnUpdate()
 {
     PressByJump();
-    RemovePlayerOutOfSight();
+    RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     if (!m_isMusicLowpassApplied && SoundManager::Instance() && !SoundManager::Instance()->IsPlayingSting()) {
         m_isMusicLowpassApplied = true;
         SoundManager::SetMusicLowpass(Name(), true, true);
@@ -64,7 +64,7 @@ void GUIScreen_GameOver::PressByJump()
 {
     if (!Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Submit) || playerName->IsEditing())
         return;
-    for (GUIButton* button : {submitButton.Get(), restartButton.Get()})
+    for (GUIButton* button : {submitButton.Get(), nextButton.Get(), restartButton.Get()})
         if (button->GetObject().IsActiveInHierarchy()) {
             button->OnPress(true);
             button->OnPress(false);
@@ -72,15 +72,14 @@ void GUIScreen_GameOver::PressByJump()
         }
 }
 
-void GUIScreen_GameOver::RemovePlayerOutOfSight() const
+void GUIScreen_GameOver::RemovePlayerOutOfSight(float threshold)
 {
     const Player* player = Player::Instance();
     if (!player)
         return;
     const MainCamera& camera = *MainCamera::Instance();
     float x = player->GetTransform().WorldPosition().x;
-    if (x < float(camera.GetCameraLeftPosX(0)) - cullPlayerOffScreenThreshold ||
-        x > float(camera.GetCameraRightPosX(0)) + cullPlayerOffScreenThreshold)
+    if (x < float(camera.GetCameraLeftPosX(0)) - threshold || x > float(camera.GetCameraRightPosX(0)) + threshold)
         PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
 }
 
@@ -91,15 +90,15 @@ void GUIScreen_GameOver::OnClosing()
     if (!m_isCovered)
         EnterScore();
     Save();
-    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
+    for (GUIButton* button : {nextButton.Get(), homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
         Unlisten(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
 }
 
-Vec3 GUIScreen_GameOver::ThreatTarget() const
+Vec3 GUIScreen_GameOver::ThreatTarget(float verticalOffset)
 {
     Vec3 target = Threat::Instance()->GetCameraTarget();
     if (auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(target.XY() + Vec2{0, 1}))
-        target.y = std::max(*ground, target.y) + threatCameraVerticalOffset;
+        target.y = std::max(*ground, target.y) + verticalOffset;
     return target;
 }
 
@@ -108,7 +107,8 @@ bool GUIScreen_GameOver::UpdateCameraTarget(float deltaTime, float elapsedTime, 
 {
     Vec3 goal = currentTarget.pos;
     if (Threat::Instance()) {
-        m_filteredThreatTargetPos = Lerp(m_filteredThreatTargetPos, ThreatTarget(), 5 * deltaTime);
+        m_filteredThreatTargetPos =
+            Lerp(m_filteredThreatTargetPos, ThreatTarget(threatCameraVerticalOffset), 5 * deltaTime);
         goal = m_filteredThreatTargetPos;
     } else if (Player::Instance()) {
         goal = Player::Instance()->GetTransform().WorldPosition();

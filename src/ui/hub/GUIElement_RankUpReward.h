@@ -1,0 +1,62 @@
+// A card that turns over and shows what is his now.
+#pragma once
+
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIElementList.h"
+#include "ui/core/GUITransition.h"
+
+namespace vantrel {
+
+class GUIModel;
+class Hover;
+
+class GUIElement_RankUpReward : public GUIElement_Base {
+    COMPONENT(GUIElement_RankUpReward, GUIElement_Base)
+public:
+    enum class State { Back, FlipToFrontStart, FlipToFrontEnd, Front };
+
+    Needed<Object> frontContainer;
+    Needed<Object> backContainer;
+    Needed<Widget> modelNode;
+    Needed<Label> titleLabel;
+    Needed<Label> subtitleLabel;
+    Ref<Widget> appearEffectNode;
+    Ref<Object> appearEffect;
+    Needed<GUITransition> appearTransition;
+    // Behind the card and in front of it.
+    Ref<Object> flipEffectBackground;
+    Ref<Widget> flipEffectBackgroundNode;
+    Ref<Object> flipEffectForeground;
+    Ref<Widget> flipEffectForegroundNode;
+    Needed<Transform> flipPivot;
+    // While it waits.
+    Ref<Hover> hoverNode;
+    Needed<GUIButton> flipButton;
+    // Real seconds.
+    float flipDuration = 0.35f;
+
+    // Plain texts; an empty subtitle isn't shown. The model may be null.
+    void Setup(const std::string& title, const std::string& subtitle, const GUIModel* modelPrefab);
+    void BeginAppear();
+    void BeginHover();
+    void BeginFlip();
+    bool IsFlipComplete() const { return m_state == State::Front; }
+
+protected:
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    void StopHover();
+    void ShowFront();
+    void SpawnEffect(const Ref<Object>& effect, Widget* node, bool isInFront);
+    void OnFlipClicked(GUIButton&) { BeginFlip(); }
+
+    State m_state = State::Back;
+    Ref<GUIModel> m_modelInstance;
+    double m_flipStartTime = 0;
+    std::vector<Ref<Object>> m_activeEffects;
+};
+
+} // namespace vantrel

@@ -1,0 +1,99 @@
+// Whatever the player is given outside a run: a box that he taps, what was in it, then the next box. Any number can be
+// handed over at once. What is inside becomes his when the box opens.
+#pragma once
+
+#include "missions/Rewards.h"
+#include "presentation/models/ModelRenderer.h"
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIPiece.h"
+
+#include <deque>
+
+namespace vantrel {
+
+class Item_Collection;
+
+class GUIPiece_Gift : public GUIPiece {
+    COMPONENT(GUIPiece_Gift, GUIPiece)
+public:
+    struct QueuedGift {
+        Ref<Reward> reward;
+        // In the save game's ledger. May be empty.
+        std::string transactionId;
+        // A line above the box, translated. May be empty.
+        std::string reason;
+        // His already: it is only shown.
+        bool isAlreadyUnlocked = false;
+    };
+
+    Needed<GUITransition> rootTransition;
+    Needed<GUITransition> rewardGiftTransition;
+    Needed<GUIButton> giftButton;
+    Ref<Object> giftOpenEffect;
+    Ref<Widget> giftEffectWidget;
+    Needed<GUITransition> reasonTransition;
+    Needed<Label> reasonLabel;
+    std::vector<Ref<Sound>> giftShowSounds;
+    Needed<GUITransition> rewardModelTransition;
+    Needed<Transform> rewardModelNode;
+    Ref<Transform> rewardShadowScaleNode;
+    ModelMesh::ModelEvent rewardModelUnlockedEvent;
+    Needed<GUITransition> continueButtonTransition;
+    Needed<GUIButton> continueButton;
+    Needed<GUITransition> rewardDetailsTransition;
+    // One of them is seen, by what it is.
+    Needed<Object> rewardCoinsObject;
+    Needed<Label> rewardCoinCountLabel;
+    Needed<Object> rewardTokensObject;
+    Needed<Label> rewardTokenCountLabel;
+    Needed<Object> rewardBoosterObject;
+    Needed<Label> rewardBoosterNameLabel;
+    Needed<Sprite> rewardBoosterSprite;
+    Needed<Label> rewardBoosterCountLabel;
+    Needed<Object> rewardMountObject;
+    Needed<Label> rewardMountTitleLabel;
+    Needed<Object> rewardMaxComboObject;
+    Needed<Object> rewardKeyObject;
+    Needed<Label> rewardKeyTitleLabel;
+    Needed<Object> rewardItemObject;
+    Needed<Label> rewardItemNameLabel;
+    Needed<Object> rewardItemSelectObject;
+    Needed<GUIButton> rewardItemSelectButton;
+    Needed<Object> rewardItemSelectedObject;
+
+    // The last one has gone, or there was nothing to show.
+    Event<> FinishedShowingGifts;
+
+    void ShowGift(Reward& reward, const std::string& rewardTransactionId, const std::string& reason);
+    void ShowGiftsForPendingRewards(const std::vector<PendingReward>& pendingRewards);
+    // What belongs to a set that is his. Missions are left out.
+    void ShowCollection(const Item_Collection& collection);
+
+protected:
+    void OnCreated() override;
+    void OnUpdate() override;
+    void OnHiding() override { m_activeEffects.clear(); }
+    // Nobody would go on with it.
+    void OnDisabled() override;
+
+private:
+    void ShowQueue(std::vector<QueuedGift> gifts);
+    Routine Present();
+    Routine PresentGift(QueuedGift gift);
+    void MakeModel(Reward& reward);
+    void Open(const QueuedGift& gift);
+    void ShowDetails(Reward& reward);
+    void OnButtonClicked(GUIButton& button);
+
+    std::deque<QueuedGift> m_queuedGifts;
+    bool m_isShowingGift = false;
+    Ref<Reward> m_reward;
+    Ref<GUIModel> m_rewardModel;
+    bool m_giftButtonClicked = false;
+    bool m_continueButtonClicked = false;
+    std::vector<Ref<Object>> m_activeEffects;
+    // Made for the items of a set.
+    std::vector<Ref<Reward>> m_collectionRewards;
+};
+
+} // namespace vantrel

@@ -1,0 +1,39 @@
+// Small places of the hut: behind an advert that somebody else shows, and where one can write to.
+#pragma once
+
+#include "ui/hub/HubPieces.h"
+
+namespace vantrel {
+
+// It closes by itself.
+class GUIScreen_HubOffer : public GUIScreen {
+    COMPONENT(GUIScreen_HubOffer, GUIScreen)
+public:
+    // Real seconds after the advert.
+    float offerFinishedCloseDelay = 0.5f;
+
+    static void ShowForZone(const std::string& zoneId);
+
+    // The shop's view stays.
+    bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                            CameraTarget& currentTarget) override;
+    bool OnBack() override { return false; }
+
+protected:
+    void OnOpening() override;
+    void OnOpened() override;
+    void OnUpdate() override;
+
+private:
+    void OnOfferFinished(bool) { m_offerFinishedCloseTimer = offerFinishedCloseDelay; }
+
+    std::string m_zoneId;
+    // 0 while the advert is on.
+    float m_offerFinishedCloseTimer = 0;
+};
+
+class GUIScreen_HubSupport : public GUIScreen {
+    COMPONENT(GUIScreen_HubSupport, GUIScreen)
+};
+
+} // namespace vantrel

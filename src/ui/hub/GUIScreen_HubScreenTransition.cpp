@@ -1,0 +1,92 @@
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+
+#include "engine/content/Fields.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/HubPieces.h"
+
+namespace vantrel {
+
+FIELDS(GUIScreen_HubScreenTransition)
+FIELDS(GUIButton_PushHubScreen, screen, backgroundName, preserveScreenStack)
+
+bool GUIScreen_HubScreenTransition::TransitionTo(GUIScreen* screen, const std::string& backgroundName, bool snap,
+                                                 bool preserveScreenStack)
+{
+    auto* self = GUIScreen::Get<GUIScreen_HubScreenTransition>();
+    const GUIScreen* top = GUIScreenManager::CurrentScreen();
+    if (!self || !screen || GUIScreenManager::IsBlocked() || (top && top->Name() == screen->Name()))
+        return false;
+    return self->Begin(*screen, backgroundName, snap, preserveScreenStack);
+}
+
+bool GUIScreen_HubScreenTransition::Begin(GUIScreen& screen, const std::string& backgroundName, bool snap,
+                                          bool preserveScreenStack)
+{
+    m_poppedBackgroundName = std::exchange(m_backgroundName, backgroundName);
+    m_poppedScreen = nullptr;
+    if (snap) {
+        m_nextScreen = nullptr;
+        m_lastScreen = &screen;
+        GUIScreenManager::SetScreens(StackBelow(&screen));
+    } else {
+        m_nextScreen = &screen;
+        GUIScreen* top = GUIScreenManager::CurrentScreen();
+        if (GUIScreenManager::IsScreenInStack(this)) {
+            // He may be on his way back already: then there is nowhere to return to.
+            m_poppedScreen = top == this ? nullptr : top;
+            GUIScreenManager::PopToScreen(this);
+        } else if (preserveScreenStack) {
+            GUIScreenManager::PushScreen(this);
+        } else {
+            GUIScreenManager::SetScreens(StackBelow(nullptr));
+        }
+    }
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->ShowBackground(backgroundName, snap);
+    return true;
+}
+
+// The top first. The hut itself is there only where there is one.
+std::vector<GUIScreen*> GUIScreen_HubScreenTransition::StackBelow(GUIScreen* top) const
+{
+    std::vector<GUIScreen*> screens{top, const_cast<GUIScreen_HubScreenTransition*>(this), GUIScreen::Find("Hub"),
+                                    GUIScreen::Get<GUIScreen_Title>()};
+    std::erase(screens, nullptr);
+    return screens;
+}
+
+void GUIScreen_HubScreenTransition::OnUpdate()
+{
+    auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>();
+    if (IsTransitioning() || (backdrop && backdrop->IsTransitioning()))
+        return;
+    if (!m_nextScreen && m_poppedScreen) {
+        m_nextScreen = std::exchange(m_poppedScreen, nullptr);
+        m_backgroundName = m_poppedBackgroundName;
+        if (backdrop)
+            backdrop->ShowBackground(m_backgroundName, false);
+    }
+    if (m_nextScreen) {
+        m_lastScreen = std::exchange(m_nextScreen, nullptr);
+        GUIScreenManager::PushScreen(m_lastScreen);
+    } else if (GUIScreenManager::PopScreen() && backdrop) {
+        backdrop->EnableWorldRenderingAndHide();
+    }
+}
+
+bool GUIScreen_HubScreenTransition::UpdateCameraTarget(float deltaTime, float elapsedTime,
+                                                       const CameraTarget& initialTarget, CameraTarget& currentTarget)
+{
+    GUIScreen* screen = m_nextScreen ? m_nextScreen : m_lastScreen;
+    return screen && screen->UpdateCameraTarget(deltaTime, elapsedTime, initialTarget, currentTarget);
+}
+
+void GUIButton_PushHubScreen::DoClick()
+{
+    // The template stands for the living one.
+    GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName, false,
+                                                preserveScreenStack);
+}
+
+} // namespace vantrel

@@ -1,0 +1,54 @@
+// The one way into the places of the hut. It lies below each of them on the stack and shows nothing itself: while the
+// backdrop changes it waits, then it opens the place, and once that has closed it leads back to where he came from.
+#pragma once
+
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIScreen.h"
+
+namespace vantrel {
+
+class GUIScreen_HubScreenTransition : public GUIScreen {
+    COMPONENT(GUIScreen_HubScreenTransition, GUIScreen)
+public:
+    // False when it is refused: while the stack is blocked, and for a place where he is already. Otherwise the place
+    // lies above the title, or above whatever is open when the stack is to be preserved.
+    static bool TransitionTo(GUIScreen* screen, const std::string& backgroundName, bool snap, bool preserveScreenStack);
+    template <class T>
+    static bool TransitionTo(const std::string& backgroundName, bool preserveScreenStack = false)
+    {
+        return TransitionTo(GUIScreen::Get<T>(), backgroundName, false, preserveScreenStack);
+    }
+
+    // As the place asks for that is coming or has just gone.
+    bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                            CameraTarget& currentTarget) override;
+    bool OnBack() override { return false; }
+
+protected:
+    void OnUpdate() override;
+
+private:
+    bool Begin(GUIScreen& screen, const std::string& backgroundName, bool snap, bool preserveScreenStack);
+    std::vector<GUIScreen*> StackBelow(GUIScreen* top) const;
+
+    Ref<GUIScreen> m_nextScreen;
+    Ref<GUIScreen> m_lastScreen;
+    std::string m_backgroundName;
+    // The place from which he went on to another one. He comes back to it.
+    Ref<GUIScreen> m_poppedScreen;
+    std::string m_poppedBackgroundName;
+};
+
+// Leads to one of the places.
+class GUIButton_PushHubScreen : public GUIButton {
+    COMPONENT(GUIButton_PushHubScreen, GUIButton)
+public:
+    Needed<GUIScreen> screen;
+    std::string backgroundName = "overlay";
+    bool preserveScreenStack = false;
+
+private:
+    void DoClick() override;
+};
+
+} // namespace vantrel

@@ -1,0 +1,258 @@
+#include "ui/hub/GUIShopItemPedestal.h"
+
+#include "core/BundleManager.h"
+#include "core/GUIUtils.h"
+#include "core/PrefabReference.h"
+#include "engine/content/Fields.h"
+#include "engine/picture/ParticleSystem.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/system/Log.h"
+#include "engine/system/Random.h"
+#include "engine/system/Time.h"
+#include "presentation/audio/SoundManager.h"
+#include "presentation/effects/FXEffects.h"
+#include "ui/core/GUIInput.h"
+#include "ui/hub/GUIModel.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/run/GUIScreen_Rank.h"
+
+namespace vantrel {
+
+FIELDS(GUIShopItemPedestal, modelNode, modelEffectsWidget, modelScale, modelLargestSize, modelLoadTimeout,
+       modelShowDuration, modelHideDuration, modelShowEffect, modelEnterPosition, modelExitPosition, modelOffsetNode,
+       modelOffsetTransitionDuration, modelOffsetTransitionEaseType, modelRotationNode, modelRotationFilter,
+       modelRotationSpeedFilter, modelRotationCumulativeDecay, modelRotationCumulativeDizzyhreshold, modelDragProxy,
+       modelDragSensitivity, shopEvent, lockedEvent, unlockedEvent, lockedObject, lockedParticles, iceCubeRenderer,
+       modelExtrasScaleNode, shadowScaleNode, shadowSprite, shadowShowColour, shadowHideColour,
+       modelUnlockedEffectsPrefab, modelSelectedEffectsPrefab, modelBoosterAddEffectsPrefab, buyCoinRainCountRange,
+       buyCoinRainDurationRange, buyModelScaleIncreaseRange, buyModelShakeRange, buyIceCubeCutoffRange, buyEffect,
+       audioSourceSettings, coinRainLoop, coinRainCompleteSound, iceHitSounds, iceHitSoundVolume, iceHitSoundInterval,
+       descriptionTransition, descriptionContainer, baseDescriptionOffset, descriptionHeaderHeight, nameLabel,
+       positiveStatObject, descriptionLabel, descriptionLabelMaxHeight, buyContainer, costLabel, buyButton,
+       buyDiscountedContainer, costDiscountedLabel, costNormalLabel, buyDiscountedButton, selectContainer, selectButton,
+       selectedContainer, lockedContainer, lockedButton, lockedDefaultContainer, lockedRankContainer, lockedRankLabel,
+       lockedItemContainer, lockedItemSprite, boosterCountContainer, boosterCountContainerHeight, boosterCountList,
+       boosterCountMaxLabel, boosterCountMaxActiveColour, boosterCountMaxInactiveColour, boosterFullContainer,
+       infoButton, infoButtonDirectionSprite, infoButtonExpandSpriteName, infoButtonCollapseSpriteName, infoTransition,
+       infoWindow, infoWindowMaxHeight, infoWindowElementPadding, infoWindowTopPadding, infoExpandDuration,
+       infoContractDuration, infoExpandContractEaseType, starCountContainer, starCountHeight, starRef,
+       statDetailsContainer, statDetailsContainerPadding, statDetailsList, flavourTextContainer, flavourTextLabel,
+       minFlavourTextHeight)
+
+// Even when all is there at once: the place has to be empty first.
+static constexpr double ShortestLoad = 0.25;
+
+void GUIShopItemPedestal::OnCreated()
+{
+    ListenForLife(infoButton->Clicked, &GUIShopItemPedestal::OnInfoClicked);
+    ListenForLife(buyButton->Clicked, &GUIShopItemPedestal::OnBuyClicked);
+    ListenForLife(buyDiscountedButton->Clicked, &GUIShopItemPedestal::OnBuyClicked);
+    ListenForLife(selectButton->Clicked, &GUIShopItemPedestal::OnSelectClicked);
+    ListenForLife(lockedButton->Clicked, &GUIShopItemPedestal::OnLockedClicked);
+    ListenForLife(modelDragProxy->Dragged, &GUIShopItemPedestal::OnModelDragged);
+    ListenForLife(modelDragProxy->Pressed, &GUIShopItemPedestal::OnModelPressed);
+    infoButton->CustomNavigate = {this, &GUIShopItemPedestal::OnInfoNavigate};
+    for (GUIButton* button : {buyButton.Get(), buyDiscountedButton.Get(), selectButton.Get(), lockedButton.Get()})
+        button->CustomNavigate = {this, &GUIShopItemPedestal::OnMainNavigate};
+    m_audio = audioSourceSettings ? &audioSourceSettings->CreateSource(GetObject())
+                                  : &GetObject().AddComponent<AudioSource>();
+}
+
+void GUIShopItemPedestal::OnEnabled()
+{
+    modelNode->SetScale(Vec3());
+    modelNode->SetPosition(modelEnterPosition);
+    shadowSprite->SetColor(shadowHideColour);
+    m_spin = {};
+}
+
+void GUIShopItemPedestal::OnDisabled()
+{
+    UnloadItem();
+    m_queuedItem = nullptr;
+    m_state = State::Closed;
+    m_audio->Stop();
+}
+
+void GUIShopItemPedestal::OnShopOpened()
+{
+    SetState(State::ReadyToLoadItem);
+    ProcessItemQueue();
+}
+
+void GUIShopItemPedestal::OnShopClosing()
+{
+    if (m_currentModelEffects)
+        std::exchange(m_currentModelEffects, {})->Despawn();
+    m_shouldShowRankUp = false;
+    SetState(State::Closed);
+}
+
+void GUIShopItemPedestal::SetState(State state)
+{
+    m_state = state;
+    m_stateStartTime = Time::RealSinceStart();
+}
+
+void GUIShopItemPedestal::SelectItem(Item& item)
+{
+    if (&item == m_currentItem && m_state != State::HidingItem) {
+        // What was chosen in between is no longer wanted.
+        m_queuedItem = nullptr;
+        return;
+    }
+    m_queuedItem = &item;
+    ProcessItemQueue();
+    UserInteracted.Raise();
+}
+
+void GUIShopItemPedestal::ProcessItemQueue()
+{
+    if (!m_queuedItem)
+        return;
+    if (m_queuedItem == m_currentItem) {
+        if (m_state != State::HidingItem)
+            m_queuedItem = nullptr;
+    } else if (m_state == State::ItemVisible) {
+        HideItem();
+    } else if (m_state == State::ReadyToLoadItem) {
+        LoadItem();
+    }
+}
+
+void GUIShopItemPedestal::LoadItem()
+{
+    m_currentItem = std::exchange(m_queuedItem, {});
+    if (Ref<BundleManager> bundles = BundleManager::Instance())
+        bundles->AddReference(m_currentItem->previewBundles, Name());
+    SetupModel();
+    SetupItemDetails();
+    Tween::KillAll(*modelNode);
+    modelNode->SetPosition(modelEnterPosition);
+    SetState(State::LoadingItem);
+}
+
+void GUIShopItemPedestal::UnloadItem()
+{
+    if (m_currentItemModelInstance)
+        Destroy(&std::exchange(m_currentItemModelInstance, {})->GetObject());
+    if (Ref<BundleManager> bundles = BundleManager::Instance(); bundles && m_currentItem)
+        bundles->RemoveReference(m_currentItem->previewBundles, Name());
+    m_currentItem = nullptr;
+}
+
+// Without one the pedestal stays empty; the content check has named the item.
+void GUIShopItemPedestal::SetupModel()
+{
+    m_currentItemModelBounds = {};
+    if (!m_currentItem->model)
+        return;
+    // What has no size can't be measured.
+    modelNode->SetScale(1);
+    m_currentItemModelInstance = m_currentItem->model->InstantiateAt(*modelNode);
+    Bounds bounds = m_currentItemModelInstance->LocalBounds();
+    float fit = std::min(modelLargestSize.x / std::max(bounds.Size().x, 0.1f),
+                         modelLargestSize.y / std::max(bounds.Size().y, 0.1f));
+    float scale = modelScale * std::min(fit, 1.0f);
+    m_currentItemModelInstance->GetTransform().SetScale(scale);
+    m_currentItemModelBounds = {bounds.min * scale, bounds.max * scale};
+    modelNode->SetScale(Vec3());
+    Tween::KillAll(*modelOffsetNode);
+    Tween::Position(*modelOffsetNode, m_currentItemModelInstance->pivotOffset, modelOffsetTransitionDuration)
+        .SetEase(modelOffsetTransitionEaseType);
+}
+
+void GUIShopItemPedestal::ShowModel()
+{
+    if (Ref<BundleManager> bundles = BundleManager::Instance())
+        bundles->ForceLink(m_currentItem->previewBundles);
+    descriptionTransition->Show();
+    Tween::KillAll(*modelNode);
+    Tween::KillAll(*shadowSprite);
+    Tween::Scale(*modelNode, Vec3::One, modelShowDuration).SetEase(Ease::QuintOut);
+    Tween::Position(*modelNode, {}, modelShowDuration).SetEase(Ease::QuintOut);
+    Tween::Value(*shadowSprite, &Widget::GetColor, &Widget::SetColor, shadowShowColour, modelHideDuration)
+        .SetEase(Ease::QuintOut);
+    GUIUtils::Instantiate(modelShowEffect, modelEffectsWidget, true, true);
+    m_spin.TurnToFront();
+    if (std::exchange(AutoSelectMainButtonOnShowItem, false)) {
+        if (Object* button = GetActiveButton())
+            Interface::Select(button);
+        else
+            NavigateLeft.Raise();
+    }
+    SetState(State::ShowingItem);
+}
+
+void GUIShopItemPedestal::HideItem()
+{
+    descriptionTransition->Hide();
+    infoTransition->Hide();
+    Tween::KillAll(*modelNode);
+    Tween::KillAll(*shadowSprite);
+    Tween::Scale(*modelNode, {}, modelHideDuration).SetEase(Ease::QuintOut);
+    Tween::Position(*modelNode, modelExitPosition, modelHideDuration).SetEase(Ease::QuintOut);
+    Tween::Value(*shadowSprite, &Widget::GetColor, &Widget::SetColor, shadowHideColour, modelHideDuration)
+        .SetEase(Ease::QuintOut);
+    if (lockedParticles && lockedObject->IsActive()) {
+        lockedParticles->Clear();
+        lockedParticles->SetEmitting(false);
+    }
+    FadeModelEffects();
+    SetState(State::HidingItem);
+}
+
+void GUIShopItemPedestal::OnFrame()
+{
+    UpdateState();
+    m_spin.Update(SpinSettings());
+    modelRotationNode->SetRotation(Quat::Euler({0, m_spin.Rotation(), 0}));
+}
+
+void GUIShopItemPedestal::UpdateState()
+{
+    double time = Time::RealSinceStart() - m_stateStartTime;
+    if (m_state == State::LoadingItem) {
+        Ref<BundleManager> bundles = BundleManager::Instance();
+        bool isLoaded = !bundles || bundles->IsLoaded(m_currentItem->previewBundles);
+        if (time > modelLoadTimeout || (time > ShortestLoad && isLoaded))
+            ShowModel();
+    } else if (m_state == State::ShowingItem && time >= modelShowDuration) {
+        SetState(State::ItemVisible);
+        ProcessItemQueue();
+    } else if (m_state == State::ItemVisible) {
+        UpdateIdleAnimation();
+    } else if (m_state == State::HidingItem && time >= modelHideDuration) {
+        modelNode->SetScale(Vec3());
+        UnloadItem();
+        // Refused while the stack is blocked: then it is asked again.
+        if (m_shouldShowRankUp) {
+            GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_Rank>("shop");
+        } else {
+            SetState(State::ReadyToLoadItem);
+            ProcessItemQueue();
+        }
+    }
+}
+
+void GUIShopItemPedestal::UpdateIdleAnimation()
+{
+    if (m_currentItemModelInstance && m_useIdleAnimations && !lockedObject->IsActive())
+        m_currentItemModelInstance->SetInteger("idle", m_spin.IsDizzy(SpinSettings()) ? 4 : Random::Range(1, 4));
+}
+
+DragSpin::Settings GUIShopItemPedestal::SpinSettings() const
+{
+    return {modelRotationFilter, modelRotationSpeedFilter, modelDragSensitivity, modelRotationCumulativeDecay,
+            modelRotationCumulativeDizzyhreshold};
+}
+
+Object* GUIShopItemPedestal::GetActiveButton() const
+{
+    for (GUIButton* button : {buyButton.Get(), buyDiscountedButton.Get(), selectButton.Get(), lockedButton.Get()})
+        if (button->GetObject().IsActiveInHierarchy())
+            return &button->GetObject();
+    return nullptr;
+}
+
+} // namespace vantrel

@@ -1,0 +1,191 @@
+#include "ui/hub/HubPieces.h"
+
+#include "engine/content/Fields.h"
+#include "engine/gui/Label.h"
+#include "engine/input/Controls.h"
+#include "engine/picture/ParticleSystem.h"
+#include "engine/system/Log.h"
+#include "engine/tween/Tween.h"
+#include "missions/Mission.h"
+#include "presentation/camera/MainCamera.h"
+#include "ui/core/GUIScreenManager.h"
+
+namespace vantrel {
+
+using Background = GUIPiece_HubScreenBackground::Background;
+FIELDS(Background, name, transition, screenOverlay, particles)
+FIELDS(GUIPiece_HubScreenBackground, backgrounds, crossFadeBackground)
+FIELDS(GUIPiece_HubScreenTitle, titleLabel, closeButtonObject)
+FIELDS(GUIScreen_HubPlace, cameraTargetSettings, cameraEaseType, cameraEaseDuration)
+
+static void DrawWorld(bool isDrawn)
+{
+    if (MainCamera* camera = MainCamera::Instance())
+        camera->SetDrawingEnabled(isDrawn);
+}
+
+void Punch(Transform& pivot, float scale, float duration)
+{
+    Tween::KillAll(pivot);
+    pivot.SetScale(1);
+    Tween::Scale(pivot, Vec3::One * scale, duration).SetEase(Ease::Punch);
+}
+
+std::string GUIPiece_HubScreenBackground::FindFault() const
+{
+    return backgrounds.empty() ? "backgrounds: expected at least one" : "";
+}
+
+int GUIPiece_HubScreenBackground::Find(const std::string& backgroundName) const
+{
+    for (size_t i = 0; i < backgrounds.size(); i++)
+        if (backgrounds[i].name == backgroundName)
+            return int(i);
+    Log::Error("Could not find background: ", backgroundName);
+    return 0;
+}
+
+void GUIPiece_HubScreenBackground::ShowBackground(const std::string& backgroundName, bool snap)
+{
+    int next = Find(backgroundName);
+    // It may be about to uncover the world.
+    m_hideDelayFrameCount = 0;
+    if (next == m_current && IsShowing())
+        return;
+    Show();
+    LeaveCurrent(snap);
+    m_current = next;
+    const Background& background = backgrounds[size_t(next)];
+    if (snap) {
+        background.transition->SnapShow();
+        DrawWorld(false);
+    } else {
+        background.transition->Show();
+    }
+    if (background.screenOverlay) {
+        Tween::KillAll(*background.screenOverlay);
+        background.screenOverlay->SetAlpha(1);
+        background.screenOverlay->SetEnabled(true);
+    }
+    SetEmitting(background, true);
+    BackgroundShowing.Raise(background.name);
+}
+
+void GUIPiece_HubScreenBackground::LeaveCurrent(bool snap)
+{
+    if (m_current < 0)
+        return;
+    const Background& background = backgrounds[size_t(m_current)];
+    BackgroundHiding.Raise(background.name);
+    if (snap) {
+        background.transition->SnapHide();
+    } else {
+        background.transition->Hide();
+        SetCrossFading(true);
+    }
+    SetEmitting(background, false);
+}
+
+void GUIPiece_HubScreenBackground::SetEmitting(const Background& background, bool isEmitting) const
+{
+    for (const Ref<ParticleSystem>& particles : background.particles) {
+        particles->SetEmitting(isEmitting);
+        if (!isEmitting)
+            particles->Clear();
+    }
+}
+
+void GUIPiece_HubScreenBackground::SetCrossFading(bool isCrossFading) const
+{
+    if (crossFadeBackground)
+        crossFadeBackground->SetActive(isCrossFading);
+}
+
+void GUIPiece_HubScreenBackground::OnUpdate()
+{
+    if (m_hideDelayFrameCount > 0) {
+        if (--m_hideDelayFrameCount == 0)
+            Hide();
+    } else if (m_current >= 0 && backgrounds[size_t(m_current)].transition->IsShown()) {
+        DrawWorld(false);
+        SetCrossFading(false);
+    }
+}
+
+void GUIPiece_HubScreenBackground::EnableWorldRenderingAndHide()
+{
+    DrawWorld(true);
+    m_hideDelayFrameCount = HideWaitFrameCount;
+}
+
+bool GUIPiece_HubScreenBackground::IsTransitioning() const
+{
+    return m_hideDelayFrameCount > 0 ||
+           (m_current >= 0 && backgrounds[size_t(m_current)].transition->IsTransitioning());
+}
+
+void GUIPiece_HubScreenBackground::OnHiding()
+{
+    if (m_current >= 0) {
+        const Background& background = backgrounds[size_t(m_current)];
+        SetEmitting(background, false);
+        m_current = -1;
+        BackgroundHiding.Raise(background.name);
+    }
+    SetCrossFading(false);
+    DrawWorld(true);
+}
+
+void GUIPiece_HubScreenBackground::ShowCurrentScreenOverlay(float duration)
+{
+    if (m_current < 0 || !backgrounds[size_t(m_current)].screenOverlay)
+        return;
+    Widget& overlay = *backgrounds[size_t(m_current)].screenOverlay;
+    Tween::KillAll(overlay);
+    overlay.SetEnabled(true);
+    overlay.SetAlpha(0);
+    Tween::Value(overlay, &Widget::Alpha, &Widget::SetAlpha, 1, duration).SetEase(Ease::QuintOut);
+}
+
+void GUIPiece_HubScreenBackground::HideCurrentScreenOverlay(float duration)
+{
+    if (m_current < 0 || !backgrounds[size_t(m_current)].screenOverlay)
+        return;
+    Widget& overlay = *backgrounds[size_t(m_current)].screenOverlay;
+    Tween::KillAll(overlay);
+    Tween::Value(overlay, &Widget::Alpha, &Widget::SetAlpha, 0, duration)
+        .SetEase(Ease::QuintOut)
+        .OnDone(this, &GUIPiece_HubScreenBackground::SwitchOverlayOff);
+}
+
+void GUIPiece_HubScreenBackground::SwitchOverlayOff()
+{
+    if (m_current >= 0 && backgrounds[size_t(m_current)].screenOverlay)
+        backgrounds[size_t(m_current)].screenOverlay->SetEnabled(false);
+}
+
+void GUIPiece_HubScreenTitle::SetTitleText(const std::string& term)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_HubScreenTitle>())
+        piece->titleLabel->SetTerm(term);
+}
+
+void GUIPiece_HubScreenTitle::OnShowing()
+{
+    if (closeButtonObject)
+        closeButtonObject->SetActive(Controls::Scheme() != ControlScheme::Controller);
+}
+
+bool GUIScreen_HubPlace::UpdateCameraTarget(float, float elapsedTime, const CameraTarget& initialTarget,
+                                            CameraTarget& currentTarget)
+{
+    const GUIScreen* hub = GUIScreen::Find("Hub");
+    if (!hub || !GUIScreenManager::IsScreenInStack(hub) || !Mission::Instance())
+        return false;
+    currentTarget = initialTarget;
+    currentTarget.pos = Mission::Instance()->StartPos();
+    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, std::max(0.1f, cameraEaseDuration));
+    return true;
+}
+
+} // namespace vantrel

@@ -1,0 +1,94 @@
+// What the places of the hut have in common: the picture behind them, their name, and how the camera looks meanwhile.
+#pragma once
+
+#include "ui/core/GUIScreen.h"
+
+namespace engine {
+class Label;
+class ParticleSystem;
+} // namespace engine
+
+namespace vantrel {
+
+// Makes something swell for a moment, from its own size.
+void Punch(Transform& pivot, float scale, float duration);
+
+// Covers the world, which isn't drawn as long as it can't be seen.
+class GUIPiece_HubScreenBackground : public GUIPiece {
+    COMPONENT(GUIPiece_HubScreenBackground, GUIPiece)
+public:
+    struct Background {
+        RECORD(Background)
+        std::string name;
+        Ref<GUITransition> transition;
+        // Drawn over it while the place asks for it.
+        Ref<Widget> screenOverlay;
+        std::vector<Ref<ParticleSystem>> particles;
+    };
+    // Frames in which the world is drawn before it is uncovered.
+    static constexpr int HideWaitFrameCount = 3;
+
+    // The first one also stands for those that aren't there.
+    std::vector<Background> backgrounds;
+    // Lets nothing of the world through while one goes and the other comes.
+    Ref<Object> crossFadeBackground;
+
+    Event<const std::string&> BackgroundShowing;
+    Event<const std::string&> BackgroundHiding;
+
+    void ShowBackground(const std::string& backgroundName, bool snap);
+    void EnableWorldRenderingAndHide();
+    bool IsTransitioning() const;
+    void ShowCurrentScreenOverlay(float duration);
+    void HideCurrentScreenOverlay(float duration);
+
+    std::string FindFault() const override;
+
+protected:
+    void OnShowing() override { m_hideDelayFrameCount = 0; }
+    void OnUpdate() override;
+    void OnHiding() override;
+    void OnHidden() override { m_current = -1; }
+
+private:
+    int Find(const std::string& backgroundName) const;
+    void LeaveCurrent(bool snap);
+    void SetEmitting(const Background& background, bool isEmitting) const;
+    void SwitchOverlayOff();
+    void SetCrossFading(bool isCrossFading) const;
+
+    // -1 for none.
+    int m_current = -1;
+    int m_hideDelayFrameCount = 0;
+};
+
+// The name of the place, and the way back from it.
+class GUIPiece_HubScreenTitle : public GUIPiece {
+    COMPONENT(GUIPiece_HubScreenTitle, GUIPiece)
+public:
+    Needed<Label> titleLabel;
+    // Keys have one of their own.
+    Ref<Object> closeButtonObject;
+
+    // A term.
+    static void SetTitleText(const std::string& term);
+
+protected:
+    void OnShowing() override;
+};
+
+// A place of the hut: the shop, the map, the photos.
+class GUIScreen_HubPlace : public GUIScreen {
+    COMPONENT(GUIScreen_HubPlace, GUIScreen)
+public:
+    CameraTargetSettings cameraTargetSettings;
+    Ease cameraEaseType = Ease::CubicOut;
+    float cameraEaseDuration = 0.5f;
+
+    bool ShouldLookAtUICamera() const override { return true; }
+    // Only on the way from the hut: elsewhere the camera stays with the screens below.
+    bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                            CameraTarget& currentTarget) override;
+};
+
+} // namespace vantrel

@@ -1,0 +1,216 @@
+#include "ui/run/GUIScreen_Rank.h"
+
+#include "core/GUIUtils.h"
+#include "core/Pool.h"
+#include "core/PrefabReference.h"
+#include "engine/content/Fields.h"
+#include "missions/IObjective.h"
+#include "missions/Mission.h"
+#include "presentation/audio/SoundManager.h"
+#include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
+#include "scoring/challenges/ChallengeManager.h"
+#include "ui/core/GUIInput.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIElement_CommonStar.h"
+#include "ui/hub/GUIPiece_Gift.h"
+#include "ui/hub/ObjectiveRows.h"
+#include "ui/run/GUIScreen_GameOver.h"
+#include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/WaitForSecondsOrInteraction.h"
+
+namespace vantrel {
+
+FIELDS(GUIScreen_Rank, cameraTargetSettings, mainWindowTransition, rankWidget, rankNumberLabel, rankNameLabel,
+       rankNameNormalColour, rankNameHighlightColour, currentStarsList, objectivesWindowTransition, objectivesWindow,
+       objectiveList, maxObjectives, objectivesWindowBaseHeight, objectivesWindowItemSize, minObjectivesForMoreHints,
+       moreObjectivesHintObject, moreObjectivesHintListOffset, equipItemsObject, equipItemsWindowIncrease,
+       switchDirectionObject, switchDirectionDescriptionLabel, switchDirectionDescriptionTerm, currentDirectionSprite,
+       switchedDirectionSprite, switchedDirectionLabel, switchDirectionStarRef, normalDirectionTerm,
+       mirrorDirectionTerm, switchDirectionWindowIncrease, switchDirectionButton, allChallengesCompleteObject,
+       allChallengesCompleteSound, allChallengsCompleteWindowHeight, showNextObjectivesWindowSound,
+       showNextObjectiveSounds, addStarMoveSound, addStarPreDetachEffect, addStarDetachEffect, addStarHoverEffect,
+       addStarSpinEffect, addStarLandEffect, rankUpStarLandEffect, changeRankSound, changeRankCheerSound,
+       changeRankEffect, rewardMoveSound, giftSwapEffect, buttonShowTransition, homeButton, homeButtonTransition,
+       restartButton, restartButtonTransition, cullPlayerOffScreenThreshold)
+
+// Narrower windows have the buttons in front of the goals.
+static constexpr float NarrowAspect = 1.35f;
+
+bool GUIScreen_Rank::CanSkipScreen()
+{
+    Ref<ChallengeManager> manager = ChallengeManager::Instance();
+    return !manager || !SaveGameManager::IsLoaded() || manager->GetAllUnfinalisedObjectives().empty();
+}
+
+void GUIScreen_Rank::Show()
+{
+    GUIScreenManager::SetScreens({GUIScreen::Get<GUIScreen_Rank>(), GUIScreen::Get<GUIScreen_Title>()}, true);
+}
+
+// Over the result of a run the camera stays with it.
+bool GUIScreen_Rank::UpdateCameraTarget(float, float elapsedTime, const CameraTarget& initialTarget,
+                                        CameraTarget& currentTarget)
+{
+    if (GUIScreenManager::IsScreenInStack(GUIScreen::Get<GUIScreen_GameOver>()))
+        return false;
+    currentTarget = initialTarget;
+    currentTarget.EaseToSettings(cameraTargetSettings, Ease::QuintOut, elapsedTime, 0.5f);
+    return true;
+}
+
+void GUIScreen_Rank::OnCreated()
+{
+    Super::OnCreated();
+    m_badgePlace = rankWidget->GetTransform().Position();
+}
+
+void GUIScreen_Rank::OnOpening()
+{
+    Super::OnOpening();
+    RestBadge();
+    ShowRank();
+    rankNameLabel->SetColor(rankNameNormalColour);
+    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), switchDirectionButton.Get()})
+        Listen(button->Clicked, &GUIScreen_Rank::OnButtonClick);
+    if (auto* gifts = GUIPiece::Get<GUIPiece_Gift>())
+        Listen(gifts->FinishedShowingGifts, &GUIScreen_Rank::OnFinishedShowingGifts);
+    StartRoutine(AnimateCompletedObjectives());
+}
+
+void GUIScreen_Rank::OnClosing()
+{
+    Super::OnClosing();
+    DespawnEffects();
+    SaveGameManager::Save();
+    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), switchDirectionButton.Get()})
+        Unlisten(button->Clicked, &GUIScreen_Rank::OnButtonClick);
+    if (auto* gifts = GUIPiece::Get<GUIPiece_Gift>())
+        Unlisten(gifts->FinishedShowingGifts, &GUIScreen_Rank::OnFinishedShowingGifts);
+}
+
+void GUIScreen_Rank::OnDisabled()
+{
+    StopRoutines();
+    DespawnEffects();
+}
+
+void GUIScreen_Rank::DespawnEffects()
+{
+    for (Effects* effects : {&m_activeMainWindowEffects, &m_activeRankUpEffects})
+        for (const Ref<Object>& effect : std::exchange(*effects, {}))
+            Pool::Despawn(effect.Get());
+}
+
+void GUIScreen_Rank::OnUpdate() { GUIScreen_GameOver::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold); }
+
+void GUIScreen_Rank::OnButtonClick(GUIButton& button)
+{
+    Mission& mission = *Mission::Instance();
+    if (&button == restartButton) {
+        mission.Restart();
+    } else if (&button == homeButton) {
+        ReturnToTitle();
+    } else if (&button == switchDirectionButton) {
+        mission.SetMirrorMode(!mission.MirrorMode());
+        ReturnToTitle();
+    } else {
+        Log::Warning("Unknown button in Rank screen");
+    }
+}
+
+void GUIScreen_Rank::ReturnToTitle()
+{
+    if (Mission::Instance() && Mission::Instance()->IsRunningOrStopped())
+        GUIScreenManager::SetScreen<GUIScreen_GameRestart>();
+    else
+        GUIScreenManager::PopScreen();
+}
+
+// As it is when nothing shakes it.
+void GUIScreen_Rank::RestBadge()
+{
+    Transform& badge = rankWidget->GetTransform();
+    Tween::KillAll(badge);
+    badge.SetPosition(m_badgePlace);
+    badge.SetRotation({});
+    badge.SetScale(1);
+}
+
+void GUIScreen_Rank::ShowRank()
+{
+    const RankManager& ranks = *RankManager::Instance();
+    const auto& descriptor = *ranks.CurrentRankDescriptor();
+    rankNumberLabel->SetText(Concat(ranks.CurrentRank()));
+    rankNameLabel->SetTerm(descriptor.name);
+    UpdateStarDisplay(descriptor.starsToComplete, ranks.StarsForCurrentRank());
+}
+
+void GUIScreen_Rank::UpdateStarDisplay(int starCount, int starsOwned)
+{
+    currentStarsList->Resize(starCount);
+    for (int i = 0; i < currentStarsList->ElementCount(); i++) {
+        auto* star = currentStarsList->GetElementAt<GUIElement_CommonStar>(i);
+        star->Setup(i < starsOwned, true);
+        star->GetTransform().SetRotation({});
+    }
+    currentStarsList->UpdateElementPositions();
+}
+
+GUIElement_RankUpObjective* GUIScreen_Rank::AddRow(IObjective& objective)
+{
+    auto* row = objectiveList->AddElement<GUIElement_RankUpObjective>();
+    row->Setup(objective);
+    return row;
+}
+
+Routine GUIScreen_Rank::AnimateCompletedObjectives()
+{
+    mainWindowTransition->Show();
+    moreObjectivesHintObject->SetActive(false);
+    allChallengesCompleteObject->SetActive(false);
+    std::vector<IObjective*> pending = ChallengeManager::Instance()->GetAllUnfinalisedObjectives();
+    while (!pending.empty()) {
+        ShowBatch(pending);
+        co_await WaitForSeconds(mainWindowTransition->showDuration);
+        co_await WaitForSecondsOrInteraction(1);
+        for (int i = 0; i < objectiveList->ElementCount(); i++) {
+            // Presents and new ranks take the place of the windows.
+            if (!objectivesWindowTransition->IsShowing() || !mainWindowTransition->IsShowing()) {
+                objectivesWindowTransition->Show();
+                mainWindowTransition->Show();
+                co_await WaitForSeconds(0.5f);
+            }
+            co_await AnimateObjectiveCompletion(*objectiveList->GetElementAt<GUIElement_RankUpObjective>(i));
+            co_await WaitForSecondsOrInteraction(0.5f);
+        }
+        if (objectivesWindowTransition->IsShowing())
+            co_await WaitForSeconds(objectivesWindowTransition->Hide());
+    }
+    // A goal that brings several stars may have led on without a full row.
+    co_await AnimateRankUp();
+
+    mainWindowTransition->Show();
+    Vec2 size = GUIUtils::UISize();
+    if (buttonShowTransition && size.x / size.y <= NarrowAspect)
+        buttonShowTransition->Show();
+    homeButtonTransition->Show();
+    if (Mission::Instance() && Mission::Instance()->IsRunningOrStopped())
+        restartButtonTransition->Show();
+    StartRoutine(ShowNextObjectives());
+}
+
+void GUIScreen_Rank::ShowBatch(std::vector<IObjective*>& pending)
+{
+    objectiveList->ClearElements();
+    size_t count = std::min(pending.size(), size_t(std::max(maxObjectives, 1)));
+    for (size_t i = 0; i < count; i++)
+        AddRow(*pending[i]);
+    pending.erase(pending.begin(), pending.begin() + ptrdiff_t(count));
+    objectiveList->UpdateElementPositions();
+    objectivesWindow->SetHeight(objectivesWindowBaseHeight + objectivesWindowItemSize * int(count));
+    objectivesWindowTransition->Show();
+}
+
+} // namespace vantrel

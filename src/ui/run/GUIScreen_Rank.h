@@ -1,0 +1,142 @@
+// What he has reached, one goal after the other: each gives its star to his rank, or its present. A full row of stars
+// is a new rank. Then come the next goals.
+//
+// A goal is ticked off together with all that it brings, so whoever leaves in the middle has lost nothing: the stars
+// and boxes only show what is his already.
+#pragma once
+
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIElementList.h"
+
+namespace vantrel {
+
+class GUIElement_RankUpObjective;
+class IObjective;
+class PrefabReference;
+
+class GUIScreen_Rank : public GUIScreen {
+    COMPONENT(GUIScreen_Rank, GUIScreen)
+public:
+    CameraTargetSettings cameraTargetSettings;
+    Needed<GUITransition> mainWindowTransition;
+    // The rank's number, which shakes and fades as a whole.
+    Needed<Panel> rankWidget;
+    Needed<Label> rankNumberLabel;
+    Needed<Label> rankNameLabel;
+    Color rankNameNormalColour;
+    Color rankNameHighlightColour{1, 0.92156863f, 0.015686275f};
+    // Of the current rank.
+    Needed<GUIElementList> currentStarsList;
+
+    Needed<GUITransition> objectivesWindowTransition;
+    Needed<Widget> objectivesWindow;
+    Needed<GUIElementList> objectiveList;
+    // At once.
+    int maxObjectives = 8;
+    // The window's height without rows, and for each of them.
+    int objectivesWindowBaseHeight = 226;
+    int objectivesWindowItemSize = 172;
+
+    // The next goals, and below so few of them what else brings stars.
+    int minObjectivesForMoreHints = 1;
+    Needed<Object> moreObjectivesHintObject;
+    int moreObjectivesHintListOffset = 45;
+    Needed<Object> equipItemsObject;
+    int equipItemsWindowIncrease = 300;
+    Needed<Object> switchDirectionObject;
+    Needed<Label> switchDirectionDescriptionLabel;
+    std::string switchDirectionDescriptionTerm = "CHALLENGES_SWITCH_DIRECTIONS";
+    Needed<Sprite> currentDirectionSprite;
+    Needed<Sprite> switchedDirectionSprite;
+    Needed<Label> switchedDirectionLabel;
+    // Of a GUIElement_CommonStar.
+    Needed<PrefabReference> switchDirectionStarRef;
+    std::string normalDirectionTerm = "DIRECTION_NORMAL";
+    std::string mirrorDirectionTerm = "DIRECTION_MIRROR";
+    int switchDirectionWindowIncrease = 548;
+    Needed<GUIButton> switchDirectionButton;
+    Needed<Object> allChallengesCompleteObject;
+    Ref<Sound> allChallengesCompleteSound;
+    int allChallengsCompleteWindowHeight = 680;
+    Ref<Sound> showNextObjectivesWindowSound;
+    // One for each row; the last one for all further ones.
+    std::vector<Ref<Sound>> showNextObjectiveSounds;
+
+    Ref<Sound> addStarMoveSound;
+    // In this order; the first two also for presents.
+    Ref<Object> addStarPreDetachEffect;
+    Ref<Object> addStarDetachEffect;
+    Ref<Object> addStarHoverEffect;
+    Ref<Object> addStarSpinEffect;
+    Ref<Object> addStarLandEffect;
+    Ref<Object> rankUpStarLandEffect;
+    Ref<Sound> changeRankSound;
+    Ref<Sound> changeRankCheerSound;
+    Ref<Object> changeRankEffect;
+    Ref<Sound> rewardMoveSound;
+    Ref<Object> giftSwapEffect;
+
+    // Behind the buttons of narrow windows.
+    Ref<GUITransition> buttonShowTransition;
+    Needed<GUIButton> homeButton;
+    Needed<GUITransition> homeButtonTransition;
+    Needed<GUIButton> restartButton;
+    Needed<GUITransition> restartButtonTransition;
+    // Beyond the edges of what is seen.
+    float cullPlayerOffScreenThreshold = 10;
+
+    // Nothing waits to be ticked off.
+    static bool CanSkipScreen();
+    // Above the title.
+    static void Show();
+
+    bool ShouldLookAtUICamera() const override { return true; }
+    bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                            CameraTarget& currentTarget) override;
+    // Its buttons lead on.
+    bool OnBack() override { return false; }
+
+protected:
+    void OnCreated() override;
+    void OnOpening() override;
+    void OnClosing() override;
+    void OnUpdate() override;
+    void OnDisabled() override;
+
+private:
+    using Effects = std::vector<Ref<Object>>;
+
+    void OnButtonClick(GUIButton& button);
+    static void ReturnToTitle();
+    void OnFinishedShowingGifts() { m_finishedShowingGifts = true; }
+    void DespawnEffects();
+
+    void ShowRank();
+    void RestBadge();
+    void UpdateStarDisplay(int starCount, int starsOwned);
+    GUIElement_RankUpObjective* AddRow(IObjective& objective);
+
+    Routine AnimateCompletedObjectives();
+    void ShowBatch(std::vector<IObjective*>& pending);
+    Routine AnimateObjectiveCompletion(GUIElement_RankUpObjective& row);
+    Routine AnimateObjectiveStar(GUIElement_RankUpObjective& row);
+    Routine AnimateObjectiveReward(GUIElement_RankUpObjective& row);
+    Routine AnimateRankUp();
+    Routine AnimateStarsIntoNumber();
+    Routine AnimateNewRank();
+    Routine ShowRewardsSince(int rankBefore);
+    void ShakeBadge();
+
+    bool SetupNextObjectives();
+    int SetupMoreHints();
+    Routine ShowNextObjectives();
+    void FinishReveal();
+
+    // In front of screens that were spawned into them.
+    Effects m_activeMainWindowEffects;
+    Effects m_activeRankUpEffects;
+    bool m_finishedShowingGifts = false;
+    Vec3 m_badgePlace;
+};
+
+} // namespace vantrel

@@ -1,0 +1,213 @@
+// The shop from its tabs to what he wears on the next ride, and the way there and back.
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "engine/gui/Interface.h"
+#include "engine/input/Input.h"
+#include "engine/system/Files.h"
+#include "missions/Boosters.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "player/Player.h"
+#include "presentation/camera/MainCamera.h"
+#include "save/ProgressRecords.h"
+#include "save/SaveGame.h"
+#include "save/SaveGameManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_HubProfile.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/hub/GUIShopItemPedestal.h"
+#include "ui/hub/ShopRows.h"
+#include "ui/run/GUIScreen_Game.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class ShopTest : public TestGame {
+protected:
+    using State = GUIScreen_HubShop::State;
+
+    ShopTest()
+    {
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        shop = GUIScreen::Get<GUIScreen_HubShop>();
+        pedestal = shop->itemPedestal;
+    }
+
+    static bool RunUntil(const std::function<bool()>& condition, int seconds = 20)
+    {
+        for (int frame = 0; frame < seconds * 60 && !condition(); frame++)
+            RunFrames();
+        return condition();
+    }
+    template <class T>
+    static bool IsOn()
+    {
+        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
+               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
+    }
+    static void Press(Key key)
+    {
+        Input::PressKey(key, true);
+        RunFrames(2);
+        Input::PressKey(key, false);
+        RunFrames(2);
+    }
+    static void Tap(const GUIButton& button)
+    {
+        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(button.GetObject()));
+        RunFrames(2);
+        Input::EndTouch(Touch::Mouse);
+        RunFrames(2);
+    }
+    static Item* GetItem(const char* name) { return ItemManager::Instance()->GetItem(name); }
+    static std::string Worn() { return ItemManager::Instance()->GetItemSet("costume")->EquippedItem()->Name(); }
+    bool IsReady() const
+    {
+        return IsOn<GUIScreen_HubShop>() && shop->CurrentState() == State::TabVisible && pedestal->IsItemVisible();
+    }
+    // Until it stands on the pedestal.
+    void Show(const char* item)
+    {
+        GUIScreen_HubShop::OpenAt(*GetItem(item));
+        ASSERT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem(item); })) << item;
+    }
+
+    GUIScreen_HubShop* shop;
+    GUIShopItemPedestal* pedestal;
+};
+
+class Goods : public Item {
+    COMPONENT(Goods, Item)
+    bool ShouldBeDiscounted() const override { return discount.cost > 0; }
+};
+FIELDS(Goods)
+
+} // namespace
+
+TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
+{
+    SaveGameManager::AddCoins(150, "start");
+    SaveGameManager::Save();
+    Show("CostumeSailor");
+    // Keys are at its button already.
+    Press(Key::Return);
+    std::string path = Files::InData("saves/default");
+    ASSERT_TRUE(pedestal->LockUserInput());
+    Press(Key::Escape);
+    EXPECT_TRUE(RunUntil([&] {
+        // Whenever the game is killed: paid and his, or neither.
+        SaveGame saved;
+        EXPECT_TRUE(saved.Load(path));
+        EXPECT_EQ(saved.Coins(), 150 - 120 * saved.GetItem("CostumeSailor").Count);
+        return IsReady();
+    }));
+    EXPECT_EQ(SaveGameManager::Coins(), 30);
+    EXPECT_EQ(Worn(), "CostumeSailor");
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    Mission::Instance()->Begin();
+    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+    EXPECT_EQ(ItemManager::Instance()->GetItemSet("costume")->LiveItem()->Name(), "CostumeSailor");
+}
+
+TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)
+{
+    SaveGameManager::AddCoins(100, "start");
+    struct Case {
+        const char* item;
+        State notice;
+    };
+    // The second one is too dear as well: the rank comes first.
+    for (const Case& test : {Case{"CostumeSailor", State::GetCoins}, Case{"CostumeFox", State::NeedRank}}) {
+        SCOPED_TRACE(test.item);
+        Show(test.item);
+        Tap(*pedestal->buyButton);
+        EXPECT_EQ(shop->CurrentState(), test.notice);
+        RunFrames(60);
+        Press(Key::Escape);
+        EXPECT_EQ(shop->CurrentState(), State::TabVisible);
+        RunFrames(60);
+        EXPECT_EQ(SaveGameManager::Coins(), 100);
+        EXPECT_EQ(GetItem(test.item)->Count(), 0);
+    }
+}
+
+TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)
+{
+    SaveGameManager::AddCoins(10000, "start");
+    auto& magnet = *GetItem("BoosterMagnet")->As<Item_Booster>();
+    Show("BoosterMagnet");
+    int coins = SaveGameManager::Coins();
+    for (int i = 0; i < magnet.maxCount + 2; i++)
+        Tap(*pedestal->buyButton);
+    EXPECT_EQ(magnet.CurrentCount(), magnet.maxCount);
+    EXPECT_EQ(SaveGameManager::Coins(), coins - magnet.maxCount * magnet.CurrentCost());
+    EXPECT_TRUE(pedestal->boosterFullContainer->IsActive());
+}
+
+TEST_F(ShopTest, CardsStandInTheirOrder)
+{
+    // Free, then on sale, then by price; groups by what they need.
+    struct Card {
+        const char* name;
+        int cost;
+        int sale;
+        int rank;
+        bool needsHat;
+    };
+    const Card cards[] = {{"dear", 90, 0, 0, false},   {"cheap", 10, 0, 0, false},    {"sale", 50, 40, 0, false},
+                          {"free", 0, 0, 0, false},    {"late", 10, 0, 9, false},     {"early", 10, 0, 3, false},
+                          {"feather", 10, 0, 5, true}, {"bargain", 30, 20, 20, false}};
+    ItemSet set;
+    set.name = set.displayName = "set";
+    for (const Card& card : cards) {
+        auto& item = Object::Create(card.name).AddComponent<Goods>();
+        item.cost = card.cost;
+        item.discount.cost = card.sale;
+        item.requirements.rank = card.rank;
+        if (card.needsHat)
+            item.requirements.item = GetItem("CostumeTorvik");
+        item.RefreshCurrentCost();
+        set.items.push_back(&item);
+    }
+    auto& shelf =
+        *Instantiate(Content::Load<Object>("interface/rows/ShopItemSet"))->GetComponent<GUIElement_ShopItemSet>();
+    shelf.Setup(set, {});
+    std::string order;
+    shelf.categoryList->ForEachElement<GUIElement_ShopItemSetCategory>([&](GUIElement_ShopItemSetCategory& group) {
+        group.itemList->ForEachElement<GUIElement_ShopItem>(
+            [&](GUIElement_ShopItem& card) { order += card.GetItem()->Name() + " "; });
+        order += "| ";
+    });
+    EXPECT_EQ(order, "free sale cheap dear | bargain | feather | early | late | ");
+}
+
+TEST_F(ShopTest, EachPlaceLeadsBackToTheOneBefore)
+{
+    using Transition = GUIScreen_HubScreenTransition;
+    auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>();
+    std::string shown;
+    backdrop->BackgroundShowing.Add({backdrop, [&](const std::string& name) { shown += name + " "; }});
+    ASSERT_TRUE(Transition::TransitionTo<GUIScreen_HubProfile>("profile"));
+    EXPECT_FALSE(Transition::TransitionTo<GUIScreen_HubShop>("shop")) << "while the stack is blocked";
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
+    RunFrames(60);
+    EXPECT_FALSE(MainCamera::Instance()->IsDrawingEnabled());
+    EXPECT_FALSE(Transition::TransitionTo<GUIScreen_HubProfile>("map")) << "he is there";
+    ASSERT_TRUE(Transition::TransitionTo<GUIScreen_HubShop>("shop"));
+    ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
+    EXPECT_EQ(shown, "profile shop profile ");
+    RunFrames(60);
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_TRUE(RunUntil([&] { return !backdrop->GetObject().IsActive(); }));
+    EXPECT_TRUE(MainCamera::Instance()->IsDrawingEnabled());
+}

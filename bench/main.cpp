@@ -6,6 +6,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
+#include "ui/front/GUIScreen_Launcher.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -54,6 +55,7 @@ void BeginBenchGame()
 {
     engine::Files::UseDataFolder(DataFolder());
     engine::App::SetHeadless();
+    vantrel::GUIScreen_Launcher::SetBeginsAtTitle(true);
     engine::Game::Begin();
 }
 

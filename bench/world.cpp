@@ -3,9 +3,11 @@
 #include "engine/content/Content.h"
 #include "engine/physics/Collider2D.h"
 #include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "player/Actor.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
+#include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 
 using namespace vantrel;
@@ -64,5 +66,27 @@ const Bench s_objects{"objects after sixteen minutes of mountain : after eight",
                           EndBenchGame();
                           return BenchRatio{double(after), double(before), 1.25};
                       }};
+
+// The camera flies along the coast by itself. New things come into view now and then; between them a frame lives on
+// what there is.
+const Bench s_coast{"frames that allocate on a flight along the coast : all", [] {
+                        BeginBenchGame();
+                        Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {
+                            Content::Load<Mission>("missions/WorldCoast")};
+                        Instantiate(Content::Load<Object>("scenes/Start"));
+                        for (int i = 0; i < 90; i++)
+                            RunBenchFrame();
+                        MainCamera::Instance()->SetEnabled(false);
+                        int count = 0;
+                        for (int i = 0; i < 3 * FramesAMinute; i++) {
+                            Transform& camera = MainCamera::Instance()->GetTransform();
+                            camera.SetWorldPosition({camera.WorldPosition().x + 0.75f, 13, -90});
+                            uint64_t before = AllocationCount();
+                            RunBenchFrame();
+                            count += i >= 2 * FramesAMinute && AllocationCount() != before;
+                        }
+                        EndBenchGame();
+                        return BenchRatio{double(count), FramesAMinute, 0.1};
+                    }};
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
+#include "ui/front/GUIScreen_Launcher.h"
 
 #include <filesystem>
 #include <unistd.h>
@@ -24,6 +25,7 @@ TestGame::TestGame()
     Log::SetTerminal(false);
     Log::AddListener(CollectErrors);
     App::SetHeadless();
+    vantrel::GUIScreen_Launcher::SetBeginsAtTitle(true);
     Game::Begin();
 }
 

@@ -1,4 +1,5 @@
-// A game without a window for each test: its frames run only when the test says so.
+// A game without a window for each test: its frames run only when the test says so. Started as a whole it begins on the
+// title.
 #pragma once
 
 #include "engine/object/App.h"

@@ -1,7 +1,9 @@
 #include "core/AssetManager.h"
 
+#include "core/BundleLibrary.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
+#include "engine/system/Log.h"
 
 namespace vantrel {
 
@@ -12,6 +14,35 @@ bool AssetReference::FromText(std::string_view text, AssetReference& reference)
 {
     reference.AssetGUID = text;
     return text.empty() || Content::Exists(text);
+}
+
+std::vector<AssetManager::ReferencedAsset>& AssetManager::AssetsOfType(std::string_view typeName)
+{
+    auto& libraries = Instance()->m_referencedAssetLibraries;
+    auto found = std::find_if(libraries.begin(), libraries.end(),
+                              [&](const ReferencedAssetLibrary& one) { return one.typeName == typeName; });
+    if (found == libraries.end())
+        found = libraries.insert(found, {std::string(typeName), {}});
+    return found->referencedAssets;
+}
+
+void AssetManager::Add(std::vector<ReferencedAsset>& assets, const ReferencedAsset& added)
+{
+    auto found = std::find_if(assets.begin(), assets.end(),
+                              [&](const ReferencedAsset& one) { return one.assetName == added.assetName; });
+    if (found == assets.end()) {
+        assets.push_back(added);
+        return;
+    }
+    found->bundleReference = added.bundleReference;
+    found->refCount += added.refCount;
+}
+
+void AssetManager::DumpReferencedAssets()
+{
+    for (const ReferencedAssetLibrary& library : Instance()->m_referencedAssetLibraries)
+        for (const ReferencedAsset& one : library.referencedAssets)
+            Log::Info(library.typeName, " ", one.assetName, ": ", one.refCount);
 }
 
 void TextureResourceLoader::Init()

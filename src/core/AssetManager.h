@@ -12,6 +12,8 @@ class TextureWidget;
 
 namespace vantrel {
 
+class Bundle;
+
 // One loaded template, shared by all its owners.
 template <class T>
 class GameObjectAsset {
@@ -44,15 +46,47 @@ public:
     static void ReleaseAsset(GameObjectAsset<T>* asset,
                              const typename GameObjectAsset<T>::LoadedCallback& onLoaded = {});
 
-    // Nothing is loaded by name at once.
+    // Nothing is loaded by name at once, so there is nothing to give back either.
     template <class T>
     static T* LoadAsset(const std::string&)
     {
         return nullptr;
     }
+    template <class T>
+    static void UnloadAsset(T*)
+    {}
 
-protected:
+    // To look into: assets of bundles, by type and name.
+    struct ReferencedAsset {
+        std::string assetName;
+        Ref<Thing> asset;
+        int refCount;
+        Ref<Bundle> bundleReference;
+    };
+    struct ReferencedAssetLibrary {
+        std::string typeName;
+        std::vector<ReferencedAsset> referencedAssets;
+    };
+    // Known by name already, it is counted once more.
+    template <class T>
+    static void AddBundleAsset(const std::string& assetName, T* asset, Bundle* bundleReference, int initialRefCount)
+    {
+        Add(GetReferencedAssetsForType<T>(), {assetName, asset, initialRefCount, bundleReference});
+    }
+    template <class T>
+    static std::vector<ReferencedAsset>& GetReferencedAssetsForType()
+    {
+        return AssetsOfType(T::StaticType().Name());
+    }
+    // Into the log.
+    static void DumpReferencedAssets();
+
 private:
+    static void Add(std::vector<ReferencedAsset>& assets, const ReferencedAsset& added);
+    static std::vector<ReferencedAsset>& AssetsOfType(std::string_view typeName);
+
+    std::vector<ReferencedAssetLibrary> m_referencedAssetLibraries;
+
     template <class T>
     struct GameObjectLoader {
         GameObjectAsset<T> asset;

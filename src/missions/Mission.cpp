@@ -16,6 +16,7 @@
 #include "missions/StartingMount.h"
 #include "player/Attachment.h"
 #include "player/Modifier.h"
+#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/MusicLayer.h"
 #include "presentation/audio/SoundManager.h"
@@ -222,7 +223,10 @@ Routine Mission::SpawnPlayer()
         if (companion) {
             if (mount->npcSpawnDelay > 0)
                 co_await WaitForSeconds(mount->npcSpawnDelay);
-            m_currentStartingMountNPC = Pool::Spawn(companion, StartPos() + Vec3(mount->npcOffset), Quat());
+            Vec3 place = StartPos() + Vec3(mount->npcOffset);
+            // The ground is at 0 only where the hero begins.
+            place.y += PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(0);
+            m_currentStartingMountNPC = Pool::Spawn(companion, place, Quat());
             delay -= mount->npcSpawnDelay;
         }
         if (delay > 0)

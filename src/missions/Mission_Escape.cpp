@@ -11,6 +11,7 @@
 #include "scoring/challenges/ChallengeManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
+#include "ui/run/GUIPiece_GameNotification.h"
 #include "world/Location.h"
 #include "world/TerrainChunk.h"
 
@@ -59,6 +60,8 @@ void Mission_Escape::OnPauseScreenOpening(GUIScreen& screen)
 {
     Super::OnPauseScreenOpening(screen);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameChallengeList>(); piece && !m_activeChallenges.empty())
+        piece->ShowForPause();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
         piece->ShowForPause();
 }
 

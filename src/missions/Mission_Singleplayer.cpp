@@ -40,6 +40,8 @@ void Mission_Singleplayer::OnStopMission(StopMissionResult result)
 {
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
         piece->Hide();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameEvent>())
+        piece->Hide();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
         piece->Hide();
     if (StuntManager::Instance()) {
@@ -97,8 +99,6 @@ void Mission_Singleplayer::OnGameScreenOpening(GUIScreen& screen)
 
 void Mission_Singleplayer::OnReadyToRestart()
 {
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameEvent>())
-        piece->Hide();
     DestroyModifiers();
     Super::OnReadyToRestart();
 }

@@ -86,7 +86,7 @@ std::string Device::NetworkName() { return {}; }
 
 bool Device::OpenWebAddress(const std::string& address)
 {
-    if (!address.starts_with("https://") && !address.starts_with("http://"))
+    if (!address.starts_with("https://") && !address.starts_with("http://") && !address.starts_with("mailto:"))
         return false;
     if (App::IsHeadless()) {
         Log::Info("The browser would open ", address);

@@ -20,7 +20,7 @@ struct Device {
     // Empty when it isn't known.
     static std::string NetworkName();
 
-    // In the player's browser. False for anything but http and https.
+    // In the player's browser, or a letter in his mail program. False for anything but http, https and mailto.
     static bool OpenWebAddress(const std::string& address);
 };
 

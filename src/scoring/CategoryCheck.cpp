@@ -78,12 +78,12 @@ private:
         }
     }
 
-    // Records in the save game and in the preferences go by it.
+    // Goals have their records in the save game under it.
     void CheckName(const std::string& address, const Node& file)
     {
         if (std::none_of(file.children.begin(), file.children.end(), [](const Node& component) {
                 const Type* type = Type::Find(component.key);
-                return type && Listens(*type) && !type->IsA(Stunt::StaticType());
+                return type && type->IsA(Challenge::StaticType());
             }))
             return;
         const std::string& first = m_owners.emplace(address.substr(address.rfind('/') + 1), address).first->second;

@@ -109,6 +109,15 @@ TEST_F(AssetTest, EveryRequestGetsOneAnswer)
     EXPECT_NE(TakeErrors().find("no room"), std::string::npos);
 }
 
+TEST_F(AssetTest, AssetsOfBundlesAreCountedByName)
+{
+    AssetManager::AddBundleAsset<Sound>("Jump", nullptr, nullptr, 1);
+    AssetManager::AddBundleAsset<Texture>("Jump", nullptr, nullptr, 5);
+    AssetManager::AddBundleAsset<Sound>("Jump", nullptr, nullptr, 2);
+    ASSERT_EQ(AssetManager::GetReferencedAssetsForType<Sound>().size(), 1u);
+    EXPECT_EQ(AssetManager::GetReferencedAssetsForType<Sound>()[0].refCount, 3);
+}
+
 TEST_F(AssetTest, APictureIsSeenOnceItIsThere)
 {
     Object& frame = Object::Create("frame");

@@ -15,6 +15,7 @@
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_Rank.h"
+#include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
 #include "tests/TestGame.h"
@@ -59,7 +60,7 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), title);
     // It would catch who rides as blindly as this.
     Location::Instance()->spawnSettings.threatPrefab = nullptr;
-    Tap(title->GetObject().GetComponentInChildren<GUIButton>());
+    Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
     RunFrames(60);
     EXPECT_NE(TakeErrors().find("doesn't have a threat"), std::string::npos);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
@@ -108,7 +109,7 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
     FillBoard();
-    Tap(GUIScreen::Get<GUIScreen_Title>()->GetObject().GetComponentInChildren<GUIButton>());
+    Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
     RunFrames(60);
     auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
     int frames = 0;
@@ -144,8 +145,8 @@ TEST_F(WholeRideTest, ImpatienceLeadsBackOntoTheSlopeAtOnce)
     RunFrames(90);
     FillBoard();
     auto* title = GUIScreen::Get<GUIScreen_Title>();
-    Vec2 ride = GUIButton::GetCenter(title->GetObject().GetComponentInChildren<GUIButton>()->GetObject());
-    Tap(title->GetObject().GetComponentInChildren<GUIButton>());
+    Vec2 ride = GUIButton::GetCenter(GUIPiece::Get<GUIPiece_CommonGoButton>()->button->GetObject());
+    Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
     enum Way { Space, MouseAtRide, MouseAnywhere };
     for (Way way : {Space, MouseAtRide, MouseAnywhere}) {
         int frames = 0;

@@ -1,12 +1,15 @@
 // What models do by themselves, and the light that they stand in.
 #include "engine/content/Content.h"
+#include "engine/figures/Skin.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/Hover.h"
 #include "presentation/models/BoardAnimations.h"
 #include "presentation/models/Model.h"
+#include "presentation/models/ModelChores.h"
 #include "presentation/models/ModelDressing.h"
 #include "presentation/models/ModelLookNode.h"
 #include "presentation/models/ModelRenderer.h"
+#include "ui/hub/GUIModel.h"
 #include "world/Daylight.h"
 
 #include "tests/TestGame.h"
@@ -141,6 +144,40 @@ TEST_F(ModelsTest, PartsAndLooksComeAndGo)
     EXPECT_TRUE(part.GetObject().IsActive());
     makeup.SetVariant("unknown");
     EXPECT_FALSE(part.GetObject().IsActive());
+}
+
+TEST_F(ModelsTest, AFigureInAMenuMayBeExchanged)
+{
+    auto& renderer = part.GetObject().AddComponent<ModelRenderer>();
+    renderer.model = Content::Load<Model>("figures/costumes/Fox/Model");
+    auto& model = root.AddComponent<GUIModel>();
+    root.SetActive(true);
+    model.SetBool("freeze", false);
+    renderer.model = Content::Load<Model>("figures/costumes/Cook/Model");
+    RunFrames(2);
+    // Its board went with it.
+    model.SetBool("freeze", true);
+    EXPECT_TRUE(renderer.GetBool("freeze"));
+}
+
+TEST_F(ModelsTest, ClothesMoveOntoWhoeverHasTheSameBones)
+{
+    Object& clothes = Object::Create("clothes", nullptr, false);
+    Object& arm = Object::Create("arm", &clothes);
+    auto& skin = clothes.AddComponent<Skin>();
+    skin.bones = {&arm.GetTransform(), &Object::Create("hand", &arm).GetTransform(),
+                  &Object::Create("tail", &clothes).GetTransform()};
+    Object& hisArm = Object::Create("arm", &root);
+    Object& hisHand = Object::Create("hand", &hisArm);
+    auto& transfer = clothes.AddComponent<SkinnedMeshTransfer>();
+    transfer.renderers = {&skin};
+    transfer.newRoot = &root.GetTransform();
+    clothes.SetActive(true);
+    RunFrames(1);
+    EXPECT_EQ(skin.bones[0], &hisArm.GetTransform());
+    EXPECT_EQ(skin.bones[1], &hisHand.GetTransform());
+    EXPECT_FALSE(skin.bones[2]);
+    EXPECT_NE(TakeErrors().find("'tail'"), std::string::npos);
 }
 
 TEST_F(ModelsTest, AModelWearsOneOfItsVariantsAtATime)

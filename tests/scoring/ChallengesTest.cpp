@@ -1,12 +1,12 @@
 // Each kind of challenge counts what fits and nothing else. The events are raised as the game would raise them.
 #include "engine/content/Fields.h"
+#include "missions/Boosters.h"
 #include "missions/Mission.h"
 #include "player/Player_Frozen.h"
 #include "player/Player_Mounted.h"
 #include "player/Player_Piledrive.h"
 #include "player/Player_Tumble.h"
 #include "presentation/effects/FXElectricityArc.h"
-#include "scoring/EventsToCome.h"
 #include "scoring/challenges/MishapChallenges.h"
 #include "scoring/challenges/PropChallenges.h"
 #include "scoring/challenges/StuntChallenges.h"
@@ -21,6 +21,9 @@
 #include "threats/obstacles/BoostTrigger.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/ElectricityTrigger.h"
+#include "ui/run/GUIScreen_GameDead.h"
+#include "world/life/Ghosts.h"
+#include "world/life/RopeGuests.h"
 
 #include "tests/scoring/ChallengeGame.h"
 

@@ -25,6 +25,8 @@
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_Rank.h"
+#include "ui/run/HUDPieces.h"
 
 using namespace vantrel;
 
@@ -128,7 +130,7 @@ TEST_F(RunScreensTest, ASecondChanceIsOfferedToWhoHasOneOrCanGetIt)
         if (one.owned > 0)
             Own(rockets);
         GUIScreenManager::PushScreen(dead);
-        RunFrames(30);
+        RunFrames(45);
         EXPECT_EQ(Offer() != nullptr, one.isOffered);
         GUIScreenManager::PopScreen();
         RunFrames(60);
@@ -381,6 +383,62 @@ TEST_F(RunScreensTest, ARunThatCostsTokensCostsThemAgain)
         if (one.goesOn) {
             ASSERT_TRUE(RunUntil(IsRiding));
         }
+    }
+}
+
+// With a booster, a pause, a second chance and a name on the board, and no press in vain.
+TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
+{
+    // As SDL counts them.
+    constexpr int a = 0, start = 6, right = 14;
+    auto pressPad = [](int button) {
+        Input::PressPadButton(button, true);
+        RunFrames(2);
+        Input::PressPadButton(button, false);
+        RunFrames();
+    };
+    enum Way { ByKeys, ByPad, ByTouch };
+    for (Way way : {ByKeys, ByPad, ByTouch}) {
+        SCOPED_TRACE(int(way));
+        // Keys and pads press what is chosen for them.
+        auto press = [&](const GUIButton& button) {
+            auto isReady = [&] { return Interface::Selected() == &button.GetObject(); };
+            if (way == ByTouch)
+                RunFrames(40);
+            else
+                EXPECT_TRUE(RunUntil(isReady, 1)) << button.Name();
+            way == ByTouch ? Tap(&button) : way == ByPad ? pressPad(a) : Press(Key::Return);
+        };
+        Own(*Run().startingBoosters[0]);
+        Own(*Run().secondChanceBoosters[0]);
+        way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
+        press(*GUIScreen::Get<GUIScreen_Title>()->GetObject().GetComponentInChildren<GUIButton>());
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
+        way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
+        press(*GUIScreen::Get<GUIScreen_GameLoad>()->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);
+        ASSERT_TRUE(RunUntil(IsRiding));
+        EXPECT_TRUE(Item_Booster::Instance());
+        if (way == ByTouch)
+            Tap(GUIPiece::Get<GUIPiece_GamePauseToggle>()->pauseButton);
+        else
+            way == ByPad ? pressPad(start) : Press(Key::Escape);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+        press(*GUIScreen::Get<GUIScreen_GamePause>()->resumeButton);
+        ASSERT_TRUE(RunUntil(IsRiding, 1));
+        Bury();
+        ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+        press(*Offer()->button);
+        ASSERT_TRUE(RunUntil(IsFlying, 1));
+        ASSERT_TRUE(RunUntil(IsRiding, 1));
+        Run().AddScore(10000 + int(way) - Run().Score(), false);
+        Run().Finish();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+        press(*result->submitButton);
+        press(GUIScreen_Rank::CanSkipScreen() ? *result->restartButton : *result->nextButton);
+        ASSERT_TRUE(RunUntil([&] { return !result->IsOpen(); }, 1));
+        RunUntil(IsRiding, 3);
+        Run().Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }
 }
 

@@ -12,7 +12,6 @@
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
-#include "ui/hub/GUIScreen_HubSettings.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/HUDPieces.h"
@@ -328,14 +327,25 @@ TEST_F(ScreensTest, FastDragsBecomeOneSwipe)
 
 TEST_F(MenusTest, AreWalkedThroughByKeys)
 {
+    auto& title = *GUIScreen::Get<GUIScreen_Title>();
     Press(Key::Right);
     EXPECT_EQ(Selected(), "Go");
     Press(Key::Left);
+    Press(Key::Left);
     EXPECT_EQ(Selected(), "Settings");
     Press(Key::Return);
-    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubSettings>());
+    Press(Key::Up);
+    EXPECT_EQ(Selected(), "Options");
+    Press(Key::Return);
+    EXPECT_TRUE(title.generalSettings.transition->IsShown());
+    EXPECT_EQ(Selected(), "Difficulty");
+    // Back where he was; to the side the menu folds up.
     Press(Key::Escape);
-    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
+    EXPECT_EQ(Selected(), "Options");
+    Press(Key::Right);
+    EXPECT_EQ(Selected(), "Profile");
+    EXPECT_FALSE(title.settingsButton->IsSelected());
+    Press(Key::Right);
     EXPECT_EQ(Selected(), "Go");
     Press(Key::Return);
     RunFrames(60);
@@ -358,15 +368,14 @@ TEST_F(MenusTest, AreWalkedThroughByPad)
         Input::PressPadButton(button, false);
         RunFrames(45);
     };
+    auto& title = *GUIScreen::Get<GUIScreen_Title>();
     press(left);
     press(left);
-    EXPECT_EQ(Selected(), "Settings");
-    press(a);
-    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubSettings>());
     press(b);
-    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
+    EXPECT_TRUE(title.quitConfirmTransition->IsShown());
+    EXPECT_EQ(Selected(), "Yes") << "what is safe comes first";
     press(b);
-    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>()) << "nothing lies below it";
+    EXPECT_TRUE(title.IsMainMenuShowing());
     press(a);
     RunFrames(60);
     // A ride has no selection, wherever the mouse was left.
@@ -383,19 +392,21 @@ TEST_F(MenusTest, AreWalkedThroughByPad)
 
 TEST_F(MenusTest, AreWalkedThroughByTouch)
 {
+    auto& title = *GUIScreen::Get<GUIScreen_Title>();
     Tap("Settings");
-    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubSettings>());
+    Tap("Options");
     bool music = SoundManager::Instance()->MusicEnabled();
     Tap("Music");
     EXPECT_EQ(SoundManager::Instance()->MusicEnabled(), music);
-    Input::BeginTouch(Touch::Mouse,
-                      GUIButton::GetCenter(Object::Find("Music")->GetTransform().Find("Switch")->GetObject()));
+    Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(title.generalSettings.musicButton->GetObject()));
     RunFrames(2);
     Input::EndTouch(Touch::Mouse);
     RunFrames(2);
     EXPECT_NE(SoundManager::Instance()->MusicEnabled(), music);
+    Tap("Back");
+    EXPECT_TRUE(title.IsMainMenuShowing());
+    Tap("Languages");
     Tap("German");
     EXPECT_EQ(Language::Current().code, "de");
-    Tap("Back");
-    ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Title>());
+    EXPECT_TRUE(title.IsMainMenuShowing());
 }

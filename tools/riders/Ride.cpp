@@ -149,9 +149,10 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
     Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {ridden};
     Instantiate(Content::Load<Object>("scenes/Start"));
     if (!RunUntil(
+            // What the last ride brought may lie above it.
             [] {
-                return GUIScreenManager::CurrentScreen() &&
-                       GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>();
+                return GUIScreenManager::IsScreenInStack(GUIScreen::Get<GUIScreen_Title>()) &&
+                       !GUIScreenManager::IsBlocked();
             },
             60))
         throw std::runtime_error("The title doesn't open");
@@ -166,7 +167,8 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
     while (!record.isCaught && record.stuckOn.empty() && record.seconds < mostSeconds && Player::Instance()) {
         observer.Look(*Player::Instance());
         record.metres = Mission::Instance()->CurrentDistance();
-        record.coins = Mission::Instance()->PendingCoins();
+        // He takes them home as soon as he is caught.
+        record.coins = std::max(record.coins, Mission::Instance()->PendingCoins());
         record.points = Mission::Instance()->Score();
         RunFrame();
     }

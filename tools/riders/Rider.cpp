@@ -112,7 +112,7 @@ void Rider::Decide(double now)
         return;
     }
     Spin(false);
-    bool onGround = skier->OnGround();
+    bool onGround = skier->OnGround() || skier->InWater();
     if (onGround != std::exchange(m_wasOnGround, onGround)) {
         m_hasDecided = false;
         if (onGround) {

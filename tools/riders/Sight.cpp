@@ -6,6 +6,7 @@
 #include "engine/system/Time.h"
 #include "player/Actor_Skier.h"
 #include "player/PhysicsManager.h"
+#include "world/scenery/Ocean.h"
 
 namespace vantrel {
 
@@ -33,7 +34,7 @@ void Sight::Look(const Actor_Skier& skier, float seenTo)
     m_skier = &skier;
     m_radius = skier.MinHeightAboveGround();
     Vec2 place = skier.GetTransform().WorldPosition().XY();
-    m_now = {place, skier.Velocity(), skier.Rotation(), skier.LiftInputTimer, skier.OnGround()};
+    m_now = {place, skier.Velocity(), skier.Rotation(), skier.LiftInputTimer, skier.OnGround() || skier.InWater()};
 
     LayerMask ground = PhysicsManager::Instance()->groundLayerMask;
     LayerMask shelves = Layers::Mask("Prop"), dangers = Layers::Mask("Hazard");
@@ -47,7 +48,10 @@ void Sight::Look(const Actor_Skier& skier, float seenTo)
         if (found == -Infinity)
             found = height + AverageSlope;
         height = found;
-        m_ground.push_back(height);
+        // Water holds him, too.
+        if (Ref<Ocean> ocean = Ocean::Instance())
+            found = std::max(found, ocean->GetHeight(x).value_or(ocean->SeaLevel()));
+        m_ground.push_back(found);
         m_shelves.push_back(RayDown({x, height + 40}, shelves));
     }
     if (m_ground.empty())

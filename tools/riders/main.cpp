@@ -8,6 +8,7 @@
 #include "tools/riders/Career.h"
 #include "tools/riders/Ride.h"
 #include "tools/riders/Rider.h"
+#include "ui/front/GUIScreen_Launcher.h"
 
 #include <cstdio>
 #include <cstring>
@@ -51,6 +52,7 @@ int RideAlone(const Job& job)
             std::fprintf(stderr, "%.*s\n", int(line.size()), line.data());
     });
     App::SetHeadless();
+    GUIScreen_Launcher::SetBeginsAtTitle(true);
     if (!Files::UseDataFolder(job.folder + "/data"))
         return 1;
     Game::Begin();

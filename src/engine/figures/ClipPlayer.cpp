@@ -48,9 +48,9 @@ void ClipPlayer::Sample()
     if (!m_current || !m_puppet)
         return;
     m_puppet->Bind(*m_current);
-    Puppet::Pose pose = m_puppet->Rest();
-    m_puppet->Sample(*m_current, m_current->Wrapped(m_time), pose);
-    m_puppet->Apply(pose);
+    m_pose = m_puppet->Rest();
+    m_puppet->Sample(*m_current, m_current->Wrapped(m_time), m_pose);
+    m_puppet->Apply(m_pose);
 }
 
 void ClipPlayer::OnFrame()

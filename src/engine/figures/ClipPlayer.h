@@ -37,6 +37,8 @@ private:
     AnimationClip* Find(std::string_view name) const;
 
     std::optional<Puppet> m_puppet;
+    // Kept for its memory.
+    Puppet::Pose m_pose;
     Ref<AnimationClip> m_current;
     float m_time = 0;
     bool m_isPlaying = false;

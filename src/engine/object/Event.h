@@ -41,7 +41,7 @@ protected:
         explicit Round(AnyEvent& event);
         ~Round();
 
-        // The next one, or null. A copy, as a listener that joins may move the others.
+        // The next one, or null.
         const AnyDelegate* Next();
         // For a catch block: the others are told all the same.
         void LogFault();
@@ -50,7 +50,6 @@ protected:
         Listeners* m_listeners;
         size_t m_next = 0;
         size_t m_count;
-        AnyDelegate m_current;
     };
 
 private:

@@ -172,6 +172,8 @@ void ActorEffects::Jump()
 {
     if (m_lastSurfaceEffect)
         PlaySound(m_lastSurfaceEffect->SurfaceConfig().jumpSound, 1);
+    // Leaving the ground a moment later is the same jump.
+    m_lastJumpTime = Time::Now();
 }
 
 void ActorEffects::SetBurnAmount(float burnPercent)
@@ -263,7 +265,6 @@ void ActorEffects::UpdateInAir()
     if (!m_wasOnGround || Time::Now() - m_lastJumpTime <= MinTimeBetweenJumps)
         return;
     Jump();
-    m_lastJumpTime = Time::Now();
 }
 
 void ActorEffects::UpdateMoveTrail(bool isOnGround)

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
-#include "engine/system/Maths.h"
+#include "world/WorldPoint.h"
 
 namespace vantrel {
 
@@ -23,7 +23,7 @@ protected:
     void OnFixedStep() override;
 
 private:
-    Vec3 m_initialPosition;
+    WorldPoint m_initialPosition;
     Quat m_initialRotation;
     float m_heightOffset = 0;
     float m_angleOffset = 0;

@@ -12,9 +12,9 @@
 
 namespace vantrel {
 
-FIELDS(FXWaterEffects, radius, underwaterSubmergedRatio, underwaterParticles, underwaterTrail, skimParticles,
-       enterSplashParticles, exitSplashParticles, dripParticles, surfacePivot, audioSourceSettings, jumpSound,
-       landSound, skimSound, splashSound, underwaterSound, minTimeBetweenLands)
+FIELDS(FXWaterEffects, radius, underwaterSubmergedRatio, underwaterParticles, underwaterTrail, surfaceParticles,
+       skimParticles, enterSplashParticles, exitSplashParticles, dripParticles, surfacePivot, audioSourceSettings,
+       jumpSound, landSound, skimSound, splashSound, underwaterSound, minTimeBetweenLands)
 
 void FXWaterEffects::OnCreated() { m_audio = &AudioSourceSettings::SourceOf(*this, audioSourceSettings); }
 
@@ -23,6 +23,8 @@ void FXWaterEffects::OnEnabled()
     m_lastLandTime = 0;
     if (underwaterTrail)
         underwaterTrail->GetObject().SetActive(false);
+    if (surfaceParticles)
+        surfaceParticles->SetEmitting(false);
     Listen(SoundManager::StopSFX, &FXWaterEffects::OnStopSFX);
 }
 
@@ -130,6 +132,8 @@ void FXWaterEffects::SetState(State state)
     State old = std::exchange(m_state, state);
     if (old == state)
         return;
+    if (surfaceParticles)
+        surfaceParticles->SetEmitting(state == State::Surface);
     // Before the splash, which it would end too.
     if (state == State::Disabled)
         m_audio->Stop();

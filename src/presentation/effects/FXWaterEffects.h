@@ -28,6 +28,8 @@ public:
     float underwaterSubmergedRatio = 0.5f;
     Ref<ParticleSystem> underwaterParticles;
     Ref<FXTrail> underwaterTrail;
+    // As long as he slides along the surface.
+    Ref<ParticleSystem> surfaceParticles;
     Ref<ParticleSystem> skimParticles;
     Ref<ParticleSystem> enterSplashParticles;
     Ref<ParticleSystem> exitSplashParticles;

@@ -5,8 +5,8 @@
 #include "missions/Mission.h"
 #include "player/Follower.h"
 #include "player/Player_Mounted.h"
-#include "scoring/EventsToCome.h"
 #include "threats/InteractionTrigger.h"
+#include "world/life/ReactiveProps.h"
 
 namespace vantrel {
 

@@ -4,7 +4,6 @@
 #include "engine/system/Time.h"
 #include "player/CollisionHandler.h"
 #include "presentation/effects/FXElectricityArc.h"
-#include "scoring/EventsToCome.h"
 #include "threats/AvalancheDestroyable.h"
 #include "threats/Collectable.h"
 #include "threats/CollectableChain.h"
@@ -13,6 +12,8 @@
 #include "threats/obstacles/DoorTrigger.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/ElectricityTrigger.h"
+#include "world/life/Ghosts.h"
+#include "world/life/RopeGuests.h"
 
 namespace vantrel {
 

@@ -90,6 +90,9 @@ void GUIScreen::OnOpening()
     m_isOpen = true;
     m_openTime = Time::WallClock();
     m_isTransitioning = true;
+    // Who is speaking moves to where this screen has room for him.
+    if (auto* commentator = GUIPiece::Get<GUIPiece_Commentator>(); commentator && commentator->IsShowing())
+        commentator->UpdatePosition();
     Opening.Raise(*this);
 }
 

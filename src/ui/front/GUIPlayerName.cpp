@@ -35,6 +35,8 @@ void GUIElement_HubPlayerAvatar::Setup(Item& avatar)
     button->SetDisabled(!avatar.Unlocked());
 }
 
+Item* GUIElement_HubPlayerAvatar::Avatar() const { return m_avatar; }
+
 std::string GUIPlayerName::Shown(const std::string& name)
 {
     size_t end = 0;

@@ -35,7 +35,7 @@ public:
     Color disabledSpriteColour;
 
     void Setup(Item& avatar);
-    Item* Avatar() const { return m_avatar; }
+    Item* Avatar() const;
     bool IsSelected() const { return button->IsSelected(); }
     void SetIsSelected(bool isSelected) { button->SetSelected(isSelected); }
 

@@ -1,6 +1,10 @@
 #include "ui/front/GUIScreen_Launcher.h"
 
+#include "core/AnalyticsManager.h"
+#include "core/AppInfo.h"
+#include "core/LoggerModule.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Options.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
 #include "missions/MissionManager.h"
@@ -8,15 +12,50 @@
 #include "save/online/OnlineAccount.h"
 #include "save/online/SaveGameMigrationHelper.h"
 #include "scoring/RankManager.h"
+#include "ui/front/LauncherScene.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Launcher)
+FIELDS(GUIScreen_Launcher, scene, logo, logoDisableTime)
 
-void GUIScreen_Launcher::OnOpened()
+static Option<bool> s_atTitle{"--at-title", "begin on the title, without intro, first questions and pages"};
+
+bool GUIScreen_Launcher::BeginsAtTitle() { return s_atTitle.Get(); }
+void GUIScreen_Launcher::SetBeginsAtTitle(bool atTitle) { s_atTitle.Set(atTitle); }
+
+void GUIScreen_Launcher::OnCreated()
 {
-    Super::OnOpened();
-    StartRoutine(LoadGame());
+    Super::OnCreated();
+    Debug::Log("Set all logs enabled: ", Debug::IsOn());
+    AllLogs::SetEnabled(Debug::IsOn());
+}
+
+void GUIScreen_Launcher::OnOpening()
+{
+    Super::OnOpening();
+    AnalyticsManager::SendEvent("launch", "platform", PlatformUtils::TargetPlatform, "tv",
+                                PlatformUtils::IsTV() ? "True" : "False", "version", AppInfo::Version());
+    StartRoutine(Start());
+}
+
+void GUIScreen_Launcher::HideLogo()
+{
+    if (logo)
+        logo->SetActive(false);
+}
+
+Routine GUIScreen_Launcher::Start()
+{
+    if (scene && !BeginsAtTitle()) {
+        co_await WaitForFrames(3);
+        scene->GetObject().SetActive(true);
+        scene->StartAnimating();
+        Invoke(&GUIScreen_Launcher::HideLogo, logoDisableTime);
+        while (!scene->IsDone())
+            co_await NextFrame();
+        scene->GetObject().SetActive(false);
+    }
+    co_await LoadGame();
 }
 
 Routine GUIScreen_Launcher::LoadGame()
@@ -30,6 +69,7 @@ Routine GUIScreen_Launcher::LoadGame()
     SaveGameManager::Load();
     co_await SaveGameMigrationHelper::Begin();
     SaveGameMigrationHelper::MergeOutstandingSaveGames();
+    Debug::Log("Launcher finishing...");
     RankManager::Instance()->Load();
     ItemManager::Instance()->Load(false);
     ItemManager::Instance()->RefreshCurrentCosts();

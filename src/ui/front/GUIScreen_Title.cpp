@@ -1,46 +1,267 @@
 #include "ui/front/GUIScreen_Title.h"
 
+#include "core/AdManager.h"
+#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
-#include "engine/system/Random.h"
+#include "engine/input/Controls.h"
+#include "engine/object/App.h"
+#include "engine/system/Time.h"
+#include "missions/GiftManager.h"
+#include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "presentation/audio/SoundManager.h"
+#include "presentation/camera/MainCamera.h"
+#include "save/SaveGameManager.h"
+#include "scoring/comments/Comment.h"
+#include "scoring/comments/CommentManager.h"
 #include "ui/core/GUIScreenManager.h"
-#include "ui/hub/GUIScreen_HubSettings.h"
+#include "ui/front/GUIScreen_SaveGameConflict.h"
+#include "ui/hub/DifficultyWidgets.h"
+#include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/run/HUDPieces.h"
 #include "world/scenery/Title.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Title, settingsButton, cameraTargetSettings, cameraEaseType, cameraEaseDuration, cameraIdlePeriod,
-       cameraIdleOffset)
+FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction, settingsButton,
+       profileButton, settingsExpandedTransitions, profileExpandedTransitions, profileSprite, shopButton,
+       shopItemCycler, shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info, account, languages,
+       generalSettings, progress, leaderboard, challenges, quitConfirmTransition, quitConfirmOkayButton,
+       quitConfirmCancelButton, quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
+       resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
+       cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,
+       cameraIdleRotation, cameraIdleTouchDelay)
+
+void GUIScreen_Title::OnClick(GUIButton& button, Action action)
+{
+    ListenForLife(button.Clicked, [this, action](GUIButton&) {
+        ResetIdleTime();
+        (this->*action)();
+    });
+}
+
+void GUIScreen_Title::OnCreated()
+{
+    Super::OnCreated();
+    for (GUIButton* button : {settingsButton.Get(), profileButton.Get()}) {
+        ListenForLife(button->Clicked, &GUIScreen_Title::OnMenuClicked);
+        button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
+    }
+    OnClick(*shopButton, &GUIScreen_Title::OpenShop);
+    OnClick(*adGiftButton, &GUIScreen_Title::OpenGift);
+    WirePanels();
+    ListenForLife(quitConfirmOkayButton->Clicked, [this](GUIButton&) { Quit(); });
+    ListenForLife(quitConfirmCancelButton->Clicked, [this](GUIButton&) { Answer(*quitConfirmTransition); });
+    // The world's own music begins together with the menu's.
+    ListenForLife(Mission::MusicTrackLoaded, [this] { SoundManager::PlayMusic(music, true); });
+}
 
 void GUIScreen_Title::OnOpening()
 {
     Super::OnOpening();
-    Title::Show(false);
-    if (settingsButton)
-        Listen(settingsButton->Clicked, &GUIScreen_Title::OnSettingsClicked);
+    ResetIdleTime();
+    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
+        Listen(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
+    if (ItemManager* items = ItemManager::Instance())
+        if (const Item* costume = items->GetItemSet("costume") ? items->GetItemSet("costume")->EquippedItem() : nullptr)
+            profileSprite->SetSpriteName(costume->iconName);
+    SetUpAccount();
+    m_items.Fill();
+    StartRoutine(shopItemCycler.Run(
+        [this](const Item* current) { return m_items.NextShopItem(current, shopItemBoosterChance); }));
+    Listen(AdManager::AdLoaded, &GUIScreen_Title::UpdateGift);
+    ShowMainMenu();
+    touchInteraction->Reset();
 }
 
 void GUIScreen_Title::OnClosing()
 {
     Super::OnClosing();
-    Title::Hide();
-    if (settingsButton)
-        Unlisten(settingsButton->Clicked, &GUIScreen_Title::OnSettingsClicked);
+    StopRoutines();
+    HideMainMenu();
+    Unlisten(AdManager::AdLoaded, &GUIScreen_Title::UpdateGift);
+    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
+        Unlisten(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
 }
 
-void GUIScreen_Title::OnSettingsClicked(GUIButton&) { GUIScreenManager::PushScreen<GUIScreen_HubSettings>(); }
+void GUIScreen_Title::ResetIdleTime() { m_nextCommentTime = Time::RealSinceStart() + noInteractionCommentDelay; }
 
-Vec3 GUIScreen_Title::Sway(float deltaTime)
+void GUIScreen_Title::ShowMainMenu()
 {
-    m_swayTimer += deltaTime;
-    if (m_swayTimer >= m_swayPeriod) {
-        m_swayTimer = 0;
-        m_swayPeriod = Random::Range(cameraIdlePeriod.min, cameraIdlePeriod.max);
-        m_swayFrom = m_swayTo;
-        const Vec3& most = cameraIdleOffset;
-        m_swayTo = {Random::Range(-most.x, most.x), Random::Range(-most.y, most.y), Random::Range(-most.z, most.z)};
+    GUITransitionUtils::ShowAll(mainTransitions);
+    Title::Show(false);
+    backButtonTransition->Hide();
+    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
+        go->Show();
+    AutoSelect();
+    ResetIdleTime();
+    UpdateGift();
+    ShowingMainTransitions.Raise();
+}
+
+void GUIScreen_Title::HideMainMenu()
+{
+    GUITransitionUtils::HideAll(mainTransitions);
+    Title::Hide();
+    adGiftTransition->Hide();
+    ExpandMenu(nullptr);
+    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
+        go->Hide();
+    HidingMainTransitions.Raise();
+}
+
+// Keys and pads go on where they were before.
+void GUIScreen_Title::AutoSelect()
+{
+    Ref<GUIButton> button = std::exchange(m_autoSelectButton, nullptr);
+    if (!button)
+        return;
+    auto isIn = [&](const GUITransitions& menu) {
+        return std::any_of(menu.begin(), menu.end(),
+                           [&](const auto& entry) { return &entry->GetObject() == &button->GetObject(); });
+    };
+    if (isIn(settingsExpandedTransitions))
+        ExpandMenu(settingsButton);
+    else if (isIn(profileExpandedTransitions))
+        ExpandMenu(profileButton);
+    Interface::Select(&button->GetObject());
+}
+
+void GUIScreen_Title::ExpandMenu(const GUIButton* button)
+{
+    settingsButton->SetSelected(button == settingsButton);
+    GUITransitionUtils::SetVisibleAll(settingsExpandedTransitions, button == settingsButton);
+    profileButton->SetSelected(button == profileButton);
+    GUITransitionUtils::SetVisibleAll(profileExpandedTransitions, button == profileButton);
+}
+
+void GUIScreen_Title::OnMenuClicked(GUIButton& button)
+{
+    if (!IsMainMenuShowing())
+        return;
+    ResetIdleTime();
+    ExpandMenu(button.IsSelected() ? &button : nullptr);
+    m_autoSelectButton = button.IsSelected() ? &button : nullptr;
+}
+
+// Whoever leaves a menu to the side folds it up.
+bool GUIScreen_Title::OnNavigate(GUIButton& button, GUINavigationDir navigationDir, bool)
+{
+    if (!IsMainMenuShowing())
+        return true;
+    ResetIdleTime();
+    if (navigationDir != GUINavigationDir::Left && navigationDir != GUINavigationDir::Right)
+        return false;
+    const GUIButton* menu = &button;
+    if (&button != settingsButton && &button != profileButton)
+        menu = settingsButton->IsSelected() ? settingsButton : profileButton;
+    Object* target = menu->GetNavigationTarget(navigationDir);
+    if (!target)
+        return true;
+    ExpandMenu(nullptr);
+    Interface::Select(target);
+    return true;
+}
+
+void GUIScreen_Title::OpenShop()
+{
+    if (IsMainMenuShowing() && GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubShop>("shop"))
+        m_autoSelectButton = shopButton;
+}
+
+void GUIScreen_Title::OpenGift()
+{
+    auto* gift = GUIScreen::Get<GUIScreen_HubGift>();
+    if (!IsMainMenuShowing() || !gift)
+        return;
+    gift->SetZoneId(adZoneId);
+    if (GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true))
+        m_autoSelectButton = adGiftButton;
+}
+
+void GUIScreen_Title::UpdateGift()
+{
+    GiftManager* gifts = GiftManager::Instance();
+    adGiftTransition->SetVisible(IsMainMenuShowing() && gifts && gifts->IsGiftAdAvailable(adZoneId), false);
+}
+
+void GUIScreen_Title::OnGoClicked(GUIButton&)
+{
+    ExpandMenu(nullptr);
+    ClearAutoSelectButton();
+    if (Mission::Instance())
+        Mission::Instance()->Begin();
+}
+
+void GUIScreen_Title::OnPress(bool isPressed)
+{
+    if (isPressed && IsMainMenuShowing())
+        ExpandMenu(nullptr);
+    touchInteraction->OnPress(isPressed);
+}
+
+void GUIScreen_Title::Ask(GUITransition& question)
+{
+    question.Show();
+    HideMainMenu();
+    GUIButton::SelectDefault();
+}
+
+void GUIScreen_Title::Answer(GUITransition& question)
+{
+    if (!question.IsShowing())
+        return;
+    question.Hide();
+    ShowMainMenu();
+}
+
+void GUIScreen_Title::AskToQuit()
+{
+    if (quitConfirmComments && !CommentManager::IsShowingCommentator())
+        quitConfirmComments->Speak();
+    Ask(*quitConfirmTransition);
+}
+
+void GUIScreen_Title::Quit()
+{
+    if (quitConfirmTransition->IsShowing())
+        App::Quit(0);
+}
+
+bool GUIScreen_Title::OnBack()
+{
+    auto* difficulty = GUIPiece::Get<GUIPiece_HubChooseDifficulty>();
+    if (difficulty && difficulty->IsShowing()) {
+        difficulty->Hide();
+        (this->*m_difficultyOrigin)();
+    } else if (const SubScreen* panel = OpenedPanel()) {
+        ClosePanel(*panel);
+    } else if (quitConfirmTransition->IsShowing()) {
+        Answer(*quitConfirmTransition);
+    } else if (resetProgressConfirmTransition->IsShowing()) {
+        Answer(*resetProgressConfirmTransition);
+    } else if (!m_isResettingProgress) {
+        AskToQuit();
     }
-    return Lerp(m_swayFrom, m_swayTo, EaseRatio(Ease::SineInOut, m_swayTimer, m_swayPeriod));
+    return true;
+}
+
+void GUIScreen_Title::OnUpdate()
+{
+    if (commentMessageBag && Time::RealSinceStart() >= m_nextCommentTime && IsMainMenuShowing()) {
+        commentMessageBag->Speak();
+        ResetIdleTime();
+    }
+    if (GUIScreenManager::IsBlocked())
+        return;
+    if (GUIScreen_SaveGameConflict::ShouldShow())
+        GUIScreenManager::PushScreen<GUIScreen_SaveGameConflict>();
+    else if (NotificationManager::CanOpenDeepLink())
+        NotificationManager::OpenNextDeepLink();
+    else if (GUIScreen_HubGift::HasPendingRewards())
+        GUIScreen_HubGift::ShowPendingRewards();
 }
 
 bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
@@ -51,10 +272,40 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     CameraTarget wanted;
     wanted.pos = Mission::Instance()->StartPos();
     wanted.ApplySettings(cameraTargetSettings);
-    wanted.offset += Sway(deltaTime);
     currentTarget = initialTarget;
     currentTarget.EaseTo(wanted, cameraEaseType, elapsedTime, cameraEaseDuration);
+
+    Vec3 offset, rotation;
+    UpdateSway(deltaTime, offset, rotation);
+    const MomentumScalar& zoom = touchInteraction->zoom;
+    offset += Vec3::Forward * float(zoom) + cameraOffsetFromMaxZoom * zoom.limit.GetNormalisedValue(zoom);
+    rotation += {touchInteraction->DragY(), touchInteraction->DragX(), 0};
+    if (MainCamera::Instance() && MainCamera::Instance()->FlipHorizontal()) {
+        offset.x = -offset.x;
+        rotation.y = -rotation.y;
+    }
+    // He stays where he is in the picture, and the world turns about him.
+    currentTarget.offset = Quat::Euler(rotation) * (currentTarget.offset + offset);
+    currentTarget.rotation += rotation;
     return true;
+}
+
+void GUIScreen_Title::UpdateSway(float deltaTime, Vec3& offset, Vec3& rotation)
+{
+    if (touchInteraction->IsPressed())
+        m_lastTouchTime = Time::RealSinceStart();
+    else if (Time::RealSinceStart() - m_lastTouchTime > cameraIdleTouchDelay)
+        m_sway.timer += deltaTime;
+    if (m_sway.timer >= m_sway.period)
+        m_sway = {m_sway.toOffset,
+                  cameraIdleOffset.GetRandomValue(),
+                  m_sway.toRotation,
+                  cameraIdleRotation.GetRandomValue(),
+                  0,
+                  cameraIdlePeriod.GetRandomValue()};
+    float ratio = EaseRatio(Ease::SineInOut, m_sway.timer, m_sway.period);
+    offset = Lerp(m_sway.fromOffset, m_sway.toOffset, ratio);
+    rotation = Lerp(m_sway.fromRotation, m_sway.toRotation, ratio);
 }
 
 } // namespace vantrel

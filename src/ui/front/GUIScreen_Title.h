@@ -1,38 +1,219 @@
-// The main menu, over the mountain on which the next ride starts.
+// The main menu, over the place where the next ride starts. What lies behind its small buttons are panels of this same
+// screen: while one of them is open, the main menu is away.
 #pragma once
 
 #include "engine/system/Range.h"
 #include "ui/core/GUIButton.h"
-#include "ui/core/GUIScreen.h"
+#include "ui/core/GUIElementList.h"
+#include "ui/core/GUIInput.h"
+#include "ui/front/TitleItems.h"
 
 namespace vantrel {
+
+class CommentMessageBag;
+class GUIDifficultyWidget;
+class GUIElement_HubSettingsAccount;
+class GUILeaderboard;
+class GUIMaxCombo;
+class IObjective;
+class Mission;
 
 class GUIScreen_Title : public GUIScreen {
     COMPONENT(GUIScreen_Title, GUIScreen)
 public:
-    Ref<GUIButton> settingsButton;
+    // A panel and the small button that opens it.
+    struct SubScreen {
+        RECORD(SubScreen)
+        Needed<GUIButton> button;
+        Needed<GUITransition> transition;
+    };
+    struct Info : SubScreen {
+        RECORD(Info)
+        Needed<GUIButton> creditsButton, tutorialsButton, supportButton, facebookButton;
+        // Without an address a button stays away, and without both the whole group.
+        Needed<Object> webButtonsGroup;
+        std::string supportAddress;
+        std::string pageAddress;
+    };
+    struct Account : SubScreen {
+        RECORD(Account)
+        // The picture of its button.
+        Needed<Sprite> sprite;
+        Needed<GUIElement_HubSettingsAccount> settings;
+    };
+    struct LanguageButtonData {
+        RECORD(LanguageButtonData)
+        std::string languageName;
+        Needed<GUIButton> languageButton;
+    };
+    struct Languages : SubScreen {
+        RECORD(Languages)
+        std::vector<LanguageButtonData> languageButtons;
+    };
+    struct GeneralSettings : SubScreen {
+        RECORD(GeneralSettings)
+        Needed<GUIButton> showChallengesButton, notificationsButton, musicButton, sfxButton, difficultyButton;
+        Needed<GUIDifficultyWidget> difficultyWidget;
+    };
+    struct Progress : SubScreen {
+        RECORD(Progress)
+        Needed<Label> coinCountLabel, rankLabel, rankNameLabel, starCountLabel;
+        // Missions with a medal of the kind, of all there are.
+        Needed<Label> goldMedalsLabel, silverMedalsLabel, bronzeMedalsLabel;
+        Needed<GUIMaxCombo> maxCombo;
+        Needed<GUIButton> difficultyButton;
+        Needed<GUIDifficultyWidget> difficultyWidget;
+        Needed<GUIButton> resetProgressButton;
+    };
+    struct Leaderboard : SubScreen {
+        RECORD(Leaderboard)
+        Needed<Sprite> missionIconSprite;
+        Needed<Label> missionNameLabel;
+        Needed<GUIButton> missionButton, leftButton, rightButton;
+        // The same board as the account shows it.
+        Needed<GUIButton> accountButton;
+        Needed<Sprite> accountSprite;
+        Needed<GUILeaderboard> leaderboardRef;
+    };
+    struct Challenges : SubScreen {
+        RECORD(Challenges)
+        Needed<GUIElementList> challengeList, itemList;
+        // One of these instead of goals: none here, none in this direction, none at all.
+        Needed<Object> noChallengesObject, toggleMirrorModeObject, allChallengesCompleteObject;
+        Needed<Sprite> mirrorModeSprite;
+        Needed<Widget> itemListBackground;
+        int itemListBackgroundBaseHeight = 240;
+        Needed<Label> starCountLabel;
+    };
+
+    // What is seen while no panel is.
+    GUITransitions mainTransitions;
+    Needed<GUITransition> backButtonTransition;
+    // Turns the view, and comes closer.
+    Needed<GUITouchInteraction> touchInteraction;
+    Needed<GUIButton> settingsButton, profileButton;
+    GUITransitions settingsExpandedTransitions, profileExpandedTransitions;
+    // The costume that he wears.
+    Needed<Sprite> profileSprite;
+    Needed<GUIButton> shopButton;
+    ItemCycler shopItemCycler;
+    float shopItemBoosterChance = 0.1f;
+    // Only while an advert can pay for one.
+    Needed<GUITransition> adGiftTransition;
+    Needed<GUIButton> adGiftButton;
+    std::string adZoneId = "cabin";
+    Info info;
+    Account account;
+    Languages languages;
+    GeneralSettings generalSettings;
+    Progress progress;
+    Leaderboard leaderboard;
+    Challenges challenges;
+    Needed<GUITransition> quitConfirmTransition;
+    Needed<GUIButton> quitConfirmOkayButton, quitConfirmCancelButton;
+    Ref<CommentMessageBag> quitConfirmComments;
+    Needed<GUITransition> resetProgressConfirmTransition;
+    Needed<GUIButton> resetProgressConfirmOkayButton, resetProgressConfirmCancelButton;
+
+    // Says something when nobody has touched anything for so many real seconds.
+    Ref<CommentMessageBag> commentMessageBag;
+    float noInteractionCommentDelay = 30;
+
     // Where the camera looks, as seen from the start of the ride.
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
-    // It sways from one of these places to the next.
+    // Added as it comes closer, all of it at the nearest.
+    Vec3 cameraOffsetFromMaxZoom{0, -3, 0};
+    // It sways from one of these places to the next, and rests for a while where somebody has turned it.
     FloatRange cameraIdlePeriod{2, 4};
-    Vec3 cameraIdleOffset{0.25f, 0.15f, 0};
+    Vector3Range cameraIdleOffset{{-0.25f, -0.15f, -20}, {0.25f, 0.15f, -20}};
+    Vector3Range cameraIdleRotation;
+    float cameraIdleTouchDelay = 3;
 
+    static inline StaticEvent<> ShowingMainTransitions;
+    static inline StaticEvent<> HidingMainTransitions;
+
+    // What was chosen last is not chosen again.
+    void ClearAutoSelectButton() { m_autoSelectButton = nullptr; }
+    void ResetIdleTime();
+    bool IsMainMenuShowing() const { return !mainTransitions.empty() && mainTransitions[0]->IsShowing(); }
+
+    void OnPress(bool isPressed) override;
+    bool OnBack() override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
 
 protected:
+    void OnCreated() override;
     void OnOpening() override;
     void OnClosing() override;
+    void OnUpdate() override;
 
 private:
-    void OnSettingsClicked(GUIButton& button);
-    Vec3 Sway(float deltaTime);
+    // From one place to the next.
+    struct Sway {
+        Vec3 fromOffset, toOffset;
+        Vec3 fromRotation, toRotation;
+        float timer = 0;
+        float period = 0;
+    };
+    using Action = void (GUIScreen_Title::*)();
 
-    Vec3 m_swayFrom, m_swayTo;
-    float m_swayTimer = 0;
-    float m_swayPeriod = 0;
+    void OnClick(GUIButton& button, Action action);
+    void ShowMainMenu();
+    void HideMainMenu();
+    void Ask(GUITransition& question);
+    void Answer(GUITransition& question);
+    void ExpandMenu(const GUIButton* button);
+    void AutoSelect();
+    bool OnNavigate(GUIButton& button, GUINavigationDir navigationDir, bool isRepeat);
+    void OnGoClicked(GUIButton& button);
+    void OnMenuClicked(GUIButton& button);
+    void OpenShop();
+    void OpenGift();
+    void UpdateGift();
+    void AskToQuit();
+    void Quit();
+    void UpdateSway(float deltaTime, Vec3& offset, Vec3& rotation);
+
+    // The panels stand in TitlePanels.cpp.
+    void WirePanels();
+    std::array<const SubScreen*, 7> AllPanels() const;
+    const SubScreen* OpenedPanel() const;
+    void OpenPanel(const SubScreen& panel, const Component* selected);
+    void ClosePanel(const SubScreen& panel);
+    void OpenInfo();
+    void ShowCredits();
+    void ShowTutorials();
+    void SetUpAccount();
+    void OpenAccount();
+    void OpenLanguages();
+    void ChooseLanguage(const LanguageButtonData& language);
+    void OpenGeneralSettings();
+    void ChooseDifficulty();
+    void OpenProgress();
+    void AskToResetProgress();
+    void ResetProgress();
+    void OpenLeaderboard();
+    void ShowLeaderboardOf(const Mission& mission);
+    void ShowNextLeaderboard(int direction);
+    bool OnNavigateBoards(GUIButton& button, GUINavigationDir navigationDir, bool isRepeat);
+    void OpenChallenges();
+    void ListChallenges();
+    void AddChallenge(IObjective& objective, Item* star);
+    void ListItems();
+    void OpenShopAt(Item& item);
+
+    TitleItems m_items;
+    Sway m_sway;
+    double m_lastTouchTime = 0;
+    double m_nextCommentTime = 0;
+    Ref<GUIButton> m_autoSelectButton;
+    std::string m_leaderboardMissionId;
+    // Where the choice of difficulty leads back to.
+    Action m_difficultyOrigin = nullptr;
+    bool m_isResettingProgress = false;
 };
 
 } // namespace vantrel

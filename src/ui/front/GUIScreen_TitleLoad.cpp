@@ -2,18 +2,34 @@
 
 #include "core/AdManager.h"
 #include "core/GameManager.h"
+#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Preferences.h"
+#include "engine/system/Time.h"
+#include "missions/GiftManager.h"
 #include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/camera/ScreenTransitionManager.h"
+#include "save/SaveGameManager.h"
+#include "scoring/challenges/ChallengeManager.h"
+#include "scoring/tutorials/TutorialManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Launcher.h"
+#include "ui/front/GUIScreen_Notifications.h"
+#include "ui/front/GUIScreen_Rating.h"
+#include "ui/front/GUIScreen_SaveGameConflict.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/front/GUIScreen_Tutorials.h"
+#include "ui/hub/GUIPiece_Gift.h"
+#include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/run/GUIScreen_Rank.h"
 #include "world/Location.h"
+#include "world/scenery/Title.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_TitleLoad)
+FIELDS(GUIScreen_TitleLoad, tutorialShowDelay)
 
 void GUIScreen_TitleLoad::OnOpening()
 {
@@ -22,6 +38,14 @@ void GUIScreen_TitleLoad::OnOpening()
         camera->SetDrawingEnabled(true);
         camera->SetAudioListenerEnabled(true);
     }
+    Title::Show(true);
+    if (SaveGameManager::IsLoaded() &&
+        (GUIScreen_Launcher::BeginsAtTitle() || Preferences::GetInt(GUIScreen_Tutorials::HasShownIntroKey) != 0))
+        GUIScreen_Tutorials::SetHasShownIntro(true);
+    m_transitionTimer = 0;
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    if (GiftManager::Instance() && title)
+        GiftManager::Instance()->CacheGiftAd(title->adZoneId);
 }
 
 // As the title frames the start.
@@ -35,18 +59,67 @@ bool GUIScreen_TitleLoad::UpdateCameraTarget(float, float, const CameraTarget&, 
     return true;
 }
 
+bool GUIScreen_TitleLoad::CanChoose() const
+{
+    auto* gift = GUIPiece::Get<GUIPiece_Gift>();
+    return GameManager::ApplicationHasFocus() && !IsTransitioning() && Location::Instance() &&
+           !AdManager::IsShowingAd() && !(gift && gift->IsShowing());
+}
+
 void GUIScreen_TitleLoad::OnUpdate()
 {
-    if (!GameManager::ApplicationHasFocus() || IsTransitioning() || !Location::Instance() || AdManager::IsShowingAd())
-        return;
-    // What is refused is chosen again in the next frame.
-    if (Mission::Instance() && Mission::Instance()->StartAutomatically())
+    if (CanChoose() && ChooseNext())
+        ScreenTransitionManager::FadeIn();
+}
+
+bool GUIScreen_TitleLoad::ShouldShowCredits()
+{
+    const ChallengeManager* goals = ChallengeManager::Instance();
+    const MissionManager* missions = MissionManager::Instance();
+    return goals && missions && missions->creditsMission && goals->HasAllStars() &&
+           SaveGameManager::GetProperty(CreditsShownForStarsKey) < goals->TotalMaxStars();
+}
+
+// The first that holds. What is refused is chosen again in the next frame.
+bool GUIScreen_TitleLoad::ChooseNext()
+{
+    if (Mission::Instance() && Mission::Instance()->StartAutomatically()) {
         Mission::Instance()->Begin();
-    else if (!GUIScreen_Rank::CanSkipScreen())
-        GUIScreen_Rank::Show();
-    else
+        return true;
+    }
+    // Without progress only the title is left.
+    if (!SaveGameManager::IsLoaded()) {
         GUIScreenManager::SetScreen<GUIScreen_Title>();
-    ScreenTransitionManager::FadeIn();
+        return true;
+    }
+    if (TutorialManager* tutorials = TutorialManager::Instance())
+        tutorials->UpdateSkippedPageSets();
+
+    if (NotificationManager::CanOpenDeepLink()) {
+        NotificationManager::OpenNextDeepLink();
+    } else if (GUIScreen_HubGift::HasPendingRewards()) {
+        GUIScreen_HubGift::ShowPendingRewards();
+    } else if (GUIScreen_SaveGameConflict::ShouldShow() && GUIScreen::Get<GUIScreen_SaveGameConflict>()) {
+        GUIScreenManager::PushScreen<GUIScreen_SaveGameConflict>();
+        return false;
+    } else if (GUIScreen::Get<GUIScreen_Tutorials>() && !GUIScreen_Launcher::BeginsAtTitle() &&
+               GUIScreen_Tutorials::HasNewTutorials()) {
+        m_transitionTimer += Time::Delta();
+        if (m_transitionTimer > tutorialShowDelay)
+            GUIScreenManager::PushScreen<GUIScreen_Tutorials>();
+    } else if (GUIScreen::Get<GUIScreen_Rank>() && !GUIScreen_Rank::CanSkipScreen()) {
+        GUIScreen_Rank::Show();
+    } else if (GUIScreen_Notifications::ShouldShow()) {
+        GUIScreen_Notifications::Show();
+    } else if (GUIScreen_Rating::ShouldShow()) {
+        GUIScreen_Rating::Show();
+    } else if (ShouldShowCredits()) {
+        SaveGameManager::SetProperty(CreditsShownForStarsKey, ChallengeManager::Instance()->TotalMaxStars());
+        MissionManager::Instance()->StartTemporaryMission(*MissionManager::Instance()->creditsMission);
+    } else {
+        GUIScreenManager::SetScreen<GUIScreen_Title>();
+    }
+    return true;
 }
 
 } // namespace vantrel

@@ -8,6 +8,12 @@ namespace vantrel {
 class GUIScreen_TitleLoad : public GUIScreen {
     COMPONENT(GUIScreen_TitleLoad, GUIScreen)
 public:
+    // In the save game: how many stars there were when the credits were last shown.
+    static constexpr const char* CreditsShownForStarsKey = "credits_shown_for_stars";
+
+    // Seconds of the world alone before pages or questions come.
+    float tutorialShowDelay = 3;
+
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
     // There is no way back from here.
@@ -16,6 +22,14 @@ public:
 protected:
     void OnOpening() override;
     void OnUpdate() override;
+
+private:
+    bool CanChoose() const;
+    // False when the cover shall stay.
+    bool ChooseNext();
+    static bool ShouldShowCredits();
+
+    float m_transitionTimer = 0;
 };
 
 } // namespace vantrel

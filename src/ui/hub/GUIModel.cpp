@@ -15,8 +15,11 @@ FIELDS(GUIModel, effects, cameraDepthOffset, localBounds, pivotOffset)
 
 const std::vector<ModelRenderer*>& GUIModel::Renderers()
 {
+    // What a figure wears goes with its mesh, and hears through it.
     if (m_modelRenderers.empty())
-        m_modelRenderers = GetObject().GetComponentsInChildren<ModelRenderer>(true);
+        for (ModelRenderer* renderer : GetObject().GetComponentsInChildren<ModelRenderer>(true))
+            if (!ModelMesh::WearerOf(renderer->GetObject()))
+                m_modelRenderers.push_back(renderer);
     return m_modelRenderers;
 }
 

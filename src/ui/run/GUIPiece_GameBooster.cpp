@@ -5,12 +5,14 @@
 #include "engine/tween/Tween.h"
 #include "missions/Boosters.h"
 #include "player/Player.h"
+#include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIScreen_GamePause.h"
 
 namespace vantrel {
 
-FIELDS(GUIPiece_GameBooster, iconSprite, barSprite, offsetNode, defaultOffset, coinCountOffset, pauseOffset)
+FIELDS(GUIPiece_GameBooster, iconSprite, barSprite, offsetNode, defaultOffset, offsetPadding,
+       challengeListProgressOffset, coinCountOffset, pauseOffset)
 
 static Item_Booster* ActingBooster()
 {
@@ -70,9 +72,13 @@ float GUIPiece_GameBooster::FindOffset() const
     float offset = defaultOffset;
     if (auto* pause = GUIScreen::Get<GUIScreen_GamePause>(); pause && pause->IsOpen())
         offset += pauseOffset;
-    if (auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>(); coins && coins->IsShowingCoinsOrTokens())
-        offset += coinCountOffset;
-    return offset;
+    auto* challenges = GUIPiece::Get<GUIPiece_GameChallengeList>();
+    auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    if (challenges && challenges->IsShowingList())
+        return offset + offsetPadding + float(challenges->listWindow->Height());
+    if (challenges && challenges->IsShowingProgress())
+        return offset + challengeListProgressOffset;
+    return offset + (coins && coins->IsShowingCoinsOrTokens() ? coinCountOffset : 0);
 }
 
 void GUIPiece_GameBooster::UpdateOffset()

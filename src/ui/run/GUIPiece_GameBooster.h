@@ -14,6 +14,9 @@ public:
     // Moved out of the way of whatever else stands in its corner.
     Needed<Transform> offsetNode;
     float defaultOffset = 200;
+    // Below the list of challenges, the one that has just moved, or the coins.
+    float offsetPadding = 60;
+    float challengeListProgressOffset = 150;
     float coinCountOffset = 150;
     float pauseOffset = 200;
 

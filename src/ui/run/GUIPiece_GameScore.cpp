@@ -1,5 +1,6 @@
 #include "ui/run/GUIPiece_GameScore.h"
 
+#include "core/UnscaledTimeInvoker.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
@@ -96,7 +97,7 @@ void GUIPiece_GameScore::OnStuntFinished(GUIGameScoreStunt& stunt)
 
 void GUIPiece_GameScore::ClearComboBreak()
 {
-    CancelInvoke(&GUIPiece_GameScore::FinishBreakCombo);
+    UnscaledTimeInvoker::Cancel({this, &GUIPiece_GameScore::FinishBreakCombo});
     Tween::KillAll(comboTransition->GetTransform());
     comboTransition->GetTransform().SetRotation({});
 }
@@ -169,7 +170,8 @@ void GUIPiece_GameScore::BreakCombo()
     ClearComboBreak();
     Tween::Rotation(comboTransition->GetTransform(), {0, 0, comboBreakRotationAmount}, comboBreakDuration)
         .SetEase(Ease::Punch);
-    Invoke(&GUIPiece_GameScore::FinishBreakCombo, comboBreakDuration);
+    // Time may have nearly stopped.
+    UnscaledTimeInvoker::Invoke({this, &GUIPiece_GameScore::FinishBreakCombo}, comboBreakDuration);
 }
 
 void GUIPiece_GameScore::FinishBreakCombo()

@@ -142,6 +142,9 @@ void GUIScreen_GameDead::OfferSecondChance()
         m_stateMachine.SetState(State::WaitingForABit);
         return;
     }
+    // Not before it can be pressed.
+    if (GUIScreenManager::IsBlocked())
+        return;
     ArrangeOffer();
     fillSprite->SetFillAmount(1);
     secondChanceTransition->Show();

@@ -9,6 +9,7 @@
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/run/GUIElement_GameBooster.h"
 #include "world/Location.h"
 
@@ -29,6 +30,8 @@ void GUIScreen_GameLoad::OnOpening()
     Super::OnOpening();
     m_hasLoaded = false;
     OfferBoosters();
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->Hide();
 }
 
 void GUIScreen_GameLoad::OfferBoosters()
@@ -99,13 +102,13 @@ bool GUIScreen_GameLoad::UpdateCameraTarget(float, float elapsedTime, const Came
     const Mission* mission = Mission::Instance();
     if (!mission)
         return false;
-    Vec3 start = mission->StartPos();
-    Vec3 aim = start + Vec3(mission->initialCameraOffset);
-    if (m_hasLoaded && !mission->IsMultiplayer()) {
-        float delay = SpawnDelay();
-        aim = delay > 0
-                  ? MathUtils::Ease(aim, start, threatCameraEaseType, elapsedTime - m_loadedCameraElapsedTime, delay)
-                  : start;
+    // Whoever brings the mount waits beside the start. Without one the way there is short.
+    float delay = SpawnDelay();
+    Vec3 aim = mission->StartPos();
+    if (delay > 0 || mission->IsMultiplayer()) {
+        Vec3 aside = aim + Vec3(mission->initialCameraOffset);
+        float elapsed = m_hasLoaded && !mission->IsMultiplayer() ? elapsedTime - m_loadedCameraElapsedTime : 0;
+        aim = MathUtils::Ease(aside, aim, threatCameraEaseType, elapsed, std::max(delay, 0.01f));
     }
     currentTarget = initialTarget;
     currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);

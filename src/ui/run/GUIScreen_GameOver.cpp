@@ -1,15 +1,16 @@
 // What the result shows. How it looks at the world stands in GameOverView.cpp.
 #include "ui/run/GUIScreen_GameOver.h"
 
-#include "core/AdManager.h"
 #include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "engine/object/App.h"
 #include "engine/tween/Tween.h"
+#include "missions/GiftManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission_Singleplayer.h"
+#include "player/PlayerManager.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
@@ -18,21 +19,22 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUILeaderboard.h"
 #include "ui/front/GUIPlayerName.h"
+#include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/GUIScreen_Rank.h"
-#include "ui/run/HUDPieces.h"
 #include "ui/run/TokenRestart.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, scoreLabel,
-       scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
+FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, caughtTransition,
+       scoreLabel, scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
        highScoreWindowTransition, playerName, submitButton, submitButtonTransition, leaderboardTransition,
        leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition, failDescriptionLabel, nextButton,
        nextButtonTransition, homeButton, restartButton, tokenRestartButton, homeButtonTransition,
        restartButtonTransition, tokenRestartButtonTransition, tokenRestartCostLabel, tokenRestartFreeObject,
-       tokenRestartClickedSound, buttonShowTransition, cameraTargetSettings, cameraEaseType, cameraEaseDuration,
-       threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
+       tokenRestartClickedSound, adButton, adTransition, adZoneId, buttonShowTransition, cameraTargetSettings,
+       cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
 
 static constexpr int PlacesForHighScores = 10;
 static constexpr float NarrowAspect = 1.35f;
@@ -41,6 +43,7 @@ void GUIScreen_GameOver::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(submitButton->Clicked, &GUIScreen_GameOver::OnSubmitButtonClicked);
+    ListenForLife(adButton->Clicked, &GUIScreen_GameOver::OnAdButtonClicked);
     ListenForLife(playerName->AvatarChanged, &GUIScreen_GameOver::OnAvatarChanged);
     ListenForLife(playerName->NameChanged, &GUIScreen_GameOver::OnNameChanged);
     ListenForLife(App::Quitting, &GUIScreen_GameOver::EnterScore);
@@ -82,6 +85,8 @@ void GUIScreen_GameOver::SetupFail(const std::string& reason)
 void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int personalBest)
 {
     scoreRoot->SetActive(true);
+    const Player* player = Player::Instance();
+    caughtTransition->SetVisible(player && player->As<Player_Dead>(), false);
     Tween::KillAll(*scoreLabel);
     Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {
         int shown = ratio < 1 ? int(float(score) * ratio) : score;
@@ -113,13 +118,12 @@ void GUIScreen_GameOver::ShowResult()
 
 void GUIScreen_GameOver::ShowLeaderboard()
 {
-    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
-    if (!event || !event->IsShowing())
-        missionTitleTransition->Show();
+    missionTitleTransition->Show();
     leaderboardTransition->Show();
     m_result.group->ClearCachedData();
     leaderboardRef->GetInstance<GUILeaderboard>()->Setup(m_result.group, LeaderboardScope::Local, m_result.entry);
     ShowNormalButtons();
+    ShowGiftButton();
     CommentMessageBag* comments = m_result.isBestScore  ? goodScoreComments.Get()
                                   : m_result.isBadScore ? badScoreComments.Get()
                                                         : nullptr;
@@ -143,6 +147,25 @@ void GUIScreen_GameOver::ShowNormalButtons()
     }
     if (buttonShowTransition && float(GUIUtils::UIWidth()) <= NarrowAspect * float(GUIUtils::UIHeight()))
         buttonShowTransition->Show();
+}
+
+void GUIScreen_GameOver::ShowGiftButton()
+{
+    const GiftManager* gifts = GiftManager::Instance();
+    if (leaderboardTransition->IsShowing() && gifts && gifts->IsGiftAdAvailable(adZoneId))
+        adTransition->Show();
+}
+
+void GUIScreen_GameOver::OnAdButtonClicked(GUIButton&)
+{
+    auto* gift = GUIScreen::Get<GUIScreen_HubGift>();
+    if (GUIScreenManager::IsBlocked() || !gift)
+        return;
+    m_isCovered = true;
+    gift->SetZoneId(adZoneId);
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->ShowBackground("gift", false);
+    GUIScreenManager::PushScreen(gift);
 }
 
 // Whoever leaves without signing keeps his best run all the same.
@@ -185,6 +208,11 @@ void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
     highScoreWindowTransition->Hide();
     submitButtonTransition->Hide();
     ShowLeaderboard();
+}
+
+std::array<GUIButton*, 4> GUIScreen_GameOver::ContinueButtons() const
+{
+    return {nextButton, restartButton, tokenRestartButton, homeButton};
 }
 
 void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)

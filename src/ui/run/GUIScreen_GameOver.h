@@ -23,6 +23,8 @@ public:
 
     // All that belongs to the score; runs that failed have none.
     Needed<Object> scoreRoot;
+    // Seen when it was the threat that ended the run.
+    Needed<GUITransition> caughtTransition;
     Needed<Label> scoreLabel, scoreUnitsLabel;
     // Real seconds in which it counts up.
     float scoreCountDuration = 1;
@@ -45,7 +47,7 @@ public:
     Needed<GUITransition> failWindowTransition;
     Needed<Label> failDescriptionLabel;
 
-    // To his rank, as long as goals wait to be ticked off. The others come instead of it.
+    // As long as reached goals wait for their stars, only this one leads on.
     Needed<GUIButton> nextButton;
     Needed<GUITransition> nextButtonTransition;
     Needed<GUIButton> homeButton, restartButton, tokenRestartButton;
@@ -53,6 +55,10 @@ public:
     Needed<Label> tokenRestartCostLabel;
     Needed<Object> tokenRestartFreeObject;
     Ref<Sound> tokenRestartClickedSound;
+    // A present for an advert.
+    Needed<GUIButton> adButton;
+    Needed<GUITransition> adTransition;
+    std::string adZoneId = "game_over";
     // Behind the buttons, in windows that are hardly wider than high.
     Ref<GUITransition> buttonShowTransition;
 
@@ -106,13 +112,16 @@ private:
     void ShowResult();
     void ShowLeaderboard();
     void ShowNormalButtons();
+    void ShowGiftButton();
     void EnterScore();
     void Save();
     void PressByJump();
     void OnAvatarChanged(Item& avatar);
     void OnNameChanged(const std::string& newName);
     void OnSubmitButtonClicked(GUIButton& button);
+    std::array<GUIButton*, 4> ContinueButtons() const;
     void OnContinueButtonClicked(GUIButton& button);
+    void OnAdButtonClicked(GUIButton& button);
 
     Result m_result;
     SaveError m_saveError = SaveError::None;

@@ -2,6 +2,7 @@
 #include "core/AdManager.h"
 #include "core/GeometryUtils.h"
 #include "engine/input/Controls.h"
+#include "missions/GiftManager.h"
 #include "missions/Mission_Singleplayer.h"
 #include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
@@ -12,6 +13,7 @@
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIPlayerName.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/run/GUIScreen_GameOver.h"
 
 namespace vantrel {
@@ -25,13 +27,19 @@ void GUIScreen_GameOver::OnOpening()
             threat->cameraShake->SetEnabled(false);
     }
     m_isMusicLowpassApplied = false;
-    for (GUIButton* button : {nextButton.Get(), homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->Hide();
+    Listen(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
+    for (GUIButton* button : ContinueButtons())
         Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
     if (const Mission* mission = Mission::Instance()) {
         missionNameLabel->SetTerm(mission->displayName);
         missionIconSprite->SetSpriteName(mission->iconName);
-        if (mission->As<Mission_Singleplayer>())
+        if (mission->As<Mission_Singleplayer>()) {
             AdManager::CacheAd("interstitial_restart", AdType::ForcedInterstitial);
+            if (Ref<GiftManager> gifts = GiftManager::Instance())
+                gifts->CacheGiftAd(adZoneId);
+        }
     }
     if (std::exchange(m_isCovered, false))
         ShowResult();
@@ -86,11 +94,12 @@ void GUIScreen_GameOver::RemovePlayerOutOfSight(float threshold)
 void GUIScreen_GameOver::OnClosing()
 {
     Super::OnClosing();
+    Unlisten(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
     SoundManager::SetMusicLowpass(Name(), false);
     if (!m_isCovered)
         EnterScore();
     Save();
-    for (GUIButton* button : {nextButton.Get(), homeButton.Get(), restartButton.Get(), tokenRestartButton.Get()})
+    for (GUIButton* button : ContinueButtons())
         Unlisten(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
 }
 

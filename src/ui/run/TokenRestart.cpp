@@ -13,7 +13,7 @@ static bool CanPay(int cost) { return cost <= 0 || (SaveGameManager::IsLoaded() 
 void TokenRestart::ShowCost(GUIButton& button, Label& costLabel, Object& freeObject)
 {
     int cost = Mission::Instance()->TokensToRestart();
-    costLabel.SetText(Language::Number(cost));
+    costLabel.SetText(cost > 0 ? Language::Number(cost) : "");
     freeObject.SetActive(cost == 0);
     button.SetDisabled(!CanPay(cost));
 }

@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/object/Object.h"
+#include "engine/picture/Camera.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
@@ -9,7 +10,7 @@
 
 namespace vantrel {
 
-FIELDS(Title, pivot, showDuration, showEaseType, hideDuration, hideEaseType, flipNode, normalModel, coveredModel,
+FIELDS(Title, pivot, showDuration, showEaseType, hideDuration, hideEaseType, width, flipNode, normalModel, coveredModel,
        revealEffects, revealDelay, minTimeBetweenReveals)
 
 // The effect hides how one model takes the place of the other.
@@ -91,9 +92,22 @@ void Title::OnLateFrame()
             m_lastRevealTime = Time::RealSinceStart();
         }
     }
-    bool isFlipped = MainCamera::Instance() && MainCamera::Instance()->FlipHorizontal();
-    if (std::exchange(m_wasFlipped, isFlipped) != isFlipped)
-        flipNode->SetScale({isFlipped ? -1.0f : 1.0f, 1, 1});
+    FitView();
+}
+
+void Title::FitView()
+{
+    Ref<MainCamera> main = MainCamera::Instance();
+    if (!main)
+        return;
+    float fit = 1;
+    if (width > 0) {
+        const Camera& camera = main->GetCamera();
+        float away = pivot->WorldPosition().z - main->GetTransform().WorldPosition().z;
+        float seen = std::fabs(camera.ViewportToWorld({1, 0.5f, away}).x - camera.ViewportToWorld({0, 0.5f, away}).x);
+        fit = std::min(1.0f, seen / width);
+    }
+    flipNode->SetScale({main->FlipHorizontal() ? -fit : fit, fit, fit});
 }
 
 } // namespace vantrel

@@ -15,6 +15,8 @@ public:
     Ease showEaseType = Ease::BackOut;
     float hideDuration = 0.5f;
     Ease hideEaseType = Ease::BackOut;
+    // Smaller where the window shows less of the world than this. 0: never.
+    float width = 0;
     // Mirrored with the picture, so that one can read it.
     Needed<Transform> flipNode;
     Ref<Object> normalModel;
@@ -37,6 +39,7 @@ private:
     void DoShow(bool snap);
     void DoHide();
     void ShowModels(bool isCovered);
+    void FitView();
     void HideCover() { ShowModels(false); }
 
     Vec3 m_initialPivotPos;
@@ -44,7 +47,6 @@ private:
     double m_lastRevealTime = -std::numeric_limits<double>::infinity();
     // 0 while none is to come.
     float m_revealTimer = 0;
-    bool m_wasFlipped = false;
 };
 
 } // namespace vantrel

@@ -1,0 +1,123 @@
+// The first questions of GUIScreen_Tutorials. What he chooses is what he begins with.
+#include "core/AnalyticsManager.h"
+#include "core/BundleManager.h"
+#include "core/GUIUtils.h"
+#include "missions/ItemManager.h"
+#include "presentation/audio/SoundKinds.h"
+#include "presentation/camera/MainCamera.h"
+#include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
+#include "scoring/comments/CommentManager.h"
+#include "ui/front/GUIScreen_Tutorials.h"
+
+namespace vantrel {
+
+static void EnableModelLookAt(bool enabled)
+{
+    if (MainCamera* camera = MainCamera::Instance())
+        camera->SetEnableModelLookAt(enabled);
+}
+
+// So that a costume takes the place of another without anything in between.
+template <class Action>
+static void InReferenceScope(const std::string& name, Action action)
+{
+    BundleManager::Instance()->BeginReferenceScope(name);
+    action(*BundleManager::Instance());
+    BundleManager::Instance()->EndReferenceScope(name);
+}
+
+static void Equip(const char* setName, const Item& item)
+{
+    if (ItemSet* set = ItemManager::Instance()->GetItemSet(setName))
+        set->EquipItem(item.Name());
+}
+
+void GUIScreen_Tutorials::AskForCostume()
+{
+    InReferenceScope(Name(), [this](BundleManager& bundles) {
+        bundles.AddReference(maleCostume->previewBundles, "choose_male_costume");
+        bundles.AddReference(femaleCostume->previewBundles, "choose_female_costume");
+    });
+    m_state.SetState(State::LoadingCostumes);
+}
+
+void GUIScreen_Tutorials::ChooseCostume(Item& costume, Item& avatar, ModelRenderer* model)
+{
+    if (CurrentState() != State::ChoosingCostume)
+        return;
+    m_state.SetState(State::HidingCostumes);
+    InReferenceScope(Name(), [&](BundleManager&) {
+        Equip("costume", costume);
+        Equip("avatar", avatar);
+    });
+    if (model)
+        model->SendVOEvent2D(VOEvent::Select, true);
+    SaveGameManager::SetLocalPlayerName(GUIUtils::GetTermTranslation(costume.displayName));
+    SaveGameManager::SetLocalPlayerAvatar(avatar);
+    chooseCostumeTransition->Hide();
+    CommentManager::Hide();
+    EnableModelLookAt(false);
+}
+
+void GUIScreen_Tutorials::ChooseEquipment(Item& equipment)
+{
+    if (CurrentState() != State::ChoosingEquipment)
+        return;
+    m_state.SetState(State::HidingEquipment);
+    InReferenceScope(Name(), [&](BundleManager&) { Equip("equipment", equipment); });
+    chooseEquipmentTransition->Hide();
+}
+
+void GUIScreen_Tutorials::ChooseDifficulty(Difficulty difficulty)
+{
+    if (CurrentState() != State::ChoosingDifficulty)
+        return;
+    m_state.SetState(State::HidingDifficulty);
+    RankManager::Instance()->SetCurrentDifficulty(difficulty);
+    chooseDifficultyTransition->Hide();
+}
+
+void GUIScreen_Tutorials::UpdateChoices(State state)
+{
+    // What can't be loaded isn't waited for.
+    bool isLoading = BundleManager::Instance()->IsLoading();
+    if (state == State::LoadingCostumes && !isLoading) {
+        BundleManager::Instance()->ForceLink(maleCostume->previewBundles);
+        chooseCostumeTransition->Show();
+        CommentManager::ShowMessages(chooseCostumeComments, true);
+        EnableModelLookAt(true);
+        m_state.SetState(State::ChoosingCostume);
+    } else if (state == State::HidingCostumes && chooseCostumeTransition->IsHidden()) {
+        InReferenceScope(Name(), [this](BundleManager& bundles) {
+            bundles.RemoveReference(maleCostume->previewBundles, "choose_male_costume");
+            bundles.RemoveReference(femaleCostume->previewBundles, "choose_female_costume");
+            bundles.AddReference(defaultSkis->previewBundles, Name());
+            bundles.AddReference(defaultSnowboard->previewBundles, Name());
+        });
+        m_state.SetState(State::LoadingEquipment);
+    } else if (state == State::LoadingEquipment && !isLoading) {
+        chooseEquipmentTransition->Show();
+        CommentManager::ShowMessages(chooseEquipmentComments, true);
+        m_state.SetState(State::ChoosingEquipment);
+    } else if (state == State::HidingEquipment && chooseEquipmentTransition->IsHidden()) {
+        InReferenceScope(Name(), [this](BundleManager& bundles) {
+            bundles.RemoveReference(defaultSkis->previewBundles, Name());
+            bundles.RemoveReference(defaultSnowboard->previewBundles, Name());
+        });
+        chooseDifficultyTransition->Show();
+        CommentManager::ShowMessages(chooseDifficultyComments, true);
+        m_state.SetState(State::ChoosingDifficulty);
+    } else if (state == State::HidingDifficulty && chooseDifficultyTransition->IsHidden()) {
+        CommentManager::Hide();
+        auto equipped = [](const char* setName) {
+            const ItemSet* set = ItemManager::Instance()->GetItemSet(setName);
+            return set && set->EquippedItem() ? set->EquippedItem()->Name() : std::string();
+        };
+        AnalyticsManager::SendEvent("intro_choices", "costume", equipped("costume"), "equipment", equipped("equipment"),
+                                    "difficulty", RankManager::CurrentDifficulty());
+        m_state.SetState(State::ReturningToTitle);
+    }
+}
+
+} // namespace vantrel

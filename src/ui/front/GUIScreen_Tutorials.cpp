@@ -1,0 +1,262 @@
+#include "ui/front/GUIScreen_Tutorials.h"
+
+#include "core/AnalyticsManager.h"
+#include "engine/content/Fields.h"
+#include "missions/Item.h"
+#include "missions/Mission.h"
+#include "presentation/audio/SoundManager.h"
+#include "presentation/effects/Hover.h"
+#include "save/SaveGameManager.h"
+#include "scoring/comments/CommentManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "world/scenery/Title.h"
+
+namespace vantrel {
+
+FIELDS(GUIScreen_Tutorials, pagePivot, pageTouchInteraction, pagePicture, pageDescriptionLabel, pageHover,
+       pageEnterNode, pageShowNode, pageExitNode, pageShowSound, pageHideSound, nextButton, prevButton, continueButton,
+       nextButtonTransition, prevButtonTransition, continueButtonTransition, firstPageShowDelay, pageCommentaryDelay,
+       pageEnterScale, pageEnterDuration, pageEnterEaseType, pageExitScale, pageExitDuration, pageExitEaseType,
+       pageSwipeExitEaseType, pageChangeDistance, pageChangeSpeed, chooseCostumeTransition, maleButton, femaleButton,
+       maleCostume, maleAvatar, femaleCostume, femaleAvatar, maleModel, femaleModel, chooseCostumeComments,
+       chooseEquipmentTransition, skisButton, snowboardButton, defaultSkis, defaultSnowboard, chooseEquipmentComments,
+       chooseDifficultyTransition, easyButton, hardButton, chooseDifficultyComments, cameraTargetSettings,
+       cameraEaseType, cameraEaseDuration, returnToTitleDuration, returnToTitleCameraEaseType)
+
+bool GUIScreen_Tutorials::HasShownIntro() { return SaveGameManager::GetProperty(HasShownIntroKey) == 1; }
+void GUIScreen_Tutorials::SetHasShownIntro(bool hasShown) { SaveGameManager::SetProperty(HasShownIntroKey, hasShown); }
+
+bool GUIScreen_Tutorials::HasNewTutorials()
+{
+    return !HasShownIntro() || (TutorialManager::Instance() && TutorialManager::Instance()->HasUnviewedPageSets());
+}
+
+void GUIScreen_Tutorials::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(m_state.StateUpdated, &GUIScreen_Tutorials::OnStateUpdated);
+    ListenForLife(SaveGameManager::ProgressReset, [] { SetHasShownIntro(false); });
+    for (GUIButton* button : {nextButton.Get(), prevButton.Get(), continueButton.Get()})
+        ListenForLife(button->Clicked, &GUIScreen_Tutorials::OnPageButtonClicked);
+    // A choice counts once: each asks whether it is its turn.
+    ListenForLife(maleButton->Clicked, [this](GUIButton&) { ChooseCostume(*maleCostume, *maleAvatar, maleModel); });
+    ListenForLife(femaleButton->Clicked,
+                  [this](GUIButton&) { ChooseCostume(*femaleCostume, *femaleAvatar, femaleModel); });
+    ListenForLife(skisButton->Clicked, [this](GUIButton&) { ChooseEquipment(*defaultSkis); });
+    ListenForLife(snowboardButton->Clicked, [this](GUIButton&) { ChooseEquipment(*defaultSnowboard); });
+    ListenForLife(easyButton->Clicked, [this](GUIButton&) { ChooseDifficulty(Difficulty::Easy); });
+    ListenForLife(hardButton->Clicked, [this](GUIButton&) { ChooseDifficulty(Difficulty::Hard); });
+}
+
+void GUIScreen_Tutorials::OnOpening()
+{
+    Super::OnOpening();
+    m_state.SetState(State::Opening, true);
+    pagePivot->GetObject().SetActive(false);
+    Title::Hide();
+}
+
+void GUIScreen_Tutorials::OnOpened()
+{
+    Super::OnOpened();
+    AnalyticsManager::SendEvent("open_tutorials");
+}
+
+bool GUIScreen_Tutorials::UpdateCameraTarget(float, float elapsedTime, const CameraTarget& initialTarget,
+                                             CameraTarget& currentTarget)
+{
+    if (!Mission::Instance())
+        return false;
+    currentTarget = initialTarget;
+    currentTarget.pos = Mission::Instance()->StartPos();
+    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, std::max(0.1f, cameraEaseDuration));
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    if (title && (CurrentState() == State::ReturningToTitle || CurrentState() == State::StartingMission))
+        currentTarget.EaseToSettings(title->cameraTargetSettings, returnToTitleCameraEaseType,
+                                     CurrentState() == State::StartingMission ? returnToTitleDuration
+                                                                              : m_state.StateRealTime(),
+                                     returnToTitleDuration);
+    return true;
+}
+
+void GUIScreen_Tutorials::OnStateUpdated(State state, float realTime, float)
+{
+    switch (state) {
+    case State::Opening:
+        if (realTime >= firstPageShowDelay)
+            ShowFirstPage();
+        break;
+    case State::LoadingPage:
+        // One that can't be loaded leaves its paper empty.
+        if (m_loading.IsDone())
+            ShowLoadedPage();
+        break;
+    case State::ShowingPage: UpdatePage(realTime); break;
+    case State::ReturningToTitle:
+        if (realTime > returnToTitleDuration)
+            ReturnToTitle();
+        break;
+    default: UpdateChoices(state);
+    }
+}
+
+void GUIScreen_Tutorials::ReturnToTitle()
+{
+    Title::Show(false);
+    if (HasShownIntro()) {
+        GUIScreenManager::PopScreen();
+        return;
+    }
+    SetHasShownIntro(true);
+    SaveGameManager::Save();
+    m_state.SetState(State::StartingMission);
+    Mission::Instance()->Begin();
+}
+
+void GUIScreen_Tutorials::ShowFirstPage()
+{
+    m_pageSets.clear();
+    if (TutorialManager* tutorials = TutorialManager::Instance()) {
+        m_pageSets = tutorials->GetPageSetsToShow();
+        // Nothing is new to who opens them himself.
+        if (m_pageSets.empty())
+            m_pageSets = tutorials->GetViewedPageSets();
+    }
+    m_pageSet = 0;
+    m_page = -1;
+    NextPage();
+}
+
+const TutorialManager::Page* GUIScreen_Tutorials::PageAt(size_t set, int page) const
+{
+    bool exists = set < m_pageSets.size() && page >= 0 && page < int(m_pageSets[set]->pages.size());
+    return exists ? &m_pageSets[set]->pages[size_t(page)] : nullptr;
+}
+
+const TutorialManager::Page* GUIScreen_Tutorials::PageAfter() const
+{
+    const Page* inSet = PageAt(m_pageSet, m_page + 1);
+    return inSet ? inSet : PageAt(m_pageSet + 1, 0);
+}
+
+void GUIScreen_Tutorials::NextPage()
+{
+    const Page* next = PageAfter();
+    if (!next)
+        return EndPages();
+    if (PageAt(m_pageSet, m_page + 1)) {
+        m_page++;
+    } else {
+        m_pageSet++;
+        m_page = 0;
+    }
+    LoadPage(*next, *pageEnterNode, pageEnterScale, true);
+}
+
+void GUIScreen_Tutorials::PreviousPage()
+{
+    if (--m_page < 0)
+        m_page = int(m_pageSets[--m_pageSet]->pages.size()) - 1;
+    LoadPage(*PageAt(m_pageSet, m_page), *pageExitNode, pageExitScale, false);
+}
+
+void GUIScreen_Tutorials::EndPages()
+{
+    for (const TutorialManager::PageSet* set : m_pageSets)
+        TutorialManager::MarkPageSetViewed(*set);
+    if (HasShownIntro())
+        m_state.SetState(State::ReturningToTitle);
+    else
+        AskForCostume();
+}
+
+void GUIScreen_Tutorials::LoadPage(const Page& page, Transform& from, float scale, bool withComments)
+{
+    m_currentPage = &page;
+    m_isCommentDue = withComments;
+    m_loading = Content::LoadLater<Object>(page.textureName);
+    pageDescriptionLabel->GetObject().SetActive(!page.Description().empty());
+    pageDescriptionLabel->SetTerm(page.Description());
+    pagePivot->SetWorldPosition(from.WorldPosition());
+    pagePivot->SetScale(scale);
+    m_state.SetState(State::LoadingPage);
+}
+
+void GUIScreen_Tutorials::ShowLoadedPage()
+{
+    for (int i = pagePicture->ChildCount(); i-- > 0;)
+        DestroyNow(&pagePicture->Child(i)->GetObject());
+    if (m_loading.HasSucceeded())
+        Instantiate(m_loading.Result(), &pagePicture->GetObject());
+    m_loading.Release();
+    pagePivot->GetObject().SetActive(true);
+    Tween::KillAll(*pagePivot);
+    Tween::Position(*pagePivot, pageShowNode->Position(), pageEnterDuration)
+        .SetEase(pageEnterEaseType)
+        .OnDone(pageTouchInteraction.Get(), &GUITouchInteraction::Reset);
+    Tween::Scale(*pagePivot, Vec3::One, pageEnterDuration).SetEase(pageEnterEaseType);
+    SoundManager::PlaySound(pageShowSound, SoundGroup::World);
+    (PageAfter() ? nextButtonTransition : continueButtonTransition)->Show();
+    if ((m_pageSet > 0 || m_page > 0) && HasShownIntro())
+        prevButtonTransition->Show();
+    m_state.SetState(State::ShowingPage, true);
+}
+
+void GUIScreen_Tutorials::UpdatePage(float realTime)
+{
+    if (realTime >= pageCommentaryDelay && std::exchange(m_isCommentDue, false))
+        CommentManager::ShowMessages(m_currentPage->commentMessages, true);
+    if (realTime < pageEnterDuration)
+        return;
+    GUITouchInteraction& touch = *pageTouchInteraction;
+    if (pageHover)
+        pageHover->SetEnabled(!touch.IsPressed());
+    float x = touch.DragX(), speed = touch.IsPressed() ? 0 : touch.DragX().Speed();
+    pagePivot->SetPosition(pageShowNode->Position() + Vec3{x, touch.DragY(), 0});
+    pagePivot->SetScale(pageShowNode->Scale() * float(touch.zoom));
+    if (x < -pageChangeDistance || speed < -pageChangeSpeed)
+        TurnPage(true, pageSwipeExitEaseType);
+    else if ((m_pageSet > 0 || m_page > 0) && (x > pageChangeDistance || speed > pageChangeSpeed))
+        TurnPage(false, pageSwipeExitEaseType);
+}
+
+void GUIScreen_Tutorials::TurnPage(bool forwards, Ease easeType)
+{
+    for (GUITransition* button :
+         {nextButtonTransition.Get(), prevButtonTransition.Get(), continueButtonTransition.Get()})
+        button->Hide();
+    m_turnsForwards = forwards;
+    Tween::KillAll(*pagePivot);
+    Tween::Position(*pagePivot, (forwards ? pageExitNode : pageEnterNode)->Position(), pageExitDuration)
+        .SetEase(easeType)
+        .OnDone(this, &GUIScreen_Tutorials::OnPageHidden);
+    Tween::Scale(*pagePivot, Vec3::One * (forwards ? pageExitScale : pageEnterScale), pageExitDuration)
+        .SetEase(easeType);
+    SoundManager::PlaySound(pageHideSound, SoundGroup::World);
+    m_state.SetState(State::HidingPage);
+}
+
+void GUIScreen_Tutorials::OnPageHidden()
+{
+    CommentManager::Hide();
+    pagePivot->GetObject().SetActive(false);
+    m_turnsForwards ? NextPage() : PreviousPage();
+}
+
+void GUIScreen_Tutorials::OnPageButtonClicked(GUIButton& button)
+{
+    if (CurrentState() == State::ShowingPage)
+        TurnPage(&button != prevButton, pageExitEaseType);
+}
+
+bool GUIScreen_Tutorials::OnBack()
+{
+    if (!HasShownIntro() || CurrentState() != State::ShowingPage)
+        return false;
+    m_pageSet = m_pageSets.size();
+    TurnPage(true, pageExitEaseType);
+    return true;
+}
+
+} // namespace vantrel

@@ -1,0 +1,84 @@
+#include "ui/front/GUITitleNotification.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "engine/system/Preferences.h"
+#include "missions/GiftManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "save/online/OnlineAccount.h"
+#include "scoring/RankManager.h"
+#include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+
+namespace vantrel {
+
+FIELDS(GUITitleNotification, transition, button, subScreen, subScreenBackgroundName)
+FIELDS(GUITitleNotification_Gift, minRankToShow, zoneId)
+FIELDS(GUITitleNotification_Mission, itemSprite, newObject, discountedObject)
+FIELDS(GUITitleNotification_Online, minRankToShow, sprite)
+
+void GUITitleNotification::OnCreated()
+{
+    ListenForLife(button->Clicked, [this](GUIButton&) {
+        OnButtonClicked();
+        if (subScreen)
+            GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(subScreen->Name()), subScreenBackgroundName,
+                                                        false, true);
+    });
+}
+
+void GUITitleNotification::Show(Vec3 localPosition)
+{
+    GetTransform().SetPosition(localPosition);
+    if (std::exchange(m_isShowing, true))
+        return;
+    transition->Show();
+    OnShow();
+}
+
+bool GUITitleNotification_Gift::ShouldShow()
+{
+    GiftManager* gifts = GiftManager::Instance();
+    return RankManager::Rank() >= minRankToShow && gifts && gifts->IsGiftAdAvailable(zoneId);
+}
+
+void GUITitleNotification_Gift::OnButtonClicked()
+{
+    auto* gift = GUIScreen::Get<GUIScreen_HubGift>();
+    if (!gift)
+        return;
+    gift->SetZoneId(zoneId);
+    GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true);
+}
+
+bool GUITitleNotification_Mission::ShouldShow()
+{
+    MissionManager* missions = MissionManager::Instance();
+    m_mission = missions ? missions->NextDiscountedOrNewMission() : nullptr;
+    return m_mission;
+}
+
+void GUITitleNotification_Mission::OnShow()
+{
+    if (!m_mission) {
+        Log::Error("No new mission to show");
+        transition->Hide();
+        return;
+    }
+    itemSprite->SetSpriteName(m_mission->iconName);
+    discountedObject->SetActive(m_mission->IsDiscounted());
+    newObject->SetActive(!m_mission->IsDiscounted());
+}
+
+bool GUITitleNotification_Online::ShouldShow()
+{
+    Ref<OnlineAccount> account = OnlineAccount::Instance();
+    return account && RankManager::Rank() >= minRankToShow &&
+           Preferences::GetInt(HasClickedOnlineNotificationKey) == 0 && !account->IsAuthenticated();
+}
+
+void GUITitleNotification_Online::OnShow() { sprite->SetSpriteName(OnlineAccount::Instance()->iconName); }
+void GUITitleNotification_Online::OnButtonClicked() { Preferences::SetInt(HasClickedOnlineNotificationKey, 1); }
+
+} // namespace vantrel

@@ -1,0 +1,138 @@
+#include "ui/front/LauncherScene.h"
+
+#include "engine/content/Fields.h"
+#include "engine/picture/Camera.h"
+#include "engine/system/Log.h"
+#include "engine/system/Random.h"
+#include "engine/system/Time.h"
+#include "presentation/audio/SoundEffect.h"
+#include "presentation/audio/SoundManager.h"
+#include "presentation/camera/MainCamera.h"
+#include "presentation/camera/ScreenTransitionManager.h"
+#include "presentation/models/AnimatorEventHandler.h"
+#include "presentation/models/ModelRenderer.h"
+#include "ui/front/GUIScreen_Launcher.h"
+
+namespace vantrel {
+
+FIELDS(LauncherScene, sceneCamera, backgroundColorStart, backgroundColourEnd, backgroundFadeDuration,
+       backgroundFadeEaseType, model, enableModelLookAt, modelAnimSpeed, loopingSoundEffects,
+       maxLoopingSoundEffectVolume, introSoundEffect, introSounds, introSoundDelay, frontFootstepSounds,
+       backFootstepSounds, animatedNode, animatedNodeMoveSpeed, harnessedModels, soundFadeDuration, totalDuration)
+
+static bool IsSFXEnabled() { return SoundManager::Instance() && SoundManager::Instance()->SFXEnabled(); }
+
+static void EnableModelLookAt(bool enabled)
+{
+    if (MainCamera* camera = MainCamera::Instance())
+        camera->SetEnableModelLookAt(enabled);
+}
+
+void LauncherScene::ShowWorld(bool shown)
+{
+    if (MainCamera* camera = MainCamera::Instance()) {
+        camera->SetDrawingEnabled(shown);
+        camera->SetAudioListenerEnabled(shown);
+    }
+}
+
+void LauncherScene::OnCreated() { sceneCamera->clearColor = backgroundColorStart; }
+void LauncherScene::OnEnabled() { ShowWorld(false); }
+
+void LauncherScene::OnDisabled()
+{
+    CancelInvokes();
+    ShowWorld(true);
+    EnableModelLookAt(false);
+}
+
+Routine LauncherScene::Run()
+{
+    co_await NextFrame();
+    ShowWorld(false);
+    EnableModelLookAt(enableModelLookAt);
+    auto* launcher = GUIScreen::Get<GUIScreen_Launcher>();
+    while (launcher && !launcher->IsOpen())
+        co_await NextFrame();
+
+    if (model && !model->Mesh())
+        Log::Error("No model mesh, did the bundles load?");
+    else if (model && model->Mesh()->AnimEventHandler())
+        Listen(model->Mesh()->AnimEventHandler()->Footstepped, &LauncherScene::OnFootstepped);
+    if (model)
+        model->SetFloat("speed", modelAnimSpeed);
+    if (animatedNode)
+        animatedNode->SetPosition({});
+    StartSounds();
+    for (const Ref<ModelRenderer>& one : harnessedModels)
+        if (Transform* harness = one ? one->FindNode("harness", true) : nullptr)
+            m_harnessNodes.push_back(harness);
+
+    for (; m_timer < backgroundFadeDuration; m_timer += Time::Delta()) {
+        sceneCamera->clearColor =
+            Lerp(Color(), backgroundColourEnd, EaseRatio(backgroundFadeEaseType, m_timer, backgroundFadeDuration));
+        StretchHarnesses();
+        co_await NextFrame();
+    }
+    sceneCamera->clearColor = backgroundColourEnd;
+
+    for (m_timer = 0; m_timer < totalDuration; m_timer += Time::Delta()) {
+        float left = std::min(m_timer, totalDuration - m_timer);
+        SetLoopVolume(maxLoopingSoundEffectVolume * (soundFadeDuration > 0 ? Clamp01(left / soundFadeDuration) : 1));
+        if (animatedNode)
+            animatedNode->Move(Vec3::Right * (animatedNodeMoveSpeed * Time::Delta()));
+        StretchHarnesses();
+        co_await NextFrame();
+    }
+    ScreenTransitionManager::FadeOut({this, [this] { m_isDone = true; }}, "");
+    if (animatedNode)
+        animatedNode->GetObject().SetActive(false);
+    EnableModelLookAt(false);
+}
+
+void LauncherScene::StartSounds()
+{
+    if (!IsSFXEnabled())
+        return;
+    Invoke(&LauncherScene::PlayIntroSound, introSoundDelay);
+    SetLoopVolume(0);
+    for (const Ref<SoundEffect>& sound : loopingSoundEffects)
+        sound->PlaySound();
+}
+
+void LauncherScene::PlayIntroSound()
+{
+    if (introSoundEffect && !introSounds.empty())
+        introSoundEffect->PlayRandomSound(introSounds);
+    else if (introSoundEffect && introSoundEffect->sound)
+        introSoundEffect->PlaySound();
+}
+
+void LauncherScene::OnFootstepped(FootstepType footstepType)
+{
+    if (!IsSFXEnabled() || (footstepType != FootstepType::Front && footstepType != FootstepType::Back))
+        return;
+    SoundManager::PlayRandomSound(footstepType == FootstepType::Front ? frontFootstepSounds : backFootstepSounds,
+                                  SoundGroup::World);
+}
+
+void LauncherScene::SetLoopVolume(float volume)
+{
+    for (const Ref<SoundEffect>& sound : loopingSoundEffects)
+        if (AudioSource* source = sound->GetAudioSource())
+            source->volume = volume;
+}
+
+void LauncherScene::StretchHarnesses()
+{
+    for (size_t i = 0; i + 1 < m_harnessNodes.size(); i++) {
+        Transform& harness = *m_harnessNodes[i];
+        Vec3 way = m_harnessNodes[i + 1]->WorldPosition() - harness.WorldPosition();
+        Vec3 scale = harness.Scale();
+        harness.SetScale({scale.x, scale.y, way.Length()});
+        if (way.Length() > 0)
+            harness.SetWorldRotation(Quat::LookRotation(way));
+    }
+}
+
+} // namespace vantrel

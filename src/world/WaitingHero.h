@@ -1,0 +1,47 @@
+// He waits where the next ride begins, dressed as he will ride. When it does he jumps on his board, and he is gone in
+// the frame in which the player, or whoever waits there with a mount, stands in his place.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/system/Range.h"
+
+namespace engine {
+class AnimationClip;
+class ClipPlayer;
+} // namespace engine
+
+namespace vantrel {
+
+class Mission;
+class ModelRenderer;
+
+class WaitingHero : public Component {
+    COMPONENT(WaitingHero, Component)
+public:
+    // Everything that is seen, the board and the bird, too. It plays what they do when he jumps.
+    Needed<ClipPlayer> scene;
+    Needed<ModelRenderer> model;
+    Needed<AnimationClip> waitClip;
+    // Now and then, after so many seconds.
+    Needed<AnimationClip> boredClip;
+    FloatRange boredPeriod{12, 20};
+    Needed<AnimationClip> jumpClip;
+
+protected:
+    void OnCreated() override;
+    void OnLateFrame() override;
+
+private:
+    static bool IsWaiting();
+    void Appear();
+    void StandOnGround();
+    void Prepare();
+    void Play(AnimationClip& clip, float speed = 1);
+    void OnMissionStarted(Mission& mission);
+
+    Ref<ClipPlayer> m_body;
+    float m_boredTimer = 0;
+    bool m_isOff = false;
+};
+
+} // namespace vantrel

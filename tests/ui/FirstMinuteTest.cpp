@@ -1,0 +1,207 @@
+// From the first start of all to the first ride, and what comes next whenever the world has loaded.
+#include "core/NotificationManager.h"
+#include "engine/content/Content.h"
+#include "engine/gui/Interface.h"
+#include "engine/input/Input.h"
+#include "engine/picture/Camera.h"
+#include "engine/system/Files.h"
+#include "engine/system/Preferences.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
+#include "player/Player.h"
+#include "presentation/camera/MainCamera.h"
+#include "save/SaveGame.h"
+#include "save/SaveGameManager.h"
+#include "save/sync/FileHandle.h"
+#include "scoring/RankManager.h"
+#include "scoring/challenges/ChallengeManager.h"
+#include "scoring/tutorials/TutorialManager.h"
+#include "tests/TestGame.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Launcher.h"
+#include "ui/front/GUIScreen_Notifications.h"
+#include "ui/front/GUIScreen_Rating.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/front/GUIScreen_TitleLoad.h"
+#include "ui/front/GUIScreen_Tutorials.h"
+#include "ui/front/LauncherScene.h"
+#include "ui/hub/GUIPiece_Gift.h"
+
+#include <filesystem>
+
+using namespace vantrel;
+
+namespace {
+
+class FirstMinuteTest : public TestGame {
+protected:
+    using State = GUIScreen_Tutorials::State;
+
+    FirstMinuteTest() { GUIScreen_Launcher::SetBeginsAtTitle(false); }
+
+    static void Start() { Instantiate(Content::Load<Object>("scenes/Start")); }
+    // Seconds that it took.
+    static double RunUntil(const std::function<bool()>& condition, double seconds = 10)
+    {
+        int frames = 0;
+        while (!condition() && frames < seconds * 60) {
+            RunFrames();
+            frames++;
+        }
+        EXPECT_TRUE(condition()) << "not within " << seconds << " s; " << Top() << " is open";
+        return frames / 60.0;
+    }
+    static std::string Top()
+    {
+        return GUIScreenManager::CurrentScreen() ? GUIScreenManager::CurrentScreen()->Name() : "nothing";
+    }
+    static bool IsTitleOpen()
+    {
+        auto* title = GUIScreen::Get<GUIScreen_Title>();
+        return title && title->IsOpen() && !title->IsTransitioning();
+    }
+    static GUIScreen_Tutorials& Questions() { return *GUIScreen::Get<GUIScreen_Tutorials>(); }
+    static bool Is(State state) { return GUIScreenManager::IsInitialised() && Questions().CurrentState() == state; }
+    static void Tap(const Component& where)
+    {
+        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(where.GetObject()));
+        RunFrames();
+        Input::EndTouch(Touch::Mouse);
+        RunFrames();
+    }
+    static void Press(Key key)
+    {
+        Input::PressKey(key, true);
+        RunFrames();
+        Input::PressKey(key, false);
+        RunFrames();
+    }
+};
+
+} // namespace
+
+TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterEightSeconds)
+{
+    Start();
+    double seconds = RunUntil([] { return Is(State::ChoosingCostume); });
+    // There is no way back, and each question is answered once.
+    Press(Key::Escape);
+    RunFrames(20);
+    Tap(*Questions().femaleButton);
+    Tap(*Questions().maleButton);
+    seconds += RunUntil([] { return Is(State::ChoosingEquipment); });
+    RunFrames(10);
+    Press(Key::Return);
+    seconds += RunUntil([] { return Is(State::ChoosingDifficulty); });
+    RunFrames(10);
+    Tap(*Questions().easyButton);
+    seconds += RunUntil([] { return Player::Instance(); }) + 50 / 60.0;
+    EXPECT_LT(seconds, 8);
+
+    EXPECT_EQ(ItemManager::Instance()->GetItemSet("costume")->EquippedItem()->Name(), "CostumeMira");
+    EXPECT_EQ(ItemManager::Instance()->GetItemSet("equipment")->EquippedItem()->Name(), "SkisFirst");
+    EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Mira");
+    EXPECT_EQ(SaveGameManager::LocalPlayerAvatarName(), "AvatarMira");
+    EXPECT_EQ(RankManager::CurrentDifficulty(), Difficulty::Easy);
+    std::string story = Files::Read(Files::InData("analytics.log")).value_or("");
+    size_t told = story.find("intro_choices: costume CostumeMira, equipment SkisFirst, difficulty Easy");
+    EXPECT_NE(told, story.npos) << story;
+    EXPECT_EQ(story.find("intro_choices", told + 1), story.npos);
+
+    // The second start leads to the title.
+    Game::End();
+    Game::Begin();
+    Start();
+    RunUntil(IsTitleOpen);
+    SaveGameManager::ResetProgress();
+    EXPECT_FALSE(GUIScreen_Tutorials::HasShownIntro());
+}
+
+TEST_F(FirstMinuteTest, ATitleComesWhateverIsBroken)
+{
+    struct {
+        const char* what;
+        std::function<void()> breakIt;
+        const char* complaint;
+    } cases[] = {
+        {"a damaged save",
+         [] {
+             Files::MakeFolder(Files::InData("saves"));
+             Files::Write(Files::InData("saves/default"), "no save at all");
+         },
+         "was damaged"},
+        // Nothing can be written below a file.
+        {"a full disk", [] { Files::Write(Files::InData("saves"), ""); }, "saves"},
+        // Its name is taken, so there won't be another one.
+        {"no account", [] { Object::Create("Account"); }, ""},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        Game::End();
+        std::filesystem::remove_all(Files::InData("saves"));
+        Game::Begin();
+        Preferences::SetInt(GUIScreen_Tutorials::HasShownIntroKey, 1);
+        one.breakIt();
+        Start();
+        RunUntil([] {
+            return GUIScreen::Get<GUIScreen_Launcher>() && GUIScreen::Get<GUIScreen_Launcher>()->scene->IsDone();
+        });
+        EXPECT_LT(RunUntil(IsTitleOpen), 3);
+        EXPECT_TRUE(MainCamera::Instance()->IsDrawingEnabled());
+        EXPECT_NE(TakeErrors().find(one.complaint), std::string::npos);
+    }
+}
+
+// Each of these comes before all that stand above it.
+TEST_F(FirstMinuteTest, WhateverWaitsHasItsTurnBeforeTheTitle)
+{
+    Preferences::SetInt(GUIScreen_Tutorials::HasShownIntroKey, 1);
+    Start();
+    RunUntil(IsTitleOpen);
+    auto& missions = MissionManager::Instance()->mainMissions;
+    for (const Ref<Mission>& mission : missions)
+        for (const Ref<MissionMedal>& medal : mission->medals)
+            medal->SetIsFinalised(true);
+    for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+        objective->SetIsFinalised(true);
+    for (const auto& pages : TutorialManager::Instance()->pageSets)
+        TutorialManager::MarkPageSetViewed(pages);
+    SaveGameManager::SetProperty(GUIScreen_TitleLoad::CreditsShownForStarsKey, 100000);
+    RankManager::Instance()->Load();
+    *Mission::RunsSinceLaunch = GUIScreen_Rating::MinRunsSinceLaunch;
+    *Mission::RunDurationSinceLaunch = GUIScreen_Rating::MinRunDurationSinceLaunch;
+    Preferences::SetInt(NotificationManager::EnableKey, 0);
+    SaveGameManager::SetProperty(GUIScreen_Notifications::HasShownKey, 1);
+    SaveGameManager::SetProperty(GUIScreen_Notifications::HasGivenGiftKey, 1);
+
+    struct {
+        const char* screen;
+        std::function<void()> arrange;
+    } cases[] = {
+        {"Title", [] {}},
+        {"Rating", [] { GUIScreen::Get<GUIScreen_Rating>()->storePageAddress = "https://example.org"; }},
+        {"Notifications", [] { SaveGameManager::SetProperty(GUIScreen_Notifications::HasShownKey, 0); }},
+        {"Rank",
+         [&] {
+             missions[0]->medals[0]->SetIsFinalised(false);
+             SaveGameManager::AddLeaderboardEntry(
+                 missions[0]->MissionId(),
+                 SaveGameManager::GenerateLeaderboardEntry("", "Ann", 9999999, Difficulty::Easy, ""));
+         }},
+        {"Tutorials", [] { SaveGameManager::DeleteProperty("Tutorial-Stars"); }},
+        {"SaveGameConflict", [] { SaveGameManager::Handle().Conflicts.push_back(std::make_unique<SaveGame>()); }},
+        {"HubGift", [] { SaveGameManager::AddPendingReward("present", "coins", 5, ""); }},
+        {"GameLoad", [] { Mission::Instance()->Begin(); }},
+    };
+    for (size_t i = 0; i < std::size(cases); i++) {
+        SCOPED_TRACE(cases[i].screen);
+        GUIPiece::Get<GUIPiece_Gift>()->SnapHide();
+        for (size_t j = 0; j <= i; j++)
+            cases[j].arrange();
+        GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
+        RunFrames();
+        RunUntil([&] { return Top() == cases[i].screen && !GUIScreenManager::IsBlocked(); });
+    }
+}

@@ -1,0 +1,172 @@
+// The main menu and its panels, in the whole game.
+#include "engine/content/Content.h"
+#include "engine/input/Input.h"
+#include "missions/Leaderboards.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "player/Player.h"
+#include "presentation/camera/MainCamera.h"
+#include "save/SaveGameManager.h"
+#include "scoring/comments/CommentManager.h"
+#include "tests/TestGame.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUILeaderboard.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/front/GUIScreen_TitleLoad.h"
+#include "ui/front/GUIScreen_Tutorials.h"
+#include "ui/hub/DifficultyWidgets.h"
+#include "ui/hub/GUIScreen_HubShop.h"
+
+using namespace vantrel;
+
+namespace {
+
+class TitleTest : public TestGame {
+protected:
+    TitleTest()
+    {
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        RunFrames(120);
+        title = GUIScreen::Get<GUIScreen_Title>();
+        EXPECT_TRUE(title->IsOpen());
+    }
+    static void Click(GUIButton& button)
+    {
+        button.OnPress(true);
+        button.OnPress(false);
+        RunFrames(45);
+    }
+    void Back()
+    {
+        title->OnBack();
+        RunFrames(45);
+    }
+
+    GUIScreen_Title* title;
+};
+
+} // namespace
+
+TEST_F(TitleTest, EachPanelComesFromItsMenuAndLeadsBackThere)
+{
+    struct {
+        GUIButton* menu;
+        const GUIScreen_Title::SubScreen* panel;
+    } cases[] = {
+        {title->settingsButton, &title->generalSettings}, {title->settingsButton, &title->languages},
+        {title->settingsButton, &title->account},         {title->settingsButton, &title->info},
+        {title->profileButton, &title->challenges},       {title->profileButton, &title->leaderboard},
+        {title->profileButton, &title->progress},
+    };
+    for (auto& [menu, panel] : cases) {
+        SCOPED_TRACE(panel->button->Name());
+        if (!menu->IsSelected())
+            Click(*menu);
+        EXPECT_TRUE(panel->button->GetObject().IsActiveInHierarchy());
+        Click(*panel->button);
+        EXPECT_TRUE(panel->transition->IsShown());
+        EXPECT_FALSE(title->IsMainMenuShowing());
+        // What is behind doesn't answer.
+        Click(*title->settingsButton);
+        EXPECT_TRUE(panel->transition->IsShown());
+        Back();
+        EXPECT_TRUE(panel->transition->IsHidden());
+        EXPECT_TRUE(title->IsMainMenuShowing());
+        EXPECT_TRUE(menu->IsSelected());
+    }
+    title->OnPress(true);
+    title->OnPress(false);
+    EXPECT_FALSE(title->profileButton->IsSelected());
+
+    // The choice of difficulty leads back to where it was opened.
+    auto* difficulty = GUIPiece::Get<GUIPiece_HubChooseDifficulty>();
+    Click(*title->progress.button);
+    Click(*title->progress.difficultyButton);
+    EXPECT_TRUE(difficulty->IsShowing());
+    Back();
+    EXPECT_TRUE(title->progress.transition->IsShown());
+    EXPECT_FALSE(difficulty->IsShowing());
+}
+
+TEST_F(TitleTest, BoardsFollowEachOtherInARing)
+{
+    const auto& worlds = MissionManager::Instance()->mainMissions;
+    auto& panel = title->leaderboard;
+    auto shown = [&] { return panel.leaderboardRef->GetLeaderboardGroup()->MissionId(); };
+    Click(*panel.button);
+    EXPECT_EQ(shown(), worlds.front()->MissionId());
+    Click(*panel.leftButton);
+    EXPECT_EQ(shown(), worlds.back()->MissionId());
+    Back();
+    Click(*panel.button);
+    EXPECT_EQ(shown(), worlds.back()->MissionId()) << "where he looked last";
+    Click(*panel.rightButton);
+    EXPECT_EQ(shown(), worlds.front()->MissionId());
+}
+
+TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
+{
+    Back();
+    EXPECT_TRUE(title->quitConfirmTransition->IsShown());
+    EXPECT_TRUE(CommentManager::IsShowingCommentator());
+    Click(*title->quitConfirmCancelButton);
+    EXPECT_TRUE(title->IsMainMenuShowing());
+    EXPECT_FALSE(App::IsQuitting());
+
+    SaveGameManager::AddCoinsToCurrentDevice(70);
+    SaveGameManager::SetProperty("Tutorial-Stars", 1);
+    for (GUIButton* answer :
+         {title->resetProgressConfirmCancelButton.Get(), title->resetProgressConfirmOkayButton.Get()}) {
+        EXPECT_EQ(SaveGameManager::GetProperty("Tutorial-Stars"), 1);
+        Click(*title->progress.button);
+        Click(*title->progress.resetProgressButton);
+        EXPECT_TRUE(title->resetProgressConfirmTransition->IsShown());
+        Click(*answer);
+        Click(*answer);
+    }
+    RunFrames(120);
+    EXPECT_EQ(SaveGameManager::GetProperty("Tutorial-Stars"), 0);
+    EXPECT_EQ(SaveGameManager::Coins(), 70);
+    EXPECT_TRUE(title->IsMainMenuShowing());
+    EXPECT_TRUE(title->resetProgressConfirmTransition->IsHidden());
+
+    Back();
+    Click(*title->quitConfirmOkayButton);
+    EXPECT_TRUE(App::IsQuitting());
+}
+
+TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)
+{
+    auto rotation = [] { return MainCamera::Instance()->Target().rotation; };
+    Vec3 before = rotation();
+    RunFrames(150);
+    EXPECT_NE(rotation(), before);
+    Input::BeginTouch(1, {640, 500});
+    for (int i = 0; i < 20; i++) {
+        Input::MoveTouch(1, {640 + 15.0f * float(i), 500});
+        RunFrames();
+    }
+    EXPECT_GT(std::fabs(rotation().y - before.y), 8);
+    Input::EndTouch(1);
+    RunFrames(600);
+    EXPECT_LT(std::fabs(rotation().y), 2) << "it swings back";
+    // Nobody presses anything: he needn't say something each time.
+    int seconds = 0;
+    while (!CommentManager::IsShowingCommentator() && seconds++ < 100)
+        RunFrames(60);
+    EXPECT_GT(seconds, 15);
+    EXPECT_LT(seconds, 100);
+}
+
+TEST_F(TitleTest, TheShopHoldsOutWhatHeLacksAndIsEntered)
+{
+    std::set<std::string> pictures;
+    for (int i = 0; i < 60; i++) {
+        RunFrames(20);
+        pictures.insert(title->shopItemCycler.iconSprite->SpriteName());
+    }
+    EXPECT_GE(pictures.size(), 4u);
+    Click(*title->shopButton);
+    RunFrames(90);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());
+}

@@ -30,6 +30,8 @@ FIELDS(Everywhere)
 
 class LifeTest : public SlopeGame {
 protected:
+    LifeTest() { Random::Seed(3); }
+
     // Inactive, so that a test can fill it.
     template <class Kind>
     static Kind& Template(const char* name)
@@ -85,17 +87,17 @@ TEST_F(LifeTest, ThingsStandInARowAlongASpline)
     train.objects = {&cart, &wagon};
     train.initialSpawnX = {0.2f, 0.2f};
     train.GetObject().SetActive(true);
-    std::vector<float> places;
+    std::map<float, Object*> places;
     for (Object* prefab : {&cart.GetObject(), &wagon.GetObject()})
         for (Object* one : Spawned(*prefab)) {
-            places.push_back(one->WorldPosition().x);
+            places[one->WorldPosition().x] = prefab;
             EXPECT_NEAR(one->GetTransform().WorldEulerAngles().z, 45, 0.01f);
         }
-    std::sort(places.begin(), places.end());
-    EXPECT_EQ(places.front(), 1);
-    // Three carts and a wagon take 8.
-    EXPECT_NEAR(float(places.size()), 20, 2);
-    EXPECT_GE(Count(cart.GetObject()), 3 * (Count(wagon.GetObject()) - 1));
+    EXPECT_EQ(places.begin()->first, 1);
+    EXPECT_GT(places.rbegin()->first, 35);
+    // Each keeps its own distance from the one before it.
+    for (auto last = places.begin(), next = std::next(last); next != places.end(); last = next++)
+        EXPECT_NEAR(next->first - last->first, next->second == &wagon.GetObject() ? 5 : 1, 0.001f);
 
     // One that somebody else has taken back, and the pool has given to another, stays with him.
     Object* taken = Spawned(cart.GetObject())[0];
@@ -279,4 +281,24 @@ TEST_F(LifeTest, OnlySomeCreaturesBurnWhenTheyAreSkipped)
         DestroyNow(&rocket.GetObject());
         DestroyNow(&goat.GetObject());
     }
+}
+
+TEST_F(LifeTest, OnlyWhatMovesByItselfBouncesOffAVase)
+{
+    Object& shards = Object::Create("shards", nullptr, false);
+    auto& vase = Template<BreakOnImpact>("vase");
+    vase.breakEffect = &shards;
+    vase.GetObject().AddComponent<CircleCollider2D>();
+    vase.GetObject().AddComponent<Body2D>().SetGravityScale(0);
+    Object* standing = Pool::Spawn(&vase.GetObject(), {0, 10});
+    Actor& goat = Place(Body<Actor_Skier>("goat"), {0, 11.2f});
+    RunSteps(5);
+    EXPECT_TRUE(standing->IsActive());
+    EXPECT_LT(standing->WorldPosition().y, 10);
+    DestroyNow(&goat.GetObject());
+    Line({{-20, 0}, {20, 0}});
+    standing->GetComponent<Body2D>()->SetVelocity({0, -30});
+    RunSteps(20);
+    EXPECT_FALSE(standing->IsActive());
+    EXPECT_EQ(Count(shards), 1);
 }

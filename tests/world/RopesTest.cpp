@@ -188,11 +188,13 @@ TEST_F(RopesTest, ItDipsUnderHimAndThrowsOffItsGuests)
     EXPECT_EQ(Pool::GetTable(sock.detachReplacementPrefab)->ActiveCount(), 5);
     RunFrames(15);
     EXPECT_EQ(drivenOff, 2);
-    // They fly on when the rope has gone, and come back to the pool by themselves.
+    // There is no way on for who stands in its dip.
+    RunFrames(60);
+    EXPECT_LT(hero.GetTransform().WorldPosition().y, 10);
+    // It eases back, and the birds come back to the pool by themselves.
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
     RunFrames(30);
     EXPECT_NEAR(strung.CalculateAttachmentPosition(0.5f).y, atRest, 0.08f);
-    EXPECT_EQ(count(*rope->npcConfigs[0].prefab), 2);
     RunFrames(60);
     EXPECT_EQ(count(*rope->npcConfigs[0].prefab), 0);
 }

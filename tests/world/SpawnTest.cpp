@@ -5,6 +5,7 @@
 #include "world/Location.h"
 #include "world/SpawnParams.h"
 #include "world/TerrainChunk.h"
+#include "world/life/ReactiveProps.h"
 #include "world/placement/RandomChoice.h"
 #include "world/placement/RandomLook.h"
 
@@ -241,4 +242,18 @@ TEST_F(SpawnTest, WhoBringsSomethingAlongTakesBackOnlyThat)
     EXPECT_EQ(Places("Common"), std::vector{20});
     Pool::Despawn(spawner);
     EXPECT_EQ(Places("Common"), std::vector<int>{});
+}
+
+TEST_F(SpawnTest, ARowStaysWhenItsSpawnerGoes)
+{
+    SpawnParams& coin = Params("Coin");
+    auto& row = Template("Row").AddComponent<TrajectorySpawner>();
+    row.spawnParams = &coin;
+    row.randomChance = 1;
+    Begin({});
+    RunFrames(4);
+    Object* spawner = Pool::Spawn(&row.GetObject(), {20, 0});
+    EXPECT_EQ(Places("Coin"), (std::vector{20, 24, 28}));
+    Pool::Despawn(spawner);
+    EXPECT_EQ(Places("Coin").size(), 3u);
 }

@@ -25,6 +25,9 @@ FIELDS(Rope, distanceBetweenPoints, minSlackness, maxSlackness, thicknessAtEdge,
 
 // Seconds without a contact after which nobody presses any more.
 static constexpr double WeightLifetime = 0.1;
+// Seconds and speed of somebody who has come to a stand.
+static constexpr float StandTime = 1;
+static constexpr float StandSpeed = 1;
 
 std::string Rope::FindFault() const { return distanceBetweenPoints > 0 ? "" : "distanceBetweenPoints: above 0"; }
 
@@ -145,6 +148,10 @@ void Rope::OnFixedStep()
     std::erase_if(m_weights, [](const Weight& weight) {
         return !weight.actor || Time::Now() - weight.contactLastTime > WeightLifetime;
     });
+    // He falls through: in the dip, or before a wall, nothing else would ever take him off.
+    for (const Weight& weight : m_weights)
+        if (weight.contactDuration > StandTime && weight.actor->SettledSpeed() < StandSpeed)
+            weight.actor->IgnoreCollision(GetCollider(), true);
 }
 
 void Rope::OnLateFrame()

@@ -24,6 +24,8 @@ namespace platform {
 using namespace engine;
 
 static Option<bool> s_television{"--television", "play as on a television: by controller"};
+static Option<std::string> s_networkAddress{"--network-address", "ADDRESS",
+                                            "play with others through this address of the computer"};
 
 std::string Device::AppVersion() { return "1.0.0"; }
 int Device::AppVersionCode() { return 100; }
@@ -57,31 +59,43 @@ std::string Device::OperatingSystem()
     return uname(&system) == 0 ? Concat(system.sysname, " ", system.release) : "Linux";
 }
 
+static bool IsBridge(const std::string& name) { return Files::Exists("/sys/class/net/" + name + "/bridge"); }
+
 std::vector<std::string> Device::NetworkAddresses()
 {
-    // The usual names of cards come before bridges and tunnels.
-    std::vector<std::pair<bool, std::string>> found;
+    if (s_networkAddress.IsGiven())
+        return {s_networkAddress.Get()};
+    // The usual names of cards come before tunnels. Bridges mostly lead to machines inside this one: they count only
+    // where there is nothing else, and the computer's own address only where there isn't even that.
+    enum Kind { Card, Other, Bridge, Loopback };
+    std::vector<std::pair<Kind, std::string>> found;
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0)
         return {};
     for (ifaddrs* one = interfaces; one; one = one->ifa_next) {
-        bool isRunning =
-            (one->ifa_flags & IFF_UP) && (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK);
-        if (!isRunning || !one->ifa_addr || one->ifa_addr->sa_family != AF_INET)
+        if (!(one->ifa_flags & IFF_UP) || !(one->ifa_flags & IFF_RUNNING) || !one->ifa_addr ||
+            one->ifa_addr->sa_family != AF_INET)
             continue;
         char text[INET_ADDRSTRLEN];
         inet_ntop(AF_INET, &reinterpret_cast<sockaddr_in*>(one->ifa_addr)->sin_addr, text, sizeof text);
-        std::string_view name = one->ifa_name;
-        found.emplace_back(!(name.starts_with("en") || name.starts_with("eth") || name.starts_with("wl")), text);
+        std::string name = one->ifa_name;
+        bool isCard = name.starts_with("en") || name.starts_with("eth") || name.starts_with("wl");
+        found.emplace_back(one->ifa_flags & IFF_LOOPBACK ? Loopback
+                           : IsBridge(name)              ? Bridge
+                           : isCard                      ? Card
+                                                         : Other,
+                           text);
     }
     freeifaddrs(interfaces);
     std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.first < b.first; });
     std::vector<std::string> addresses;
-    for (auto& [isOther, address] : found)
-        addresses.push_back(address);
+    for (auto& [kind, address] : found)
+        if (kind <= Other || kind == found[0].first)
+            addresses.push_back(address);
     return addresses;
 }
 
+void Device::UseNetworkAddress(const std::string& address) { s_networkAddress.Set(address); }
 std::string Device::NetworkName() { return {}; }
 
 bool Device::OpenWebAddress(const std::string& address)

@@ -15,8 +15,10 @@ struct Device {
     static std::string Model();
     static std::string OperatingSystem();
 
-    // IPv4 addresses of network interfaces that are up, those of cable and radio first.
+    // IPv4 addresses by which others can reach this computer, those of cable and radio first.
     static std::vector<std::string> NetworkAddresses();
+    // The only one from now on.
+    static void UseNetworkAddress(const std::string& address);
     // Empty when it isn't known.
     static std::string NetworkName();
 

@@ -21,6 +21,8 @@ namespace vantrel {
 void GUIScreen_GameOver::OnOpening()
 {
     Super::OnOpening();
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->Hide();
     if (Threat* threat = Threat::Instance()) {
         m_filteredThreatTargetPos = ThreatTarget(threatCameraVerticalOffset);
         if (threat->cameraShake)

@@ -130,6 +130,9 @@ void BlackboardPlayer::Deserialise(ByteReader& reader)
 
     MessageList stillThere;
     int32_t count = reader.Int();
+    // Left over from one that broke off.
+    if (messages.size() > MostMessages)
+        messages.clear();
     if (count < 0 || count > MostMessages)
         throw std::runtime_error("more messages than a mailbox holds");
     for (int32_t left = count; left > 0; left--) {

@@ -234,6 +234,9 @@ void ClientBlackboard::Deserialise(const NetBytes& snapshot)
     int count = reader.Byte();
     if (count > MAX_PLAYERS)
         throw std::runtime_error("more players than a match holds");
+    // Left over from one that broke off.
+    if (m_players.size() > MAX_PLAYERS)
+        m_players.clear();
     for (int left = count; left > 0; left--) {
         int uid = reader.Int();
         stillThere.push_back(uid);

@@ -28,6 +28,7 @@ nlohmann::json NetNegotiationData::ToHashtable() const
 
 void NetNegotiationData::FromHashtable(const nlohmann::json& table)
 {
+    Reset();
     PlayerName = HashtableUtils::GetString(table, "player_name");
     AvatarName = HashtableUtils::GetString(table, "avatar_name");
 }

@@ -1,6 +1,5 @@
 #include "net/NetServer.h"
 
-#include "core/HashtableUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/system/Log.h"
@@ -11,7 +10,6 @@
 #include "net/ServerBlackboard.h"
 
 #include <cmath>
-#include <nlohmann/json.hpp>
 
 namespace vantrel {
 
@@ -27,12 +25,6 @@ void NetServer::OnCreated()
     m_serverBlackboard = &GetObject().AddComponent<ServerBlackboard>();
     InitNetMsgHandlers();
     ListenForLife(App::Quitting, &NetServer::OnQuitting);
-}
-
-void NetServer::OnDestroyed()
-{
-    CleanUpImpls();
-    Super::OnDestroyed();
 }
 
 bool NetServer::IsHosting() const

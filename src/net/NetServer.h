@@ -97,7 +97,6 @@ public:
 protected:
     void OnCreated() override;
     void OnFrame() override;
-    void OnDestroyed() override;
 
 private:
     void InitNetMsgHandlers();

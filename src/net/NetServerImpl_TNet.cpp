@@ -141,7 +141,7 @@ void NetServerImpl_TNet::OnPlayerConnected(PacketServer::Player& player)
 {
     int uid = NetManager::ParsePlayerUID(player.name);
     Log::Info("[NetServer:Tnet] Remote player connected, uid: ", uid);
-    m_remotePlayers[player.number] = {uid, 0, Time::RealSinceStart(), 0};
+    m_remotePlayers[player.number] = {uid, 0, Time::RealSinceStart()};
 }
 
 void NetServerImpl_TNet::OnPlayerDisconnected(PacketServer::Player& player)
@@ -216,6 +216,10 @@ void NetServerImpl_TNet::OnSenderFault()
 
 void NetServerImpl_TNet::AddFault(int connection, RemotePlayer& player)
 {
+    if (Time::RealSinceStart() - player.faultTime > 1) {
+        player.faultTime = Time::RealSinceStart();
+        player.faults = 0;
+    }
     if (++player.faults < MostFaults)
         return;
     Log::Warning("[NetServer:Tnet] Closing a connection that sends nonsense, uid: ", player.announcedUID);

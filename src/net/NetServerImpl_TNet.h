@@ -18,6 +18,7 @@ public:
     static constexpr float AdvertisePeriod = 3;
     // Then whoever has connected and wasn't let in has to go.
     static constexpr float AdmissionPeriod = 15;
+    // Within a second.
     static constexpr int MostFaults = 20;
     // Before the server, so that it answers in the same frame.
     static constexpr int FrameOrder = -60;
@@ -47,6 +48,7 @@ private:
         int announcedUID = 0;
         int admittedUID = 0;
         double connectTime = 0;
+        double faultTime = 0;
         int faults = 0;
     };
 

@@ -45,7 +45,7 @@ enum class NetRejectConnectionReason : uint8_t { VersionMismatch = 1, ServerFull
 // None is the host's own client, inside the process.
 enum class NetCommType : uint8_t { None = 0, WiFi = 1, Multipeer = 2 };
 
-enum class NetDisconnectReason : uint8_t {
+enum class NetDisconnectReason {
     UserInitiated = 0,
     ConnectionLost = 1,
     ServerShutdown = 2,

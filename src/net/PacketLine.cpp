@@ -66,7 +66,8 @@ void PacketLine::Update()
 void PacketLine::Read()
 {
     m_received.erase(m_received.begin(), m_received.begin() + std::ptrdiff_t(std::exchange(m_taken, 0)));
-    for (size_t room = MostBytesPerUpdate; room > 0;) {
+    // Whoever sends faster than he is listened to has to wait.
+    for (size_t room = m_received.size() > LengthBytes + MostFrameBytes ? 0 : MostBytesPerUpdate; room > 0;) {
         uint8_t bytes[16 << 10];
         auto count = m_socket.Read(bytes, std::min(sizeof bytes, room));
         if (!count)
@@ -92,6 +93,12 @@ void PacketLine::Write()
     // Moved up only now and then, as what is left may be long.
     if (m_sent == m_unsent.size() || m_sent > MostUnsentBytes / 4)
         m_unsent.erase(m_unsent.begin(), m_unsent.begin() + std::ptrdiff_t(std::exchange(m_sent, 0)));
+}
+
+bool PacketLine::HasNext() const
+{
+    size_t there = m_received.size() - m_taken;
+    return there >= LengthBytes && there - LengthBytes >= uint32_t(ByteReader(&m_received[m_taken], there).Int());
 }
 
 std::optional<Packet> PacketLine::Next()

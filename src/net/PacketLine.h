@@ -53,6 +53,7 @@ public:
     void Update();
     // What arrived before the end is still given after it.
     std::optional<Packet> Next();
+    bool HasNext() const;
 
 private:
     void Fail(const std::string& fault);

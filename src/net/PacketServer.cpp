@@ -30,7 +30,7 @@ void PacketServer::Update()
         if (IsActive())
             UpdatePlayer(*player);
     for (const auto& player : PlayerList(m_players))
-        if (!player->line.IsOpen() && std::erase(m_players, player) > 0 && player->hasJoined)
+        if (!player->line.IsOpen() && !player->line.HasNext() && std::erase(m_players, player) > 0 && player->hasJoined)
             PlayerDisconnected.Raise(*player);
 }
 
@@ -46,7 +46,10 @@ void PacketServer::AcceptPlayers()
 void PacketServer::UpdatePlayer(Player& player)
 {
     player.line.Update();
-    while (auto packet = player.line.Next()) {
+    for (int left = MostPacketsPerUpdate; left > 0; left--) {
+        auto packet = player.line.Next();
+        if (!packet)
+            break;
         Answer(player, *packet);
         if (!IsActive())
             return;

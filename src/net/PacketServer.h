@@ -21,6 +21,8 @@ public:
         bool hasJoined = false;
     };
     static constexpr size_t MostPlayers = 16;
+    // Of each player.
+    static constexpr int MostPacketsPerUpdate = 100;
     // Seconds, until somebody has said who he is.
     static constexpr float HelloPeriod = 10;
 

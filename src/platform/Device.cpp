@@ -59,7 +59,7 @@ std::string Device::OperatingSystem()
     return uname(&system) == 0 ? Concat(system.sysname, " ", system.release) : "Linux";
 }
 
-static bool IsBridge(const std::string& name) { return Files::Exists("/sys/class/net/" + name + "/bridge"); }
+static bool IsBridge(const std::string& name) { return Files::Exists("/sys/class/net/" + name + "/bridge/bridge_id"); }
 
 std::vector<std::string> Device::NetworkAddresses()
 {
@@ -98,6 +98,17 @@ std::vector<std::string> Device::NetworkAddresses()
 void Device::UseNetworkAddress(const std::string& address) { s_networkAddress.Set(address); }
 std::string Device::NetworkName() { return {}; }
 
+// With whatever the player uses for it. As an argument of its own: no shell ever sees the address.
+static bool Open(const std::string& address)
+{
+    std::string program = "xdg-open", copy = address;
+    char* arguments[] = {program.data(), copy.data(), nullptr};
+    static pid_t last = 0;
+    if (last > 0)
+        waitpid(last, nullptr, WNOHANG);
+    return posix_spawnp(&last, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
+}
+
 bool Device::OpenWebAddress(const std::string& address)
 {
     if (!address.starts_with("https://") && !address.starts_with("http://") && !address.starts_with("mailto:"))
@@ -106,13 +117,38 @@ bool Device::OpenWebAddress(const std::string& address)
         Log::Info("The browser would open ", address);
         return true;
     }
-    // As an argument of its own: no shell ever sees the address.
-    std::string program = "xdg-open", copy = address;
-    char* arguments[] = {program.data(), copy.data(), nullptr};
-    static pid_t last = 0;
-    if (last > 0)
-        waitpid(last, nullptr, WNOHANG);
-    return posix_spawnp(&last, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
+    return Open(address);
+}
+
+static std::string PicturesFolder()
+{
+    const char* home = std::getenv("HOME");
+    if (App::IsHeadless() || !home)
+        return Files::InData("Pictures");
+    const char* settings = std::getenv("XDG_CONFIG_HOME");
+    std::string folders =
+        Files::Read(Concat(settings ? settings : Concat(home, "/.config"), "/user-dirs.dirs")).value_or("");
+    constexpr std::string_view Key = "\nXDG_PICTURES_DIR=\"", Home = "$HOME";
+    size_t start = ("\n" + folders).find(Key);
+    if (start == std::string::npos)
+        return Concat(home, "/Pictures");
+    start += Key.size() - 1;
+    std::string folder = folders.substr(start, folders.find('"', start) - start);
+    return folder.starts_with(Home) ? Concat(home, folder.substr(Home.size())) : folder;
+}
+
+std::string Device::SharePicture(const std::string& path, const std::string& prompt, const std::string& title,
+                                 const std::string& text)
+{
+    std::string folder = PicturesFolder();
+    std::string copy = Concat(folder, path.substr(path.rfind('/')));
+    Log::Info(prompt, ": ", copy, ", \"", title, "\", \"", text, "\"");
+    auto bytes = Files::Read(path);
+    if (!bytes)
+        return Concat(path, " can't be read");
+    if (!Files::MakeFolder(folder) || !Files::Write(copy, *bytes))
+        return Concat(copy, " can't be written");
+    return App::IsHeadless() || Open(folder) ? "" : Concat(folder, " can't be opened");
 }
 
 void Analytics::Write(const std::string& event, const std::vector<std::pair<std::string, std::string>>& values)

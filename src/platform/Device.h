@@ -24,6 +24,10 @@ struct Device {
 
     // In the player's browser, or a letter in his mail program. False for anything but http, https and mailto.
     static bool OpenWebAddress(const std::string& address);
+    // Puts a copy into the player's folder for pictures and opens that. Gives what went wrong, or nothing. A phone
+    // would hand the texts on to whoever sends it.
+    static std::string SharePicture(const std::string& path, const std::string& prompt, const std::string& title,
+                                    const std::string& text);
 };
 
 // Events of use, as lines in a file of the data folder. They go nowhere else.

@@ -52,7 +52,8 @@ private:
     {
         static constexpr int types[] = {101, 110, 111, 112, 113, 119, 120, 121, 122, 123,
                                         130, 131, 140, 141, 150, 160, 170, 180, 190, 100};
-        int type = types[Below(std::size(types))];
+        // He loves to talk.
+        int type = Below(3) == 0 ? 160 : types[Below(std::size(types))];
         Wire args;
         int count = 2;
         switch (type) {
@@ -62,7 +63,7 @@ private:
         case 122:
         case 150: args.IntArg(uid), count = 1; break;
         case 113: args.IntArg(uid).ByteArg(int(Below(256))); break;
-        case 131:
+        case 131: args.IntArg(uid).IntArg(Below(50) ? int(Below(3)) - 1 : int(m_chance())); break;
         case 141:
         case 170: args.IntArg(uid).IntArg(m_chance()); break;
         case 160: args.IntArg(uid).IntArg(0).TextArg("MP_TITLE").TextArg(Noise(40)), count = 4; break;
@@ -113,7 +114,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
 
     std::unique_ptr<WirePeer> enemy;
     size_t memory = 0, mostSnapshot = 0;
-    int lines = 0;
+    int lines = 0, framesInside = 0;
     for (int sent = 0; sent < left;) {
         if (!enemy || enemy->IsClosed()) {
             enemy = std::make_unique<WirePeer>(OwnAddress());
@@ -122,7 +123,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
             if (hostility.Below(4) > 0)
                 enemy->Join(Enemy, "Otto");
         }
-        for (int i = 0; i < 50 && sent < left; i++, sent++)
+        for (int i = 0; i < 10 && sent < left; i++, sent++)
             hostility.Strike(*enemy);
         if (hostility.Below(10) == 0)
             hostility.BreakLine(*enemy);
@@ -133,6 +134,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
         victim.SendPacket(5, "");
         RunFrames();
         TakeErrors();
+        framesInside += server->IsPlayerConnected(Enemy);
         if (!memory && sent > 2000)
             memory = MemoryInUse();
 
@@ -145,6 +147,8 @@ TEST_F(MatchTest, EnemiesBreakNothing)
         if (Host().IsAnyPlayerWinner())
             Host().PrepareForNewGame(*mission);
     }
+    // He did get in, or all of this would show little.
+    EXPECT_GT(framesInside, left / 100);
     EXPECT_LT(mostSnapshot, 40'000u);
     size_t grown = MemoryInUse() - std::min(MemoryInUse(), memory);
     EXPECT_LT(grown, 16'000u) << "pages";
@@ -153,8 +157,8 @@ TEST_F(MatchTest, EnemiesBreakNothing)
     victim.Say(131, 2, Wire().IntArg(Victim).IntArg(2));
     EXPECT_TRUE(Until([&] { return Player(Victim).gamePoints == 5; }));
     if (given)
-        std::printf("%d messages by %d lines; largest packet %zu bytes; memory grew by %zu pages\n", left, lines,
-                    mostSnapshot, grown);
+        std::printf("%d messages by %d lines, %d frames inside; largest packet %zu bytes; memory grew by %zu pages\n",
+                    left, lines, framesInside, mostSnapshot, grown);
     TakeErrors();
 }
 

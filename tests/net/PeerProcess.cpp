@@ -56,7 +56,7 @@ public:
             discovery->Init();
             m_wanted = what;
         } else if (command == "join") {
-            client->Connect(what, NetCommType::WiFi);
+            m_address = what;
         } else if (command == "points") {
             Mirror().AddPoints(std::atoi(what.c_str()));
         } else if (command == "lose") {
@@ -69,20 +69,26 @@ public:
     }
     void Update()
     {
+        if (client->IsConnected()) {
+            m_wanted.clear();
+            m_address.clear();
+        }
         if (!client->IsReadyToConnect())
             return;
         if (std::exchange(m_returns, false))
             client->Reconnect();
         for (const NetDiscoveryServerRef& one : discovery->ServerList)
-            if (one->ServerName == m_wanted && !m_wanted.empty()) {
-                m_wanted.clear();
-                client->Connect(one->Address, one->CommType);
-                break;
-            }
+            if (!m_wanted.empty() && one->ServerName == m_wanted)
+                m_address = one->Address;
+        // Again and again, as a patient player would.
+        if (!m_address.empty())
+            client->Connect(m_address, NetCommType::WiFi);
     }
 
 private:
+    // Where he wants to be: a host's name, and the address once it is known.
     std::string m_wanted;
+    std::string m_address;
     bool m_returns = false;
 };
 

@@ -1,4 +1,4 @@
-// Another copy of the game in a process of its own, eight times as fast as life. It does what it is told, and tells
+// Another copy of the game in a process of its own, five times as fast as life. It does what it is told, and tells
 // what it sees of the match.
 #pragma once
 
@@ -7,7 +7,7 @@
 
 class PeerProcess {
 public:
-    static constexpr double Speed = 8;
+    static constexpr double Speed = 5;
 
     // All of one network have one address.
     PeerProcess(const std::string& address, const std::string& playerName);

@@ -67,7 +67,8 @@ TEST(TogetherTest, BadNetworksOnlyMakeThemWait)
     relay.delay = 0.3 / PeerProcess::Speed;
     relay.lossChance = 0.1;
     mira.Tell("join " + MatchDevice::OtherAddress());
-    ASSERT_TRUE(host.Sees("Hanna 3, Mira 3"));
+    for (PeerProcess* one : {&host, &mira})
+        ASSERT_TRUE(one->Sees("Hanna 3, Mira 3"));
     for (int i = 0; i < 3; i++) {
         mira.Tell("points 1");
         host.Tell("points 1");

@@ -97,6 +97,7 @@ void GUIScreen_GameOver::OnClosing()
 {
     Super::OnClosing();
     Unlisten(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
+    UnloadPhotos();
     SoundManager::SetMusicLowpass(Name(), false);
     if (!m_isCovered)
         EnterScore();

@@ -1,8 +1,8 @@
 // The map, from the title to the world that he rides in next.
+#include "core/DataUtils.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Input.h"
-#include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "save/SaveGameManager.h"
@@ -54,7 +54,10 @@ protected:
         Input::EndTouch(Touch::Mouse);
         RunFrames(2);
     }
-    static Mission* World(const char* name) { return ItemManager::Instance()->GetItem(name)->As<Mission>(); }
+    static Mission* World(const char* name)
+    {
+        return ListUtils::FindByName(MissionManager::Instance()->mainMissions, name);
+    }
     bool IsAt(const char* name) const
     {
         return IsOn<GUIScreen_HubMainMissions>() && map->CurrentState() == State::ShowingMission &&
@@ -79,7 +82,7 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     Tap(*GUIScreen::Get<GUIScreen_Title>()->locationButton);
     ASSERT_TRUE(RunUntil([&] { return map->CurrentState() == State::ShowingIntro; }));
     RunFrames(60);
-    Press(Key::Enter);
+    Press(Key::Return);
     ASSERT_TRUE(RunUntil([&] { return IsAt("WorldMountain"); }));
     EXPECT_TRUE(map->missionButtons.selectedContainer->IsActive());
     EXPECT_FALSE(map->missionLeftButton->GetObject().IsActive());
@@ -133,7 +136,7 @@ TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
     RunFrames(40);
     int track = mountain.GetSelectedMusicTrackIndex();
     Press(Key::Up);
-    Press(Key::Enter);
+    Press(Key::Return);
     EXPECT_NE(mountain.GetSelectedMusicTrackIndex(), track);
 
     Tap(*map->directionTab.button);

@@ -264,7 +264,7 @@ void GUIScreen_HubMainMissions::FinishShowMission()
     GUITransitionUtils::ShowAll(mainTransitions);
     missionHeader.nameLabel->SetTerm(mission.displayName);
     missionHeader.iconSprite->SetSpriteName(mission.iconName);
-    missionHeader.descriptionLabel->SetTerm(mission.Description());
+    missionHeader.descriptionLabel->SetText(mission.Description());
     missionHeader.starRef->GetInstance<GUIElement_CommonStar>()->Setup(mission.CurrentStars(), mission.MaxStars());
     ShowPrice(mission);
     ShowNeighbours(mission);

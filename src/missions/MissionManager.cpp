@@ -132,14 +132,14 @@ void MissionManager::ChooseCurrentMainMission()
     SaveGameManager::SetProfileString(CurrentMainMissionKey, m_currentMainMission->Name());
 }
 
-void MissionManager::Load()
+void MissionManager::Load(bool opensTitle)
 {
     Ref<MissionManager> manager = Instance();
     if (!manager || manager->mainMissions.empty()) {
         Log::Error("There is no mission to load");
         return;
     }
-    manager->StartRoutine(manager->DoLoad());
+    manager->StartRoutine(manager->DoLoad(opensTitle));
 }
 
 static void OpenTitle()
@@ -148,7 +148,7 @@ static void OpenTitle()
         GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
 }
 
-Routine MissionManager::DoLoad()
+Routine MissionManager::DoLoad(bool opensTitle)
 {
     ForAllMissions(InitialiseData);
     RefreshCurrentCosts();
@@ -157,7 +157,8 @@ Routine MissionManager::DoLoad()
         ApplyOptions();
     ChooseCurrentMainMission();
     // It waits for the world by itself.
-    OpenTitle();
+    if (opensTitle)
+        OpenTitle();
     co_await CreateMissionOrFirst(m_currentMainMission);
     if (SaveGameManager::IsLoaded())
         m_currentMainMission->SetIsNew(false);

@@ -29,7 +29,7 @@ namespace vantrel {
 FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction, settingsButton, profileButton,
        settingsExpandedTransitions, profileExpandedTransitions, profileSprite, shopButton, photosButton, shopItemCycler,
        shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info, account, languages, generalSettings,
-       progress, leaderboard, challenges, quitConfirmTransition, quitConfirmOkayButton, quitConfirmCancelButton,
+       progress, leaderboard, challenges, versus, quitConfirmTransition, quitConfirmOkayButton, quitConfirmCancelButton,
        quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
        resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
        cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,

@@ -134,14 +134,14 @@ void MissionManager::ChooseCurrentMainMission()
     SaveGameManager::SetProfileString(CurrentMainMissionKey, m_currentMainMission->Name());
 }
 
-void MissionManager::Load()
+void MissionManager::Load(bool opensTitle)
 {
     Ref<MissionManager> manager = Instance();
     if (!manager || manager->mainMissions.empty()) {
         Log::Error("There is no mission to load");
         return;
     }
-    manager->StartRoutine(manager->DoLoad());
+    manager->StartRoutine(manager->DoLoad(opensTitle));
 }
 
 static void OpenTitle()
@@ -150,7 +150,7 @@ static void OpenTitle()
         GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
 }
 
-Routine MissionManager::DoLoad()
+Routine MissionManager::DoLoad(bool opensTitle)
 {
     ForAllMissions(InitialiseData);
     RefreshCurrentCosts();
@@ -159,7 +159,8 @@ Routine MissionManager::DoLoad()
         ApplyOptions();
     ChooseCurrentMainMission();
     // It waits for the world by itself.
-    OpenTitle();
+    if (opensTitle)
+        OpenTitle();
     co_await CreateMissionOrFirst(m_currentMainMission);
     if (SaveGameManager::IsLoaded())
         m_currentMainMission->SetIsNew(false);

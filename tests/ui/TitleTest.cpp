@@ -151,6 +151,8 @@ TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
     RunFrames(90);
     for (int i = 0; i < 5 && !pages->pageButtonTransitions[0]->IsShowing(); i++)
         Click(*pages->nextButton);
+    RunFrames(90);
+    EXPECT_NEAR(pages->pagePivot->Scale().x, 1, 0.01f);
     Click(*pages->pageButton);
     RunFrames(90);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubPhotos>());

@@ -21,6 +21,7 @@
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/hub/DifficultyWidgets.h"
+#include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 
 using namespace vantrel;
@@ -139,6 +140,32 @@ TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
     Back();
     Click(*title->quitConfirmOkayButton);
     EXPECT_TRUE(App::IsQuitting());
+}
+
+TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
+{
+    for (const char* pages : {"Tutorial-Photos", "Tutorial-Boosters"})
+        SaveGameManager::SetProperty(pages, 1);
+    auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
+    GUIScreenManager::PushScreen(pages);
+    RunFrames(90);
+    for (int i = 0; i < 5 && !pages->pageButtonTransitions[0]->IsShowing(); i++)
+        Click(*pages->nextButton);
+    RunFrames(90);
+    EXPECT_NEAR(pages->pagePivot->Scale().x, 1, 0.01f);
+    Click(*pages->pageButton);
+    RunFrames(90);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubPhotos>());
+    GUIScreenManager::OnBack();
+    RunFrames(240);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), pages);
+
+    // The last one doesn't wait for him.
+    EXPECT_TRUE(pages->continueButtonTransition->IsShown());
+    Click(*pages->pageButton);
+    RunFrames(90);
+    EXPECT_TRUE(GUIScreen::Get<GUIScreen_HubShop>()->IsOpen());
+    EXPECT_FALSE(GUIScreenManager::IsScreenInStack(pages));
 }
 
 TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)

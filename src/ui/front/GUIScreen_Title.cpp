@@ -15,6 +15,7 @@
 #include "scoring/comments/Comment.h"
 #include "scoring/comments/CommentManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_SaveGameConflict.h"
 #include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIScreen_HubGift.h"
@@ -254,6 +255,8 @@ bool GUIScreen_Title::OnBack()
     if (difficulty && difficulty->IsShowing()) {
         difficulty->Hide();
         (this->*m_difficultyOrigin)();
+    } else if (versus.playerName->IsEditing()) {
+        versus.playerName->StopEditing();
     } else if (const SubScreen* panel = OpenedPanel()) {
         ClosePanel(*panel);
     } else if (quitConfirmTransition->IsShowing()) {

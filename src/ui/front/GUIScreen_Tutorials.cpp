@@ -4,25 +4,31 @@
 #include "engine/content/Fields.h"
 #include "missions/Item.h"
 #include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/Hover.h"
 #include "save/SaveGameManager.h"
 #include "scoring/comments/CommentManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubPhotos.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/GUIScreen_HubShop.h"
 #include "world/scenery/Title.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Tutorials, pagePivot, pageTouchInteraction, pagePicture, pageDescriptionLabel, pageHover,
-       pageEnterNode, pageShowNode, pageExitNode, pageShowSound, pageHideSound, nextButton, prevButton, continueButton,
-       nextButtonTransition, prevButtonTransition, continueButtonTransition, firstPageShowDelay, basicPageSets,
-       pageCommentaryDelay, pageEnterScale, pageEnterDuration, pageEnterEaseType, pageExitScale, pageExitDuration,
-       pageExitEaseType, pageSwipeExitEaseType, pageChangeDistance, pageChangeSpeed, chooseCostumeTransition,
-       maleButton, femaleButton, maleCostume, maleAvatar, femaleCostume, femaleAvatar, maleModel, femaleModel,
-       chooseCostumeComments, chooseEquipmentTransition, skisButton, snowboardButton, defaultSkis, defaultSnowboard,
-       chooseEquipmentComments, chooseDifficultyTransition, easyButton, hardButton, chooseDifficultyComments,
-       cameraTargetSettings, cameraEaseType, cameraEaseDuration, returnToTitleDuration, returnToTitleCameraEaseType)
+FIELDS(GUIScreen_Tutorials, pageButton, pageButtonLabel, pageButtonTransitions, pagePivot, pageTouchInteraction,
+       pagePicture, pageDescriptionLabel, pageHover, pageEnterNode, pageShowNode, pageExitNode, pageShowSound,
+       pageHideSound, nextButton, prevButton, continueButton, nextButtonTransition, prevButtonTransition,
+       continueButtonTransition, firstPageShowDelay, basicPageSets, pageCommentaryDelay, pageEnterScale,
+       pageEnterDuration, pageEnterEaseType, pageExitScale, pageExitDuration, pageExitEaseType, pageSwipeExitEaseType,
+       pageChangeDistance, pageChangeSpeed, chooseCostumeTransition, maleButton, femaleButton, maleCostume, maleAvatar,
+       femaleCostume, femaleAvatar, maleModel, femaleModel, chooseCostumeComments, chooseEquipmentTransition,
+       skisButton, snowboardButton, defaultSkis, defaultSnowboard, chooseEquipmentComments, chooseDifficultyTransition,
+       easyButton, hardButton, chooseDifficultyComments, cameraTargetSettings, cameraEaseType, cameraEaseDuration,
+       returnToTitleDuration, returnToTitleCameraEaseType)
 
 bool GUIScreen_Tutorials::HasShownIntro() { return SaveGameManager::GetProperty(HasShownIntroKey) == 1; }
 void GUIScreen_Tutorials::SetHasShownIntro(bool hasShown) { SaveGameManager::SetProperty(HasShownIntroKey, hasShown); }
@@ -39,6 +45,7 @@ void GUIScreen_Tutorials::OnCreated()
     ListenForLife(SaveGameManager::ProgressReset, [] { SetHasShownIntro(false); });
     for (GUIButton* button : {nextButton.Get(), prevButton.Get(), continueButton.Get()})
         ListenForLife(button->Clicked, &GUIScreen_Tutorials::OnPageButtonClicked);
+    ListenForLife(pageButton->Clicked, [this](GUIButton&) { FollowPage(); });
     // A choice counts once: each asks whether it is its turn.
     ListenForLife(maleButton->Clicked, [this](GUIButton&) { ChooseCostume(*maleCostume, *maleAvatar, maleModel); });
     ListenForLife(femaleButton->Clicked,
@@ -122,6 +129,8 @@ void GUIScreen_Tutorials::ReturnToTitle()
 
 void GUIScreen_Tutorials::ShowFirstPage()
 {
+    if (std::exchange(m_isReturning, false))
+        return NextPage();
     m_pageSets.clear();
     if (TutorialManager* tutorials = TutorialManager::Instance()) {
         m_pageSets = tutorials->GetPageSetsToShow();
@@ -208,6 +217,9 @@ void GUIScreen_Tutorials::ShowLoadedPage()
     Tween::Scale(*pagePivot, Vec3::One, pageEnterDuration).SetEase(pageEnterEaseType);
     SoundManager::PlaySound(pageShowSound, SoundGroup::World);
     (PageAfter() ? nextButtonTransition : continueButtonTransition)->Show();
+    pageButtonLabel->SetTerm(m_currentPage->buttonText);
+    GUITransitionUtils::SetVisibleAll(pageButtonTransitions,
+                                      m_currentPage->buttonAction != TutorialButtonAction::NoButton);
     if ((m_pageSet > 0 || m_page > 0) && HasShownIntro())
         prevButtonTransition->Show();
     m_state.SetState(State::ShowingPage, true);
@@ -231,20 +243,25 @@ void GUIScreen_Tutorials::UpdatePage(float realTime)
         TurnPage(false, pageSwipeExitEaseType);
 }
 
-void GUIScreen_Tutorials::TurnPage(bool forwards, Ease easeType)
+Tween GUIScreen_Tutorials::FlyOut(bool forwards, Ease easeType)
 {
+    GUITransitionUtils::HideAll(pageButtonTransitions);
     for (GUITransition* button :
          {nextButtonTransition.Get(), prevButtonTransition.Get(), continueButtonTransition.Get()})
         button->Hide();
-    m_turnsForwards = forwards;
     Tween::KillAll(*pagePivot);
-    Tween::Position(*pagePivot, (forwards ? pageExitNode : pageEnterNode)->Position(), pageExitDuration)
-        .SetEase(easeType)
-        .OnDone(this, &GUIScreen_Tutorials::OnPageHidden);
     Tween::Scale(*pagePivot, Vec3::One * (forwards ? pageExitScale : pageEnterScale), pageExitDuration)
         .SetEase(easeType);
     SoundManager::PlaySound(pageHideSound, SoundGroup::World);
     m_state.SetState(State::HidingPage);
+    return Tween::Position(*pagePivot, (forwards ? pageExitNode : pageEnterNode)->Position(), pageExitDuration)
+        .SetEase(easeType);
+}
+
+void GUIScreen_Tutorials::TurnPage(bool forwards, Ease easeType)
+{
+    m_turnsForwards = forwards;
+    FlyOut(forwards, easeType).OnDone(this, &GUIScreen_Tutorials::OnPageHidden);
 }
 
 void GUIScreen_Tutorials::OnPageHidden()
@@ -258,6 +275,40 @@ void GUIScreen_Tutorials::OnPageButtonClicked(GUIButton& button)
 {
     if (CurrentState() == State::ShowingPage)
         TurnPage(&button != prevButton, pageExitEaseType);
+}
+
+// With pages left he comes back to them. After the last one he has seen them all.
+void GUIScreen_Tutorials::FollowPage()
+{
+    bool hasMore = PageAfter();
+    if (CurrentState() != State::ShowingPage || !OpenPlace(m_currentPage->buttonAction, hasMore))
+        return;
+    m_isReturning = hasMore;
+    if (!hasMore)
+        for (const TutorialManager::PageSet* set : m_pageSets)
+            TutorialManager::MarkPageSetViewed(*set);
+    FlyOut(true, pageExitEaseType);
+}
+
+bool GUIScreen_Tutorials::OpenPlace(TutorialButtonAction place, bool returns)
+{
+    if (place == TutorialButtonAction::ShowPhotos)
+        return GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubPhotos>("photos", returns);
+    if (place == TutorialButtonAction::ShowShopBoosters) {
+        if (auto* shop = GUIScreen::Get<GUIScreen_HubShop>())
+            shop->SelectItemSet("booster");
+        return GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubShop>("shop", returns);
+    }
+    if (place != TutorialButtonAction::ShowWorldMap ||
+        !GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubMainMissions>("map", returns))
+        return false;
+    // The first world that he can afford.
+    for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)
+        if (!mission->Unlocked() && mission->CurrentCost() <= SaveGameManager::Coins()) {
+            GUIScreen::Get<GUIScreen_HubMainMissions>()->SelectMission(mission);
+            break;
+        }
+    return true;
 }
 
 bool GUIScreen_Tutorials::OnBack()

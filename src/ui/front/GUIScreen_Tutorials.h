@@ -6,6 +6,7 @@
 
 #include "core/SimpleStateMachine.h"
 #include "engine/content/Content.h"
+#include "engine/tween/Tween.h"
 #include "presentation/models/ModelRenderer.h"
 #include "save/Leaderboard.h"
 #include "scoring/tutorials/TutorialManager.h"
@@ -48,6 +49,10 @@ public:
     Ref<Sound> pageShowSound, pageHideSound;
     Needed<GUIButton> nextButton, prevButton, continueButton;
     Needed<GUITransition> nextButtonTransition, prevButtonTransition, continueButtonTransition;
+    // Leads to what the page speaks of.
+    Needed<GUIButton> pageButton;
+    Needed<Label> pageButtonLabel;
+    GUITransitions pageButtonTransitions;
     // Of real time, like all delays here.
     float firstPageShowDelay = 1;
     // Names of page sets, for who opens the pages himself before any was shown.
@@ -116,8 +121,11 @@ private:
     void ShowLoadedPage();
     void UpdatePage(float realTime);
     void TurnPage(bool forwards, Ease easeType);
+    Tween FlyOut(bool forwards, Ease easeType);
     void OnPageHidden();
     void OnPageButtonClicked(GUIButton& button);
+    void FollowPage();
+    static bool OpenPlace(TutorialButtonAction place, bool returns);
 
     // These stand in FirstChoices.cpp.
     void AskForCostume();
@@ -135,6 +143,8 @@ private:
     const Page* m_currentPage = nullptr;
     Loading<Object> m_loading;
     bool m_isCommentDue = false;
+    // He has followed a page, and more of them wait for him.
+    bool m_isReturning = false;
     bool m_turnsForwards = true;
 };
 

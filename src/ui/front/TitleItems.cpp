@@ -69,7 +69,7 @@ void TitleItems::Fill()
     m_missions.clear();
     if (MissionManager* missions = MissionManager::Instance())
         for (const Ref<Mission>& mission : missions->mainMissions)
-            if (!mission->Unlocked() && (mission->IsNew() || mission->IsDiscounted()))
+            if (mission->IsAvailable() && !mission->Unlocked() && (mission->IsNew() || mission->IsDiscounted()))
                 Add(m_missions, mission);
     ItemManager* items = ItemManager::Instance();
     if (!items)

@@ -220,6 +220,8 @@ void GUIPiece_GameScore::OnHiding()
     Super::OnHiding();
     m_stuntPool->DespawnAll();
     Tween::KillAll(*comboMaxLabel);
+    comboMaxLabel->GetObject().SetActive(false);
+    m_maxComboShown = false;
     ClearComboBreak();
 }
 

@@ -29,6 +29,7 @@ void AudioSourceSettings::ApplySettings(AudioSource& source) const
     source.playsAtStart = false;
     source.loops = false;
     source.group = audioMixerGroup;
+    source.rolloff = rolloffMode;
     source.minDistance = minDistance;
     source.maxDistance = maxDistance;
     source.spatialBlend = use3DAttenuation ? 1 : 0;

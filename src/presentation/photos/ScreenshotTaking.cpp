@@ -39,7 +39,7 @@ Image ScreenshotManager::Crop(const Image& whole, float xOffsetPercentage) const
 
 Image ScreenshotManager::MakeThumbnail(const Image& image) const
 {
-    int step = std::max(1, highQualitySettings.imageHight / thumbnailImageSize);
+    int step = std::max(1, image.height / thumbnailImageSize);
     Image small{thumbnailImageSize, thumbnailImageSize, {}};
     small.pixels.resize(size_t(thumbnailImageSize * thumbnailImageSize) * 4);
     for (int row = 0; row < thumbnailImageSize; row++)

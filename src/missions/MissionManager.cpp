@@ -18,7 +18,9 @@
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
+#include "ui/hub/HubPieces.h"
 #include "world/Location.h"
 
 #include <nlohmann/json.hpp>
@@ -132,14 +134,14 @@ void MissionManager::ChooseCurrentMainMission()
     SaveGameManager::SetProfileString(CurrentMainMissionKey, m_currentMainMission->Name());
 }
 
-void MissionManager::Load()
+void MissionManager::Load(bool opensTitle)
 {
     Ref<MissionManager> manager = Instance();
     if (!manager || manager->mainMissions.empty()) {
         Log::Error("There is no mission to load");
         return;
     }
-    manager->StartRoutine(manager->DoLoad());
+    manager->StartRoutine(manager->DoLoad(opensTitle));
 }
 
 static void OpenTitle()
@@ -148,7 +150,7 @@ static void OpenTitle()
         GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
 }
 
-Routine MissionManager::DoLoad()
+Routine MissionManager::DoLoad(bool opensTitle)
 {
     ForAllMissions(InitialiseData);
     RefreshCurrentCosts();
@@ -157,7 +159,8 @@ Routine MissionManager::DoLoad()
         ApplyOptions();
     ChooseCurrentMainMission();
     // It waits for the world by itself.
-    OpenTitle();
+    if (opensTitle)
+        OpenTitle();
     co_await CreateMissionOrFirst(m_currentMainMission);
     if (SaveGameManager::IsLoaded())
         m_currentMainMission->SetIsNew(false);
@@ -206,12 +209,17 @@ Routine MissionManager::DoLoadMission(Ref<Mission> mission, bool startAutomatica
         co_await NextFrame();
     co_await CreateMissionOrFirst(mission);
     m_loadingMissionName.clear();
+    // The title begins anew with it.
+    if (auto* title = GUIScreen::Get<GUIScreen_Title>())
+        title->ClearAutoSelectButton();
     Ref<Mission> instance = Mission::Instance();
     // What came instead waits for the player on the title.
     if (startAutomatically && instance && instance->Name() == mission->Name()) {
         instance->SetIsTemporary(isTemporary);
         instance->Begin();
     } else {
+        if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+            backdrop->Hide();
         OpenTitle();
     }
 }

@@ -37,7 +37,9 @@ public:
     Event<const OnlineTask&> EventsLoaded;
 
     // Brings the current main mission to life and goes on to the title. Where there is no manager it only complains.
-    static void Load();
+    static void Load() { Load(true); }
+    // Without the title, for those who return to a match's lobby.
+    static void LoadBehindLobby() { Load(false); }
     // The faded way: one at a time, others are refused meanwhile.
     void LoadMission(Mission& mission, bool startAutomatically, bool isTemporary);
     void SelectMainMission(Mission& mission, bool startAutomatically);
@@ -68,7 +70,8 @@ private:
     static void InitialiseData(Mission& mission);
     void ApplyOptions() const;
     void ChooseCurrentMainMission();
-    Routine DoLoad();
+    static void Load(bool opensTitle);
+    Routine DoLoad(bool opensTitle);
     Routine DoLoadMission(Ref<Mission> mission, bool startAutomatically, bool isTemporary);
     // Ends when it has its world, when that can't be loaded, and when another one has taken its place.
     Routine CreateMissionInstance(Ref<Mission> mission);

@@ -1,17 +1,231 @@
 #include "missions/Mission_Multiplayer.h"
 
+#include "core/AnalyticsManager.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+#include "missions/MissionManager.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
+#include "net/NetManager.h"
+#include "net/NetServer.h"
+#include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
+#include "player/PlayerManager.h"
+#include "presentation/camera/ScreenTransitionManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_TitleLoad.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/net/GUIScreen_GameNetDisconnected.h"
+#include "ui/net/GUIScreen_GameNetPodium.h"
+#include "ui/net/GUIScreen_GameNetReconnect.h"
+#include "ui/net/GUIScreen_HubVersus.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameLoad.h"
+#include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GameRestart.h"
+#include "world/Location.h"
 
 namespace vantrel {
 
 FIELDS(Mission_Multiplayer, typeDisplayName, startingPoints, maxPoints, speechOnPause, showWinnerDuration)
 
+using ScreenState = BlackboardScreenState;
+
+static ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
+static const char* IsHost() { return NetServer::Instance()->IsHosting() ? "True" : "False"; }
+
+template <class T>
+static bool IsOpen()
+{
+    const GUIScreen* screen = GUIScreen::Get<T>();
+    return screen && screen->IsOpen();
+}
+
+template <class T>
+static void ShowOverGame(bool force = false)
+{
+    GUIScreenManager::SetScreens({GUIScreen::Get<T>(), GUIScreen::Get<GUIScreen_Game>()}, force);
+}
+
 bool Mission_Multiplayer::EnablePowerups() const
 {
     return NetClient::Instance() && NetClient::Instance()->GetClientBlackboard()->EnablePowerups();
+}
+
+void Mission_Multiplayer::OnStartMission()
+{
+    NetClient& client = *NetClient::Instance();
+    AnalyticsManager::SendEvent("multiplayer_started", "id", MissionId(), "is_host", IsHost(), "player_count",
+                                int(Match().Players().size()), "comm_type", client.CommType());
+    Listen(client.Disconnected, &Mission_Multiplayer::OnClientDisconnected);
+    Listen(client.BlackboardUpdated, &Mission_Multiplayer::OnClientBlackboardUpdated);
+    if (auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>())
+        Listen(podium->FinishedShowingPodium, &Mission_Multiplayer::Finish);
+    Match().SetPlayerState(BlackboardPlayer::State::InGame);
+    m_hasInvokedSpawnPlayer = false;
+    m_isLocalLoadComplete = false;
+    m_timeUntilPodium = showWinnerDuration;
+    // It may have ended while the world was loading, when nobody listened.
+    m_isDisconnected = !client.IsConnected();
+    m_disconnectReason = m_isDisconnected ? NetDisconnectReason::ConnectionLost : NetDisconnectReason::UserInitiated;
+}
+
+void Mission_Multiplayer::OnGameLoaded()
+{
+    m_synchroniseScreen = true;
+    m_isLocalLoadComplete = true;
+    Match().SetPlayerState(BlackboardPlayer::State::Loaded);
+}
+
+void Mission_Multiplayer::OnUpdateMission()
+{
+    if (NetServer::Instance()->IsHosting())
+        OnUpdateServer();
+    if (GUIScreenManager::IsBlocked())
+        return;
+    // All begin to ride together.
+    if (m_isLocalLoadComplete && Match().ScreenState() != ScreenState::Loading) {
+        if (!std::exchange(m_hasInvokedSpawnPlayer, true))
+            InvokeSpawnPlayer();
+        if (m_synchroniseScreen)
+            m_synchroniseScreen = !SynchroniseScreen(Match());
+    }
+    if (m_isDisconnected && !GUIScreenManager::IsBlocked())
+        Abort();
+}
+
+void Mission_Multiplayer::OnUpdateServer()
+{
+    ServerBlackboard& match = *NetServer::Instance()->GetServerBlackboard();
+    switch (match.ScreenState()) {
+    case ScreenState::Loading:
+        if (match.IsLoadingComplete() || match.GetElapsedMissionTime() >= MAX_LOADING_WAIT_TIME)
+            match.SetScreenState(ScreenState::Game);
+        break;
+    case ScreenState::Game:
+        if (match.IsPaused())
+            match.SetScreenState(ScreenState::Pause);
+        break;
+    case ScreenState::Pause:
+        if (!match.IsPaused())
+            match.SetScreenState(ScreenState::Game);
+        break;
+    default: break;
+    }
+}
+
+void Mission_Multiplayer::UpdateTimeUntilPodium(ServerBlackboard& match)
+{
+    if (!match.IsAnyPlayerWinner() && !match.AreAllPlayersDead())
+        return;
+    m_timeUntilPodium = std::max(m_timeUntilPodium - Time::Delta(), 0.0f);
+    if (m_timeUntilPodium > 0)
+        return;
+    match.CalculateGamePlacements();
+    match.SetAllPlayerStates(BlackboardPlayer::State::NotReady);
+    match.SetScreenState(ScreenState::Podium);
+}
+
+bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
+{
+    switch (match.ScreenState()) {
+    case ScreenState::Podium:
+        if (IsOpen<GUIScreen_HubVersus>())
+            return false;
+        if (!IsOpen<GUIScreen_GameNetPodium>())
+            ShowOverGame<GUIScreen_GameNetPodium>();
+        return true;
+    case ScreenState::Pause:
+        if (IsOpen<GUIScreen_GameLoad>())
+            GUIScreenManager::SetScreen<GUIScreen_Game>();
+        else if (!IsOpen<GUIScreen_GamePause>())
+            ShowPauseScreen();
+        return true;
+    case ScreenState::Game:
+        if (!IsOpen<GUIScreen_Game>())
+            GUIScreenManager::SetScreen<GUIScreen_Game>();
+        return true;
+    default: return true;
+    }
+}
+
+void Mission_Multiplayer::ShowPauseScreen()
+{
+    if (IsOpen<GUIScreen_Game>())
+        ShowOverGame<GUIScreen_GamePause>();
+}
+
+void Mission_Multiplayer::OnPauseMission()
+{
+    if (speechOnPause)
+        speechOnPause->Speak(BlackboardPlayer::INVALID_UID);
+    Match().SetIsPaused(true, NetPauseReason::UserInput);
+    ShowPauseScreen();
+}
+
+void Mission_Multiplayer::OnResumeMission() { Match().SetIsPaused(false, NetPauseReason::UserInput); }
+
+void Mission_Multiplayer::OnPlayerKilled() { Match().SetPlayerDead(); }
+
+void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
+{
+    AnalyticsManager::SendEvent("multiplayer_disconnect", "reason", reason, "is_host", IsHost(), "comm_type",
+                                NetClient::Instance()->CommType());
+    m_disconnectReason = reason;
+    m_isDisconnected = true;
+}
+
+void Mission_Multiplayer::OnStopMission(StopMissionResult result)
+{
+    NetClient* client = NetClient::Instance();
+    if (!client)
+        return;
+    Unlisten(client->Disconnected, &Mission_Multiplayer::OnClientDisconnected);
+    Unlisten(client->BlackboardUpdated, &Mission_Multiplayer::OnClientBlackboardUpdated);
+    if (auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>())
+        Unlisten(podium->FinishedShowingPodium, &Mission_Multiplayer::Finish);
+    if (result == StopMissionResult::Abort && m_disconnectReason != NetDisconnectReason::ConnectionLost) {
+        client->Disconnect();
+        NetServer::Instance()->Shutdown();
+    }
+    if (result != StopMissionResult::Destroy)
+        ShowEnd();
+}
+
+void Mission_Multiplayer::ShowEnd()
+{
+    if (NetClient::Instance()->IsConnected() || m_disconnectReason == NetDisconnectReason::UserInitiated)
+        return ShowOverGame<GUIScreen_GameRestart>(true);
+    if (m_disconnectReason == NetDisconnectReason::ConnectionLost)
+        return ShowOverGame<GUIScreen_GameNetReconnect>(true);
+    std::string title, content;
+    NetManager::GetNetPopupStrings(m_disconnectReason, title, content);
+    if (auto* notice = GUIScreen::Get<GUIScreen_GameNetDisconnected>())
+        notice->Setup(title, content, "", GUIScreen::Get<GUIScreen_GameRestart>());
+    ShowOverGame<GUIScreen_GameNetDisconnected>(true);
+}
+
+// Back to the match, where it goes on or waits in its lobby; without one, back to the title.
+void Mission_Multiplayer::OnReadyToRestart()
+{
+    bool isConnected = NetClient::Instance()->IsConnected();
+    MissionManager& missions = *MissionManager::Instance();
+    PrepareToRestartMission();
+    if (isConnected && Match().IsInGame()) {
+        Location::Instance()->Reload();
+        if (missions.StartMultiplayerMission(Match().MissionName()))
+            return;
+    }
+    auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
+    if (isConnected)
+        Match().SetPlayerState(BlackboardPlayer::State::NotReady);
+    if (isConnected && GUIScreen_HubScreenTransition::TransitionTo(lobby, "versus", true, false)) {
+        MissionManager::LoadBehindLobby();
+        ScreenTransitionManager::FadeIn();
+    } else {
+        // The title uncovers itself once its world is there.
+        MissionManager::Load();
+    }
 }
 
 } // namespace vantrel

@@ -2,14 +2,20 @@
 #pragma once
 
 #include "missions/Mission.h"
+#include "net/NetTypes.h"
 
 namespace vantrel {
 
+class ClientBlackboard;
+class ServerBlackboard;
 class SpeechBag;
 
 class Mission_Multiplayer : public Mission {
     COMPONENT(Mission_Multiplayer, Mission)
 public:
+    // Seconds of the match. Then it begins without those who still load.
+    static constexpr float MAX_LOADING_WAIT_TIME = 10;
+
     std::string typeDisplayName = "Challenge attack";
     // What everybody begins with, and what wins.
     int startingPoints = 3;
@@ -25,6 +31,38 @@ public:
     bool ShowBestDistanceSign() const override { return false; }
     bool AllowRestart() const override { return false; }
     bool AllowPhotos() const override { return false; }
+
+protected:
+    void OnStartMission() override;
+    void OnStopMission(StopMissionResult result) override;
+    void OnUpdateMission() override;
+    void OnPauseMission() override;
+    void OnResumeMission() override;
+    void OnGameLoaded() override;
+    // The screen follows the match, not him.
+    void OnPlayerSpawned() override {}
+    void OnPlayerKilled() override;
+    void OnReadyToRestart() override;
+
+    // Every frame on the host's device: where the match goes next.
+    virtual void OnUpdateServer() = 0;
+    virtual void OnClientBlackboardUpdated(ClientBlackboard&) { m_synchroniseScreen = true; }
+    // Brings this device to the screen that all see. False when it has to be tried again.
+    virtual bool SynchroniseScreen(ClientBlackboard& match);
+    // For the host, once a match is decided: everybody sees it for a while, then the podium.
+    void UpdateTimeUntilPodium(ServerBlackboard& match);
+
+private:
+    void ShowPauseScreen();
+    void ShowEnd();
+    void OnClientDisconnected(NetDisconnectReason reason);
+
+    float m_timeUntilPodium = 0;
+    bool m_synchroniseScreen = false;
+    bool m_isLocalLoadComplete = false;
+    bool m_hasInvokedSpawnPlayer = false;
+    bool m_isDisconnected = false;
+    NetDisconnectReason m_disconnectReason = NetDisconnectReason::UserInitiated;
 };
 
 } // namespace vantrel

@@ -26,6 +26,7 @@ protected:
     void OnGameLoaded() override {}
     void OnPlayerSpawned() override {}
     void OnPlayerKilled() override {}
+    void OnUpdateServer() override {}
 };
 FIELDS(MatchWithoutRide)
 

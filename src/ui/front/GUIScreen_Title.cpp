@@ -30,7 +30,7 @@ namespace vantrel {
 FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction, settingsButton, profileButton,
        settingsExpandedTransitions, profileExpandedTransitions, profileSprite, locationButton, shopButton, photosButton,
        locationItemCycler, shopItemCycler, shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info,
-       account, languages, generalSettings, progress, leaderboard, challenges, quitConfirmTransition,
+       account, languages, generalSettings, progress, leaderboard, challenges, versus, quitConfirmTransition,
        quitConfirmOkayButton, quitConfirmCancelButton, quitConfirmComments, resetProgressConfirmTransition,
        resetProgressConfirmOkayButton, resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay,
        cameraTargetSettings, cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod,

@@ -15,6 +15,7 @@ class GUIDifficultyWidget;
 class GUIElement_HubSettingsAccount;
 class GUILeaderboard;
 class GUIMaxCombo;
+class GUIPlayerName;
 class IObjective;
 class Mission;
 
@@ -86,6 +87,12 @@ public:
         int itemListBackgroundBaseHeight = 240;
         Needed<Label> starCountLabel;
     };
+    // Who one is, and the three ways into a match.
+    struct Versus : SubScreen {
+        RECORD(Versus)
+        Needed<GUIButton> chooseGameButton, joinGameButton, hostGameButton;
+        Needed<GUIPlayerName> playerName;
+    };
 
     // What is seen while no panel is.
     GUITransitions mainTransitions;
@@ -110,6 +117,7 @@ public:
     Progress progress;
     Leaderboard leaderboard;
     Challenges challenges;
+    Versus versus;
     Needed<GUITransition> quitConfirmTransition;
     Needed<GUIButton> quitConfirmOkayButton, quitConfirmCancelButton;
     Ref<CommentMessageBag> quitConfirmComments;
@@ -182,7 +190,7 @@ private:
 
     // The panels stand in TitlePanels.cpp.
     void WirePanels();
-    std::array<const SubScreen*, 7> AllPanels() const;
+    std::array<const SubScreen*, 8> AllPanels() const;
     const SubScreen* OpenedPanel() const;
     void OpenPanel(const SubScreen& panel, const Component* selected);
     void ClosePanel(const SubScreen& panel);
@@ -198,6 +206,7 @@ private:
     void OpenProgress();
     void AskToResetProgress();
     void ResetProgress();
+    void OpenVersus();
     void OpenLeaderboard();
     void ShowLeaderboardOf(const Mission& mission);
     void ShowNextLeaderboard(int direction);

@@ -25,13 +25,16 @@
 #include "ui/core/LocManager.h"
 #include "ui/front/GUIElement_HubSettingsAccount.h"
 #include "ui/front/GUILeaderboard.h"
+#include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/ObjectiveRows.h"
+#include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/run/GUIMaxCombo.h"
 
 namespace vantrel {
@@ -53,6 +56,7 @@ FIELDS(GUIScreen_Title::Leaderboard, button, transition, missionIconSprite, miss
 FIELDS(GUIScreen_Title::Challenges, button, transition, challengeList, itemList, noChallengesObject,
        toggleMirrorModeObject, allChallengesCompleteObject, mirrorModeSprite, itemListBackground,
        itemListBackgroundBaseHeight, starCountLabel)
+FIELDS(GUIScreen_Title::Versus, button, transition, chooseGameButton, joinGameButton, hostGameButton, playerName)
 
 // The subject as an address writes it.
 static constexpr const char* SupportSubject = "?subject=Vantrel%20support";
@@ -73,6 +77,7 @@ void GUIScreen_Title::WirePanels()
         {progress.button, &GUIScreen_Title::OpenProgress},
         {leaderboard.button, &GUIScreen_Title::OpenLeaderboard},
         {challenges.button, &GUIScreen_Title::OpenChallenges},
+        {versus.button, &GUIScreen_Title::OpenVersus},
         {info.creditsButton, &GUIScreen_Title::ShowCredits},
         {info.tutorialsButton, &GUIScreen_Title::ShowTutorials},
         {generalSettings.difficultyButton, &GUIScreen_Title::ChooseDifficulty},
@@ -86,6 +91,20 @@ void GUIScreen_Title::WirePanels()
         panel->button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     ListenForLife(resetProgressConfirmCancelButton->Clicked,
                   [this](GUIButton&) { Answer(*resetProgressConfirmTransition); });
+
+    using Mode = GUIScreen_HubVersus::DiscoverMode;
+    const std::pair<GUIButton*, Mode> ways[] = {{versus.hostGameButton, Mode::Host},
+                                                {versus.joinGameButton, Mode::AutoJoin},
+                                                {versus.chooseGameButton, Mode::Choose}};
+    for (auto [button, mode] : ways)
+        ListenForLife(button->Clicked, [this, mode](GUIButton&) {
+            auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
+            if (!versus.transition->IsShown() || !lobby)
+                return;
+            lobby->SetInitialMode(mode);
+            if (GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubVersus>("versus"))
+                backButtonTransition->Hide();
+        });
 
     auto link = [this](GUIButton& button, const std::string& address) {
         ListenForLife(button.Clicked, [this, address](GUIButton&) {
@@ -128,9 +147,9 @@ void GUIScreen_Title::WirePanels()
     });
 }
 
-std::array<const SubScreen*, 7> GUIScreen_Title::AllPanels() const
+std::array<const SubScreen*, 8> GUIScreen_Title::AllPanels() const
 {
-    return {&info, &account, &languages, &generalSettings, &progress, &leaderboard, &challenges};
+    return {&info, &account, &languages, &generalSettings, &progress, &leaderboard, &challenges, &versus};
 }
 
 const SubScreen* GUIScreen_Title::OpenedPanel() const
@@ -157,6 +176,8 @@ void GUIScreen_Title::ClosePanel(const SubScreen& panel)
     panel.transition->Hide();
     ShowMainMenu();
 }
+
+void GUIScreen_Title::OpenVersus() { OpenPanel(versus, versus.hostGameButton); }
 
 void GUIScreen_Title::OpenInfo() { OpenPanel(info, info.creditsButton); }
 

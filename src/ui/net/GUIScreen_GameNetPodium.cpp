@@ -1,0 +1,111 @@
+#include "ui/net/GUIScreen_GameNetPodium.h"
+
+#include "engine/content/Fields.h"
+#include "engine/gui/Label.h"
+#include "engine/gui/Pictures.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "net/NetManager.h"
+#include "player/PlayerManager.h"
+#include "presentation/camera/MainCamera.h"
+#include "threats/Threat.h"
+#include "ui/core/GUILabelTheme.h"
+
+namespace vantrel {
+
+FIELDS(GUIElement_GameNetPodiumPlacement, nameLabel, localNameLabelTheme, remoteNameLabelTheme,
+       disconnectedNameLabelTheme, costumeSprite, rimSprite, placementSprite, placementSpriteNames, winnerObject,
+       transition)
+FIELDS(GUIScreen_GameNetPodium, background, backgroundPadding, playerPlacementList, homeButton, cameraTargetSettings,
+       cameraEaseType, cameraEaseDuration, cameraFollowThreatDelay, threatCameraVerticalOffset,
+       cullPlayerOffScreenThreshold)
+
+void GUIElement_GameNetPodiumPlacement::Setup(const BlackboardPlayer& player)
+{
+    static const Color Mine = Color::Hex(0xffd23f), Others = Color::Hex(0x1d2b53);
+    bool isLocal = player.uid == NetManager::LocalPlayerUID(), isConnected = player.IsConnected();
+    m_placement = player.gamePlacement;
+    nameLabel->SetText(player.displayName);
+    (isLocal       ? *localNameLabelTheme
+     : isConnected ? *remoteNameLabelTheme
+                   : *disconnectedNameLabelTheme)
+        .ApplyToLabel(*nameLabel);
+    costumeSprite->SetSpriteName(player.GetAvatarIconName());
+    costumeSprite->SetColor(isConnected ? Color() : Color(0.3f, 0.3f, 0.3f));
+    rimSprite->SetColor(isLocal ? Mine : Others);
+    bool hasPlace = m_placement >= 1 && m_placement <= int(placementSpriteNames.size());
+    placementSprite->GetObject().SetActive(hasPlace);
+    if (hasPlace)
+        placementSprite->SetSpriteName(placementSpriteNames[size_t(m_placement - 1)]);
+    winnerObject->SetActive(m_placement == 1);
+}
+
+void GUIScreen_GameNetPodium::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(homeButton->Clicked, [this](GUIButton&) { FinishedShowingPodium.Raise(); });
+}
+
+void GUIScreen_GameNetPodium::OnOpening()
+{
+    Super::OnOpening();
+    m_isFollowingThreat = false;
+    using Row = GUIElement_GameNetPodiumPlacement;
+    GUIElementList& list = *playerPlacementList;
+    list.ClearElements();
+    for (const auto& player : NetClient::Instance()->GetClientBlackboard()->Players())
+        if (player->IsConnected())
+            list.AddElement<Row>()->Setup(*player);
+    list.SortElements<Row>([](Row& a, Row& b) { return a.Placement() - b.Placement(); });
+    list.UpdateElementPositions();
+    int count = list.ElementCount();
+    background->SetHeight(backgroundPadding + int(std::lround(list.spacing * float(count))));
+    for (int i = 0; i < count; i++) {
+        GUITransition& transition = *list.GetElementAt<Row>(i)->transition;
+        transition.SnapHide();
+        transition.showDelay = minTransitionDuration + float(count - 1 - i) * RowDelay;
+        transition.Show();
+    }
+}
+
+void GUIScreen_GameNetPodium::OnUpdate()
+{
+    const MainCamera* camera = MainCamera::Instance();
+    if (const Player* player = Player::Instance(); player && camera) {
+        float x = player->GetTransform().WorldPosition().x;
+        if (x < float(camera->GetCameraLeftPosX(0)) - cullPlayerOffScreenThreshold ||
+            x > float(camera->GetCameraRightPosX(0)) + cullPlayerOffScreenThreshold)
+            PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    }
+    Ref<Threat> threat = Threat::Instance();
+    if (m_isFollowingThreat || !threat || TimeSinceOpen() >= cameraFollowThreatDelay)
+        return;
+    m_isFollowingThreat = true;
+    m_filteredThreatTargetPos = threat->GetCameraTarget();
+}
+
+Vec3 GUIScreen_GameNetPodium::FollowPoint(float deltaTime)
+{
+    if (const Player* player = Player::Instance(); player && !m_isFollowingThreat)
+        return player->GetTransform().WorldPosition();
+    Ref<Threat> threat = Threat::Instance();
+    if (!threat)
+        return m_previousCameraTarget;
+    Vec3 wanted = threat->GetCameraTarget() + Vec3(0, threatCameraVerticalOffset, 0);
+    m_filteredThreatTargetPos += (wanted - m_filteredThreatTargetPos) * std::min(deltaTime * 5, 1.0f);
+    return m_filteredThreatTargetPos;
+}
+
+bool GUIScreen_GameNetPodium::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                                                 CameraTarget& currentTarget)
+{
+    m_previousCameraTarget = FollowPoint(deltaTime);
+    Vec3 place(m_previousCameraTarget.x, m_previousCameraTarget.y, 0);
+    currentTarget = initialTarget;
+    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
+    currentTarget.pos =
+        initialTarget.pos + (place - initialTarget.pos) * EaseRatio(cameraEaseType, elapsedTime, cameraEaseDuration);
+    return true;
+}
+
+} // namespace vantrel

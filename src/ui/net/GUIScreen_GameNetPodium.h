@@ -1,0 +1,80 @@
+// The end of a match: who has become what, in front of what chased them.
+#pragma once
+
+#include "presentation/camera/CameraTarget.h"
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIElementList.h"
+#include "ui/core/GUIScreen.h"
+
+namespace engine {
+class Label;
+}
+
+namespace vantrel {
+
+class BlackboardPlayer;
+class GUILabelTheme;
+
+class GUIElement_GameNetPodiumPlacement : public GUIElement_Base {
+    COMPONENT(GUIElement_GameNetPodiumPlacement, GUIElement_Base)
+public:
+    Needed<Label> nameLabel;
+    Needed<GUILabelTheme> localNameLabelTheme, remoteNameLabelTheme, disconnectedNameLabelTheme;
+    Needed<Sprite> costumeSprite;
+    // Around one's own face.
+    Needed<Sprite> rimSprite;
+    Needed<Sprite> placementSprite;
+    // Of the first place, the second and so on.
+    std::vector<std::string> placementSpriteNames;
+    // Behind the winner's place.
+    Needed<Object> winnerObject;
+    Needed<GUITransition> transition;
+
+    int Placement() const { return m_placement; }
+    void Setup(const BlackboardPlayer& player);
+
+private:
+    int m_placement = 0;
+};
+
+class GUIScreen_GameNetPodium : public GUIScreen {
+    COMPONENT(GUIScreen_GameNetPodium, GUIScreen)
+public:
+    // Seconds between two rows. The winner comes last.
+    static constexpr float RowDelay = 0.25f;
+
+    // As high as the rows ask for.
+    Needed<Widget> background;
+    int backgroundPadding = 90;
+    Needed<GUIElementList> playerPlacementList;
+    Needed<GUIButton> homeButton;
+    CameraTargetSettings cameraTargetSettings;
+    Ease cameraEaseType = Ease::QuintOut;
+    float cameraEaseDuration = 2;
+    // A threat that comes later isn't looked at.
+    float cameraFollowThreatDelay = 3;
+    float threatCameraVerticalOffset = 5;
+    // So far beyond the picture the hero is no longer needed.
+    float cullPlayerOffScreenThreshold = 10;
+
+    Event<> FinishedShowingPodium;
+
+    bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                            CameraTarget& currentTarget) override;
+    bool UseCameraShake() const override { return false; }
+    bool OnBack() override { return false; }
+
+protected:
+    void OnCreated() override;
+    void OnOpening() override;
+    void OnUpdate() override;
+
+private:
+    Vec3 FollowPoint(float deltaTime);
+
+    Vec3 m_filteredThreatTargetPos;
+    Vec3 m_previousCameraTarget;
+    bool m_isFollowingThreat = false;
+};
+
+} // namespace vantrel

@@ -1,0 +1,335 @@
+#include "ui/net/GUIScreen_HubVersus.h"
+
+#include "core/AnalyticsManager.h"
+#include "core/TransformUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/gui/Label.h"
+#include "engine/gui/TextField.h"
+#include "engine/language/Language.h"
+#include "engine/system/Text.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "net/NetDiscovery.h"
+#include "net/NetManager.h"
+#include "net/NetServer.h"
+#include "net/NetUtilsTNet.h"
+#include "net/SpeechBag.h"
+#include "platform/Device.h"
+#include "presentation/audio/SoundManager.h"
+#include "scoring/comments/Comment.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/net/LobbyRows.h"
+#include "ui/run/GUIPiece_Commentator.h"
+
+namespace vantrel {
+
+using PopupText = GUIScreen_HubVersus::PopupText;
+FIELDS(PopupText, title, message)
+FIELDS(GUIScreen_HubVersus, titleText, wifiSpriteName, multiPeerSpriteName, wifiSupportWebsiteURL, countdownDuration,
+       maxGoButtonMessageLabelWidth, disconnectedWifiText, goButtonMessageMissionLockedText,
+       goButtonMessageNeedPlayersText, goButtonMessagePlayersNotReadyText, connectingDelayCommentTime, pokeSpamLimit,
+       popupTextFailedToHost, popupTextFailedToJoin, backButton, backButtonTransition, chooseGameTransition, helpButton,
+       enterGameCodeButton, searchingTransition, searchingServerListOffsetTransition, serverListTransition, serverList,
+       gameCodeTransition, gameCodeInput, gameCodeEditButton, gameCodeJoinButton, connectingTransition, helpTransitions,
+       helpShowWebsiteButton, netAddressList, wifiSsidLabel, errorTransition, errorTitleLabel, errorMessageLabel,
+       errorSounds, lobbyTransitions, playerList, missionList, missionTransition, musicButton, commTypeSprite,
+       gameCodeLabel, goButton, goButtonMessageTransition, goButtonMessageLabel, countdownTransition, countdownLabel,
+       countdownBeepSound, countdownCancelSound, connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored,
+       speechOnStartCountdown, speechOnCancelCountdown, speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
+
+void GUIScreen_HubVersus::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(m_stateMachine.StateEntered, &GUIScreen_HubVersus::OnStateEntered);
+    ListenForLife(m_stateMachine.StateExited, &GUIScreen_HubVersus::OnStateExited);
+    ListenForLife(m_stateMachine.StateUpdated, &GUIScreen_HubVersus::OnStateUpdated);
+    // Lines that are said later need somebody who lives until then.
+    for (Needed<SpeechBag>* bag : {&speechOnJoin, &speechOnBored, &speechOnStartCountdown, &speechOnCancelCountdown,
+                                   &speechOnCountdownStopped, &speechOnPokeSelf, &speechOnPokePlayer})
+        *bag = TransformUtils::Instantiate(bag->Get(), &GetTransform());
+
+    ListenForLife(helpButton->Clicked, [this](GUIButton&) {
+        if (CurrentState() == State::Discovering)
+            m_stateMachine.SetState(State::ShowingHelp);
+    });
+    ListenForLife(enterGameCodeButton->Clicked, [this](GUIButton&) {
+        if (CurrentState() == State::Discovering)
+            m_stateMachine.SetState(State::EnteringGameCode);
+    });
+    ListenForLife(gameCodeEditButton->Clicked, [this](GUIButton&) { gameCodeInput->Focus(); });
+    ListenForLife(gameCodeJoinButton->Clicked, [this](GUIButton&) { JoinRoomWithCode(); });
+    ListenForLife(helpShowWebsiteButton->Clicked, [this](GUIButton&) {
+        std::string address = wifiSupportWebsiteURL;
+        if (size_t place = address.find("{0}"); place != std::string::npos)
+            address.replace(place, 3, Language::Current().code);
+        platform::Device::OpenWebAddress(address);
+    });
+    helpShowWebsiteButton->GetObject().SetActive(!wifiSupportWebsiteURL.empty());
+    ListenForLife(goButton->Clicked, &GUIScreen_HubVersus::OnGoButtonClicked);
+    ListenForLife(musicButton->Clicked,
+                  [](GUIButton& button) { SoundManager::Instance()->SetMusicEnabled(button.IsSelected()); });
+    // From the lower edge back up to the mission that he came from.
+    auto toMission = [this](GUIButton&, GUINavigationDir direction, bool) {
+        if (CurrentState() != State::Lobby)
+            return true;
+        if (direction != GUINavigationDir::Up || !m_lastSelectedMissionButton)
+            return false;
+        Interface::Select(&m_lastSelectedMissionButton->GetObject());
+        return true;
+    };
+    goButton->CustomNavigate = toMission;
+    musicButton->CustomNavigate = toMission;
+    goButtonMessageLabel->SetText("");
+}
+
+void GUIScreen_HubVersus::OnOpening()
+{
+    Super::OnOpening();
+    AnalyticsManager::SendEvent("open_versus");
+    netAddressList->ClearElements();
+    wifiSsidLabel->SetText("");
+    NetClient& client = *NetClient::Instance();
+    Listen(client.Connecting, &GUIScreen_HubVersus::OnClientConnecting);
+    Listen(client.Ready, &GUIScreen_HubVersus::OnClientReady);
+    Listen(client.Disconnected, &GUIScreen_HubVersus::OnClientDisconnected);
+    Listen(client.BlackboardUpdated, &GUIScreen_HubVersus::OnClientBlackboardUpdated);
+    Listen(client.BlackboardMessageReceived, &GUIScreen_HubVersus::OnClientBlackboardMessageReceived);
+    if (client.IsConnected())
+        m_stateMachine.SetState(State::LoadingLobby, true);
+    else if (m_discoverMode != DiscoverMode::Host)
+        m_stateMachine.SetState(State::Discovering, true);
+    else if (NetServer& server = *NetServer::Instance(); server.Init())
+        // This device's own client may be further than that already.
+        m_stateMachine.SetState(client.IsConnected() ? State::LoadingLobby : State::Connecting);
+    else
+        ShowError(popupTextFailedToHost.title,
+                  server.ErrorMessage().empty() ? popupTextFailedToHost.message : server.ErrorMessage());
+}
+
+void GUIScreen_HubVersus::OnClosing()
+{
+    Super::OnClosing();
+    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
+        title->Hide();
+    NetDiscovery::Instance()->Shutdown();
+    NetClient& client = *NetClient::Instance();
+    Unlisten(client.Connecting, &GUIScreen_HubVersus::OnClientConnecting);
+    Unlisten(client.Ready, &GUIScreen_HubVersus::OnClientReady);
+    Unlisten(client.Disconnected, &GUIScreen_HubVersus::OnClientDisconnected);
+    Unlisten(client.BlackboardUpdated, &GUIScreen_HubVersus::OnClientBlackboardUpdated);
+    Unlisten(client.BlackboardMessageReceived, &GUIScreen_HubVersus::OnClientBlackboardMessageReceived);
+}
+
+void GUIScreen_HubVersus::OnStateEntered(State state)
+{
+    backButtonTransition->SetVisible(state != State::Lobby, false);
+    switch (state) {
+    case State::Discovering:
+        if (m_discoverMode == DiscoverMode::Choose)
+            chooseGameTransition->Show();
+        searchingTransition->Show();
+        searchingServerListOffsetTransition->SnapHide();
+        serverList->ClearElements();
+        NetDiscovery::Instance()->Init();
+        break;
+    case State::EnteringGameCode:
+        gameCodeTransition->Show();
+        if (gameCodeInput->GetText().empty())
+            Interface::Select(&gameCodeInput->GetObject());
+        break;
+    case State::Connecting:
+        m_hasCommentedOnConnectionDelay = false;
+        chooseGameTransition->Hide();
+        searchingTransition->Hide();
+        connectingTransition->Show();
+        break;
+    case State::LoadingLobby: LoadLobby(); break;
+    case State::Lobby: EnterLobby(); break;
+    case State::ShowingHelp: ShowHelp(); break;
+    case State::Error: errorTransition->Show(); break;
+    case State::Playing: break;
+    }
+}
+
+void GUIScreen_HubVersus::OnStateExited(State state, State next)
+{
+    switch (state) {
+    case State::Discovering:
+        for (GUITransition* transition :
+             {chooseGameTransition.Get(), searchingTransition.Get(), serverListTransition.Get()})
+            transition->Hide();
+        if (next != State::Connecting)
+            NetDiscovery::Instance()->Shutdown();
+        break;
+    case State::EnteringGameCode: gameCodeTransition->Hide(); break;
+    case State::Connecting:
+        if (auto* commentator = GUIPiece::Get<GUIPiece_Commentator>())
+            commentator->Hide();
+        connectingTransition->Hide();
+        break;
+    case State::Lobby:
+        GUITransitionUtils::HideAll(lobbyTransitions);
+        missionTransition->Hide();
+        countdownTransition->Hide();
+        if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
+            title->Hide();
+        break;
+    case State::ShowingHelp: GUITransitionUtils::HideAll(helpTransitions); break;
+    case State::Error: errorTransition->Hide(); break;
+    case State::LoadingLobby:
+    case State::Playing: break;
+    }
+}
+
+void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
+{
+    if (state == State::Discovering) {
+        enterGameCodeButton->SetDisabled(!CanEnterMultiplayerGame());
+        UpdateServerList();
+    } else if (state == State::Connecting) {
+        if (realTime > connectingDelayCommentTime && !std::exchange(m_hasCommentedOnConnectionDelay, true) &&
+            connectingDelayMessageBag)
+            connectingDelayMessageBag->Speak();
+    } else if (state == State::LoadingLobby) {
+        // Rows need a moment until they know their size.
+        if (++m_lobbyMissionFrameWait >= 4)
+            m_stateMachine.SetState(State::Lobby);
+    } else if (state == State::Lobby) {
+        if (m_isHost)
+            UpdateServerLobby();
+        UpdateClientLobby();
+    }
+}
+
+bool GUIScreen_HubVersus::CanEnterMultiplayerGame() const
+{
+    return NetServer::Instance()->State() == NetServer::NetState::None && NetClient::Instance()->IsReadyToConnect();
+}
+
+void GUIScreen_HubVersus::UpdateServerList()
+{
+    if (!CanEnterMultiplayerGame())
+        return;
+    // Connecting may change the list.
+    std::vector<NetDiscoveryServerRef> found = NetDiscovery::Instance()->ServerList;
+    if (m_discoverMode == DiscoverMode::AutoJoin) {
+        if (!found.empty())
+            NetClient::Instance()->Connect(found[0]->Address, found[0]->CommType);
+        return;
+    }
+    using Row = GUIElement_HubNetLobbyServer;
+    bool wasEmpty = serverList->ElementCount() == 0;
+    for (const NetDiscoveryServerRef& server : found) {
+        if (serverList->FindElement<Row>([&](Row& row) { return row.Address() == server->Address; }))
+            continue;
+        Row* row = serverList->AddElement<Row>();
+        row->Setup(*server);
+        row->button->Clicked.Set({[this, server](GUIButton&) {
+            if (CanEnterMultiplayerGame())
+                NetClient::Instance()->Connect(server->Address, server->CommType);
+        }});
+    }
+    serverList->RemoveAllElements<Row>([&](Row& row) {
+        return std::none_of(found.begin(), found.end(),
+                            [&](const auto& server) { return server->Address == row.Address(); });
+    });
+    if (serverList->ElementCount() == 0) {
+        serverListTransition->SnapHide();
+        searchingServerListOffsetTransition->Hide();
+        return;
+    }
+    serverList->UpdateElementPositions();
+    serverListTransition->Show();
+    searchingServerListOffsetTransition->Show();
+    if (wasEmpty)
+        Interface::Select(&serverList->GetElementAt<Row>(0)->button->GetObject());
+}
+
+void GUIScreen_HubVersus::JoinRoomWithCode()
+{
+    auto code = ParseInteger(gameCodeInput->GetText());
+    if (CurrentState() != State::EnteringGameCode || !CanEnterMultiplayerGame() || !code)
+        return;
+    if (auto address = NetUtilsTNet::LookupGameCode(std::to_string(*code)))
+        NetClient::Instance()->Connect(*address, NetCommType::WiFi);
+}
+
+void GUIScreen_HubVersus::ShowHelp()
+{
+    GUITransitionUtils::ShowAll(helpTransitions);
+    netAddressList->ClearElements();
+    for (const auto& address : NetUtilsTNet::LocalAddresses())
+        netAddressList->AddElement<GUIElement_NetAddress>()->SetIP(address.address);
+    netAddressList->UpdateElementPositions();
+    std::string network = NetManager::GetWiFiSSID();
+    wifiSsidLabel->SetText(network.empty() ? Language::Translate(disconnectedWifiText) : network);
+}
+
+void GUIScreen_HubVersus::OnClientConnecting(const std::string&, NetCommType)
+{
+    m_stateMachine.SetState(State::Connecting);
+}
+
+void GUIScreen_HubVersus::OnClientDisconnected(NetDisconnectReason reason)
+{
+    bool isOwnWish = reason == NetDisconnectReason::UserInitiated;
+    std::string title, message;
+    NetManager::GetNetPopupStrings(reason, title, message);
+    if (CurrentState() == State::Lobby) {
+        if (isOwnWish || (reason == NetDisconnectReason::ServerShutdown && m_isHost)) {
+            m_stateMachine.SetState(State::Discovering);
+            return;
+        }
+    } else if (CurrentState() == State::Connecting && !isOwnWish) {
+        title = popupTextFailedToJoin.title;
+        if (message.empty())
+            message = popupTextFailedToJoin.message;
+    } else {
+        return;
+    }
+    NetClient::Instance()->Disconnect();
+    ShowError(title, message);
+}
+
+void GUIScreen_HubVersus::ShowError(const std::string& title, const std::string& message)
+{
+    errorTitleLabel->SetTerm(title);
+    errorMessageLabel->SetTerm(message);
+    SoundManager::PlayRandomSound(errorSounds, SoundGroup::UI);
+    m_stateMachine.SetState(State::Error);
+}
+
+void GUIScreen_HubVersus::ReturnToInitialState()
+{
+    bool leaves = NetServer::Instance()->IsHosting() || m_discoverMode == DiscoverMode::AutoJoin;
+    NetClient::Instance()->Disconnect();
+    NetServer::Instance()->Shutdown();
+    if (leaves)
+        GUIScreenManager::PopScreen();
+    else
+        m_stateMachine.SetState(State::Discovering);
+}
+
+bool GUIScreen_HubVersus::OnBack()
+{
+    switch (CurrentState()) {
+    case State::Discovering:
+    case State::Playing: return GUIScreenManager::PopScreen();
+    case State::EnteringGameCode: m_stateMachine.SetState(State::Discovering); return true;
+    case State::LoadingLobby: return false;
+    case State::Lobby:
+        for (SpeechBag* bag : {speechOnJoin.Get(), speechOnBored.Get(), speechOnStartCountdown.Get(),
+                               speechOnCancelCountdown.Get(), speechOnCountdownStopped.Get()})
+            bag->CancelSpeak();
+        NetClient::Instance()->Disconnect();
+        NetServer::Instance()->Shutdown();
+        GUIScreenManager::PopScreen();
+        return true;
+    case State::Connecting:
+    case State::ShowingHelp:
+    case State::Error: ReturnToInitialState(); return true;
+    }
+    return false;
+}
+
+} // namespace vantrel

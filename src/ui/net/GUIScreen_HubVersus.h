@@ -1,0 +1,157 @@
+// Where players meet for a match: one opens it, the others find it or type its code, and all wait in its lobby until
+// somebody presses go. The host's copy also counts the start down.
+#pragma once
+
+#include "core/SimpleStateMachine.h"
+#include "missions/Mission_Multiplayer.h"
+#include "net/NetTypes.h"
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIElementList.h"
+#include "ui/hub/HubPieces.h"
+
+namespace engine {
+class TextField;
+}
+
+namespace vantrel {
+
+class BlackboardMessage;
+class ClientBlackboard;
+class CommentMessageBag;
+class GUIElement_HubNetLobbyMission;
+class SpeechBag;
+
+class GUIScreen_HubVersus : public GUIScreen_HubPlace {
+    COMPONENT(GUIScreen_HubVersus, GUIScreen_HubPlace)
+public:
+    enum class DiscoverMode { Host, AutoJoin, Choose };
+    enum class State { Discovering, EnteringGameCode, Connecting, LoadingLobby, Lobby, Playing, ShowingHelp, Error };
+    // Terms.
+    struct PopupText {
+        RECORD(PopupText)
+        std::string title;
+        std::string message;
+    };
+    // Matches that began on this device.
+    static constexpr const char* MultiplayerGamesPlayedPrefsKey = "mp_games_played";
+
+    std::string titleText = "Versus Games";
+    std::string wifiSpriteName = "gui_icon_bw_wifi";
+    std::string multiPeerSpriteName = "gui_icon_bw_multipeer";
+    // {0} is the language's code. Without an address there is no button for it.
+    std::string wifiSupportWebsiteURL;
+    float countdownDuration = 3;
+    int maxGoButtonMessageLabelWidth = 1000;
+    std::string disconnectedWifiText = "MP_COULD_NOT_DETECT_WIFI_SSID";
+    std::string goButtonMessageMissionLockedText = "MP_MISSION_IS_LOCKED";
+    std::string goButtonMessageNeedPlayersText = "MP_NOT_ENOUGH_PLAYERS";
+    std::string goButtonMessagePlayersNotReadyText = "MP_NOT_ALL_READY";
+    // Real seconds until the commentator remarks on it.
+    float connectingDelayCommentTime = 5;
+    // So many pokes, one second apart at most, are enough.
+    float pokeSpamLimit = 12;
+    PopupText popupTextFailedToHost, popupTextFailedToJoin;
+
+    Needed<GUIButton> backButton;
+    Needed<GUITransition> backButtonTransition;
+
+    Needed<GUITransition> chooseGameTransition;
+    Needed<GUIButton> helpButton, enterGameCodeButton;
+    Needed<GUITransition> searchingTransition, searchingServerListOffsetTransition, serverListTransition;
+    Needed<GUIElementList> serverList;
+
+    Needed<GUITransition> gameCodeTransition;
+    Needed<TextField> gameCodeInput;
+    Needed<GUIButton> gameCodeEditButton, gameCodeJoinButton;
+
+    Needed<GUITransition> connectingTransition;
+
+    GUITransitions helpTransitions;
+    Needed<GUIButton> helpShowWebsiteButton;
+    Needed<GUIElementList> netAddressList;
+    Needed<Label> wifiSsidLabel;
+
+    Needed<GUITransition> errorTransition;
+    Needed<Label> errorTitleLabel, errorMessageLabel;
+    std::vector<Ref<Sound>> errorSounds;
+
+    GUITransitions lobbyTransitions;
+    Needed<GUIElementList> playerList, missionList;
+    Needed<GUITransition> missionTransition;
+    Needed<GUIButton> musicButton;
+    Needed<Sprite> commTypeSprite;
+    Needed<Label> gameCodeLabel;
+    Needed<GUIButton> goButton;
+    Needed<GUITransition> goButtonMessageTransition;
+    Needed<Label> goButtonMessageLabel;
+    Needed<GUITransition> countdownTransition;
+    Needed<Label> countdownLabel;
+    Ref<Sound> countdownBeepSound, countdownCancelSound;
+
+    Ref<CommentMessageBag> connectingDelayMessageBag, spamMessageBag;
+    Needed<SpeechBag> speechOnJoin, speechOnBored, speechOnStartCountdown, speechOnCancelCountdown,
+        speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer;
+
+    // For the next opening.
+    void SetInitialMode(DiscoverMode mode) { m_discoverMode = mode; }
+    State CurrentState() const { return m_stateMachine.State(); }
+    bool OnBack() override;
+
+protected:
+    void OnCreated() override;
+    void OnOpening() override;
+    void OnClosing() override;
+    void OnUpdate() override { m_stateMachine.UpdateState(); }
+
+private:
+    void OnStateEntered(State state);
+    void OnStateExited(State state, State next);
+    void OnStateUpdated(State state, float realTime, float gameTime);
+    void ShowError(const std::string& title, const std::string& message);
+    void ReturnToInitialState();
+
+    // Finding a match.
+    bool CanEnterMultiplayerGame() const;
+    void UpdateServerList();
+    void JoinRoomWithCode();
+    void ShowHelp();
+    void OnClientConnecting(const std::string& address, NetCommType commType);
+    void OnClientReady() { m_stateMachine.SetState(State::LoadingLobby); }
+    void OnClientDisconnected(NetDisconnectReason reason);
+
+    // The lobby, in VersusLobby.cpp.
+    void LoadLobby();
+    void EnterLobby();
+    void OnClientBlackboardUpdated(ClientBlackboard& match);
+    void OnClientBlackboardMessageReceived(BlackboardMessage& message);
+    void UpdateMission(ClientBlackboard& match);
+    void SetMissionRowChosen(bool isChosen);
+    void UpdatePlayers(ClientBlackboard& match);
+    void UpdateCountdown(ClientBlackboard& match, int countdown);
+    void UpdateServerLobby();
+    void UpdateClientLobby();
+    void ShowGoButtonMessage(const std::string& message);
+    // A text that says why not, or nothing.
+    std::string FindReasonNotToGo() const;
+    void OnGoButtonClicked(GUIButton& button);
+    void OnPlayerClicked(GUIButton& button);
+    GUIElement_HubNetLobbyMission* FindMissionRow(const Component* mission) const;
+
+    SimpleStateMachine<State> m_stateMachine;
+    DiscoverMode m_discoverMode = DiscoverMode::Choose;
+    bool m_hasCommentedOnConnectionDelay = false;
+    bool m_isHost = false;
+    bool m_isPokeMuted = false;
+    float m_pokeSpamTimer = 0;
+    int m_lobbyMissionFrameWait = 0;
+    Ref<Mission_Multiplayer> m_currentMission;
+    Ref<GUIButton> m_lastSelectedMissionButton;
+    // -1 for none.
+    int m_lastCountdown = -1;
+    // Of the host.
+    bool m_countdownActive = false;
+    bool m_startingGame = false;
+    double m_countdownStartTime = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,339 @@
+// The lobby itself: who is here, what will be ridden, and the way into the match.
+#include "engine/content/Fields.h"
+#include "engine/gui/Label.h"
+#include "engine/gui/Pictures.h"
+#include "engine/language/Language.h"
+#include "engine/system/Lists.h"
+#include "engine/system/Preferences.h"
+#include "engine/system/Time.h"
+#include "missions/MissionManager.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "net/NetDiscovery.h"
+#include "net/NetServer.h"
+#include "net/ServerBlackboard.h"
+#include "net/SpeechBag.h"
+#include "presentation/audio/SoundManager.h"
+#include "save/SaveGameManager.h"
+#include "scoring/comments/Comment.h"
+#include "ui/net/GUIScreen_HubVersus.h"
+#include "ui/net/GUISpeechBubble.h"
+#include "ui/net/LobbyRows.h"
+#include "ui/run/GUIPiece_Commentator.h"
+
+namespace vantrel {
+
+using PlayerRow = GUIElement_HubNetLobbyPlayer;
+using MissionRow = GUIElement_HubNetLobbyMission;
+using ScreenState = BlackboardScreenState;
+
+static ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
+
+static Mission_Multiplayer* FindMission(const std::string& name)
+{
+    for (const Ref<Mission>& mission : MissionManager::Instance()->multiplayerMissions)
+        if (mission->MissionId() == name)
+            return mission->As<Mission_Multiplayer>();
+    return nullptr;
+}
+
+void GUIScreen_HubVersus::LoadLobby()
+{
+    m_lobbyMissionFrameWait = 0;
+    m_lastSelectedMissionButton = nullptr;
+    GUITransitionUtils::SetActiveAll(lobbyTransitions, true);
+    missionTransition->GetObject().SetActive(true);
+    if (missionList->ElementCount() == 0) {
+        for (const Ref<Mission>& mission : MissionManager::Instance()->multiplayerMissions) {
+            auto* row = missionList->AddElement<MissionRow>();
+            row->SetMission(*mission);
+            row->button->Clicked.Set({[mission](GUIButton&) { Match().SetMission(mission->MissionId()); }});
+            row->button->Focused.Set({[this](GUIButton& button, bool isFocused) {
+                if (isFocused)
+                    m_lastSelectedMissionButton = &button;
+            }});
+            row->button->navigation.down = &goButton->GetObject();
+        }
+        missionList->UpdateElementPositions();
+    }
+    missionList->ForEachElement<MissionRow>([](MissionRow& row) {
+        row.SetLocked(false);
+        row.UpdateName();
+        row.button->toggleMode = GUIButton::ToggleMode::None;
+        row.button->SetSelected(false);
+    });
+}
+
+void GUIScreen_HubVersus::EnterLobby()
+{
+    musicButton->SetSelected(SoundManager::Instance()->MusicEnabled());
+    GUITransitionUtils::ShowAll(lobbyTransitions);
+    missionTransition->Show();
+    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>()) {
+        title->Show();
+        GUIPiece_HubScreenTitle::SetTitleText(titleText);
+    }
+    playerList->ClearElements();
+    m_pokeSpamTimer = 0;
+    m_isPokeMuted = m_countdownActive = m_startingGame = false;
+    m_lastCountdown = -1;
+    goButton->SetSelected(false);
+    goButtonMessageTransition->Hide();
+
+    NetServer& server = *NetServer::Instance();
+    NetClient& client = *NetClient::Instance();
+    m_isHost = server.IsHosting();
+    if (m_isHost) {
+        ServerBlackboard& match = *server.GetServerBlackboard();
+        match.SetScreenState(ScreenState::Lobby);
+        match.RemoveDisconnectedPlayers();
+        match.SetEnablePowerups(true);
+    }
+    NetCommType way = m_isHost ? server.FirstCommType() : client.CommType();
+    commTypeSprite->SetSpriteName(way == NetCommType::Multipeer ? multiPeerSpriteName : wifiSpriteName);
+    gameCodeLabel->SetText(client.GameCode());
+    m_currentMission = nullptr;
+    OnClientBlackboardUpdated(Match());
+    // Whoever sees the lobby is ready.
+    Match().SetPlayerState(BlackboardPlayer::State::Ready);
+    if (Match().Players().size() > 1)
+        speechOnJoin->Speak(BlackboardPlayer::INVALID_UID);
+    speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
+    NetDiscovery::Instance()->Shutdown();
+}
+
+void GUIScreen_HubVersus::OnClientBlackboardUpdated(ClientBlackboard& match)
+{
+    if (CurrentState() != State::Lobby)
+        return;
+    UpdateMission(match);
+    int countdown = 0;
+    if (!match.IsInGame()) {
+        UpdatePlayers(match);
+        countdown = match.ScreenState() == ScreenState::Countdown ? match.Countdown() : -1;
+    }
+    UpdateCountdown(match, countdown);
+}
+
+void GUIScreen_HubVersus::OnClientBlackboardMessageReceived(BlackboardMessage& message)
+{
+    if (CurrentState() != State::Lobby || message.type != BlackboardMessageType::Speech)
+        return;
+    auto* row = playerList->FindElement<PlayerRow>([&](PlayerRow& one) { return one.PlayerUID() == message.dataInt; });
+    if (row && row->PlayerUID() && row->SpeechBubble())
+        row->SpeechBubble()->ShowSpeech(message.dataString, message.extraDataString);
+}
+
+GUIElement_HubNetLobbyMission* GUIScreen_HubVersus::FindMissionRow(const Component* mission) const
+{
+    return missionList->FindElement<MissionRow>([&](MissionRow& row) { return row.GetMission().Get() == mission; });
+}
+
+void GUIScreen_HubVersus::SetMissionRowChosen(bool isChosen)
+{
+    if (auto* row = FindMissionRow(m_currentMission)) {
+        row->button->toggleMode = isChosen ? GUIButton::ToggleMode::StickyToggle : GUIButton::ToggleMode::None;
+        row->button->SetSelected(isChosen);
+    }
+}
+
+void GUIScreen_HubVersus::UpdateMission(ClientBlackboard& match)
+{
+    const auto& missions = MissionManager::Instance()->multiplayerMissions;
+    if (Ref<Mission_Multiplayer> mission = FindMission(match.MissionName())) {
+        if (mission == m_currentMission)
+            return;
+        bool isChange = m_currentMission;
+        SetMissionRowChosen(false);
+        m_currentMission = mission;
+        SetMissionRowChosen(true);
+        if (auto* row = FindMissionRow(mission); row && isChange)
+            Interface::Select(&row->button->GetObject());
+        ShowGoButtonMessage(mission->Description());
+        return;
+    }
+    if (!m_isHost || missions.empty())
+        return;
+    const auto& unlocked = NetClient::Instance()->UnlockedMissions();
+    auto chosen = std::find_if(missions.begin(), missions.end(), [&](const Ref<Mission>& mission) {
+        return Contains(unlocked, mission->MissionId());
+    });
+    if (chosen == missions.end()) {
+        Log::Error("No missions unlocked, defaulting to first mission!");
+        chosen = missions.begin();
+    }
+    match.SetMission((*chosen)->MissionId());
+}
+
+void GUIScreen_HubVersus::UpdatePlayers(ClientBlackboard& match)
+{
+    for (const auto& player : match.Players()) {
+        if (!player->IsNegotiationComplete())
+            continue;
+        auto* row = playerList->FindElement<PlayerRow>([&](PlayerRow& one) { return one.PlayerUID() == player->uid; });
+        if (!row)
+            row = playerList->AddElement<PlayerRow>();
+        row->button->Clicked.Set({this, &GUIScreen_HubVersus::OnPlayerClicked});
+        row->Setup(player.get());
+        SaveGameManager::AddFriend(player->onlinePlayerId, player->displayName);
+    }
+    playerList->RemoveAllElements<PlayerRow>(
+        [&](PlayerRow& row) { return row.PlayerUID() && !match.FindPlayerByUID(row.PlayerUID()); });
+    auto rank = [](PlayerRow& row) {
+        return std::tuple(row.PlayerUID() == 0, !row.IsLocalPlayer(), row.PlayerName(), row.PlayerUID());
+    };
+    auto sort = [&] {
+        playerList->SortElements<PlayerRow>([&](PlayerRow& a, PlayerRow& b) {
+            return rank(a) < rank(b) ? -1 : rank(b) < rank(a) ? 1 : 0;
+        });
+    };
+    sort();
+    while (playerList->ElementCount() > Blackboard::MAX_PLAYERS)
+        playerList->RemoveElementAt(playerList->ElementCount() - 1);
+    while (playerList->ElementCount() < Blackboard::MAX_PLAYERS)
+        playerList->AddElement<PlayerRow>()->Setup(nullptr);
+    playerList->UpdateElementPositions();
+}
+
+void GUIScreen_HubVersus::UpdateCountdown(ClientBlackboard& match, int countdown)
+{
+    if (countdown == m_lastCountdown)
+        return;
+    if (countdown < 0) {
+        bool isOwnWish = match.CountdownCancelPlayerUID() == match.GetLocalPlayer().uid;
+        (isOwnWish ? speechOnCancelCountdown : speechOnCountdownStopped)->Speak(BlackboardPlayer::INVALID_UID);
+        speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
+        SoundManager::PlaySound(countdownCancelSound, SoundGroup::UI);
+        countdownTransition->Hide();
+    } else {
+        if (m_lastCountdown < 0) {
+            speechOnStartCountdown->Speak(BlackboardPlayer::INVALID_UID);
+            speechOnBored->CancelSpeak();
+            speechOnCountdownStopped->CancelSpeak();
+        }
+        SoundManager::PlaySound(countdownBeepSound, SoundGroup::UI);
+        countdownLabel->SetText(std::to_string(countdown));
+        countdownTransition->Show();
+        goButtonMessageTransition->Hide();
+        if (auto* commentator = GUIPiece::Get<GUIPiece_Commentator>())
+            commentator->Hide();
+    }
+    goButton->SetSelected(countdown >= 0);
+    m_lastCountdown = countdown;
+}
+
+void GUIScreen_HubVersus::UpdateServerLobby()
+{
+    if (m_startingGame)
+        return;
+    ServerBlackboard& match = *NetServer::Instance()->GetServerBlackboard();
+    if (match.ScreenState() != ScreenState::Countdown) {
+        // Somebody has called it off.
+        if (std::exchange(m_countdownActive, false)) {
+            match.SetCountdown(0);
+            match.SetScreenState(ScreenState::Lobby);
+        }
+        return;
+    }
+    if (!std::exchange(m_countdownActive, true))
+        m_countdownStartTime = Time::Now();
+    int left = std::max(0, int(std::ceil(countdownDuration - float(Time::Now() - m_countdownStartTime))));
+    match.SetCountdown(left);
+    if (left > 0)
+        return;
+    Ref<Mission_Multiplayer> mission = FindMission(match.MissionName());
+    if (!mission) {
+        m_countdownActive = false;
+        match.SetScreenState(ScreenState::Lobby);
+        return;
+    }
+    match.PrepareForNewGame(*mission);
+    match.SetScreenState(ScreenState::Loading);
+    match.SetAllPlayerStates(BlackboardPlayer::State::Loading);
+    match.RemoveDisconnectedPlayers();
+    m_startingGame = true;
+}
+
+void GUIScreen_HubVersus::UpdateClientLobby()
+{
+    MissionManager& missions = *MissionManager::Instance();
+    if (!IsTransitioning() && Match().IsInGame() && !missions.IsLoadingMission()) {
+        if (missions.StartMultiplayerMission(Match().MissionName())) {
+            Preferences::SetInt(MultiplayerGamesPlayedPrefsKey,
+                                Preferences::GetInt(MultiplayerGamesPlayedPrefsKey) + 1);
+            m_stateMachine.SetState(State::Playing);
+        }
+        return;
+    }
+    goButton->SetDisabled(!FindReasonNotToGo().empty());
+    m_pokeSpamTimer = std::max(0.0f, m_pokeSpamTimer - Time::Delta());
+    if (m_pokeSpamTimer == 0)
+        m_isPokeMuted = false;
+}
+
+void GUIScreen_HubVersus::ShowGoButtonMessage(const std::string& message)
+{
+    if (goButtonMessageLabel->GetText() != message) {
+        goButtonMessageTransition->SnapHide();
+        goButtonMessageLabel->SetOverflow(Label::Overflow::ResizeFreely);
+        goButtonMessageLabel->SetText(message);
+        if (goButtonMessageLabel->PrintedSize().x > float(maxGoButtonMessageLabelWidth)) {
+            goButtonMessageLabel->SetOverflow(Label::Overflow::ShrinkContent);
+            goButtonMessageLabel->SetWidth(maxGoButtonMessageLabelWidth);
+        }
+    }
+    goButtonMessageTransition->Show();
+}
+
+std::string GUIScreen_HubVersus::FindReasonNotToGo() const
+{
+    const ClientBlackboard& match = Match();
+    if (!Contains(NetClient::Instance()->UnlockedMissions(), match.MissionName())) {
+        const Item* key = m_currentMission ? m_currentMission->requirements.item : nullptr;
+        return Language::Translate(goButtonMessageMissionLockedText, Language::Translate(key ? key->displayName : ""));
+    }
+    if (match.Players().size() < 2)
+        return Language::Translate(goButtonMessageNeedPlayersText);
+    for (const auto& player : match.Players())
+        if (player->state != BlackboardPlayer::State::Ready &&
+            player->connectionState != BlackboardPlayer::ConnectionState::Lost)
+            return Language::Translate(goButtonMessagePlayersNotReadyText);
+    return {};
+}
+
+void GUIScreen_HubVersus::OnGoButtonClicked(GUIButton& button)
+{
+    if (CurrentState() != State::Lobby)
+        return;
+    if (Match().ScreenState() == ScreenState::Countdown) {
+        Match().CancelStartGame();
+    } else if (Match().ScreenState() == ScreenState::Lobby) {
+        std::string reason = FindReasonNotToGo();
+        button.SetSelected(reason.empty());
+        if (reason.empty())
+            Match().RequestStartGame();
+        else
+            ShowGoButtonMessage(reason);
+    }
+}
+
+void GUIScreen_HubVersus::OnPlayerClicked(GUIButton& button)
+{
+    if (CurrentState() != State::Lobby || m_countdownActive || m_isPokeMuted || !NetClient::Instance()->IsConnected())
+        return;
+    auto* row = playerList->FindElement<PlayerRow>([&](PlayerRow& one) { return one.button.Get() == &button; });
+    if (!row)
+        return;
+    const SpeechBag& bag = row->IsLocalPlayer() ? *speechOnPokeSelf : *speechOnPokePlayer;
+    if (std::string line = bag.ServerGetSpeechLine(); !line.empty())
+        Match().SendSpeech(BlackboardPlayer::INVALID_UID, line, row->PlayerName());
+    if (speechOnBored->IsSpeaking())
+        speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
+    if (++m_pokeSpamTimer < pokeSpamLimit)
+        return;
+    m_isPokeMuted = true;
+    if (spamMessageBag)
+        spamMessageBag->Speak();
+}
+
+} // namespace vantrel

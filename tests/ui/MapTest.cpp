@@ -8,7 +8,9 @@
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/HubCounters.h"
 
 #include "tests/TestGame.h"
@@ -146,4 +148,37 @@ TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
     EXPECT_TRUE(mountain.MirrorMode());
     Tap(*map->directionTab.button);
     EXPECT_FALSE(map->directionTab.transition->IsShowing());
+}
+
+TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)
+{
+    using State = GUIScreen_HubEventMissions::State;
+    Open("WorldMountain");
+    auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>();
+    auto isAt = [arcade](State state) { return IsOn<GUIScreen_HubEventMissions>() && arcade->CurrentState() == state; };
+    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile", false, false);
+    ASSERT_TRUE(RunUntil([&] { return isAt(State::OutOfTokens); }));
+    RunFrames(60);
+    // To what is open today, from there to the map, and back with a token.
+    Press(Key::Escape);
+    EXPECT_TRUE(isAt(State::ShowingEvent));
+    RunFrames(60);
+    Tap(*arcade->goButton);
+    EXPECT_TRUE(isAt(State::OutOfTokens));
+    Press(Key::Escape);
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil([&] { return IsAt("WorldMountain"); }));
+
+    SaveGameManager::AddTokens(1, "found");
+    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile", false, false);
+    ASSERT_TRUE(RunUntil([&] { return isAt(State::ShowingEvent); }));
+    std::string event = arcade->CurrentEventId();
+    RunFrames(60);
+    Press(Key::Return);
+    Press(Key::Return);
+    EXPECT_EQ(SaveGameManager::Tokens(), 0);
+    EXPECT_TRUE(RunUntil(
+        [&] { return Mission::Instance() && Mission::Instance()->Name() == event && Mission::Instance()->IsRunning(); },
+        40));
+    EXPECT_EQ(MissionManager::Instance()->CurrentMainMission(), World("WorldMountain"));
 }

@@ -32,7 +32,7 @@ void GUIElement_HubMainMissionOverlay::OnLateFrame()
 void GUIElement_HubMissionStartingMount::SetMissionStartingMount(const MissionStartingMount& mount)
 {
     bool isHis = mount.IsFinalised();
-    iconSprite->SetSpriteName(mount.IconName());
+    iconSprite->SetSpriteName(mount.SelectionIconName());
     iconSprite->SetColor(isHis ? Color() : disabledSpriteColour);
     button->toggleMode = isHis ? GUIButton::ToggleMode::StickyToggle : GUIButton::ToggleMode::None;
     button->SetDisabled(!isHis);

@@ -1,0 +1,374 @@
+#include "ui/hub/GUIScreen_HubEventMissions.h"
+
+#include "core/GUIUtils.h"
+#include "engine/content/Fields.h"
+#include "missions/Leaderboards.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
+#include "missions/Rewards.h"
+#include "presentation/audio/SoundManager.h"
+#include "save/SaveGameManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUILeaderboard.h"
+#include "ui/hub/GUIScreen_HubShop.h"
+
+namespace vantrel {
+
+FIELDS(GUIElement_HubMissionObjective, iconSprite, descriptionLabel, descriptionNormalTheme, descriptionCompleteTheme,
+       giftSprite, rewardSprite, tickObject)
+FIELDS(GUIScreen_HubEventMissions::Tab, button, transition)
+FIELDS(GUIScreen_HubEventMissions::InfoTab, button, transition, descriptionLabel, timeRemainingLabel,
+       timeRemainingNormalColor, timeRemainingUrgentColor, objectiveList)
+FIELDS(GUIScreen_HubEventMissions::Rating, value, button, speechTransition)
+FIELDS(GUIScreen_HubEventMissions::RatingTab, button, transition, ratings)
+FIELDS(GUIScreen_HubEventMissions::LeaderboardsTab, button, transition, leaderboardRef)
+FIELDS(GUIScreen_HubEventMissions, titleText, mainTransitions, tabTransitions, goButton, goButtonTransition,
+       goButtonClickedSound, startMissionDelay, arcadePivot, arcadeShowNode, arcadeZoomNode, arcadeZoomEaseType,
+       arcadeZoomDuration, touchInteraction, joystickTransform, joystickRotationAxis, joystickSpringDuration,
+       joystickSpringEaseType, joystickAngleNavigateThreshold, tokensToPlayTransition, tokensToPlayLabel, header,
+       headerTransitionOffset, headerTransitionDuration, headerTransitionEaseType, missionNameLabel, missionIconSprite,
+       leftButton, rightButton, leftButtonTransition, rightButtonTransition, infoTab, ratingTab, leaderboardsTab,
+       loadingIndicatorTransition, loadingIndicatorDelay, noEventsTransition, errorTransition, eventsErrorReasonLabel,
+       eventsErrorReasonText, noTokensTransition, noTokensShopButton, noTokensCloseButton, defaultTokenPack)
+
+void GUIElement_HubMissionObjective::Setup(const MissionMedal& medal)
+{
+    bool isComplete = medal.IsComplete();
+    iconSprite->SetSpriteName(medal.IconName());
+    descriptionLabel->SetText(
+        Concat(LeaderboardManager::GetScoreString(medal.ScoreUnits(), medal.Score()), " ",
+               LeaderboardManager::Instance()->GetUnitsString(medal.ScoreUnits(), medal.Score())));
+    (isComplete ? descriptionCompleteTheme : descriptionNormalTheme)->ApplyToLabel(*descriptionLabel);
+    const Reward* reward = isComplete ? medal.GetReward() : nullptr;
+    if (reward)
+        rewardSprite->SetSpriteName(reward->iconName);
+    rewardSprite->GetObject().SetActive(reward);
+    giftSprite->GetObject().SetActive(!reward);
+    tickObject->SetActive(isComplete);
+}
+
+void GUIScreen_HubEventMissions::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(m_stateMachine.StateEntered, &GUIScreen_HubEventMissions::OnStateEntered);
+    ListenForLife(m_stateMachine.StateExited, &GUIScreen_HubEventMissions::OnStateExited);
+    ListenForLife(m_stateMachine.StateUpdated, &GUIScreen_HubEventMissions::OnStateUpdated);
+    for (const Tab* tab : std::initializer_list<const Tab*>{&infoTab, &ratingTab, &leaderboardsTab})
+        ListenForLife(tab->button->Clicked, [this, tab](GUIButton&) { SelectTab(*tab); });
+    for (const Rating& rating : ratingTab.ratings)
+        ListenForLife(rating.button->Clicked, [this, &rating](GUIButton&) { Rate(rating); });
+    ListenForLife(goButton->Clicked, [this](GUIButton&) { Start(); });
+    ListenForLife(leftButton->Clicked, [this](GUIButton&) { GoToNeighbour(-1); });
+    ListenForLife(rightButton->Clicked, [this](GUIButton&) { GoToNeighbour(1); });
+    ListenForLife(noTokensCloseButton->Clicked, [this](GUIButton&) {
+        if (CurrentState() == State::OutOfTokens)
+            ShowNextEvent();
+    });
+    ListenForLife(noTokensShopButton->Clicked, [this](GUIButton&) {
+        if (CurrentState() == State::OutOfTokens)
+            GUIScreen_HubShop::OpenAt(*defaultTokenPack);
+    });
+}
+
+void GUIScreen_HubEventMissions::OnOpening()
+{
+    Super::OnOpening();
+    GUIPiece_HubScreenTitle::SetTitleText(titleText);
+    ZoomTo(*arcadeShowNode, 0);
+    header->SetAlpha(0);
+    m_hasLoadedEvents = m_hasError = false;
+    m_stateMachine.SetState(State::LoadingEvents, true);
+    Listen(MissionManager::Instance()->EventsLoaded, &GUIScreen_HubEventMissions::OnEventsLoaded);
+    MissionManager::Instance()->LoadEvents();
+}
+
+void GUIScreen_HubEventMissions::OnClosing()
+{
+    Super::OnClosing();
+    m_stateMachine.SetState(State::Closing);
+    Unlisten(MissionManager::Instance()->EventsLoaded, &GUIScreen_HubEventMissions::OnEventsLoaded);
+    SaveGameManager::Save();
+}
+
+void GUIScreen_HubEventMissions::OnEventsLoaded(const OnlineTask& task)
+{
+    m_hasLoadedEvents = true;
+    m_hasError = task.LastResult() != OnlineClient::Result::OK;
+    if (m_hasError)
+        GUIUtils::SetTerm(*eventsErrorReasonLabel, eventsErrorReasonText,
+                          GUIUtils::GetTermTranslation(OnlineClient::GetDisplayErrorMessage(task.LastResult())));
+    m_openOnlineEvents.clear();
+    for (const OnlineEvent& event : MissionManager::Instance()->Events())
+        if (event.IsOpen())
+            m_openOnlineEvents.push_back(event);
+}
+
+void GUIScreen_HubEventMissions::OnUpdate()
+{
+    Super::OnUpdate();
+    MoveJoystick();
+    m_stateMachine.UpdateState();
+}
+
+void GUIScreen_HubEventMissions::MoveJoystick()
+{
+    bool isPressed = touchInteraction->IsPressed();
+    if (isPressed) {
+        if (!m_wasTouchInteractionPressed) {
+            Tween::KillAll(*joystickTransform);
+            m_wasTouchNavigationTriggered = false;
+        }
+        float angle = touchInteraction->DragX();
+        joystickTransform->SetRotation(Quat::AngleAxis(angle, joystickRotationAxis));
+        const FloatRange& threshold = joystickAngleNavigateThreshold;
+        if (std::fabs(angle) > threshold.max && !m_wasTouchNavigationTriggered) {
+            m_wasTouchNavigationTriggered = true;
+            GoToNeighbour(angle < 0 ? 1 : -1);
+        } else if (std::fabs(angle) > threshold.min && std::fabs(angle) <= threshold.max) {
+            m_wasTouchNavigationTriggered = false;
+        }
+    } else if (m_wasTouchInteractionPressed) {
+        Quat from = joystickTransform->Rotation();
+        Tween::Custom(*joystickTransform, joystickSpringDuration, [this, from](float ratio) {
+            joystickTransform->SetRotation(Slerp(from, Quat(), ratio));
+        }).SetEase(joystickSpringEaseType);
+    }
+    m_wasTouchInteractionPressed = isPressed;
+}
+
+void GUIScreen_HubEventMissions::OnStateEntered(State state)
+{
+    switch (state) {
+    case State::ShowingEvent:
+        GUITransitionUtils::ShowAll(mainTransitions);
+        GUITransitionUtils::ShowAll(tabTransitions);
+        goButtonTransition->Show();
+        tokensToPlayTransition->Show();
+        break;
+    case State::StartingEvent:
+        GUITransitionUtils::HideAll(mainTransitions);
+        ZoomTo(*arcadeZoomNode, arcadeZoomDuration);
+        break;
+    case State::OutOfTokens:
+        GUITransitionUtils::HideAll(mainTransitions);
+        noTokensTransition->Show();
+        break;
+    case State::NoEvents:
+        GUITransitionUtils::HideAll(mainTransitions);
+        noEventsTransition->Show();
+        break;
+    case State::Error:
+        GUITransitionUtils::HideAll(mainTransitions);
+        errorTransition->Show();
+        break;
+    case State::LoadingEvents:
+    case State::HidingEvent:
+    case State::Closing: break;
+    }
+}
+
+void GUIScreen_HubEventMissions::OnStateExited(State state, State next)
+{
+    switch (state) {
+    case State::LoadingEvents: loadingIndicatorTransition->Hide(); break;
+    case State::ShowingEvent:
+        leftButtonTransition->Hide();
+        rightButtonTransition->Hide();
+        // From one event to the next only the names change.
+        if (next == State::HidingEvent)
+            break;
+        GUITransitionUtils::HideAll(tabTransitions);
+        goButtonTransition->Hide();
+        tokensToPlayTransition->Hide();
+        break;
+    case State::OutOfTokens: noTokensTransition->Hide(); break;
+    case State::NoEvents: noEventsTransition->Hide(); break;
+    case State::Error: errorTransition->Hide(); break;
+    case State::StartingEvent:
+    case State::HidingEvent:
+    case State::Closing: break;
+    }
+}
+
+void GUIScreen_HubEventMissions::OnStateUpdated(State state, float realTime, float)
+{
+    if (state == State::LoadingEvents) {
+        if (m_hasLoadedEvents && !m_openOnlineEvents.empty() && SaveGameManager::Tokens() <= 0)
+            m_stateMachine.SetState(State::OutOfTokens);
+        else if (m_hasLoadedEvents)
+            ShowNextEvent();
+        else if (realTime >= loadingIndicatorDelay)
+            loadingIndicatorTransition->Show();
+    } else if (state == State::HidingEvent && realTime > headerTransitionDuration) {
+        ShowNextEvent();
+    } else if (state == State::StartingEvent && realTime >= startMissionDelay) {
+        MissionManager::Instance()->StartTemporaryMission(*CurrentEvent()->GetMission());
+    }
+}
+
+const OnlineEvent* GUIScreen_HubEventMissions::CurrentEvent() const
+{
+    auto found = std::find_if(m_openOnlineEvents.begin(), m_openOnlineEvents.end(),
+                              [this](const OnlineEvent& event) { return event.Id() == m_lastEventId; });
+    return found == m_openOnlineEvents.end() ? nullptr : &*found;
+}
+
+// The same as before, a new one, or simply the first.
+void GUIScreen_HubEventMissions::ShowNextEvent()
+{
+    if (m_openOnlineEvents.empty()) {
+        m_stateMachine.SetState(m_hasError ? State::Error : State::NoEvents);
+        return;
+    }
+    const OnlineEvent* event = CurrentEvent();
+    for (const OnlineEvent& one : m_openOnlineEvents)
+        if (!event && one.GetMission()->IsNew())
+            event = &one;
+    ShowEvent(event ? *event : m_openOnlineEvents.front());
+}
+
+void GUIScreen_HubEventMissions::ShowEvent(const OnlineEvent& event)
+{
+    Mission& mission = *event.GetMission();
+    m_lastEventId = event.Id();
+    mission.SetIsNew(false);
+    missionNameLabel->SetTerm(mission.displayName);
+    missionIconSprite->SetSpriteName(mission.iconName);
+    infoTab.descriptionLabel->SetText(mission.Description());
+    ShowTimeRemaining(event.HoursUntilClose());
+    infoTab.objectiveList->ClearElements();
+    for (auto medal = mission.medals.rbegin(); medal != mission.medals.rend(); ++medal)
+        infoTab.objectiveList->AddElement<GUIElement_HubMissionObjective>()->Setup(**medal);
+    infoTab.objectiveList->UpdateElementPositions();
+    tokensToPlayLabel->SetText(Concat(mission.tokensToPlay));
+    goButton->SetDisabled(SaveGameManager::Tokens() < mission.tokensToPlay);
+    m_stateMachine.SetState(State::ShowingEvent);
+    SelectTab(m_currentTab ? *m_currentTab : infoTab);
+    leftButtonTransition->SetVisible(&event != &m_openOnlineEvents.front(), false);
+    rightButtonTransition->SetVisible(&event != &m_openOnlineEvents.back(), false);
+    MoveHeader(headerTransitionOffset * float(m_direction), 0, 1);
+    m_direction = 0;
+}
+
+void GUIScreen_HubEventMissions::ShowTimeRemaining(int hours) const
+{
+    static constexpr int Day = 24, Week = 7 * Day;
+    Label& label = *infoTab.timeRemainingLabel;
+    if (hours >= 2 * Week)
+        GUIUtils::SetTerm(label, "TIME_REMAINING_WEEKS", hours / Week);
+    else if (hours >= Week)
+        label.SetTerm("TIME_REMAINING_WEEK");
+    else if (hours >= 2 * Day)
+        GUIUtils::SetTerm(label, "TIME_REMAINING_DAYS", hours / Day);
+    else if (hours >= Day)
+        label.SetTerm("TIME_REMAINING_DAY");
+    else if (hours > 1)
+        GUIUtils::SetTerm(label, "TIME_REMAINING_HOURS", hours);
+    else
+        label.SetTerm("TIME_REMAINING_CLOSING");
+    label.SetColor(hours >= Day ? infoTab.timeRemainingNormalColor : infoTab.timeRemainingUrgentColor);
+}
+
+void GUIScreen_HubEventMissions::GoToNeighbour(int direction)
+{
+    const OnlineEvent* event = CurrentEvent();
+    if (CurrentState() != State::ShowingEvent || !event)
+        return;
+    auto index = event - m_openOnlineEvents.data() + direction;
+    if (index < 0 || index >= std::ssize(m_openOnlineEvents))
+        return;
+    m_lastEventId = m_openOnlineEvents[size_t(index)].Id();
+    m_direction = direction;
+    MoveHeader(0, -headerTransitionOffset * float(direction), 0);
+    m_stateMachine.SetState(State::HidingEvent);
+}
+
+void GUIScreen_HubEventMissions::MoveHeader(float from, float to, float alpha) const
+{
+    Transform& place = header->GetTransform();
+    Vec3 position = place.Position();
+    Tween::KillAll(place);
+    Tween::KillAll(*header);
+    header->SetAlpha(1 - alpha);
+    place.SetPosition({from, position.y, position.z});
+    Tween::Value(*header, &Panel::Alpha, &Panel::SetAlpha, alpha, headerTransitionDuration)
+        .SetEase(headerTransitionEaseType);
+    Tween::Position(place, {to, position.y, position.z}, headerTransitionDuration).SetEase(headerTransitionEaseType);
+}
+
+void GUIScreen_HubEventMissions::SelectTab(const Tab& tab)
+{
+    if (m_currentTab && m_currentTab != &tab) {
+        m_currentTab->transition->Hide();
+        m_currentTab->button->SetSelected(false);
+    }
+    m_currentTab = &tab;
+    tab.button->SetSelected(true);
+    tab.transition->Show();
+    if (&tab == &ratingTab)
+        ShowRating();
+    else if (&tab == &leaderboardsTab && LeaderboardManager::Instance())
+        leaderboardsTab.leaderboardRef->Setup(
+            LeaderboardManager::Instance()->GetLeaderboardGroup(CurrentEvent()->GetMission()->MissionId()),
+            leaderboardsTab.leaderboardRef->Scope());
+}
+
+void GUIScreen_HubEventMissions::ShowRating() const
+{
+    int given = SaveGameManager::GetMissionRating(CurrentEvent()->GetMission()->MissionId());
+    for (const Rating& rating : ratingTab.ratings) {
+        rating.button->SetSelected(rating.value == given);
+        rating.speechTransition->SetVisible(rating.value == given, false);
+    }
+}
+
+void GUIScreen_HubEventMissions::Rate(const Rating& rating)
+{
+    SaveGameManager::SetMissionRating(CurrentEvent()->GetMission()->MissionId(), rating.value);
+    ShowRating();
+}
+
+void GUIScreen_HubEventMissions::Start()
+{
+    if (CurrentState() != State::ShowingEvent)
+        return;
+    int price = CurrentEvent()->GetMission()->tokensToPlay;
+    if (SaveGameManager::Tokens() < price) {
+        m_stateMachine.SetState(State::OutOfTokens);
+        return;
+    }
+    SoundManager::PlaySound(goButtonClickedSound, SoundGroup::UI);
+    SaveGameManager::RemoveTokens(price);
+    SaveGameManager::Save();
+    m_stateMachine.SetState(State::StartingEvent);
+}
+
+void GUIScreen_HubEventMissions::ZoomTo(const Transform& node, float duration) const
+{
+    Vec3 position = arcadePivot->Position(), scale = arcadePivot->Scale();
+    Quat rotation = arcadePivot->Rotation();
+    Tween::KillAll(*arcadePivot);
+    auto place = [this, &node, position, rotation, scale](float ratio) {
+        arcadePivot->SetPosition(Lerp(position, node.Position(), ratio));
+        arcadePivot->SetRotation(Slerp(rotation, node.Rotation(), ratio));
+        arcadePivot->SetScale(Lerp(scale, node.Scale(), ratio));
+    };
+    if (duration > 0)
+        Tween::Custom(*arcadePivot, duration, place).SetEase(arcadeZoomEaseType);
+    else
+        place(1);
+}
+
+bool GUIScreen_HubEventMissions::OnBack()
+{
+    if (CurrentState() == State::StartingEvent)
+        return false;
+    if (CurrentState() == State::OutOfTokens && m_hasLoadedEvents) {
+        ShowNextEvent();
+        return true;
+    }
+    return Super::OnBack();
+}
+
+} // namespace vantrel

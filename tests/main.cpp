@@ -1,4 +1,5 @@
 #include "engine/content/Content.h"
+#include "tests/net/PeerProcess.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -8,6 +9,8 @@ int main(int argumentCount, char** arguments)
 {
     setenv("LC_ALL", "C", 1);
     engine::Content::AddFolder(VANTREL_TEST_CONTENT);
+    if (PlayAsPeer())
+        return 0;
     testing::InitGoogleTest(&argumentCount, arguments);
     return RUN_ALL_TESTS();
 }

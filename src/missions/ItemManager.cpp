@@ -6,6 +6,7 @@
 #include "missions/Mission.h"
 #include "missions/Products.h"
 #include "save/SaveGameManager.h"
+#include "ui/hub/GUIModel.h"
 
 namespace vantrel {
 
@@ -31,6 +32,13 @@ std::string ItemManager::FindFault() const
 {
     if (!monthFlags.empty() && monthFlags.size() != 12)
         return Concat("monthFlags: expected 12, one for each month, found ", monthFlags.size());
+    for (const ItemSet& set : itemSets) {
+        if (set.items.empty())
+            return Concat("itemSets: ", set.name, " has no items");
+        for (const Ref<Item>& item : set.items)
+            if (item && item->cost > 0 && !item->model)
+                return Concat("itemSets: ", item->Name(), " is for sale and has no model to be shown");
+    }
     return {};
 }
 

@@ -30,6 +30,7 @@
 #include "threats/Collectable.h"
 #include "threats/CollectableChain.h"
 #include "threats/Threat.h"
+#include "threats/TrickShotManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
@@ -41,6 +42,7 @@
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/GUIScreen_Rank.h"
 #include "world/Location.h"
@@ -87,6 +89,11 @@ void Mission::OnInstantiated()
         ListenForLife(screen->Opening, &Mission::OnPauseScreenOpening);
         ListenForLife(screen->Closing, &Mission::OnPauseScreenClosing);
     }
+    if (auto* screen = GUIScreen::Get<GUIScreen_GamePhoto>()) {
+        ListenForLife(screen->Opening, &Mission::OnTrickShotScreenOpening);
+        ListenForLife(screen->Closing, &Mission::OnTrickShotScreenClosing);
+    }
+    ListenForLife(TrickShotManager::PhotoTaken, &Mission::OnPhotoTaken);
     if (auto* screen = GUIScreen::Get<GUIScreen_GameDead>()) {
         ListenForLife(screen->Opening, &Mission::OnGameDeadScreenOpening);
         ListenForLife(screen->SecondChanceUsed, &Mission::OnSecondChanceUsed);
@@ -297,7 +304,9 @@ void Mission::KillPlayer()
     if (AllowSecondChanceItem()) {
         if (StuntManager::Instance())
             StuntManager::Instance()->BreakCombo();
-        GUIScreenManager::PushScreen<GUIScreen_GameDead>();
+        Ref<TrickShotManager> photos = TrickShotManager::Instance();
+        if (!photos || !photos->TakeOverDeathScreen())
+            GUIScreenManager::PushScreen<GUIScreen_GameDead>();
     } else {
         OnDeadScreenFinished();
     }
@@ -316,8 +325,9 @@ bool Mission::IsBeyondHelp(const Player& player) const
 {
     auto* game = GUIScreen::Get<GUIScreen_Game>();
     Ref<Item_Booster> booster = Item_Booster::Instance();
+    Ref<TrickShotManager> photos = TrickShotManager::Instance();
     return player.As<Player_Dead>() && game && game->IsOpen() && !GUIScreenManager::IsBlocked() &&
-           !(booster && booster->CurrentProgress() > 0);
+           !(booster && booster->CurrentProgress() > 0) && !(photos && photos->OwesDeathScreen());
 }
 
 void Mission::OnDeadScreenFinished()

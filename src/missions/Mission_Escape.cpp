@@ -10,8 +10,10 @@
 #include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
 #include "scoring/stunts/StuntManager.h"
+#include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameNotification.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "world/Location.h"
 #include "world/TerrainChunk.h"
 
@@ -63,6 +65,26 @@ void Mission_Escape::OnPauseScreenOpening(GUIScreen& screen)
         piece->ShowForPause();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
         piece->ShowForPause();
+}
+
+void Mission_Escape::OnTrickShotScreenOpening(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenOpening(screen);
+    if (static_cast<GUIScreen_GamePhoto&>(screen).IsAutomaticPhoto())
+        return;
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameChallengeList>())
+        piece->Hide();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
+        piece->Hide();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameBooster>())
+        piece->Hide();
+}
+
+void Mission_Escape::OnTrickShotScreenClosing(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenClosing(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameBooster>())
+        piece->ShowIfNeeded();
 }
 
 void Mission_Escape::OnGameDeadScreenOpening(GUIScreen& screen)

@@ -50,6 +50,8 @@ protected:
     void InvokeSpawnPlayer() override;
     void OnGameScreenOpening(GUIScreen& screen) override;
     void OnPauseScreenOpening(GUIScreen& screen) override;
+    void OnTrickShotScreenOpening(GUIScreen& screen) override;
+    void OnTrickShotScreenClosing(GUIScreen& screen) override;
     void OnGameDeadScreenOpening(GUIScreen& screen) override;
     void OnIncrementCoinCount(int count) override;
     void OnChallengeIncrement(Challenge& challenge) override;

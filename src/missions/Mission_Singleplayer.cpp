@@ -4,6 +4,7 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "player/Modifier.h"
+#include "player/PlayerManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -12,6 +13,7 @@
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
 
 namespace vantrel {
@@ -78,6 +80,33 @@ void Mission_Singleplayer::ShowNotifications() const
         piece->ShowForGame();
         piece->SetScore(m_score);
     }
+}
+
+// What the game takes by itself takes but a moment.
+void Mission_Singleplayer::OnTrickShotScreenOpening(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenOpening(screen);
+    if (static_cast<GUIScreen_GamePhoto&>(screen).IsAutomaticPhoto())
+        return;
+    for (GUIPiece* piece : {static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GamePauseToggle>()),
+                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameScore>()),
+                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameEvent>())})
+        if (piece)
+            piece->Hide();
+}
+
+void Mission_Singleplayer::OnTrickShotScreenClosing(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenClosing(screen);
+    const Player* player = Player::Instance();
+    if (!IsRunning() || !player || player->As<Player_Dead>())
+        return;
+    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
+        piece->Show();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
+        piece->Show();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameEvent>(); piece && tokensToPlay > 0)
+        piece->Show();
 }
 
 void Mission_Singleplayer::OnGameDeadScreenOpening(GUIScreen& screen)

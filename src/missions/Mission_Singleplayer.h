@@ -32,6 +32,8 @@ protected:
     void OnPlayerKilled() override { Finish(); }
     void OnReadyToRestart() override;
     void OnGameScreenOpening(GUIScreen& screen) override;
+    void OnTrickShotScreenOpening(GUIScreen& screen) override;
+    void OnTrickShotScreenClosing(GUIScreen& screen) override;
     void OnGameDeadScreenOpening(GUIScreen& screen) override;
     void OnDestroyed() override;
 

@@ -24,6 +24,8 @@ namespace platform {
 using namespace engine;
 
 static Option<bool> s_television{"--television", "play as on a television: by controller"};
+static Option<std::string> s_networkAddress{"--network-address", "ADDRESS",
+                                            "play with others through this address of the computer"};
 
 std::string Device::AppVersion() { return "1.0.0"; }
 int Device::AppVersionCode() { return 100; }
@@ -57,32 +59,55 @@ std::string Device::OperatingSystem()
     return uname(&system) == 0 ? Concat(system.sysname, " ", system.release) : "Linux";
 }
 
+static bool IsBridge(const std::string& name) { return Files::Exists("/sys/class/net/" + name + "/bridge/bridge_id"); }
+
 std::vector<std::string> Device::NetworkAddresses()
 {
-    // The usual names of cards come before bridges and tunnels.
-    std::vector<std::pair<bool, std::string>> found;
+    if (s_networkAddress.IsGiven())
+        return {s_networkAddress.Get()};
+    // The usual names of cards come before tunnels. Bridges mostly lead to machines inside this one: they count only
+    // where there is nothing else, and the computer's own address only where there isn't even that.
+    enum Kind { Card, Other, Bridge, Loopback };
+    std::vector<std::pair<Kind, std::string>> found;
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0)
         return {};
     for (ifaddrs* one = interfaces; one; one = one->ifa_next) {
-        bool isRunning =
-            (one->ifa_flags & IFF_UP) && (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK);
-        if (!isRunning || !one->ifa_addr || one->ifa_addr->sa_family != AF_INET)
+        if (!(one->ifa_flags & IFF_UP) || !(one->ifa_flags & IFF_RUNNING) || !one->ifa_addr ||
+            one->ifa_addr->sa_family != AF_INET)
             continue;
         char text[INET_ADDRSTRLEN];
         inet_ntop(AF_INET, &reinterpret_cast<sockaddr_in*>(one->ifa_addr)->sin_addr, text, sizeof text);
-        std::string_view name = one->ifa_name;
-        found.emplace_back(!(name.starts_with("en") || name.starts_with("eth") || name.starts_with("wl")), text);
+        std::string name = one->ifa_name;
+        bool isCard = name.starts_with("en") || name.starts_with("eth") || name.starts_with("wl");
+        found.emplace_back(one->ifa_flags & IFF_LOOPBACK ? Loopback
+                           : IsBridge(name)              ? Bridge
+                           : isCard                      ? Card
+                                                         : Other,
+                           text);
     }
     freeifaddrs(interfaces);
     std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.first < b.first; });
     std::vector<std::string> addresses;
-    for (auto& [isOther, address] : found)
-        addresses.push_back(address);
+    for (auto& [kind, address] : found)
+        if (kind <= Other || kind == found[0].first)
+            addresses.push_back(address);
     return addresses;
 }
 
+void Device::UseNetworkAddress(const std::string& address) { s_networkAddress.Set(address); }
 std::string Device::NetworkName() { return {}; }
+
+// With whatever the player uses for it. As an argument of its own: no shell ever sees the address.
+static bool Open(const std::string& address)
+{
+    std::string program = "xdg-open", copy = address;
+    char* arguments[] = {program.data(), copy.data(), nullptr};
+    static pid_t last = 0;
+    if (last > 0)
+        waitpid(last, nullptr, WNOHANG);
+    return posix_spawnp(&last, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
+}
 
 bool Device::OpenWebAddress(const std::string& address)
 {
@@ -92,13 +117,38 @@ bool Device::OpenWebAddress(const std::string& address)
         Log::Info("The browser would open ", address);
         return true;
     }
-    // As an argument of its own: no shell ever sees the address.
-    std::string program = "xdg-open", copy = address;
-    char* arguments[] = {program.data(), copy.data(), nullptr};
-    static pid_t last = 0;
-    if (last > 0)
-        waitpid(last, nullptr, WNOHANG);
-    return posix_spawnp(&last, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
+    return Open(address);
+}
+
+static std::string PicturesFolder()
+{
+    const char* home = std::getenv("HOME");
+    if (App::IsHeadless() || !home)
+        return Files::InData("Pictures");
+    const char* settings = std::getenv("XDG_CONFIG_HOME");
+    std::string folders =
+        Files::Read(Concat(settings ? settings : Concat(home, "/.config"), "/user-dirs.dirs")).value_or("");
+    constexpr std::string_view Key = "\nXDG_PICTURES_DIR=\"", Home = "$HOME";
+    size_t start = ("\n" + folders).find(Key);
+    if (start == std::string::npos)
+        return Concat(home, "/Pictures");
+    start += Key.size() - 1;
+    std::string folder = folders.substr(start, folders.find('"', start) - start);
+    return folder.starts_with(Home) ? Concat(home, folder.substr(Home.size())) : folder;
+}
+
+std::string Device::SharePicture(const std::string& path, const std::string& prompt, const std::string& title,
+                                 const std::string& text)
+{
+    std::string folder = PicturesFolder();
+    std::string copy = Concat(folder, path.substr(path.rfind('/')));
+    Log::Info(prompt, ": ", copy, ", \"", title, "\", \"", text, "\"");
+    auto bytes = Files::Read(path);
+    if (!bytes)
+        return Concat(path, " can't be read");
+    if (!Files::MakeFolder(folder) || !Files::Write(copy, *bytes))
+        return Concat(copy, " can't be written");
+    return App::IsHeadless() || Open(folder) ? "" : Concat(folder, " can't be opened");
 }
 
 void Analytics::Write(const std::string& event, const std::vector<std::pair<std::string, std::string>>& values)

@@ -15,13 +15,19 @@ struct Device {
     static std::string Model();
     static std::string OperatingSystem();
 
-    // IPv4 addresses of network interfaces that are up, those of cable and radio first.
+    // IPv4 addresses by which others can reach this computer, those of cable and radio first.
     static std::vector<std::string> NetworkAddresses();
+    // The only one from now on.
+    static void UseNetworkAddress(const std::string& address);
     // Empty when it isn't known.
     static std::string NetworkName();
 
     // In the player's browser, or a letter in his mail program. False for anything but http, https and mailto.
     static bool OpenWebAddress(const std::string& address);
+    // Puts a copy into the player's folder for pictures and opens that. Gives what went wrong, or nothing. A phone
+    // would hand the texts on to whoever sends it.
+    static std::string SharePicture(const std::string& path, const std::string& prompt, const std::string& title,
+                                    const std::string& text);
 };
 
 // Events of use, as lines in a file of the data folder. They go nowhere else.

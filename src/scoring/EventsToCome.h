@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "world/GhostBehaviour.h"
 #include "world/life/Ghosts.h"
 #include "world/life/LowGravity.h"
@@ -15,13 +16,6 @@ class Powerup;
 // Of matches: on whom, and what.
 struct PowerupManager {
     static inline StaticEvent<int, Powerup&> ClientPowerupUsed;
-};
-
-// Photos, with their id.
-struct GUIScreen_GamePhoto {
-    static inline StaticEvent<> BeforePhotoTaken;
-    static inline StaticEvent<int> PhotoTaken;
-    static inline StaticEvent<> PhotoCancelled;
 };
 
 } // namespace vantrel

@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/object/Object.h"
 #include "engine/system/Time.h"
+#include "world/Location.h"
 
 namespace vantrel {
 
@@ -13,7 +14,10 @@ void CollectableShine::OnFrame()
     // Slows down by so many degrees while the face is seen.
     static constexpr float Lingering = 22;
     static constexpr float GlintShare = 0.3f;
-    double turns = Time::Now() / period - GetTransform().WorldPosition().x / waveLength;
+    float place = GetTransform().WorldPosition().x;
+    if (Location::Instance())
+        place -= Location::Instance()->AccumulatedOriginOffset().x;
+    double turns = Time::Now() / period - place / waveLength;
     float phase = float(turns - std::floor(turns));
     if (turned)
         turned->SetEulerAngles({0, 180 * phase - Lingering * Sin(360 * phase), 0});

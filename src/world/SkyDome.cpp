@@ -39,7 +39,7 @@ void SkyDomeCamera::OnCreated()
     m_camera = GetComponent<Camera>();
 }
 
-void SkyDomeCamera::OnLateFrame()
+void SkyDomeCamera::FollowMainCamera()
 {
     Ref<MainCamera> main = MainCamera::Instance();
     if (!m_camera)

@@ -36,9 +36,12 @@ class SkyDomeCamera : public Singleton<SkyDomeCamera> {
 public:
     static constexpr int FrameOrder = SkyDome::FrameOrder;
 
+    // By itself in every frame, and at once for pictures from elsewhere.
+    void FollowMainCamera();
+
 protected:
     void OnCreated() override;
-    void OnLateFrame() override;
+    void OnLateFrame() override { FollowMainCamera(); }
 
 private:
     Ref<Camera> m_camera;

@@ -11,7 +11,6 @@
 #include "player/Player_Piledrive.h"
 #include "player/Player_Tumble.h"
 #include "save/SaveGameManager.h"
-#include "scoring/EventsToCome.h"
 #include "scoring/RankManager.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/comments/CompanyComments.h"
@@ -27,6 +26,8 @@
 #include "ui/run/GUIPiece_Commentator.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "world/GhostBehaviour.h"
+#include "world/life/LowGravity.h"
+#include "world/life/ReactiveProps.h"
 
 #include "tests/player/SlopeGame.h"
 
@@ -101,6 +102,7 @@ TEST_F(CommentsTest, EachKindSpeaksAtItsMomentAndAtNoOther)
 {
     Player &hero = Hero(), &goat = Hero<Player_Mounted>("goat"), &tumble = Hero<Player_Tumble>("tumble"),
            &head = Hero<Player_Piledrive>("head"), &dead = Hero<Player_Dead>("dead");
+    PlayerManager::SpawnPlayer(&hero, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
     auto& interaction = Template<InteractionTrigger>("trigger");
     interaction.category = "bear";
     auto& line = Template<CollisionHandler>("line");
@@ -329,6 +331,26 @@ TEST_F(CommentsTest, AControlIsTaughtOnlyToWhomItIsNew)
     EXPECT_FALSE(IsArmed(flip));
 }
 
+TEST_F(CommentsTest, APowerupThatLiesInHisHandIsMentioned)
+{
+    auto& comment = Says<Comment_PressPowerupButton>("Power");
+    comment.buttonNotPressedDuration = 1;
+    auto& powerup = Template<Collectable_RandomPowerup>("powerup");
+    Arm(comment);
+    Collectable_RandomPowerup::Collected.Raise(powerup);
+    RunSteps(20);
+    Collectable_RandomPowerup::Collected.Raise(powerup);
+    RunSteps(8);
+    EXPECT_EQ(TakeSpeech(), "");
+    RunSteps(4);
+    EXPECT_NE(TakeSpeech(), "") << "the first one counts";
+    Arm(comment);
+    Collectable_RandomPowerup::Collected.Raise(powerup);
+    Mission::Stopped.Raise();
+    RunSteps(40);
+    EXPECT_EQ(TakeSpeech(), "");
+}
+
 TEST_F(CommentsTest, HeightIsMeasuredOnlyWhereThereIsGround)
 {
     auto& comment = Says<Comment_HeightAboveGround>("High");
@@ -414,6 +436,21 @@ TEST_F(CommentsTest, ChatterKeepsItsPausesAndDoesntRepeatItself)
             bag.Speak();
             EXPECT_EQ(TakeSpeech(), "");
         }
+    }
+}
+
+TEST_F(CommentsTest, WhatManyGoalsShareIsSaidOnceInAWhile)
+{
+    auto say = [&](const char* term) {
+        CommentManager::ShowFreshMessages({{.text = {term}}});
+        return !TakeSpeech().empty();
+    };
+    EXPECT_TRUE(say("SAY_DONE_1"));
+    EXPECT_FALSE(say("SAY_DONE_1"));
+    EXPECT_TRUE(say("SAY_DONE_2"));
+    for (bool isFresh : {false, false, true}) {
+        manager->IncrementRuns();
+        EXPECT_EQ(say("SAY_DONE_1"), isFresh);
     }
 }
 

@@ -129,6 +129,26 @@ TEST_F(ChallengePiecesTest, WhatMovesPopsUpAndTheNearestFirst)
     EXPECT_EQ(Popup(), "");
 }
 
+TEST_F(ChallengePiecesTest, WhatMovesAllTheTimeLeavesRoomForOthers)
+{
+    auto& coins = Count("coins", 100);
+    auto& seconds = Seconds("seconds", 40);
+    list->SetChallenges({&seconds, &coins}, false);
+    list->ShowForGame();
+    std::string seen;
+    for (int second = 1; second <= 22; second++) {
+        for (int frame = 0; frame < 60; frame++) {
+            seconds.Increment(1 / 60.0f);
+            RunFrames();
+        }
+        if (second == 14)
+            coins.IncrementCount(1);
+        if (Popup() != "" && !seen.ends_with(Popup() + " "))
+            seen += Popup() + " ";
+    }
+    EXPECT_EQ(seen, "seconds coins seconds ");
+}
+
 TEST_F(ChallengePiecesTest, ARowShowsHowFarHeIs)
 {
     auto &coins = Count("coins", 250), &once = Count("once", 1);

@@ -1,4 +1,5 @@
 // What a player has earned: goals become stars, full rows another rank, and boxes show what is his by then.
+#include "core/BundleLibrary.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Controls.h"
@@ -10,14 +11,19 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "missions/Products.h"
+#include "player/Player.h"
 #include "save/ProgressRecords.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
-#include "scoring/challenges/ChallengeManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIElement_CommonStar.h"
 #include "ui/hub/GUIPiece_Gift.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameCredits.h"
+#include "ui/run/GUIScreen_GameOver.h"
+#include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_Rank.h"
 
 #include "tests/TestGame.h"
@@ -117,6 +123,44 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
+TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)
+{
+    auto isRiding = [] { return IsOn<GUIScreen_Game>() && Player::Instance(); };
+    Mission::Instance()->Begin();
+    ASSERT_TRUE(RunUntil(isRiding));
+    WinMedals();
+    Mission::Instance()->Finish();
+    auto* result = GUIScreen::Get<GUIScreen_GameOver>();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    ASSERT_TRUE(RunUntil([&] { return result->nextButtonTransition->IsShown() || result->submitButton->IsFocused(); }));
+    if (!result->nextButtonTransition->IsShown())
+        Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return result->nextButtonTransition->IsShown(); }));
+    EXPECT_FALSE(result->restartButtonTransition->IsShowing());
+    Press(Key::Space);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Rank>));
+    WatchToTheEnd();
+    RunFrames(60);
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil(isRiding));
+}
+
+TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
+{
+    Mission::Instance()->Begin();
+    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+    WinMedals();
+    // Time stands still then.
+    Mission::Instance()->Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    Mission::Instance()->Abort();
+    EXPECT_EQ(WatchToTheEnd(), 5);
+    GUIScreen_Rank& screen = *GUIScreen::Get<GUIScreen_Rank>();
+    screen.homeButton->OnPress(true);
+    screen.homeButton->OnPress(false);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+}
+
 TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)
 {
     struct Case {
@@ -163,7 +207,10 @@ TEST_F(RankTest, PresentsFollowEachOther)
     EXPECT_FALSE(gifts->IsShowing());
     // What comes meanwhile waits its turn. What is his is shown without a box.
     GiftManager& manager = *GiftManager::Instance();
-    manager.ClaimReward(*manager.FindReward("coins", 100), "one", "", {});
+    auto& coins = *manager.FindReward("coins", 100)->As<Reward_Coins>();
+    // What can't be loaded isn't waited for.
+    coins.bundles = {Content::Load<Bundle>("bundles/Broken")};
+    manager.ClaimReward(coins, "one", "", {});
     auto& set = *ItemManager::Instance()->GetItem("Item_Collection_Kitchen")->As<Item_Collection>();
     gifts->ShowCollection(set);
     std::string opened;
@@ -179,7 +226,48 @@ TEST_F(RankTest, PresentsFollowEachOther)
     for (size_t i = 0; i < set.items.size(); i++)
         expected += "next ";
     EXPECT_EQ(opened, expected);
+    EXPECT_NE(TakeErrors().find("plainer than it should"), std::string::npos);
     EXPECT_EQ(finished, 2);
     EXPECT_EQ(SaveGameManager::Coins(), 100);
     EXPECT_TRUE(RunUntil([&] { return !gifts->GetObject().IsActive(); }));
+}
+
+TEST_F(RankTest, TheCreditsLeadHome)
+{
+    MissionManager::Instance()->StartTemporaryMission(*MissionManager::Instance()->creditsMission);
+    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+    Mission::Instance()->Finish();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameCredits>));
+    RunFrames(60);
+    // There is no such page.
+    EXPECT_FALSE(GUIScreen::Get<GUIScreen_GameCredits>()->legalButton->GetObject().IsActive());
+    Press(Key::Escape);
+    EXPECT_TRUE(IsOn<GUIScreen_GameCredits>());
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_EQ(Mission::Instance()->Name(), MissionManager::Instance()->mainMissions[0]->Name());
+}
+
+TEST_F(RankTest, StarsFillAsFarAsTheirGoals)
+{
+    auto& star =
+        *Instantiate(Content::Load<Object>("interface/rows/CommonStar"))->GetComponent<GUIElement_CommonStar>();
+    struct Case {
+        int current, most;
+        // Active or not, the empty star, its parts, the full one and its glow.
+        const char* seen;
+    };
+    const Case cases[] = {{0, 3, "1 1 0000 0 0"}, {1, 4, "1 1 1100 0 0"}, {3, 4, "1 1 1111 0 0"},
+                          {4, 4, "1 0 0000 1 1"}, {0, 0, "0 0 0000 1 1"}, {2, 4, "1 1 1110 0 0"}};
+    for (const Case& test : cases) {
+        star.Setup(test.current, test.most);
+        std::string parts;
+        for (const auto& piece : star.pieces)
+            parts += Concat(int(piece.sprite->GetObject().IsActive()));
+        EXPECT_EQ(Concat(int(star.GetObject().IsActive()), " ", int(star.emptySprite->GetObject().IsActive()), " ",
+                         parts, " ", int(star.filledSprite->GetObject().IsActive()), " ",
+                         int(star.glowObject->IsActive())),
+                  test.seen)
+            << test.current << " of " << test.most;
+    }
 }

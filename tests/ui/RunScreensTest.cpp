@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Input.h"
+#include "engine/system/Files.h"
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
 #include "missions/Mission_Escape.h"
@@ -27,6 +28,8 @@
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/HUDPieces.h"
+
+#include <filesystem>
 
 using namespace vantrel;
 
@@ -355,6 +358,33 @@ TEST_F(RunScreensTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_FALSE(SaveGameManager::IsModified());
 }
 
+TEST_F(RunScreensTest, WhoseRunCannotBeSavedIsToldOnce)
+{
+    std::string path = Files::InData("saves/default");
+    std::filesystem::remove(path);
+    std::filesystem::create_directories(path + "/full");
+    auto isTold = [] {
+        return GUIScreenManager::CurrentScreen() == GUIScreen::Find("SaveError") && !GUIScreenManager::IsBlocked();
+    };
+    Ride();
+    Run().AddScore(12000 - Run().Score(), false);
+    Run().Finish();
+    ASSERT_TRUE(RunUntil(isTold, 3));
+    RunFrames(30);
+    Press(Key::Right);
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>, 2));
+    // As he left it, and still to be signed.
+    EXPECT_TRUE(result->highScoreWindowTransition->IsShowing());
+    RunFrames(40);
+    Tap(result->submitButton);
+    RunFrames(60);
+    EXPECT_TRUE(IsOn<GUIScreen_GameOver>());
+    EXPECT_TRUE(SaveGameManager::IsModified());
+    EXPECT_NE(TakeErrors(), "");
+    std::filesystem::remove_all(path);
+}
+
 TEST_F(RunScreensTest, ARunThatCostsTokensCostsThemAgain)
 {
     Run().tokensToPlay = 2;
@@ -411,8 +441,10 @@ TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
         };
         Own(*Run().startingBoosters[0]);
         Own(*Run().secondChanceBoosters[0]);
-        way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
-        press(*GUIScreen::Get<GUIScreen_Title>()->GetObject().GetComponentInChildren<GUIButton>());
+        // The first press chooses the button itself.
+        if (way == ByKeys)
+            Press(Key::Right);
+        press(*GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
         way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
         press(*GUIScreen::Get<GUIScreen_GameLoad>()->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);

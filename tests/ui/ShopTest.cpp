@@ -2,8 +2,12 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
+#include "engine/gui/Label.h"
+#include "engine/input/Controls.h"
 #include "engine/input/Input.h"
+#include "engine/picture/ParticleSystem.h"
 #include "engine/system/Files.h"
+#include "engine/system/Preferences.h"
 #include "missions/Boosters.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
@@ -12,14 +16,22 @@
 #include "save/ProgressRecords.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
+#include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
+#include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIPiece_Gift.h"
+#include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubProfile.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIShopItemPedestal.h"
+#include "ui/hub/HubCounters.h"
+#include "ui/hub/ObjectiveRows.h"
 #include "ui/hub/ShopRows.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_Rank.h"
 
 #include "tests/TestGame.h"
 
@@ -116,6 +128,56 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     EXPECT_EQ(ItemManager::Instance()->GetItemSet("costume")->LiveItem()->Name(), "CostumeSailor");
 }
 
+TEST_F(ShopTest, AStarThatSkipsAGoalCountsForTheRank)
+{
+    SaveGameManager::AddCoins(2500, "start");
+    SaveGameManager::Save();
+    Ref<Challenge> goal = Mission::Instance()->GenerateChallengeList()[0];
+    ASSERT_FALSE(goal->IsComplete());
+    GUIScreen_HubScreenTransition::TransitionTo(shop, "shop", false, false);
+    ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
+    Show("ChallengeStar1");
+    Tap(*pedestal->buyButton);
+    Controls::SetScheme(ControlScheme::Controller);
+    EXPECT_TRUE(goal->IsComplete());
+    EXPECT_EQ(SaveGameManager::Coins(), 0);
+    EXPECT_FALSE(SaveGameManager::IsModified()) << "both are saved, and saved together";
+    auto* rank = GUIScreen::Get<GUIScreen_Rank>();
+    ASSERT_TRUE(RunUntil([&] { return IsOn<GUIScreen_Rank>() && RankManager::Rank() == 2; }));
+    // He comes back to the shop.
+    auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
+    EXPECT_TRUE(RunUntil(
+        [&] {
+            if (Interface::Selected() == &gifts->giftButton->GetObject() ||
+                gifts->continueButtonTransition->IsShown() || rank->homeButtonTransition->IsShown())
+                Press(Key::Return);
+            return IsReady();
+        },
+        60));
+}
+
+TEST_F(ShopTest, PresentsWaitUntilTheIceIsBroken)
+{
+    SaveGameManager::AddCoins(120, "start");
+    Show("CostumeSailor");
+    Press(Key::Return);
+    ASSERT_TRUE(pedestal->LockUserInput());
+    SaveGameManager::AddPendingReward("sent-1", "coins", 500, "From the mountain");
+    SaveGameManager::AddPendingReward("sent-2", "Yak", 1, "");
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubGift>));
+    EXPECT_EQ(Worn(), "CostumeSailor");
+    // What nobody knows is dropped.
+    EXPECT_NE(TakeErrors().find("Could not generate reward - sent-2, Yak"), std::string::npos);
+    auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
+    ASSERT_TRUE(RunUntil([&] {
+        if (Interface::Selected() == &gifts->giftButton->GetObject() || gifts->continueButtonTransition->IsShown())
+            Press(Key::Return);
+        return IsReady();
+    }));
+    EXPECT_EQ(SaveGameManager::Coins(), 500);
+    EXPECT_FALSE(SaveGameManager::HasPendingRewards());
+}
+
 TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)
 {
     SaveGameManager::AddCoins(100, "start");
@@ -123,8 +185,10 @@ TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)
         const char* item;
         State notice;
     };
-    // The second one is too dear as well: the rank comes first.
-    for (const Case& test : {Case{"CostumeSailor", State::GetCoins}, Case{"CostumeFox", State::NeedRank}}) {
+    GetItem("CostumeMiner")->requirements.item = GetItem("CostumeCook");
+    // The later ones are too dear as well: what he needs comes first, then the rank.
+    for (const Case& test : {Case{"CostumeSailor", State::GetCoins}, Case{"CostumeFox", State::NeedRank},
+                             Case{"CostumeMiner", State::NeedItem}}) {
         SCOPED_TRACE(test.item);
         Show(test.item);
         Tap(*pedestal->buyButton);
@@ -136,6 +200,16 @@ TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)
         EXPECT_EQ(SaveGameManager::Coins(), 100);
         EXPECT_EQ(GetItem(test.item)->Count(), 0);
     }
+    // The notices lead to what is missing.
+    Tap(*pedestal->buyButton);
+    RunFrames(60);
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem("CostumeCook"); }));
+    Show("CostumeSailor");
+    Tap(*pedestal->buyButton);
+    RunFrames(60);
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem("CoinPack"); }));
 }
 
 TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)
@@ -206,8 +280,66 @@ TEST_F(ShopTest, EachPlaceLeadsBackToTheOneBefore)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
     EXPECT_EQ(shown, "profile shop profile ");
     RunFrames(60);
+    // On his way out he thinks better of it.
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<Transition>));
+    ASSERT_TRUE(Transition::TransitionTo<GUIScreen_HubShop>("shop"));
+    ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
     Press(Key::Escape);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     EXPECT_TRUE(RunUntil([&] { return !backdrop->GetObject().IsActive(); }));
     EXPECT_TRUE(MainCamera::Instance()->IsDrawingEnabled());
+    // Where he was put at once is known as well.
+    ASSERT_TRUE(Transition::TransitionTo(GUIScreen::Get<GUIScreen_HubProfile>(), "photos", true, false));
+    EXPECT_FALSE(MainCamera::Instance()->IsDrawingEnabled());
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
+    ASSERT_TRUE(Transition::TransitionTo<GUIScreen_HubShop>("shop"));
+    ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
+    shown.clear();
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
+    EXPECT_EQ(shown, "photos ");
+}
+
+TEST_F(ShopTest, TheProfileTellsHowHeRidesAndWhatBringsStars)
+{
+    auto& profile = *GUIScreen::Get<GUIScreen_HubProfile>();
+    auto& rank = profile.profileTab;
+    RankManager::Instance()->SetCurrentDifficulty(Difficulty::Easy);
+    Preferences::DeleteKey(GUIScreen_HubProfile::ShownDifficultyHintKey);
+    GUIScreen_HubScreenTransition::TransitionTo(&profile, "profile", false, false);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
+    RunFrames(60);
+    EXPECT_TRUE(GUITransitionUtils::AreAnyShowing(rank.difficultyHintTransitions));
+    int combo = StuntManager::Instance()->MaxCombo();
+    Tap(*rank.hardDifficultyButton);
+    EXPECT_EQ(RankManager::CurrentDifficulty(), Difficulty::Hard);
+    EXPECT_EQ(rank.comboMaxLabel->GetText(), Concat(4 * combo));
+    Tap(*rank.easyDifficultyButton);
+    // He has seen it now.
+    EXPECT_FALSE(GUITransitionUtils::AreAnyShowing(rank.difficultyHintTransitions));
+
+    Tap(*profile.challengesTab.tabButton);
+    RunFrames(60);
+    auto* row = profile.challengesTab.itemList->FindElement<GUIElement_HubItemProgress>(
+        [](const GUIElement_HubItemProgress& one) { return one.GetItem() == GetItem("CostumeSailor"); });
+    ASSERT_TRUE(row);
+    row->button->OnPress(true);
+    row->button->OnPress(false);
+    EXPECT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem("CostumeSailor"); }));
+}
+
+TEST_F(ShopTest, NoCoinsRainOnceTheirCountHasGone)
+{
+    auto* coinCount = GUIPiece::Get<GUIPiece_HubCoinCount>();
+    coinCount->Show();
+    coinCount->RainCoins(300, 5);
+    RunFrames(150);
+    EXPECT_EQ(coinCount->coinCountLabel->GetText(), "150");
+    EXPECT_TRUE(coinCount->coinRainParticles->IsEmitting());
+    coinCount->Hide();
+    EXPECT_FALSE(coinCount->coinRainParticles->IsEmitting());
+    RunFrames(60);
+    coinCount->Show();
+    EXPECT_EQ(coinCount->coinCountLabel->GetText(), "0");
 }

@@ -1,6 +1,7 @@
 #include "tools/riders/Career.h"
 
 #include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/object/Frame.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
@@ -81,17 +82,29 @@ public:
     // The cheapest thing first; a new world is ridden at once.
     void GoShopping()
     {
-        if (getenv("GOALS_STAY")) return;
         for (Item* item = FindCheapest(); item; item = FindCheapest()) {
             m_spent += item->CurrentCost();
             m_news += " " + item->Name();
             SaveGameManager::BuyItem(item->CurrentCost(), item->Name(), 1,
                                      SaveGameManager::GenerateUniqueTransactionId("shop-"));
-            if (auto* world = item->As<Mission>()) {
-                MissionManager::Instance()->SelectMainMission(*world, false);
-                RunUntil(IsOn<GUIScreen_Title>, 60);
-            }
+            if (auto* world = item->As<Mission>())
+                GoTo(*world);
         }
+    }
+
+    // Who has reached nothing for a while looks around in the next of his worlds.
+    void ChangeWorld()
+    {
+        if (m_rides - m_lastNews < Patience)
+            return;
+        const auto& worlds = MissionManager::Instance()->mainMissions;
+        auto present = std::find_if(worlds.begin(), worlds.end(), [](const Ref<Mission>& world) {
+            return world->MissionId() == Mission::Instance()->MissionId();
+        });
+        for (size_t i = 1; i < worlds.size(); i++)
+            if (const Ref<Mission>& next = worlds[(size_t(present - worlds.begin()) + i) % worlds.size()];
+                next->Unlocked())
+                return GoTo(*next);
     }
 
     std::string TakeRow(double hours)
@@ -105,11 +118,12 @@ public:
     // In the order in which he was asked for them.
     std::string TellGoals() const
     {
-        std::string text = "\nasked in ride, rides until it was done\n";
+        std::string text = "\nfirst asked in ride, rides that it took\n";
         for (const Goal& goal : m_goals) {
             goal.challenge->Load();
-            std::string rides = goal.lastRide ? Concat(goal.lastRide - goal.firstRide + 1)
-                                              : Concat(int(100 * goal.challenge->BestCompletionRatio()), " %");
+            std::string rides = goal.challenge->IsComplete()
+                                    ? Concat(goal.rides)
+                                    : Concat(int(100 * goal.challenge->BestCompletionRatio()), " %");
             char row[120];
             std::snprintf(row, sizeof row, "%13d%7s  %s\n", goal.firstRide, rides.c_str(),
                           goal.challenge->Name().c_str());
@@ -122,17 +136,22 @@ private:
     struct Goal {
         Ref<Challenge> challenge;
         int firstRide;
-        int lastRide = 0;
+        // That asked for it.
+        int rides = 0;
     };
 
     // Before a ride. What can't be played yet only shows what will come.
     void AddGoals()
     {
-        for (const Ref<Challenge>& challenge : Mission::Instance()->GenerateChallengeList())
-            if (challenge->HasBasicRequirements() &&
-                std::none_of(m_goals.begin(), m_goals.end(),
-                             [&](const Goal& goal) { return goal.challenge == challenge; }))
-                m_goals.push_back({challenge, m_rides + 1});
+        for (const Ref<Challenge>& challenge : Mission::Instance()->GenerateChallengeList()) {
+            if (!challenge->HasBasicRequirements())
+                continue;
+            auto goal = std::find_if(m_goals.begin(), m_goals.end(),
+                                     [&](const Goal& known) { return known.challenge == challenge; });
+            if (goal == m_goals.end())
+                goal = m_goals.insert(goal, {challenge, m_rides + 1});
+            goal->rides++;
+        }
     }
     // After it: what the rank's screen does, without its show.
     void TickOffGoals()
@@ -140,9 +159,25 @@ private:
         for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
             ChallengeManager::FinaliseObjective(*objective);
         RankManager::Instance()->Load();
-        for (Goal& goal : m_goals)
-            if (!goal.lastRide && goal.challenge->IsComplete())
-                goal.lastRide = m_rides;
+        auto isDone = [](const Goal& goal) { return goal.challenge->IsComplete(); };
+        int done = int(std::count_if(m_goals.begin(), m_goals.end(), isDone));
+        if (std::exchange(m_done, done) < done)
+            m_lastNews = m_rides;
+    }
+
+    void GoTo(Mission& world)
+    {
+        MissionManager::Instance()->SelectMainMission(world, false);
+        // Presents come first, and want to be opened.
+        int frame = 0;
+        RunUntil(
+            [&] {
+                bool isThere = GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>();
+                Input::PressKey(Key::Return, !isThere && ++frame % 60 == 0);
+                return IsOn<GUIScreen_Title>();
+            },
+            120);
+        m_lastNews = m_rides;
     }
 
     static Item* FindCheapest()
@@ -162,8 +197,13 @@ private:
         return cheapest;
     }
 
+    // Rides.
+    static constexpr int Patience = 8;
+
     std::vector<Goal> m_goals;
     int m_rides = 0;
+    int m_done = 0;
+    int m_lastNews = 0;
     int m_spent = 0;
     std::string m_news;
 };
@@ -201,6 +241,7 @@ std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
         while (Time::Now() - start < next) {
             career.RideOnce(skill, seed++);
             career.GoShopping();
+            career.ChangeWorld();
         }
         table += career.TakeRow(next / 3600);
     }

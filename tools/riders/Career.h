@@ -8,7 +8,7 @@ namespace vantrel {
 
 struct Skill;
 
-// In a game that has just begun. A table with a row for each half hour.
+// In a game that has just begun. A table with a row for each half hour, and the rides that each goal took.
 std::string LiveCareer(const Skill& skill, uint32_t seed, double hours);
 // The same for so many rides, and all that the commentator says in them.
 std::string ListenToRides(const Skill& skill, uint32_t seed, int rides);

@@ -27,8 +27,9 @@ Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all of them unless said"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
-Option<double> s_career{"--career", "HOURS",
-                        "ride so long on one save game instead, buy what there is, and tell by when"};
+Option<double> s_career{
+    "--career", "HOURS",
+    "ride so long on one save game instead, buy what there is, and tell by when; also what each goal took"};
 Option<int> s_listen{"--listen", "RIDES",
                      "ride so often on one save game instead, and write down what the commentator says"};
 Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};

@@ -27,6 +27,7 @@ Option<int> s_seed{"--seed", "N", "begin with the same chance each time"};
 Option<std::string> s_scene{"--scene", "ADDRESS", "begin with another template than scenes/Start"};
 Option<std::string> s_show{"--show", "ADDRESS", "open one template, piece of slope or screen by itself"};
 Option<std::string> s_describe{"--describe", "[CLASS]", "list what content can set in a class, or all classes by room"};
+Option<bool> s_atPace{"--at-pace", "play headless no faster than with a window, as several copies in one match must"};
 Option<bool> s_checkContent{"--check-content", "read every file under content/, say what is wrong, and leave"};
 
 constexpr double HeadlessFrame = 1.0 / 60;
@@ -76,7 +77,7 @@ void PlayOn()
         // Counted without the time scale, or a paused game would never leave.
         if (Time::UnscaledNow() >= end)
             App::Quit();
-        if (!App::IsHeadless())
+        if (!App::IsHeadless() || s_atPace.IsGiven())
             KeepPace(frameStart);
     }
 }

@@ -191,11 +191,17 @@ static const AssetLoader s_shaders{".shader", ReadShader, [](const std::shared_p
                                    }};
 
 LightingValues& Lighting::Values() { return *s_lighting; }
-void Lighting::SetGlobal(std::string_view name, const Vec4& value) { (*s_globals)[std::string(name)] = value; }
-void Lighting::SetGlobalTexture(std::string_view name, Texture* texture)
+
+// Often in every frame: only the first time makes an entry.
+template <class Map>
+static auto& EntryOf(Map& map, std::string_view name)
 {
-    (*s_globalTextures)[std::string(name)] = texture;
+    auto known = map.find(name);
+    return known != map.end() ? known->second : map[std::string(name)];
 }
+
+void Lighting::SetGlobal(std::string_view name, const Vec4& value) { EntryOf(*s_globals, name) = value; }
+void Lighting::SetGlobalTexture(std::string_view name, Texture* texture) { EntryOf(*s_globalTextures, name) = texture; }
 
 struct Graphics::Pass {
     const Camera& camera;

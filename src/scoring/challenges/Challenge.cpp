@@ -43,8 +43,7 @@ void Challenge::OnFrame()
         return;
     m_isAwaitingTip = false;
     if (BestCompletionRatio() <= 0)
-        for (const CommentMessage& message : tipMessages.messages)
-            CommentManager::ShowMessage(message);
+        CommentManager::ShowFreshMessages(tipMessages.messages);
 }
 
 bool Challenge::IsTimeForTip() const
@@ -115,8 +114,7 @@ void Challenge::Complete()
 {
     OnComplete();
     Save();
-    for (const CommentMessage& message : completionMessages)
-        CommentManager::ShowMessage(message);
+    CommentManager::ShowFreshMessages(completionMessages);
     // It counts no more in this run, and its modifiers end with it.
     if (GetObject().IsActiveInHierarchy())
         GetObject().SetActive(false);

@@ -7,12 +7,13 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
+#include "net/SpeechBag.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 
 namespace vantrel {
 
-FIELDS(ChallengeManager)
+FIELDS(ChallengeManager, speechOnFirstToComplete)
 
 static constexpr const char* DontShowKey = "dont_auto_show_challenges";
 

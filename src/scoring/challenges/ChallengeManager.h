@@ -9,10 +9,14 @@ class Challenge;
 class IObjective;
 class ItemSet;
 class Mission;
+class SpeechBag;
 
 class ChallengeManager : public Singleton<ChallengeManager> {
     COMPONENT(ChallengeManager, Singleton<ChallengeManager>)
 public:
+    // In a match, said by the first who has done what was asked.
+    Ref<SpeechBag> speechOnFirstToComplete;
+
     // Whether the list shows itself when a run begins. Kept on this device.
     static bool AutoShowChallenges();
     static void SetAutoShowChallenges(bool autoShow);

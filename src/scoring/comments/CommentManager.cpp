@@ -43,6 +43,19 @@ void CommentManager::ShowMessages(const std::vector<CommentMessage>& messages, b
         Commentator()->ShowMessage(message);
 }
 
+void CommentManager::ShowFreshMessages(const std::vector<CommentMessage>& messages)
+{
+    constexpr int SilentRuns = 2;
+    for (const CommentMessage& message : messages)
+        if (auto said = s_lastRuns->find(message.text.key);
+            said != s_lastRuns->end() && *s_run - said->second <= SilentRuns)
+            return;
+    for (const CommentMessage& message : messages) {
+        (*s_lastRuns)[message.text.key] = *s_run;
+        ShowMessage(message);
+    }
+}
+
 void CommentManager::LoadComments(const CommentList& templates)
 {
     for (const Ref<Comment>& comment : templates)
@@ -94,6 +107,7 @@ void CommentManager::SyncItemComments()
 
 void CommentManager::IncrementRuns()
 {
+    ++*s_run;
     ForAllComments([](Comment& comment) { comment.IncrementRuns(); });
     SyncComments();
 }

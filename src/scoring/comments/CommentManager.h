@@ -3,6 +3,8 @@
 
 #include "core/Singleton.h"
 
+#include <map>
+
 namespace vantrel {
 
 class Comment;
@@ -24,6 +26,8 @@ public:
     // Now, or after what he is saying.
     static void ShowMessage(const CommentMessage& message);
     static void ShowMessages(const std::vector<CommentMessage>& messages, bool clearCurrentMessages);
+    // For what comes up again and again: silent when any of it was said in this run or in the two before.
+    static void ShowFreshMessages(const std::vector<CommentMessage>& messages);
     static void ClearMessage();
 
     // Arms and disarms what the templates of a mission say.
@@ -56,6 +60,9 @@ private:
     // In every place where one is listed.
     std::vector<Comment*> AllComments() const;
 
+    // Runs since the start of the game, and in which of them a term was said last.
+    static inline PerGame<int> s_run;
+    static inline PerGame<std::map<std::string, int>> s_lastRuns;
     CommentList m_activeComments;
     std::vector<Ref<Item>> m_itemsWithComments;
 };

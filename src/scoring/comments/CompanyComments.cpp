@@ -3,9 +3,9 @@
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "player/Player_Mounted.h"
-#include "scoring/EventsToCome.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "world/GhostBehaviour.h"
+#include "world/life/LowGravity.h"
 
 namespace vantrel {
 
@@ -97,7 +97,11 @@ void Comment_LowGravity::OnEnabled()
 
 void Comment_RestoreGravity::OnEnabled()
 {
-    Listen(LowGravity::Deactivated, [this] { SpeakByChance(chance); });
+    // It also ends when the ride is over, and then nobody feels it.
+    Listen(LowGravity::Deactivated, [this] {
+        if (Player::Instance())
+            SpeakByChance(chance);
+    });
 }
 
 } // namespace vantrel

@@ -6,9 +6,9 @@
 #include "player/Player_Mounted.h"
 #include "player/Player_Piledrive.h"
 #include "player/Player_Tumble.h"
-#include "scoring/EventsToCome.h"
 #include "threats/Hazard.h"
 #include "threats/InteractionTrigger.h"
+#include "world/life/ReactiveProps.h"
 
 namespace vantrel {
 

@@ -160,10 +160,10 @@ void GUIButton::OnSelect(bool value)
         FocusInScrollView();
 }
 
-void GUIButton::OnHover(bool)
+void GUIButton::OnHover(bool isOver)
 {
     const Object* selected = Interface::Selected();
-    if (!selected || !selected->GetComponent<TextField>())
+    if (isOver && (!selected || !selected->GetComponent<TextField>()))
         Interface::Select(&GetObject());
 }
 

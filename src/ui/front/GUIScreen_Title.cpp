@@ -18,6 +18,7 @@
 #include "ui/front/GUIScreen_SaveGameConflict.h"
 #include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/run/HUDPieces.h"
@@ -25,11 +26,11 @@
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction, settingsButton,
-       profileButton, settingsExpandedTransitions, profileExpandedTransitions, profileSprite, shopButton,
-       shopItemCycler, shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info, account, languages,
-       generalSettings, progress, leaderboard, challenges, quitConfirmTransition, quitConfirmOkayButton,
-       quitConfirmCancelButton, quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
+FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction, settingsButton, profileButton,
+       settingsExpandedTransitions, profileExpandedTransitions, profileSprite, shopButton, photosButton, shopItemCycler,
+       shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info, account, languages, generalSettings,
+       progress, leaderboard, challenges, quitConfirmTransition, quitConfirmOkayButton, quitConfirmCancelButton,
+       quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
        resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
        cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,
        cameraIdleRotation, cameraIdleTouchDelay)
@@ -51,6 +52,8 @@ void GUIScreen_Title::OnCreated()
     }
     OnClick(*shopButton, &GUIScreen_Title::OpenShop);
     OnClick(*adGiftButton, &GUIScreen_Title::OpenGift);
+    OnClick(*photosButton, &GUIScreen_Title::OpenPhotos);
+    photosButton->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     WirePanels();
     ListenForLife(quitConfirmOkayButton->Clicked, [this](GUIButton&) { Quit(); });
     ListenForLife(quitConfirmCancelButton->Clicked, [this](GUIButton&) { Answer(*quitConfirmTransition); });
@@ -169,6 +172,12 @@ void GUIScreen_Title::OpenShop()
 {
     if (IsMainMenuShowing() && GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubShop>("shop"))
         m_autoSelectButton = shopButton;
+}
+
+void GUIScreen_Title::OpenPhotos()
+{
+    if (IsMainMenuShowing() && GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubPhotos>("photos"))
+        m_autoSelectButton = photosButton;
 }
 
 void GUIScreen_Title::OpenGift()

@@ -53,6 +53,7 @@ public:
     struct GeneralSettings : SubScreen {
         RECORD(GeneralSettings)
         Needed<GUIButton> showChallengesButton, notificationsButton, musicButton, sfxButton, difficultyButton;
+        Needed<GUIButton> automaticPhotosButton, highQualityPhotosButton;
         Needed<GUIDifficultyWidget> difficultyWidget;
     };
     struct Progress : SubScreen {
@@ -95,7 +96,7 @@ public:
     GUITransitions settingsExpandedTransitions, profileExpandedTransitions;
     // The costume that he wears.
     Needed<Sprite> profileSprite;
-    Needed<GUIButton> shopButton;
+    Needed<GUIButton> shopButton, photosButton;
     ItemCycler shopItemCycler;
     float shopItemBoosterChance = 0.1f;
     // Only while an advert can pay for one.
@@ -172,6 +173,7 @@ private:
     void OnMenuClicked(GUIButton& button);
     void OpenShop();
     void OpenGift();
+    void OpenPhotos();
     void UpdateGift();
     void AskToQuit();
     void Quit();

@@ -14,11 +14,13 @@
 #include "platform/Device.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/ScreenTransitionManager.h"
+#include "presentation/photos/ScreenshotManager.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
+#include "threats/TrickShotManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/LocManager.h"
 #include "ui/front/GUIElement_HubSettingsAccount.h"
@@ -41,7 +43,7 @@ FIELDS(GUIScreen_Title::Account, button, transition, sprite, settings)
 FIELDS(GUIScreen_Title::LanguageButtonData, languageName, languageButton)
 FIELDS(GUIScreen_Title::Languages, button, transition, languageButtons)
 FIELDS(GUIScreen_Title::GeneralSettings, button, transition, showChallengesButton, notificationsButton, musicButton,
-       sfxButton, difficultyButton, difficultyWidget)
+       sfxButton, automaticPhotosButton, highQualityPhotosButton, difficultyButton, difficultyWidget)
 FIELDS(GUIScreen_Title::Progress, button, transition, coinCountLabel, rankLabel, rankNameLabel, starCountLabel,
        goldMedalsLabel, silverMedalsLabel, bronzeMedalsLabel, maxCombo, difficultyButton, difficultyWidget,
        resetProgressButton)
@@ -115,6 +117,10 @@ void GUIScreen_Title::WirePanels()
     onSwitch(*generalSettings.showChallengesButton, ChallengeManager::SetAutoShowChallenges);
     onSwitch(*generalSettings.musicButton, [](bool on) { SoundManager::Instance()->SetMusicEnabled(on); });
     onSwitch(*generalSettings.sfxButton, [](bool on) { SoundManager::Instance()->SetSFXEnabled(on); });
+    onSwitch(*generalSettings.automaticPhotosButton, [](bool on) { TrickShotManager::SetDisableAutomaticPhotos(!on); });
+    // There are no others: it stays on.
+    ListenForLife(generalSettings.highQualityPhotosButton->Clicked,
+                  [](GUIButton& clicked) { clicked.SetSelected(ScreenshotManager::HighQualityPhotosEnabled()); });
     onSwitch(*generalSettings.notificationsButton, [](bool) { NotificationManager::ToggleEnableNotifications(); });
     ListenForLife(NotificationManager::Refreshed, [this] {
         generalSettings.notificationsButton->SetSelected(NotificationManager::AreNotificationsEnabled());
@@ -207,6 +213,8 @@ void GUIScreen_Title::ChooseLanguage(const LanguageButtonData& language)
 void GUIScreen_Title::OpenGeneralSettings()
 {
     generalSettings.showChallengesButton->SetSelected(ChallengeManager::AutoShowChallenges());
+    generalSettings.automaticPhotosButton->SetSelected(!TrickShotManager::DisableAutomaticPhotos());
+    generalSettings.highQualityPhotosButton->SetSelected(ScreenshotManager::HighQualityPhotosEnabled());
     generalSettings.notificationsButton->SetSelected(NotificationManager::AreNotificationsEnabled());
     if (SoundManager* sounds = SoundManager::Instance()) {
         generalSettings.musicButton->SetSelected(sounds->MusicEnabled());

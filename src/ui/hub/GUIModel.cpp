@@ -102,12 +102,16 @@ Bounds GUIModel::LocalBounds() const
 {
     if (localBounds != Vector3Range{})
         return {localBounds.min, localBounds.max};
+    // Boxes in the world grow with every turn of what is in them.
+    Quat rotation = GetTransform().Rotation();
+    GetTransform().SetWorldRotation({});
     Bounds bounds = Bounds::Nothing();
     Mat4 toLocal = GetTransform().Matrix().Inverse();
     // Scarves and sparks don't count.
     for (const Renderer* renderer : GetObject().GetComponentsInChildren<Renderer>())
         if (renderer->As<MeshRenderer>() || renderer->As<Skin>())
             bounds.Add(renderer->GetBounds().Transformed(toLocal));
+    GetTransform().SetRotation(rotation);
     return bounds.IsNothing() ? Bounds() : bounds;
 }
 

@@ -2,7 +2,6 @@
 
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
-#include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "missions/Equipment.h"
 #include "missions/ItemManager.h"

@@ -1,11 +1,9 @@
 // What the shop does with what he presses: its notices, the way of keys and pads through it, and the way back.
 #include "core/GUIUtils.h"
-#include "missions/Mission.h"
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubOffer.h"
-#include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIShopItemPedestal.h"
 #include "ui/hub/HubCounters.h"

@@ -6,7 +6,6 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/sound/AudioSource.h"
-#include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "presentation/audio/SoundManager.h"

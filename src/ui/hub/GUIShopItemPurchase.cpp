@@ -1,7 +1,6 @@
 // What the buttons of the pedestal do. A price and what it buys are written together, before anything is shown.
 #include "core/AnalyticsManager.h"
 #include "core/GUIUtils.h"
-#include "engine/picture/ParticleSystem.h"
 #include "engine/picture/Renderer.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Random.h"
@@ -13,7 +12,6 @@
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/FXEffects.h"
 #include "save/SaveGameManager.h"
-#include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "ui/hub/GUIModel.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"

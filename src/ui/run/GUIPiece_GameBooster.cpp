@@ -5,6 +5,7 @@
 #include "engine/tween/Tween.h"
 #include "missions/Boosters.h"
 #include "player/Player.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIScreen_GamePause.h"
@@ -73,12 +74,14 @@ float GUIPiece_GameBooster::FindOffset() const
     if (auto* pause = GUIScreen::Get<GUIScreen_GamePause>(); pause && pause->IsOpen())
         offset += pauseOffset;
     auto* challenges = GUIPiece::Get<GUIPiece_GameChallengeList>();
-    auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    auto* attack = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
     if (challenges && challenges->IsShowingList())
-        return offset + offsetPadding + float(challenges->listWindow->Height());
-    if (challenges && challenges->IsShowingProgress())
-        return offset + challengeListProgressOffset;
-    return offset + (coins && coins->IsShowingCoinsOrTokens() ? coinCountOffset : 0);
+        offset += offsetPadding + float(challenges->listWindow->Height());
+    else if ((challenges && challenges->IsShowingProgress()) || (attack && attack->IsShowing()))
+        offset += challengeListProgressOffset;
+    else if (auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>(); coins && coins->IsShowingCoinsOrTokens())
+        offset += coinCountOffset;
+    return offset;
 }
 
 void GUIPiece_GameBooster::UpdateOffset()

@@ -3,7 +3,7 @@
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
-#include "scoring/challenges/Challenge.h"
+#include "scoring/challenges/BasicChallenges.h"
 #include "ui/run/GUIElement_GameChallenge.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 
@@ -74,6 +74,13 @@ void GUIPiece_GameChallengeList::OnUpdate()
     m_stateMachine.UpdateState();
 }
 
+// Metres and seconds move in every frame: only each quarter of the way is worth a look, or nothing else would ever be
+// seen in that corner.
+static bool IsStep(const Challenge& challenge, float before, float now)
+{
+    return challenge.As<Challenge_Count>() || std::floor(4 * before) != std::floor(4 * now);
+}
+
 void GUIPiece_GameChallengeList::UpdateProgress()
 {
     for (ChallengeInfo& info : m_challengeInfoList) {
@@ -81,7 +88,8 @@ void GUIPiece_GameChallengeList::UpdateProgress()
             continue;
         const Challenge& challenge = *info.challenge;
         float ratio = challenge.CompletionRatio();
-        if (std::exchange(info.lastCompletionRatio, ratio) == ratio ||
+        float before = std::exchange(info.lastCompletionRatio, ratio);
+        if (before == ratio || !IsStep(challenge, before, ratio) ||
             (challenge.hideRepeatProgress && ratio < challenge.BestCompletionRatio()))
             continue;
         // Who rides for the first time hears only of what he has done.

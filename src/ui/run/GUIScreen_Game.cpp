@@ -11,6 +11,7 @@
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
+#include "threats/TrickShotManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIScreen_GameDead.h"
@@ -48,6 +49,18 @@ void GUIScreen_Game::OnUpdate()
     UpdatePlayerInput();
     if (Controls::WentDown(Actions::Pause))
         GUIScreenManager::OnBack();
+    else if (Controls::WentDown(Actions::Special))
+        TakePhoto();
+}
+
+// Who does it by a key goes on by keys.
+void GUIScreen_Game::TakePhoto()
+{
+    Ref<TrickShotManager> photos = TrickShotManager::Instance();
+    if (!photos || !Mission::Instance() || !Mission::Instance()->AllowPhotos())
+        return;
+    Controls::SetScheme(ControlScheme::Controller);
+    photos->TakePauseTrickShot();
 }
 
 void GUIScreen_Game::OnClosing()

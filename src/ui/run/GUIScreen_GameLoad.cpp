@@ -28,6 +28,9 @@ static float SpawnDelay()
 void GUIScreen_GameLoad::OnOpening()
 {
     Super::OnOpening();
+    // Whatever covered the world on the way here.
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->SnapHide();
     m_hasLoaded = false;
     OfferBoosters();
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())

@@ -11,6 +11,7 @@
 #include "missions/Leaderboards.h"
 #include "missions/Mission_Singleplayer.h"
 #include "player/PlayerManager.h"
+#include "presentation/photos/ScreenshotManager.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
@@ -20,6 +21,7 @@
 #include "ui/front/GUILeaderboard.h"
 #include "ui/front/GUIPlayerName.h"
 #include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/HubPieces.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/GUIScreen_Rank.h"
@@ -27,14 +29,16 @@
 
 namespace vantrel {
 
+FIELDS(GUIScreen_GameOver::Photo, texture, pivot)
 FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, caughtTransition,
        scoreLabel, scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
        highScoreWindowTransition, playerName, submitButton, submitButtonTransition, leaderboardTransition,
        leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition, failDescriptionLabel, nextButton,
        nextButtonTransition, homeButton, restartButton, tokenRestartButton, homeButtonTransition,
        restartButtonTransition, tokenRestartButtonTransition, tokenRestartCostLabel, tokenRestartFreeObject,
-       tokenRestartClickedSound, adButton, adTransition, adZoneId, buttonShowTransition, cameraTargetSettings,
-       cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
+       tokenRestartClickedSound, adButton, adTransition, adZoneId, photos, photosButton, photosButtonTransition,
+       buttonShowTransition, cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset,
+       cullPlayerOffScreenThreshold)
 
 static constexpr int PlacesForHighScores = 10;
 static constexpr float NarrowAspect = 1.35f;
@@ -44,6 +48,7 @@ void GUIScreen_GameOver::OnCreated()
     Super::OnCreated();
     ListenForLife(submitButton->Clicked, &GUIScreen_GameOver::OnSubmitButtonClicked);
     ListenForLife(adButton->Clicked, &GUIScreen_GameOver::OnAdButtonClicked);
+    ListenForLife(photosButton->Clicked, &GUIScreen_GameOver::OnPhotosButtonClicked);
     ListenForLife(playerName->AvatarChanged, &GUIScreen_GameOver::OnAvatarChanged);
     ListenForLife(playerName->NameChanged, &GUIScreen_GameOver::OnNameChanged);
     ListenForLife(App::Quitting, &GUIScreen_GameOver::EnterScore);
@@ -86,7 +91,7 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
 {
     scoreRoot->SetActive(true);
     const Player* player = Player::Instance();
-    caughtTransition->SetVisible(player && player->As<Player_Dead>(), false);
+    m_result.wasCaught = player && player->As<Player_Dead>();
     Tween::KillAll(*scoreLabel);
     Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {
         int shown = ratio < 1 ? int(float(score) * ratio) : score;
@@ -95,14 +100,15 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
     scoreUnitsLabel->SetText(LeaderboardManager::Instance()->GetUnitsString(units, score));
     difficultySprite->GetObject().SetActive(RankManager::CurrentDifficulty() == Difficulty::Hard);
     // All boards put the higher score first.
-    bool isBest = score > personalBest;
-    bestScoreTransition->SetVisible(isBest, false);
-    bestScoreLabel->GetObject().SetActive(!isBest);
+    m_result.isPersonalBest = score > personalBest;
+    bestScoreLabel->GetObject().SetActive(!m_result.isPersonalBest);
     bestScoreLabel->SetTerm("BEST_SO_FAR", {FormatValue(personalBest)});
 }
 
 void GUIScreen_GameOver::ShowResult()
 {
+    caughtTransition->SetVisible(m_result.wasCaught, false);
+    bestScoreTransition->SetVisible(m_result.isPersonalBest, false);
     if (m_result.isFail) {
         failWindowTransition->Show();
         ShowNormalButtons();
@@ -144,6 +150,7 @@ void GUIScreen_GameOver::ShowNormalButtons()
             tokenRestartButtonTransition->Show();
         }
         homeButtonTransition->Show();
+        ShowPhotos();
     }
     if (buttonShowTransition && float(GUIUtils::UIWidth()) <= NarrowAspect * float(GUIUtils::UIHeight()))
         buttonShowTransition->Show();
@@ -166,6 +173,42 @@ void GUIScreen_GameOver::OnAdButtonClicked(GUIButton&)
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
         backdrop->ShowBackground("gift", false);
     GUIScreenManager::PushScreen(gift);
+}
+
+void GUIScreen_GameOver::ShowPhotos()
+{
+    UnloadPhotos();
+    Ref<ScreenshotManager> store = ScreenshotManager::Instance();
+    if (!store)
+        return;
+    // Some may have been thrown away by now.
+    std::vector<int> taken = Mission::Instance()->ScreenshotIds();
+    std::erase_if(taken, [&](int id) { return !store->IsScreenshotReady(id); });
+    for (size_t i = 0; i < std::min(photos.size(), taken.size()); i++) {
+        m_shownPhotos.push_back(taken[taken.size() - 1 - i]);
+        store->LoadThumbnailImage(*photos[i].texture, m_shownPhotos[i]);
+    }
+    for (size_t i = 0; i < photos.size(); i++)
+        photos[i].pivot->GetObject().SetActive(i < m_shownPhotos.size());
+    photosButtonTransition->SetVisible(!m_shownPhotos.empty(), false);
+}
+
+void GUIScreen_GameOver::UnloadPhotos()
+{
+    std::vector<int> shown = std::exchange(m_shownPhotos, {});
+    if (Ref<ScreenshotManager> store = ScreenshotManager::Instance())
+        for (size_t i = 0; i < shown.size(); i++)
+            store->UnloadThumbnailImage(*photos[i].texture, shown[i]);
+}
+
+void GUIScreen_GameOver::OnPhotosButtonClicked(GUIButton&)
+{
+    if (GUIScreenManager::IsBlocked())
+        return;
+    m_isCovered = true;
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->ShowBackground("photos", false);
+    GUIScreenManager::PushScreen<GUIScreen_HubPhotos>();
 }
 
 // Whoever leaves without signing keeps his best run all the same.

@@ -59,6 +59,15 @@ public:
     Needed<GUIButton> adButton;
     Needed<GUITransition> adTransition;
     std::string adZoneId = "game_over";
+    // Of this ride, the newest first. They lead to all the others.
+    struct Photo {
+        RECORD(Photo)
+        Ref<TextureWidget> texture;
+        Ref<Transform> pivot;
+    };
+    std::vector<Photo> photos;
+    Needed<GUIButton> photosButton;
+    Needed<GUITransition> photosButtonTransition;
     // Behind the buttons, in windows that are hardly wider than high.
     Ref<GUITransition> buttonShowTransition;
 
@@ -97,6 +106,8 @@ private:
     // Of the run that has just ended.
     struct Result {
         bool isFail = false;
+        bool wasCaught = false;
+        bool isPersonalBest = false;
         bool isBestScore = false;
         bool isBadScore = false;
         // Not written down yet.
@@ -113,6 +124,8 @@ private:
     void ShowLeaderboard();
     void ShowNormalButtons();
     void ShowGiftButton();
+    void ShowPhotos();
+    void UnloadPhotos();
     void EnterScore();
     void Save();
     void PressByJump();
@@ -122,8 +135,11 @@ private:
     std::array<GUIButton*, 4> ContinueButtons() const;
     void OnContinueButtonClicked(GUIButton& button);
     void OnAdButtonClicked(GUIButton& button);
+    void OnPhotosButtonClicked(GUIButton& button);
 
     Result m_result;
+    // In the order of their places.
+    std::vector<int> m_shownPhotos;
     SaveError m_saveError = SaveError::None;
     // It comes back as it was.
     bool m_isCovered = false;

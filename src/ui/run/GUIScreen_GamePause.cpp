@@ -7,21 +7,23 @@
 #include "missions/Mission_Escape.h"
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
+#include "threats/TrickShotManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/TokenRestart.h"
 
 namespace vantrel {
 
-FIELDS(GUIScreen_GamePause, homeButton, restartButton, tokenRestartButton, resumeButton, musicButton, sfxButton,
-       tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, distanceTransition, distanceLabel,
-       distanceUnitsLabel, metreText, metresText)
+FIELDS(GUIScreen_GamePause, homeButton, restartButton, tokenRestartButton, resumeButton, photoButton, musicButton,
+       sfxButton, tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, distanceTransition,
+       distanceLabel, distanceUnitsLabel, metreText, metresText)
 
 static constexpr const char* TimeRequest = "game_pause";
 
-std::array<GUIButton*, 6> GUIScreen_GamePause::Buttons() const
+std::array<GUIButton*, 7> GUIScreen_GamePause::Buttons() const
 {
-    return {homeButton, restartButton, tokenRestartButton, resumeButton, musicButton, sfxButton};
+    return {homeButton, restartButton, tokenRestartButton, resumeButton, photoButton, musicButton, sfxButton};
 }
 
 void GUIScreen_GamePause::OnOpening()
@@ -35,6 +37,10 @@ void GUIScreen_GamePause::OnOpening()
     }
     ShowRestart();
     const Mission& mission = *Mission::Instance();
+    if (auto* transition = photoButton->GetComponent<GUITransition>())
+        transition->SetVisible(mission.AllowPhotos(), false);
+    if (auto* photo = GUIScreen::Get<GUIScreen_GamePhoto>())
+        photo->touchInteraction->Reset();
     if (mission.As<Mission_Escape>())
         ShowDistance(std::max(0, mission.CurrentDistance()));
     // Who leaves the game here has lost nothing.
@@ -42,6 +48,13 @@ void GUIScreen_GamePause::OnOpening()
         SaveGameManager::Save();
     if (mission.As<Mission_Singleplayer>())
         AdManager::CacheAd("interstitial_restart", AdType::ForcedInterstitial);
+}
+
+bool GUIScreen_GamePause::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                                             CameraTarget& currentTarget)
+{
+    auto* photo = GUIScreen::Get<GUIScreen_GamePhoto>();
+    return photo && photo->UpdateCameraTarget(deltaTime, elapsedTime, initialTarget, currentTarget);
 }
 
 void GUIScreen_GamePause::ShowRestart()
@@ -106,6 +119,8 @@ void GUIScreen_GamePause::OnButtonClick(GUIButton& button)
         mission.Restart();
     else if (&button == resumeButton)
         mission.Resume();
+    else if (&button == photoButton && TrickShotManager::Instance())
+        TrickShotManager::Instance()->TakePauseTrickShot();
     else if (&button == musicButton)
         SoundManager::Instance()->SetMusicEnabled(button.IsSelected());
     else if (&button == sfxButton)

@@ -9,7 +9,7 @@ namespace vantrel {
 class GUIScreen_GamePause : public GUIScreen {
     COMPONENT(GUIScreen_GamePause, GUIScreen)
 public:
-    Needed<GUIButton> homeButton, restartButton, tokenRestartButton, resumeButton, musicButton, sfxButton;
+    Needed<GUIButton> homeButton, restartButton, tokenRestartButton, resumeButton, photoButton, musicButton, sfxButton;
     Needed<Label> tokenRestartCostLabel;
     Needed<Object> tokenRestartFreeObject;
     Ref<Sound> tokenRestartClickedSound;
@@ -22,6 +22,9 @@ public:
 
     bool UseCameraShake() const override { return false; }
     bool GetCameraRotation(Quat&) override { return false; }
+    // Close to him, as photos begin.
+    bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                            CameraTarget& currentTarget) override;
     bool OnBack() override;
 
 protected:
@@ -33,7 +36,7 @@ protected:
 
 private:
     void OnButtonClick(GUIButton& button);
-    std::array<GUIButton*, 6> Buttons() const;
+    std::array<GUIButton*, 7> Buttons() const;
     void ShowRestart();
     void ShowDistance(int distance);
 };

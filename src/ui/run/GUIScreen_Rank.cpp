@@ -6,7 +6,6 @@
 #include "engine/content/Fields.h"
 #include "missions/IObjective.h"
 #include "missions/Mission.h"
-#include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/ChallengeManager.h"

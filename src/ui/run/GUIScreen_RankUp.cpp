@@ -2,7 +2,7 @@
 #include "core/AnalyticsManager.h"
 #include "core/GUIUtils.h"
 #include "core/Pool.h"
-#include "engine/system/Log.h"
+#include "engine/picture/ParticleSystem.h"
 #include "engine/system/Random.h"
 #include "missions/IObjective.h"
 #include "missions/Item.h"
@@ -15,8 +15,6 @@
 #include "ui/hub/GUIPiece_Gift.h"
 #include "ui/hub/ObjectiveRows.h"
 #include "ui/run/GUIScreen_Rank.h"
-
-#include "engine/picture/ParticleSystem.h"
 
 namespace vantrel {
 
@@ -86,7 +84,7 @@ Routine GUIScreen_Rank::AnimateObjectiveReward(GUIElement_RankUpObjective& row)
 {
     Widget& icon = *row.rewardIconSprite;
     Transform& place = icon.GetTransform();
-    m_activeMainWindowEffects.push_back(Spawn(addStarPreDetachEffect, icon));
+    Effects effects{Spawn(addStarPreDetachEffect, icon)};
     co_await WaitForSeconds(0.6f);
 
     GUIElement_RankUpObjective::MoveWidget(icon, GetTransform(), true);
@@ -94,7 +92,7 @@ Routine GUIScreen_Rank::AnimateObjectiveReward(GUIElement_RankUpObjective& row)
     co_await NextFrame();
     row.rewardIconBackgroundSprite->GetObject().SetActive(false);
     place.SetScale(1);
-    m_activeMainWindowEffects.push_back(Spawn(addStarDetachEffect, icon));
+    effects.push_back(Spawn(addStarDetachEffect, icon));
     Tween::Position(place, {}, 0.5f).SetEase(Ease::CubicOut);
     Tween::Scale(place, Vec3::One * 1.5f, 0.4f).SetEase(Ease::CubicOut);
     mainWindowTransition->Hide();
@@ -104,6 +102,8 @@ Routine GUIScreen_Rank::AnimateObjectiveReward(GUIElement_RankUpObjective& row)
     co_await WaitForSeconds(0.3f);
     m_activeMainWindowEffects.push_back(Spawn(giftSwapEffect, icon));
     co_await WaitForSeconds(0.1f);
+    for (const Ref<Object>& effect : effects)
+        Pool::Despawn(effect.Get());
 
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
     if (!gifts)
@@ -111,6 +111,7 @@ Routine GUIScreen_Rank::AnimateObjectiveReward(GUIElement_RankUpObjective& row)
     m_finishedShowingGifts = false;
     gifts->ShowGift(*row.Objective()->GetReward(), row.Objective()->UniqueId(), row.Objective()->Description());
     co_await WaitUntil([this] { return m_finishedShowingGifts; });
+    icon.GetObject().SetActive(false);
 }
 
 // Only where the stars that he has lead to another rank: at the highest one the row stays full.

@@ -21,6 +21,8 @@ namespace vantrel {
 void GUIScreen_GameOver::OnOpening()
 {
     Super::OnOpening();
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->Hide();
     if (Threat* threat = Threat::Instance()) {
         m_filteredThreatTargetPos = ThreatTarget(threatCameraVerticalOffset);
         if (threat->cameraShake)
@@ -95,6 +97,7 @@ void GUIScreen_GameOver::OnClosing()
 {
     Super::OnClosing();
     Unlisten(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
+    UnloadPhotos();
     SoundManager::SetMusicLowpass(Name(), false);
     if (!m_isCovered)
         EnterScore();

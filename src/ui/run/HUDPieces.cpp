@@ -4,6 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
+#include "threats/TrickShotManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIPiece_GameScore.h"
@@ -13,7 +14,7 @@ namespace vantrel {
 FIELDS(GUIPiece_GameDistance, distanceText, unitsText)
 FIELDS(GUIPiece_GameTimer, timerText, notificationTransition)
 FIELDS(GUIPiece_GameEvent, iconSprite, nameLabel, descriptionLabel, descriptionTransition, descriptionShowDuration)
-FIELDS(GUIPiece_GamePauseToggle, pauseButton, pauseButtonActiveObject)
+FIELDS(GUIPiece_GamePauseToggle, pauseButton, pauseButtonActiveObject, photoButtonTransition, photoButton)
 FIELDS(GUIPiece_CommonBackButton, button)
 FIELDS(GUIPiece_CommonGoButton, button)
 FIELDS(GUIPiece_DebugCamera, touchInteraction)
@@ -65,19 +66,28 @@ void GUIPiece_GamePauseToggle::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(pauseButton->Clicked, &GUIPiece_GamePauseToggle::OnButtonClick);
+    ListenForLife(photoButton->Clicked, &GUIPiece_GamePauseToggle::OnButtonClick);
 }
 
 void GUIPiece_GamePauseToggle::OnUpdate()
 {
     Super::OnUpdate();
+    const Mission* mission = Mission::Instance();
+    bool isPaused = mission && mission->IsPaused();
     if (pauseButtonActiveObject)
-        pauseButtonActiveObject->SetActive(Mission::Instance() && Mission::Instance()->IsPaused());
+        pauseButtonActiveObject->SetActive(isPaused);
+    // Pads have a button of their own for it, and the pause has a larger one.
+    photoButtonTransition->SetVisible(
+        mission && mission->AllowPhotos() && !isPaused && Controls::Scheme() != ControlScheme::Controller, false);
 }
 
-void GUIPiece_GamePauseToggle::OnButtonClick(GUIButton&)
+void GUIPiece_GamePauseToggle::OnButtonClick(GUIButton& button)
 {
     Mission* mission = Mission::Instance();
-    if (mission && mission->IsPaused())
+    Ref<TrickShotManager> photos = TrickShotManager::Instance();
+    if (&button == photoButton && photos)
+        photos->TakePauseTrickShot();
+    else if (mission && mission->IsPaused())
         mission->Resume();
     else if (mission)
         mission->Pause();

@@ -56,6 +56,8 @@ public:
     Needed<GUIButton> pauseButton;
     // Seen while the game is paused.
     Ref<Object> pauseButtonActiveObject;
+    Needed<GUITransition> photoButtonTransition;
+    Needed<GUIButton> photoButton;
 
 protected:
     void OnCreated() override;

@@ -1,0 +1,72 @@
+// A match: what everybody sees, and who plays. The host's copy counts; every device has a mirror of it, which a
+// snapshot of the whole replaces after each change.
+#pragma once
+
+#include "core/Common.h"
+#include "net/BlackboardPlayer.h"
+
+namespace vantrel {
+
+// The screen that all devices show.
+enum class BlackboardScreenState : uint8_t { Lobby, Countdown, Loading, Game, Pause, Challenge, Points, Podium };
+
+class Blackboard : public Component {
+    COMPONENT(Blackboard, Component)
+public:
+    static constexpr int MAX_PLAYERS = 4;
+    using PlayerList = std::vector<std::shared_ptr<BlackboardPlayer>>;
+
+    const std::string& ServerName() const { return m_serverName; }
+    BlackboardScreenState ScreenState() const { return m_screenState; }
+    // Whole seconds that are left of it.
+    int Countdown() const { return m_countdown; }
+    // Who called it off last.
+    int CountdownCancelPlayerUID() const { return m_countdownCancelPlayerUID; }
+    const std::string& MissionName() const { return m_missionName; }
+    const std::string& ChallengeName() const { return m_challengeName; }
+    // In the host's game time, as all times here.
+    float ChallengeEndTime() const { return m_challengeEndTime; }
+    // Whoever does it has lost.
+    bool ChallengeFailOnComplete() const { return m_challengeFailOnComplete; }
+    bool ChallengeIsFinal() const { return m_challengeIsFinal; }
+    bool EnablePowerups() const { return m_enablePowerups; }
+    const PlayerList& Players() const { return m_players; }
+
+    bool IsInGame() const;
+    bool HasChallenge() const { return !m_challengeName.empty(); }
+    bool IsPaused() const { return m_pausePlayerUID != BlackboardPlayer::INVALID_UID; }
+    // Null for a stranger.
+    BlackboardPlayer* FindPlayerByUID(int playerUID) const;
+    // One who is connected; 0 for none.
+    int GetRandomPlayerUID(int excludeUID) const;
+    // One of those with the most points, connected or not; 0 for none.
+    int GetLeaderUID(int excludeUID) const;
+    bool IsAnyPlayerWinner() const;
+    float GetElapsedMissionTime() const { return GetCurrentGameTime() - m_missionStartTime; }
+
+    // The host's game clock. Devices guess it between snapshots.
+    virtual float GetCurrentGameTime() const = 0;
+    virtual bool IsChallengeResolved() const = 0;
+    virtual void Reset();
+
+    void Serialise(ByteWriter& writer) const;
+
+protected:
+    std::string m_serverName;
+    float m_lastUpdateTime = 0;
+    BlackboardScreenState m_screenState = BlackboardScreenState::Lobby;
+    int m_countdown = 0;
+    int m_countdownCancelPlayerUID = BlackboardPlayer::INVALID_UID;
+    std::string m_missionName;
+    float m_missionStartTime = 0;
+    std::string m_challengeName;
+    float m_challengeEndTime = 0;
+    bool m_challengeFailOnComplete = false;
+    bool m_challengeIsFinal = false;
+    bool m_challengeIsResolved = false;
+    bool m_enablePowerups = false;
+    PlayerList m_players;
+    int m_pausePlayerUID = BlackboardPlayer::INVALID_UID;
+};
+
+} // namespace vantrel

@@ -1,0 +1,37 @@
+// Hears what hosts tell the whole network.
+#pragma once
+
+#include "net/NetDiscovery.h"
+#include "net/PacketSocket.h"
+
+namespace vantrel {
+
+class NetDiscoveryImpl_TNet : public NetDiscoveryImpl {
+    COMPONENT(NetDiscoveryImpl_TNet, NetDiscoveryImpl)
+public:
+    // Real seconds.
+    static constexpr float DiscoveryTimeout = 10;
+    static constexpr int MostPacketsPerFrame = 100;
+    // Senders can be made up.
+    static constexpr size_t MostServers = 50;
+
+    bool Init() override;
+    void Shutdown() override;
+
+protected:
+    void OnFrame() override;
+
+private:
+    void ReadPacket(const PacketSocket::Received& received);
+    void OnAdvert(const std::string& sender, ByteReader& reader);
+    // By the address; null for an unknown one.
+    NetDiscoveryServerRef Find(const std::string& address) const;
+    void Remove(const NetDiscoveryServerRef& server);
+    void RemoveTimedOut();
+    void OnFocusChanged(bool hasFocus);
+
+    std::vector<NetDiscoveryServerRef> m_servers;
+    PacketSocket m_udpSocket;
+};
+
+} // namespace vantrel

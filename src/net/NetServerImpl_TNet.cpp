@@ -1,0 +1,229 @@
+#include "net/NetServerImpl_TNet.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "engine/system/Time.h"
+#include "missions/Item.h"
+#include "net/NetManager.h"
+#include "net/NetUtilsTNet.h"
+#include "net/ServerBlackboard.h"
+#include "save/SaveGameManager.h"
+
+namespace vantrel {
+
+FIELDS(NetServerImpl_TNet)
+
+void NetServerImpl_TNet::OnCreated()
+{
+    m_stateMachine.StateUpdated.Add(this, &NetServerImpl_TNet::OnStateUpdated);
+    m_stateMachine.SetState(State::None);
+    m_gameServer.PacketReceived.Add(this, &NetServerImpl_TNet::OnPacketReceived);
+    m_gameServer.PlayerConnected.Add(this, &NetServerImpl_TNet::OnPlayerConnected);
+    m_gameServer.PlayerDisconnected.Add(this, &NetServerImpl_TNet::OnPlayerDisconnected);
+}
+
+void NetServerImpl_TNet::OnDestroyed() { Shutdown(); }
+
+bool NetServerImpl_TNet::FailInit(const char* term)
+{
+    m_errorMessage = term;
+    m_udpMulticast.Stop();
+    Log::Error("[NetServer:Tnet] ", term);
+    return false;
+}
+
+bool NetServerImpl_TNet::Init()
+{
+    if (m_stateMachine.State() != State::None) {
+        Log::Error("[NetServer:TNet] Invalid state for Init: ", EnumName(m_stateMachine.State()));
+        return false;
+    }
+    m_errorMessage.clear();
+    auto address = NetUtilsTNet::DefaultLocalAddress();
+    if (!address)
+        return FailInit("MP_ERROR_NO_WIFI_ADDRESS_MESSAGE");
+    if (!m_udpMulticast.Start(*address, 0))
+        return FailInit("MP_ERROR_COULD_NOT_ADVERTISE_MESSAGE");
+    m_gameCode = NetUtilsTNet::GenerateGameCode(*address);
+    m_nextAdvertiseTime = Time::RealSinceStart();
+    if (!m_gameServer.Start(*address, NetManager::TCP_PORT))
+        return FailInit("MP_ERROR_COULD_NOT_START_SERVER_MESSAGE");
+    Log::Info("[NetServer:Tnet] Started server at ", *address, ", port ", NetManager::TCP_PORT, ", game code ",
+              m_gameCode);
+    m_stateMachine.SetState(State::Running);
+    return true;
+}
+
+void NetServerImpl_TNet::OnFrame()
+{
+    if (m_gameServer.IsActive())
+        m_gameServer.Update();
+    m_stateMachine.UpdateState();
+}
+
+void NetServerImpl_TNet::OnStateUpdated(State state, float realTime, float)
+{
+    if (state == State::ShuttingDown && realTime > ShutdownWaitPeriod)
+        m_stateMachine.SetState(State::Shutdown);
+    if (state != State::Running)
+        return;
+    DeliverPackets();
+    CloseStrangers();
+    if (Time::RealSinceStart() < m_nextAdvertiseTime)
+        return;
+    Advertise();
+    m_nextAdvertiseTime = Time::RealSinceStart() + AdvertisePeriod;
+}
+
+void NetServerImpl_TNet::Advertise()
+{
+    NetServer* server = GetComponentInParents<NetServer>(true);
+    // A full match vanishes from the others' lists.
+    if (!m_udpMulticast.IsActive() || !server || !server->GetServerBlackboard()->HasFreePlayerSlot())
+        return;
+    Item* avatar = SaveGameManager::LocalPlayerAvatar();
+    ByteWriter writer;
+    writer.Int(DiscoveryMagic);
+    writer.Text(SaveGameManager::LocalPlayerName());
+    writer.Text(avatar ? avatar->Name() : "");
+    m_udpMulticast.Broadcast(NetManager::UDP_SEARCH_PORT, PacketAdvert, writer.Bytes());
+}
+
+void NetServerImpl_TNet::Shutdown()
+{
+    if (m_stateMachine.State() == State::ShuttingDown || m_stateMachine.State() == State::Shutdown)
+        return;
+    m_stateMachine.SetState(State::ShuttingDown);
+    if (m_udpMulticast.IsActive()) {
+        ByteWriter writer;
+        writer.Int(DiscoveryMagic);
+        m_udpMulticast.Broadcast(NetManager::UDP_SEARCH_PORT, PacketHostGone, writer.Bytes());
+    }
+    m_udpMulticast.Stop();
+    m_gameServer.Stop();
+    m_remotePlayers.clear();
+    m_packetQueue.Clear();
+}
+
+bool NetServerImpl_TNet::Send(NetMessageType type, NetMessageRecipient, const NetArgs& args)
+{
+    if (m_stateMachine.State() != State::Running) {
+        Log::Info("[NetServer:TNet] Ignoring Send in state: ", EnumName(m_stateMachine.State()));
+        return false;
+    }
+    if (type != NetMessageType::PingRequest)
+        Debug::Log("[NetServer:TNet] Send: ", NameOf(type));
+    m_gameServer.SendToAll(Packet::Frame(PacketFromHost, NetMessage{type, args}.Write()));
+    return true;
+}
+
+void NetServerImpl_TNet::OnPacketReceived(PacketServer::Player& player, uint8_t id, ByteReader& reader)
+{
+    if (id == PacketFromClient)
+        return m_packetQueue.Add(reader, player.number);
+    Log::Info("[NetServer:Tnet] Received unknown packet type ", id, ", size ", reader.Left());
+    if (auto sender = m_remotePlayers.find(player.number); sender != m_remotePlayers.end())
+        AddFault(sender->first, sender->second);
+}
+
+void NetServerImpl_TNet::DeliverPackets()
+{
+    for (const auto& packet : m_packetQueue.TakeAll()) {
+        if (!m_remotePlayers.contains(packet.sender))
+            continue;
+        int interrupted = std::exchange(m_sender, packet.sender);
+        DataRecieved.Raise(*this, packet.body);
+        m_sender = interrupted;
+    }
+}
+
+void NetServerImpl_TNet::OnPlayerConnected(PacketServer::Player& player)
+{
+    int uid = NetManager::ParsePlayerUID(player.name);
+    Log::Info("[NetServer:Tnet] Remote player connected, uid: ", uid);
+    m_remotePlayers[player.number] = {uid, 0, Time::RealSinceStart()};
+}
+
+void NetServerImpl_TNet::OnPlayerDisconnected(PacketServer::Player& player)
+{
+    // His goodbye may have come in the same moment.
+    DeliverPackets();
+    auto gone = m_remotePlayers.extract(player.number);
+    if (!gone)
+        return;
+    Log::Info("[NetServer:Tnet] Remote player disconnected, uid: ", gone.mapped().announcedUID);
+    if (int uid = gone.mapped().admittedUID)
+        PlayerDisconnected.Raise(uid);
+}
+
+void NetServerImpl_TNet::CloseStrangers()
+{
+    std::vector<int> strangers;
+    for (const auto& [connection, player] : m_remotePlayers)
+        if (player.admittedUID == 0 && Time::RealSinceStart() - player.connectTime > AdmissionPeriod)
+            strangers.push_back(connection);
+    for (int connection : strangers)
+        Close(connection);
+}
+
+void NetServerImpl_TNet::Close(int connection)
+{
+    m_gameServer.Close(connection);
+    auto closed = m_remotePlayers.extract(connection);
+    if (closed && closed.mapped().admittedUID)
+        PlayerDisconnected.Raise(closed.mapped().admittedUID);
+}
+
+int NetServerImpl_TNet::SenderUID() const
+{
+    auto sender = m_remotePlayers.find(m_sender);
+    return sender == m_remotePlayers.end() ? 0 : sender->second.admittedUID;
+}
+
+bool NetServerImpl_TNet::CanSenderBe(int uid) const
+{
+    auto sender = m_remotePlayers.find(m_sender);
+    const PacketServer::Player* player = m_gameServer.FindPlayer(m_sender);
+    if (sender == m_remotePlayers.end() || !player || uid <= 0 || sender->second.announcedUID != uid)
+        return false;
+    // He may be back before his old connection is known to be dead. Anybody else has to wait for that.
+    return std::all_of(m_remotePlayers.begin(), m_remotePlayers.end(), [&](auto& one) {
+        const PacketServer::Player* other = m_gameServer.FindPlayer(one.first);
+        return one.second.admittedUID != uid || !other || other->address == player->address;
+    });
+}
+
+void NetServerImpl_TNet::OnConnectionAccepted(const std::string&, int uid)
+{
+    for (auto one = m_remotePlayers.begin(); one != m_remotePlayers.end();) {
+        auto player = one++;
+        if (player->second.admittedUID == uid) {
+            m_gameServer.Close(player->first);
+            m_remotePlayers.erase(player);
+        }
+    }
+    if (auto sender = m_remotePlayers.find(m_sender); sender != m_remotePlayers.end())
+        sender->second.admittedUID = uid;
+}
+
+void NetServerImpl_TNet::CloseSender() { Close(m_sender); }
+
+void NetServerImpl_TNet::OnSenderFault()
+{
+    if (auto sender = m_remotePlayers.find(m_sender); sender != m_remotePlayers.end())
+        AddFault(sender->first, sender->second);
+}
+
+void NetServerImpl_TNet::AddFault(int connection, RemotePlayer& player)
+{
+    if (Time::RealSinceStart() - player.faultTime > 1) {
+        player.faultTime = Time::RealSinceStart();
+        player.faults = 0;
+    }
+    if (++player.faults < MostFaults)
+        return;
+    Log::Warning("[NetServer:Tnet] Closing a connection that sends nonsense, uid: ", player.announcedUID);
+    Close(connection);
+}
+
+} // namespace vantrel

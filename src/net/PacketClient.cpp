@@ -1,0 +1,105 @@
+#include "net/PacketClient.h"
+
+#include "engine/system/Time.h"
+
+namespace vantrel {
+
+using engine::Time;
+using platform::TcpSocket;
+
+void PacketClient::Connect(const platform::Address& address)
+{
+    Disconnect();
+    m_connection++;
+    m_connectTime = Time::RealSinceStart();
+    m_stage = Stage::Connecting;
+    // Where it can't even begin, the next update tells.
+    m_socket.Connect(address);
+}
+
+void PacketClient::Update()
+{
+    if (m_stage == Stage::Connecting)
+        UpdateConnecting();
+    else if (m_stage != Stage::None)
+        UpdateLine();
+    if (IsConnecting() && Time::RealSinceStart() - m_connectTime > ConnectPeriod)
+        Fail("nobody answers");
+}
+
+void PacketClient::UpdateConnecting()
+{
+    std::string error = "the network can't be reached";
+    auto progress = m_socket.IsOpen() ? m_socket.FinishConnecting(error) : TcpSocket::Progress::Failed;
+    if (progress == TcpSocket::Progress::Failed)
+        return Fail(error);
+    if (progress == TcpSocket::Progress::Waiting)
+        return;
+    m_line.emplace(std::move(m_socket));
+    m_stage = Stage::Greeting;
+    m_connectTime = Time::RealSinceStart();
+    ByteWriter name;
+    name.Text(playerName);
+    m_line->Send(PacketHello, name.Bytes());
+}
+
+void PacketClient::UpdateLine()
+{
+    int connection = m_connection;
+    m_line->Update();
+    while (auto packet = m_line->Next()) {
+        ByteReader reader(packet->body);
+        if (packet->id == PacketWelcome && m_stage == Stage::Greeting) {
+            m_stage = Stage::Connected;
+            Connected.Raise(true, "");
+        } else if (packet->id == PacketJoined) {
+            JoinedChannel.Raise(true, "");
+        } else if (packet->id != PacketAlive) {
+            PacketReceived.Raise(packet->id, reader);
+        }
+        // Whoever listens may have left, or be on his way elsewhere.
+        if (connection != m_connection || !m_line)
+            return;
+    }
+    if (m_line->IsOpen())
+        return;
+    if (m_stage == Stage::Greeting)
+        Fail(m_line->Fault());
+    else
+        Disconnect();
+}
+
+void PacketClient::Fail(const std::string& message)
+{
+    // Told only once it is over: whoever listens may begin anew.
+    std::string copy = message;
+    m_stage = Stage::None;
+    m_socket.Close();
+    m_line.reset();
+    Connected.Raise(false, copy);
+}
+
+void PacketClient::JoinChannel(int channel)
+{
+    ByteWriter number;
+    number.Int(channel);
+    Send(PacketJoin, number.Bytes());
+}
+
+void PacketClient::Disconnect()
+{
+    bool wasConnected = IsConnected();
+    m_stage = Stage::None;
+    m_socket.Close();
+    m_line.reset();
+    if (wasConnected)
+        Disconnected.Raise();
+}
+
+void PacketClient::Send(uint8_t id, const NetBytes& body)
+{
+    if (IsConnected())
+        m_line->Send(id, body);
+}
+
+} // namespace vantrel

@@ -1,0 +1,105 @@
+#include "net/PacketServer.h"
+
+#include "engine/system/Time.h"
+
+#include <algorithm>
+
+namespace vantrel {
+
+using engine::Time;
+
+bool PacketServer::Start(const std::string& address, int port)
+{
+    auto parsed = platform::Address::Parse(address, port);
+    return parsed && m_listener.Listen(*parsed);
+}
+
+void PacketServer::Stop()
+{
+    m_listener.Close();
+    for (const auto& player : m_players)
+        player->line.Close();
+    m_players.clear();
+}
+
+void PacketServer::Update()
+{
+    AcceptPlayers();
+    // A listener may stop the server, or close whoever comes next.
+    for (const auto& player : PlayerList(m_players))
+        if (IsActive())
+            UpdatePlayer(*player);
+    for (const auto& player : PlayerList(m_players))
+        if (!player->line.IsOpen() && !player->line.HasNext() && std::erase(m_players, player) > 0 && player->hasJoined)
+            PlayerDisconnected.Raise(*player);
+}
+
+void PacketServer::AcceptPlayers()
+{
+    platform::Address from;
+    while (auto socket = m_listener.Accept(from))
+        if (m_players.size() < MostPlayers)
+            m_players.push_back(std::make_shared<Player>(
+                Player{++m_lastNumber, from.Text(), PacketLine(std::move(*socket)), Time::RealSinceStart(), {}}));
+}
+
+void PacketServer::UpdatePlayer(Player& player)
+{
+    player.line.Update();
+    for (int left = MostPacketsPerUpdate; left > 0; left--) {
+        auto packet = player.line.Next();
+        if (!packet)
+            break;
+        Answer(player, *packet);
+        if (!IsActive())
+            return;
+    }
+    if (!player.hasJoined && Time::RealSinceStart() - player.connectTime > HelloPeriod)
+        player.line.Close();
+}
+
+void PacketServer::Answer(Player& player, const Packet& packet)
+{
+    ByteReader reader(packet.body);
+    if (packet.id == PacketAlive)
+        return;
+    if (player.hasJoined)
+        return PacketReceived.Raise(player, packet.id, reader);
+    try {
+        if (packet.id == PacketHello && player.name.empty()) {
+            player.name = reader.Text();
+            return player.line.Send(PacketWelcome, {});
+        }
+        if (packet.id == PacketJoin && !player.name.empty()) {
+            ByteWriter channel;
+            channel.Int(reader.Int());
+            player.hasJoined = true;
+            player.line.Send(PacketJoined, channel.Bytes());
+            return PlayerConnected.Raise(player);
+        }
+    } catch (const std::exception&) {
+        // Half a greeting is none.
+    }
+    player.line.Close();
+}
+
+PacketServer::Player* PacketServer::FindPlayer(int number) const
+{
+    auto found = std::find_if(m_players.begin(), m_players.end(), [&](auto& one) { return one->number == number; });
+    return found == m_players.end() ? nullptr : found->get();
+}
+
+void PacketServer::Close(int number)
+{
+    if (Player* player = FindPlayer(number))
+        player->line.Close();
+}
+
+void PacketServer::SendToAll(const NetBytes& frame)
+{
+    for (const auto& player : m_players)
+        if (player->hasJoined)
+            player->line.SendFrame(frame);
+}
+
+} // namespace vantrel

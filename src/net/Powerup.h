@@ -1,0 +1,39 @@
+// Something that one player does to himself or to others, on each of their devices. Its kinds derive from this one.
+#pragma once
+
+#include "core/Common.h"
+
+#include <string>
+
+namespace vantrel {
+
+class Sound;
+class SpeechBag;
+
+enum class PowerupTarget { Myself, AllOthers, SingleOther, Leader, All };
+
+// The template's name is what travels. Who is hit gets a copy of it.
+class Powerup : public Component {
+    COMPONENT(Powerup, Component)
+public:
+    std::string displayName;
+    std::string iconName;
+    PowerupTarget target = PowerupTarget::Myself;
+    Ref<Sound> soundOnUse;
+    // Said by the user, and by those it was meant for when it has hit or missed them.
+    Ref<SpeechBag> speechOnApply;
+    Ref<SpeechBag> speechOnHit;
+    Ref<SpeechBag> speechOnDenied;
+
+    // Who used it.
+    int OwnerPlayerUID() const { return m_ownerPlayerUID; }
+    // On the user's device.
+    virtual void OnPowerupUsed();
+    // On the copy, right after it was made.
+    virtual void OnPowerupApplied(int ownerPlayer) { m_ownerPlayerUID = ownerPlayer; }
+
+private:
+    int m_ownerPlayerUID = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,40 @@
+// Lines of which a hero says one to another player or to all, in a bubble beside him on every device.
+#pragma once
+
+#include "core/Common.h"
+
+#include <string>
+#include <vector>
+
+namespace vantrel {
+
+class SpeechBag : public Component {
+    COMPONENT(SpeechBag, Component)
+public:
+    // Terms.
+    std::vector<std::string> speechLines{"Edit me"};
+    // Game seconds until he speaks.
+    float minDelayTime = 0;
+    float maxDelayTime = 0;
+    float chanceToSpeak = 1;
+    // Needs two different delays.
+    bool repeat = false;
+
+    // Soon.
+    bool IsSpeaking() const { return m_isInvokeActive; }
+    // 0 for everybody.
+    void Speak(int toPlayerUID);
+    void CancelSpeak();
+    void SendSpeech();
+    // Empty when he prefers to say nothing. For the host, which speaks for others.
+    std::string ServerGetSpeechLine() const;
+
+    std::string FindFault() const override;
+
+private:
+    int m_toPlayerUID = 0;
+    bool m_isInvokeActive = false;
+    float m_delayTime = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,195 @@
+#include "missions/Mission_Multiplayer.h"
+#include "platform/Sockets.h"
+#include "tests/net/MatchGame.h"
+#include "tests/net/WirePeer.h"
+
+using namespace vantrel;
+
+namespace {
+
+using ConnectionState = BlackboardPlayer::ConnectionState;
+using PingState = BlackboardPlayer::PingState;
+
+constexpr int Mira = 2'000'000, Otto = 3'000'000;
+
+// Others join the match of this device, byte by byte.
+class HostingTest : public MatchTest {
+protected:
+    HostingTest() { BeginHosting(); }
+
+    ConnectionState StateOf(int uid) { return Host().GetPlayerConnectionState(uid); }
+    bool IsIn(int uid) { return StateOf(uid) == ConnectionState::Connected; }
+    void LetIn(WirePeer& peer, int uid, const char* name = "Mira")
+    {
+        peer.Join(uid, name);
+        EXPECT_TRUE(Until([&] { return peer.HasHeard(200, Wire().IntArg(uid).bytes); })) << uid;
+    }
+    // Long enough for whatever was sent to be answered.
+    void Settle()
+    {
+        WirePeer last(OwnAddress());
+        last.SendPacket(1, Wire().Text("1").bytes);
+        Until([&] { return !last.Receive().empty(); });
+        RunFrames(3);
+    }
+};
+
+TEST_F(HostingTest, PlayersShareOneMatch)
+{
+    int self = NetManager::LocalPlayerUID();
+    EXPECT_EQ(server->State(), NetServer::NetState::Ready);
+    EXPECT_EQ(Player(self).displayName, "Torvik");
+    WirePeer mira(OwnAddress());
+    LetIn(mira, Mira, "Mira, whose name is far too long");
+    EXPECT_EQ(Player(Mira).displayName, "Mira, whose name is ");
+    EXPECT_EQ(Player(Mira).avatar, "Fox");
+    // In the snapshot that the whole match gets.
+    EXPECT_TRUE(Until([&] { return mira.HasHeard(210, "Torvik"); }));
+    EXPECT_TRUE(Until([&] { return Mirror().FindPlayerByUID(Mira) != nullptr; }));
+
+    mira.Say(119, 2, Wire().IntArg(Mira).TextArg("Nonsense"));
+    mira.Say(119, 2, Wire().IntArg(Mira).TextArg("Race"));
+    mira.Say(121, 1, Wire().IntArg(Mira));
+    EXPECT_TRUE(Until([&] { return Mirror().ScreenState() == BlackboardScreenState::Countdown; }));
+    EXPECT_EQ(Mirror().MissionName(), "Race");
+    client->GetClientBlackboard()->CancelStartGame();
+    EXPECT_EQ(Host().ScreenState(), BlackboardScreenState::Lobby);
+    RunFrames();
+    EXPECT_EQ(Mirror().CountdownCancelPlayerUID(), self);
+
+    // Points that come in a row make one snapshot. Those of one frame are there in that frame.
+    Host().PrepareForNewGame(*mission);
+    RunFrames();
+    int updates = 0;
+    client->BlackboardUpdated.Add([&](ClientBlackboard&) { updates++; });
+    Mirror().AddPoints(1);
+    RunFrames(6);
+    Mirror().AddPoints(1);
+    RunFrames(11);
+    EXPECT_EQ(updates, 0);
+    RunFrames(3);
+    EXPECT_EQ(updates, 1);
+    EXPECT_EQ(Mirror().GetPoints(), 5);
+
+    // A goodbye ends it; a line that merely ends may come back.
+    mira.Say(101, 1, Wire().IntArg(Mira));
+    EXPECT_TRUE(Until([&] { return StateOf(Mira) == ConnectionState::ManualQuit; }));
+    server->Shutdown();
+    EXPECT_TRUE(Until([&] { return mira.HasHeard(202) && mira.IsClosed(); }));
+    EXPECT_TRUE(Until([&] { return client->IsReadyToConnect(); }));
+}
+
+TEST_F(HostingTest, NobodySpeaksForAnother)
+{
+    Host().PrepareForNewGame(*mission);
+    WirePeer mira(OwnAddress()), otto(OwnAddress());
+    // Not before he is in.
+    otto.Greet(std::to_string(Otto));
+    otto.Say(131, 2, Wire().IntArg(NetManager::LocalPlayerUID()).IntArg(1));
+    LetIn(mira, Mira);
+    mira.Say(131, 2, Wire().IntArg(NetManager::LocalPlayerUID()).IntArg(1));
+    mira.Say(150, 1, Wire().IntArg(NetManager::LocalPlayerUID()));
+    mira.Say(180, 3, Wire().BoolArg(true).IntArg(NetManager::LocalPlayerUID()).ByteArg(2));
+    mira.Say(160, 4, Wire().IntArg(Mira).IntArg(0).TextArg("What I typed").TextArg(""));
+    mira.Say(190, 2, Wire().IntArg(Mira).FloatArg(std::nanf("")));
+    mira.Say(190, 2, Wire().IntArg(Mira).FloatArg(-1e30f));
+    mira.Say(131, 2, Wire().IntArg(Mira).IntArg(1));
+    EXPECT_TRUE(Until([&] { return Player(Mira).gamePoints == 4; }));
+    const BlackboardPlayer& self = Player(NetManager::LocalPlayerUID());
+    EXPECT_EQ(self.gamePoints, 3);
+    EXPECT_FALSE(self.isDead);
+    EXPECT_FALSE(Host().IsPaused());
+    EXPECT_TRUE(std::none_of(self.messages.begin(), self.messages.end(),
+                             [](auto& message) { return message->type == BlackboardMessageType::Speech; }));
+    RunFrames(200);
+    EXPECT_TRUE(IsIn(Mira));
+}
+
+TEST_F(HostingTest, OnlyThoseComeInWhoAreWhoTheySay)
+{
+    WirePeer mira(OwnAddress());
+    LetIn(mira, Mira);
+    // Another name than on the line, no number, the host himself, and somebody else's place.
+    struct {
+        std::string name;
+        int uid;
+        std::string from;
+    } cases[] = {
+        {std::to_string(Otto), Otto + 1, ""},
+        {"Otto", 0, ""},
+        {"-5", -5, ""},
+        {std::to_string(NetManager::LocalPlayerUID()), NetManager::LocalPlayerUID(), ""},
+        {std::to_string(Mira), Mira, OtherAddress()},
+    };
+    for (auto& [name, uid, from] : cases) {
+        WirePeer stranger(OwnAddress(), from);
+        stranger.Greet(name);
+        stranger.Say(100, 4, Wire().ByteArg(10).TextArg("").IntArg(uid).TextArg("{}"));
+        EXPECT_TRUE(Until([&] { return stranger.IsClosed(); })) << name;
+    }
+    Settle();
+    EXPECT_TRUE(IsIn(Mira));
+    EXPECT_EQ(Host().Players().size(), 2u);
+
+    // She herself may come back before her old line is known to be dead, and its end doesn't count any more.
+    WirePeer again(OwnAddress());
+    LetIn(again, Mira);
+    EXPECT_TRUE(Until([&] { return mira.IsClosed(); }));
+    Settle();
+    EXPECT_TRUE(IsIn(Mira));
+
+    // The wrong game, no table, and a full house.
+    WirePeer old(OwnAddress()), silent(OwnAddress());
+    old.Join(Otto, "Otto", 9);
+    EXPECT_TRUE(Until([&] { return old.HasHeard(201, Wire().IntArg(Otto).ByteArg(1).bytes); }));
+    silent.Greet(std::to_string(Otto));
+    silent.Say(100, 4, Wire().ByteArg(10).TextArg("").IntArg(Otto).TextArg("[1"));
+    EXPECT_TRUE(Until([&] { return silent.HasHeard(201, Wire().IntArg(Otto).ByteArg(1).bytes); }));
+    WirePeer third(OwnAddress()), fourth(OwnAddress()), fifth(OwnAddress());
+    LetIn(third, Otto + 3);
+    LetIn(fourth, Otto + 4);
+    fifth.Join(Otto + 5, "Otto");
+    EXPECT_TRUE(Until([&] { return fifth.HasHeard(201, Wire().IntArg(Otto + 5).ByteArg(2).bytes); }));
+}
+
+TEST_F(HostingTest, SilenceTellsWhoIsGone)
+{
+    WirePeer mira(OwnAddress());
+    LetIn(mira, Mira);
+    // Only who has ever answered can fall behind.
+    auto answer = [&] {
+        for (const WirePeer::Packet& packet : mira.Receive())
+            if (packet.id == 251 && uint8_t(packet.body[0]) == 220)
+                mira.Say(190, 2, Wire{Wire().IntArg(Mira).bytes + packet.body.substr(2)});
+        return Player(Mira).lastPingResponse > 0;
+    };
+    EXPECT_TRUE(Until(answer));
+    EXPECT_TRUE(Until([&] { return Player(Mira).pingState == PingState::High; }, 8));
+    EXPECT_TRUE(Until([&] { return answer() && Player(Mira).pingState == PingState::Low; }));
+    EXPECT_EQ(Player(NetManager::LocalPlayerUID()).pingState, PingState::Low);
+    // A world may take 20 s to load. Much more is a dead line.
+    double fellSilent = Time::RealSinceStart();
+    EXPECT_TRUE(Until([&] { return !IsIn(Mira); }));
+    EXPECT_GT(Time::RealSinceStart() - fellSilent, 25);
+    EXPECT_EQ(StateOf(Mira), ConnectionState::Lost);
+}
+
+TEST_F(HostingTest, CanBeginAgainAtOnce)
+{
+    server->Shutdown();
+    client->Disconnect();
+    EXPECT_TRUE(server->Init());
+    EXPECT_TRUE(server->IsHosting());
+    EXPECT_EQ(server->ErrorMessage(), "");
+    EXPECT_TRUE(Until([&] { return server->State() == NetServer::NetState::Ready && client->IsConnected(); }));
+    // Where somebody else hosts already it says why it can't.
+    server->Shutdown();
+    Until([&] { return server->State() == NetServer::NetState::None && client->IsReadyToConnect(); });
+    platform::TcpListener other;
+    ASSERT_TRUE(other.Listen(*platform::Address::Parse(OwnAddress(), NetManager::TCP_PORT)));
+    EXPECT_FALSE(server->Init());
+    EXPECT_EQ(server->ErrorMessage(), "MP_ERROR_COULD_NOT_START_SERVER_MESSAGE");
+    TakeErrors();
+}
+
+} // namespace

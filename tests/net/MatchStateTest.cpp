@@ -1,0 +1,223 @@
+#include "engine/system/Random.h"
+#include "missions/Mission_Multiplayer.h"
+#include "net/Powerup.h"
+#include "net/PowerupManager.h"
+#include "tests/net/MatchGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+using ConnectionState = BlackboardPlayer::ConnectionState;
+
+// The host's state alone, without a network.
+class MatchStateTest : public MatchTest {
+protected:
+    void Join(std::initializer_list<int> uids)
+    {
+        for (int uid : uids) {
+            EXPECT_TRUE(Host().AddPlayer(uid));
+            Host().SetPlayerConnectionState(uid, ConnectionState::Connected);
+        }
+    }
+    // What all devices see of it.
+    void Copy()
+    {
+        ByteWriter writer;
+        Host().Serialise(writer);
+        Mirror().Deserialise(writer.Bytes());
+    }
+    std::string Uids(const Blackboard& match)
+    {
+        std::string uids;
+        for (const auto& player : match.Players())
+            uids += Concat(player->uid, " ");
+        return uids;
+    }
+    std::string Points()
+    {
+        std::string points;
+        for (const auto& player : Host().Players())
+            points += Concat(player->gamePoints, player->isWinner ? "! " : " ");
+        return points;
+    }
+};
+
+TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
+{
+    ByteWriter empty;
+    Host().Serialise(empty);
+    EXPECT_EQ(empty.Bytes().size(), 33u);
+
+    Join({11, 12, 13});
+    Host().PrepareForNewGame(*mission);
+    Host().SetPlayerDisplayName(12, "Mira");
+    Host().SetChallenge("Flips", 30, true, false);
+    Host().SetIsPaused(true, 12, NetPauseReason::UserInput);
+    Host().HandleSpeech(11, 12, "HI", "Mira");
+    Copy();
+    EXPECT_EQ(Uids(Mirror()), "11 12 13 ");
+    EXPECT_EQ(Mirror().MissionName(), "Race");
+    EXPECT_EQ(Mirror().GetPausePlayerName(), "Mira");
+    EXPECT_TRUE(Mirror().ChallengeFailOnComplete());
+    EXPECT_NEAR(Mirror().ChallengeEndTime(), Host().GetCurrentGameTime() + 30, 0.001);
+    auto speech = Mirror().FindPlayerByUID(12)->messages.at(0);
+    EXPECT_EQ(speech->dataString + speech->extraDataString, "HIMira");
+    EXPECT_EQ(speech->dataInt, 11);
+
+    // Who comes back stands last, and a message that stays is the same as before.
+    speech->isRead = true;
+    Host().SetPlayerConnectionState(11, ConnectionState::ManualQuit);
+    Host().RemovePlayer(11);
+    Copy();
+    Join({11});
+    Copy();
+    EXPECT_EQ(Uids(Mirror()), "12 13 11 ");
+    EXPECT_EQ(Mirror().FindPlayerByUID(12)->messages.at(0), speech);
+    Host().RemovePlayerMessage(12, speech->Id());
+    Copy();
+    EXPECT_TRUE(Mirror().FindPlayerByUID(12)->messages.empty());
+
+    // Whatever a host sends, the mirror holds no more than a match.
+    ByteWriter writer;
+    Host().Serialise(writer);
+    for (int i = 0; i < 3000; i++) {
+        NetBytes snapshot = writer.Bytes();
+        for (int faults = Random::Range(1, 9); faults > 0; faults--)
+            snapshot[size_t(Random::Range(0, int(snapshot.size())))] = uint8_t(Random::Range(0, 256));
+        snapshot.resize(size_t(Random::Range(0, int(snapshot.size()) + 1)));
+        try {
+            Mirror().Deserialise(snapshot);
+            ASSERT_LE(Mirror().Players().size(), 4u);
+        } catch (const std::runtime_error&) {
+            ASSERT_LE(Mirror().Players().size(), 8u);
+        }
+    }
+    Copy();
+    EXPECT_EQ(Mirror().Players().size(), 3u);
+}
+
+TEST_F(MatchStateTest, HasRoomForFour)
+{
+    Join({1, 2, 3, 4});
+    EXPECT_FALSE(Host().HasFreePlayerSlot());
+    EXPECT_FALSE(Host().AddPlayer(5));
+    Host().AddPoints(2, 1);
+    Host().PrepareForNewGame(*mission);
+    Host().AddPoints(2, 3);
+    Host().SetPlayerDead(2);
+    Host().RemovePlayer(2);
+    EXPECT_EQ(Host().GetPlayerConnectionState(2), ConnectionState::Lost);
+    // He who comes back has what he had; his mailbox didn't grow for ever meanwhile.
+    for (int i = 0; i < 1000; i++)
+        Host().HandleSpeech(1, 0, "HI", "");
+    EXPECT_LE(int(Player(2).messages.size()), BlackboardPlayer::MostMessages);
+    Join({2});
+    EXPECT_EQ(Player(2).gamePoints, 6);
+    EXPECT_TRUE(Player(2).isDead);
+    EXPECT_EQ(Player(2).messages.size(), 1u);
+    // A stranger gets the place of one who has left by himself before that of one who may come back.
+    Host().RemovePlayer(2);
+    Host().SetPlayerConnectionState(3, ConnectionState::ManualQuit);
+    Join({5});
+    EXPECT_EQ(Uids(Host()), "1 2 5 4 ");
+    EXPECT_EQ(Player(5).gamePoints, 3);
+    Join({6});
+    EXPECT_EQ(Uids(Host()), "1 6 5 4 ");
+}
+
+TEST_F(MatchStateTest, PointsDecideWhoHasWon)
+{
+    Join({1, 2});
+    Host().AddPoints(1, 5);
+    EXPECT_EQ(Points(), "0 0 ");
+    Host().PrepareForNewGame(*mission);
+    Host().AddPoints(1, 2'000'000'000);
+    EXPECT_EQ(Points(), "10! 3 ");
+    Host().AddPoints(2, 7);
+    EXPECT_EQ(Points(), "10! 3 ");
+    Host().PrepareForNewGame(*mission);
+    Host().AddPoints(1, -2'147'483'647);
+    EXPECT_EQ(Points(), "0 3 ");
+}
+
+TEST_F(MatchStateTest, ChallengesGiveAndTakePoints)
+{
+    struct {
+        bool failOnComplete;
+        std::vector<int> done;
+        bool isResolved;
+        const char* points;
+    } cases[] = {
+        {false, {2}, false, "3 4 3 "},
+        // The last one alone loses one.
+        {false, {3, 1}, true, "3 2 4 "},
+        {false, {}, false, "3 3 3 "},
+        {true, {2}, false, "4 3 4 "},
+        {true, {1, 2, 3}, true, "3 3 3 "},
+    };
+    Join({1, 2, 3});
+    for (auto& [failOnComplete, done, isResolved, points] : cases) {
+        Host().PrepareForNewGame(*mission);
+        Host().SetChallenge("Flips", 30, failOnComplete, false);
+        for (int uid : done) {
+            Host().SetPlayerChallengeComplete(uid, "Spins");
+            Host().SetPlayerChallengeComplete(uid, "Flips");
+            Host().SetPlayerChallengeComplete(uid, "Flips");
+        }
+        EXPECT_EQ(Host().IsChallengeResolved(), isResolved) << points;
+        Host().CalculateChallengeResults();
+        Host().AddChallengePointsAndReset();
+        EXPECT_EQ(Points(), points);
+        EXPECT_FALSE(Host().HasChallenge());
+    }
+    // The last challenge has a winner in any case, and time ends every one.
+    Host().AddPoints(2, 2);
+    Host().AddPoints(3, 2);
+    Host().SetChallenge("Last", 0.5f, false, true);
+    RunFrames(31);
+    EXPECT_TRUE(Host().IsChallengeResolved());
+    Host().CalculateChallengeResults();
+    Host().AddChallengePointsAndReset();
+    EXPECT_EQ(Points(), "3 5! 5! ");
+    Host().CalculateGamePlacements();
+    EXPECT_EQ(Player(1).gamePlacement, 3);
+    EXPECT_EQ(Player(2).gamePlacement + Player(3).gamePlacement, 2);
+}
+
+TEST_F(MatchStateTest, PowerupsReachWhomTheyAreFor)
+{
+    auto& powerup = Object::Create("Slap", nullptr, false).AddComponent<Powerup>();
+    Object::Create("Powerups").AddComponent<PowerupManager>().SetPowerupList({&powerup});
+    Join({1, 2, 3});
+    Host().PrepareForNewGame(*mission);
+    Host().AddPoints(3, 2);
+    struct {
+        PowerupTarget target;
+        int chosen;
+        const char* hit;
+    } cases[] = {
+        {PowerupTarget::Myself, 2, "1 "}, {PowerupTarget::AllOthers, 0, "2 3 "}, {PowerupTarget::SingleOther, 2, "2 "},
+        {PowerupTarget::Leader, 0, "3 "}, {PowerupTarget::All, 0, "1 2 3 "},
+    };
+    for (auto& [target, chosen, hit] : cases) {
+        powerup.target = target;
+        Host().GivePowerupToPlayer(1, "Slap");
+        Host().ApplyPlayerPowerup(1, chosen);
+        std::string got;
+        for (const auto& player : Host().Players()) {
+            for (const auto& message : player->messages)
+                if (message->type == BlackboardMessageType::ApplyPowerup && message->dataInt == 1)
+                    got += Concat(player->uid, " ");
+            player->messages.clear();
+        }
+        EXPECT_EQ(got, hit);
+        EXPECT_EQ(Player(1).powerupName, "");
+    }
+    // The dead have none, and nobody has an unknown one.
+    Host().GivePowerupToPlayer(2, "Nonsense");
+    Host().ApplyPlayerPowerup(2, 0);
+    EXPECT_EQ(Player(2).powerupName, "");
+}
+
+} // namespace

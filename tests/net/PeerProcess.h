@@ -1,0 +1,34 @@
+// Another copy of the game in a process of its own, five times as fast as life. It does what it is told, and tells
+// what it sees of the match.
+#pragma once
+
+#include <string>
+#include <sys/types.h>
+
+class PeerProcess {
+public:
+    static constexpr double Speed = 5;
+
+    // All of one network have one address.
+    PeerProcess(const std::string& address, const std::string& playerName);
+    ~PeerProcess();
+
+    // "host", "find NAME", "join ADDRESS", "points N", "lose", "return", "leave"
+    void Tell(const std::string& command);
+    // As each device sees it: "Mira 5, Otto 3 (Lost)", in the order of their names.
+    const std::string& Match();
+    // Waits up to so many real seconds.
+    bool Sees(const std::string& match, double mostSeconds = 30);
+    // Without a word to anybody.
+    void Kill();
+
+private:
+    pid_t m_process = 0;
+    int m_toIt = -1;
+    int m_fromIt = -1;
+    std::string m_unread;
+    std::string m_match;
+};
+
+// What such a process does instead of testing. Nothing when this isn't one.
+bool PlayAsPeer();

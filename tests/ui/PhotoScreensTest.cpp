@@ -1,0 +1,341 @@
+// Photos of a whole ride: taken by the game after a trick, by the player from the pause, looked at and thrown away.
+#include "core/ReplayManager.h"
+#include "engine/content/Content.h"
+#include "engine/input/Controls.h"
+#include "engine/input/Input.h"
+#include "engine/system/Random.h"
+#include "missions/Mission_Escape.h"
+#include "player/PlayerManager.h"
+#include "presentation/photos/ScreenshotManager.h"
+#include "tests/TestGame.h"
+#include "threats/Collectable.h"
+#include "threats/TrickShotManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_HubPhotos.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameDead.h"
+#include "ui/run/GUIScreen_GameOver.h"
+#include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
+#include "ui/run/TrickShotPieces.h"
+
+using namespace vantrel;
+
+namespace {
+
+using Shot = TrickShotManager::State;
+// P
+constexpr Key PhotoKey{19};
+
+class PhotoScreensTest : public TestGame {
+protected:
+    PhotoScreensTest()
+    {
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        RunUntil(IsOn<GUIScreen_Title>);
+        Random::Seed(7);
+        screen = GUIScreen::Get<GUIScreen_GamePhoto>();
+        gallery = GUIScreen::Get<GUIScreen_HubPhotos>();
+        shots = TrickShotManager::Instance();
+        photos = ScreenshotManager::Instance();
+        TrickShotManager::PhotoTaken.Add([this](int, bool isAutomatic) { log += isAutomatic ? "auto " : "own "; });
+        TrickShotManager::TrickShotTaken.Add([this] { log += "trick "; });
+        GUIScreen_GamePhoto::PhotoCancelled.Add([this] { log += "cancelled "; });
+    }
+    static Mission_Escape& Run() { return *Mission::Instance()->As<Mission_Escape>(); }
+    static bool RunUntil(const std::function<bool()>& condition, float seconds = 20)
+    {
+        for (int frame = 0; frame < int(seconds * 60) && !condition(); frame++)
+            RunFrames();
+        return condition();
+    }
+    template <class T>
+    static bool IsOn()
+    {
+        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
+               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
+    }
+    static bool IsRiding() { return IsOn<GUIScreen_Game>() && Player::Instance(); }
+    static void Ride()
+    {
+        Run().Begin();
+        ASSERT_TRUE(RunUntil(IsRiding));
+        RunFrames(60);
+    }
+    static void Catch(const char* what = "collectables/Camera")
+    {
+        Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>(what));
+    }
+    static void Tap(const Component* button)
+    {
+        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(button->GetObject()));
+        RunFrames(2);
+        Input::EndTouch(Touch::Mouse);
+        RunFrames();
+    }
+    static void Press(Key key, int frames = 2)
+    {
+        Input::PressKey(key, true);
+        RunFrames(frames);
+        Input::PressKey(key, false);
+        RunFrames();
+    }
+    bool IsIdle() const { return shots->CurrentState() == Shot::None && IsRiding() && Time::Scale() == 1; }
+    std::string Take() { return std::exchange(log, {}); }
+
+    Ref<GUIScreen_GamePhoto> screen;
+    Ref<GUIScreen_HubPhotos> gallery;
+    Ref<TrickShotManager> shots;
+    Ref<ScreenshotManager> photos;
+    std::string log;
+};
+
+} // namespace
+
+TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
+{
+    Ride();
+    auto* ring = GUIPiece::Get<GUIPiece_GameTrickShotTimer>();
+    Catch("collectables/Coin");
+    EXPECT_EQ(shots->CurrentState(), Shot::None);
+    for (bool hasTrick : {true, false}) {
+        SCOPED_TRACE(hasTrick);
+        Catch();
+        RunFrames(30);
+        EXPECT_TRUE(ring->IsShowing());
+        if (hasTrick) {
+            Player::TrickStarted.Raise(*Player::Instance(), {});
+            EXPECT_EQ(shots->CurrentState(), Shot::WaitingForTrick);
+            Catch();
+        }
+        ASSERT_TRUE(RunUntil([&] { return screen->IsOpen(); }, 2));
+        EXPECT_EQ(Time::Scale(), 0);
+        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 5));
+        EXPECT_EQ(Take(), hasTrick ? "auto trick " : "auto ");
+        EXPECT_FALSE(ring->IsShowing());
+    }
+    EXPECT_EQ(Run().ScreenshotIds().size(), 2u);
+    EXPECT_EQ(photos->ScreenshotCount(), 2);
+}
+
+TEST_F(PhotoScreensTest, WhateverComesBetweenTheRideGoesOn)
+{
+    Ride();
+    auto pause = [] {
+        ASSERT_TRUE(RunUntil(IsRiding, 2));
+        Run().Pause();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 2));
+        Run().Resume();
+    };
+    struct {
+        Shot state;
+        std::function<void()> act;
+    } const cases[] = {
+        {Shot::Offering, pause},
+        {Shot::Entering, pause},
+        {Shot::Exiting, pause},
+        {Shot::Photographing, [&] { GUIScreenManager::OnBack(); }},
+        // Another screen is coming just then.
+        {Shot::Entering,
+         [&] {
+             RunFrames(10);
+             GUIScreenManager::PushScreen(gallery);
+             RunFrames(60);
+             GUIScreenManager::PopScreen();
+         }},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        Catch();
+        ASSERT_TRUE(RunUntil([&] { return shots->CurrentState() == one.state; }, 6));
+        one.act();
+        EXPECT_TRUE(RunUntil([&] { return IsIdle(); }, 6));
+    }
+}
+
+TEST_F(PhotoScreensTest, WhoIsCaughtMeanwhileHasHisSecondChanceAndOneEnd)
+{
+    auto* dead = GUIScreen::Get<GUIScreen_GameDead>();
+    int runs = Mission::OverallRunCount();
+    Run().threatStartDistance = -45;
+    for (bool hasPaused : {false, true}) {
+        SCOPED_TRACE(hasPaused);
+        Ride();
+        shots->offeringDuration = 60;
+        Catch();
+        ASSERT_TRUE(RunUntil([] {
+            if (Player* player = Player::Instance())
+                player->GetActor().SetVelocity({});
+            return Player::Instance() && Player::Instance()->As<Player_Dead>();
+        }));
+        RunFrames(30);
+        EXPECT_FALSE(dead->IsOpen());
+        EXPECT_TRUE(Run().IsRunning());
+        if (hasPaused) {
+            Run().Pause();
+            ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 2));
+            Run().Resume();
+        }
+        shots->offeringDuration = 0.1f;
+        ASSERT_TRUE(RunUntil([&] { return dead->IsOpen(); }, 6));
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>, 12));
+        EXPECT_EQ(Mission::OverallRunCount(), ++runs);
+        EXPECT_EQ(Time::Scale(), 1);
+    }
+    // A ride that ends at once takes the offer with it.
+    Ride();
+    Catch();
+    Run().Finish();
+    RunFrames(240);
+    EXPECT_TRUE(IsOn<GUIScreen_GameOver>());
+    EXPECT_EQ(Mission::OverallRunCount(), runs + 1);
+}
+
+TEST_F(PhotoScreensTest, FromThePauseByMouse)
+{
+    Ride();
+    Run().Pause();
+    RunFrames(60);
+    Tap(GUIScreen::Get<GUIScreen_GamePause>()->photoButton);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>, 2));
+    RunFrames(60);
+    EXPECT_EQ(screen->CurrentTool(), GUIScreen_GamePhoto::Tool::Rotate);
+    Tap(screen->panButton);
+    EXPECT_EQ(screen->CurrentTool(), GUIScreen_GamePhoto::Tool::Pan);
+    EXPECT_FALSE(screen->rotateButton->IsSelected());
+    Tap(screen->takePhotoButton);
+    ASSERT_TRUE(RunUntil([&] { return screen->CurrentState() == GUIScreen_GamePhoto::State::WaitingForShare; }, 2));
+    RunFrames(60);
+    Tap(screen->shareButton);
+    RunFrames(30);
+    Press(Key::Escape);
+    EXPECT_EQ(screen->CurrentState(), GUIScreen_GamePhoto::State::SharingPhoto);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 4));
+    EXPECT_EQ(Take(), "own ");
+    EXPECT_EQ(Time::Scale(), 0);
+    Run().Resume();
+    EXPECT_TRUE(RunUntil([&] { return IsIdle(); }, 2));
+}
+
+TEST_F(PhotoScreensTest, ByKeys)
+{
+    Ride();
+    Press(PhotoKey);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>, 2));
+    RunFrames(60);
+    EXPECT_EQ(screen->CurrentTool(), GUIScreen_GamePhoto::Tool::None);
+    EXPECT_EQ(Interface::Selected(), &screen->takePhotoButton->GetObject());
+    // One tool in hand at a time; back lays it down first.
+    Interface::Select(&screen->zoomButton->GetObject());
+    Press(Key::Return);
+    ASSERT_TRUE(screen->cameraToolTransition->IsShowing());
+    float zoom = screen->touchInteraction->zoom;
+    Press(Key::Up, 20);
+    EXPECT_GT(float(screen->touchInteraction->zoom), zoom + 0.1f);
+    Press(Key::Escape);
+    EXPECT_FALSE(screen->cameraToolTransition->IsShowing());
+    EXPECT_TRUE(screen->IsOpen());
+    RunFrames(60);
+    Interface::Select(&screen->takePhotoButton->GetObject());
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return screen->CurrentState() == GUIScreen_GamePhoto::State::WaitingForShare; }, 2));
+    RunFrames(60);
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
+    EXPECT_EQ(Take(), "own ");
+
+    Press(PhotoKey);
+    RunFrames(90);
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
+    EXPECT_EQ(Take(), "cancelled ");
+    EXPECT_EQ(Run().ScreenshotIds().size(), 1u);
+}
+
+TEST_F(PhotoScreensTest, WhileAFilmIsTakenTheRideGoesOn)
+{
+    auto& recorder = Object::Create("recorder").AddComponent<Quenlow::ReplayManager_Test>();
+    using State = GUIScreen_GamePhoto::State;
+    auto isIn = [&](State state) { return [this, state] { return screen->CurrentState() == state; }; };
+    screen->videoDurations = {2, 2};
+    Ride();
+    for (const char* error : {"", "no room"}) {
+        SCOPED_TRACE(error);
+        recorder.startRecordingError = error;
+        Press(PhotoKey);
+        RunFrames(90);
+        Tap(screen->takeVideoButton);
+        if (recorder.startRecordingError.empty()) {
+            ASSERT_TRUE(RunUntil(isIn(State::Recording), 3));
+            EXPECT_EQ(Time::Scale(), 1);
+            int distance = Run().CurrentDistance();
+            ASSERT_TRUE(RunUntil(isIn(State::PreviewingRecording), 3));
+            EXPECT_EQ(Time::Scale(), 0);
+            EXPECT_GT(Run().CurrentDistance(), distance + 10);
+        }
+        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 5));
+        EXPECT_EQ(Take(), "cancelled ");
+    }
+}
+
+TEST_F(PhotoScreensTest, TheGallery)
+{
+    for (int i = 0; i < 12; i++) {
+        photos->TakeScreenshot({}, 0);
+        RunFrames(6);
+    }
+    GUIScreenManager::PushScreen(gallery);
+    auto isIdle = [&] { return gallery->CurrentState() == GUIScreen_HubPhotos::State::IdlePhoto; };
+    auto* strip = gallery->photoList.Get();
+    using Print = GUIElement_HubPhotoThumbnail;
+    ASSERT_TRUE(RunUntil(isIdle, 4));
+    EXPECT_EQ(Time::Scale(), 0);
+    EXPECT_EQ(gallery->indexLabel->GetText(), "12");
+    EXPECT_TRUE(gallery->photo->GetTexture());
+    RunFrames(60);
+    EXPECT_TRUE(strip->GetElementAt<Print>(0)->IsImageLoaded());
+    EXPECT_FALSE(strip->GetElementAt<Print>(0)->IsNew());
+    EXPECT_TRUE(strip->GetElementAt<Print>(1)->IsNew());
+    EXPECT_FALSE(strip->GetElementAt<Print>(11)->GetObject().IsActive());
+
+    Tap(strip->GetElementAt<Print>(3)->button);
+    ASSERT_TRUE(RunUntil([&] { return isIdle() && gallery->indexLabel->GetText() == "9"; }, 3));
+    // Thrown away: the older one takes its place, and at the end the newer one.
+    int thrown = photos->Screenshots()[8].screenshotId;
+    auto throwAway = [&] {
+        RunFrames(30);
+        Tap(gallery->deleteButton);
+        RunFrames(40);
+        Tap(gallery->deleteConfirmButton);
+        RunFrames(5);
+        ASSERT_TRUE(RunUntil(isIdle, 3));
+    };
+    throwAway();
+    EXPECT_FALSE(photos->IsScreenshotReady(thrown));
+    EXPECT_EQ(gallery->indexLabel->GetText(), "8");
+    gallery->SelectPhoto(10, *gallery->photoRightNode);
+    ASSERT_TRUE(RunUntil([&] { return isIdle() && gallery->indexLabel->GetText() == "1"; }, 3));
+    throwAway();
+    EXPECT_EQ(gallery->indexLabel->GetText(), "1");
+    EXPECT_EQ(photos->ScreenshotCount(), 10);
+
+    // By keys: large and back.
+    RunFrames(60);
+    Interface::Select(&gallery->photoButton->GetObject());
+    Controls::SetScheme(ControlScheme::Controller);
+    Press(Key::Return);
+    EXPECT_TRUE(gallery->IsMaximised());
+    Press(Key::Escape);
+    EXPECT_FALSE(gallery->IsMaximised());
+    RunFrames(60);
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>, 3));
+    EXPECT_EQ(Time::Scale(), 1);
+
+    photos->DeleteAllImages();
+    GUIScreenManager::PushScreen(gallery);
+    RunFrames(90);
+    EXPECT_TRUE(gallery->noPhotos->IsShowing());
+    EXPECT_FALSE(gallery->shareButtonTransition->IsShowing());
+}

@@ -12,6 +12,7 @@
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 
@@ -71,7 +72,7 @@ public:
     void Open() override
     {
         if (m_mission)
-            GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find("HubMainMissions"), "map", false, false);
+            GUIScreen_HubMainMissions::OpenAt(m_mission);
         else
             GUIScreen_HubShop::OpenAt(*m_item);
     }

@@ -1,6 +1,7 @@
 #include "core/HashtableUtils.h"
 
 #include "core/TimeUtils.h"
+#include "engine/system/Log.h"
 #include "engine/system/Text.h"
 
 #include <limits>
@@ -57,7 +58,10 @@ double HashtableUtils::GetDate(const Hashtable& table, std::string_view key)
         return TimeUtils::SmallestDate;
     std::string_view text = value->get_ref<const std::string&>();
     // Fractions of a second go, and whatever follows them.
-    return TimeUtils::Parse(text.substr(0, text.find('.'))).value_or(TimeUtils::SmallestDate);
+    std::optional<double> date = TimeUtils::Parse(text.substr(0, text.find('.')));
+    if (!date)
+        Log::Warning("Could not parse date: ", text);
+    return date.value_or(TimeUtils::SmallestDate);
 }
 
 void HashtableUtils::SetDate(Hashtable& table, std::string_view key, double date)

@@ -1,10 +1,14 @@
 // What would spoil a career and shows in no single file.
+#include "core/DataUtils.h"
 #include "engine/content/Content.h"
+#include "missions/Boosters.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "missions/Products.h"
 #include "missions/Rewards.h"
+#include "missions/StartingMount.h"
 #include "player/Player.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
@@ -22,6 +26,24 @@ static bool CanBeReached(const Item& item, const std::set<const Item*>& given)
            given.count(&item) > 0;
 }
 
+// Whoever buys a set gets what lists it.
+static void CheckSet(const Item_Collection& set)
+{
+    for (const Ref<Item>& item : set.items)
+        if (item && item->mustBeOwned && !item->As<Item_Booster>() && !ListUtils::Contains(item->collections, &set))
+            Content::Complain(item->Name() + " doesn't list the set " + set.Name() + " and so wouldn't come with it");
+}
+
+// He has won stars for it.
+static void CheckStartingMounts(const Mission& mission)
+{
+    for (const Ref<MissionStartingMount>& mount : mission.startingMounts) {
+        auto* start = mount ? Content::Load<StartingMount>(mount->startingMountAssetRef.AssetGUID) : nullptr;
+        if (start && mount->requiredStars > 0 && !start->playerPrefab)
+            Content::Complain(mission.Name() + ": " + mount->Name() + " has no playerPrefab to start on");
+    }
+}
+
 static void CheckCareer()
 {
     auto* items = Content::Load<ItemManager>("items/ItemManager");
@@ -35,6 +57,7 @@ static void CheckCareer()
             if (auto* gift = reward ? reward->As<Reward_Item>() : nullptr)
                 given.insert(gift->item.Get());
 
+    int stars = 0;
     std::map<std::string, const Item*> byName;
     auto check = [&](const Item& item) {
         const Item* first = byName.emplace(item.Name(), &item).first->second;
@@ -45,9 +68,25 @@ static void CheckCareer()
     };
     for (const ItemSet& set : items->itemSets)
         for (const Ref<Item>& item : set.items)
-            if (item)
+            if (item) {
                 check(*item);
+                stars += item->MaxStars();
+                if (auto* collection = item->As<Item_Collection>())
+                    CheckSet(*collection);
+            }
     missions->ForAllMissions([&](Mission& mission) { check(mission); });
+
+    for (const Ref<Mission>& mission : missions->mainMissions)
+        if (mission) {
+            stars += mission->MaxStars();
+            CheckStartingMounts(*mission);
+        }
+    // The last rank leads no further.
+    for (size_t i = 0; i + 1 < ranks->rankDescriptors.size(); i++)
+        if ((stars -= ranks->rankDescriptors[i].starsToComplete) < 0) {
+            Content::Complain(Concat("There aren't enough stars to reach rank ", i + 2));
+            break;
+        }
 
     for (const Ref<Mission>& event : missions->eventMissions)
         if (event && event->MaxStars() > 0)

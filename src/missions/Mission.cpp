@@ -391,8 +391,11 @@ void Mission::OnStopMission(StopMissionResult result)
     // What he has reached waits for the next menu.
     if (result == StopMissionResult::Destroy)
         return;
-    if (!GUIScreen_Rank::CanSkipScreen())
+    if (!GUIScreen_Rank::CanSkipScreen()) {
+        // What he has paid for still comes after it.
+        m_startAutomatically = result == StopMissionResult::Restart && TokensToRestart() > 0;
         return GUIScreen_Rank::Show();
+    }
     if (result == StopMissionResult::Restart)
         m_startAutomatically = true;
     GUIScreenManager::ForceSetScreen<GUIScreen_GameRestart>();

@@ -18,7 +18,9 @@
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
+#include "ui/hub/HubPieces.h"
 #include "world/Location.h"
 
 #include <nlohmann/json.hpp>
@@ -207,12 +209,17 @@ Routine MissionManager::DoLoadMission(Ref<Mission> mission, bool startAutomatica
         co_await NextFrame();
     co_await CreateMissionOrFirst(mission);
     m_loadingMissionName.clear();
+    // The title begins anew with it.
+    if (auto* title = GUIScreen::Get<GUIScreen_Title>())
+        title->ClearAutoSelectButton();
     Ref<Mission> instance = Mission::Instance();
     // What came instead waits for the player on the title.
     if (startAutomatically && instance && instance->Name() == mission->Name()) {
         instance->SetIsTemporary(isTemporary);
         instance->Begin();
     } else {
+        if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+            backdrop->Hide();
         OpenTitle();
     }
 }

@@ -1,6 +1,7 @@
 #include "missions/MissionObjectives.h"
 
 #include "core/BundleLibrary.h"
+#include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
@@ -16,6 +17,7 @@ FIELDS(MissionMedal, mission, score, iconName, description, rewardStars, reward)
 FIELDS(MissionStartingMount, itemSetName, mission, displayName, selectTitle, requiredStars, startingMountAssetRef,
        startingMountName, model, bundles, signModel, signMapOffset, signBundles)
 
+std::string MissionMedal::Description() const { return GUIUtils::GetTermTranslation(description); }
 LeaderboardUnits MissionMedal::ScoreUnits() const { return mission->Units(); }
 
 bool MissionMedal::IsComplete() const

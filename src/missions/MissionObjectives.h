@@ -28,7 +28,7 @@ public:
     Ref<Reward> reward;
 
     std::string IconName() const override { return iconName; }
-    std::string Description() const override { return description; }
+    std::string Description() const override;
     int RewardStars() const override { return rewardStars; }
     Reward* GetReward() const override { return reward; }
     bool IsComplete() const override;

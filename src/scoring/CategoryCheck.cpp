@@ -45,6 +45,8 @@ public:
         for (const char* fixed : {"penguin", "yeti", "eagle", "tumble"})
             if (!m_known.contains(fixed))
                 Content::Complain(Concat("Nothing has the category ", fixed, ", which the code counts on"));
+        if (!Language::Find("Checkpoint!"))
+            Content::Complain("There is no text Checkpoint!, which hurdles show");
         for (const auto& [address, file] : m_files) {
             CheckName(address, file);
             Check(file, false);

@@ -7,7 +7,9 @@
 #include "core/SplashLoader.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
+#include "engine/language/Language.h"
 #include "engine/system/Files.h"
+#include "engine/system/Preferences.h"
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
 #include "world/Location.h"
@@ -58,6 +60,14 @@ TEST_F(StartTest, TheGameStartsUpToItsFirstScreen)
     EXPECT_EQ(AnalyticsManager::Instance()->GetObject().Parent(), &PlatformManager::Instance()->GetObject());
     std::string story = Files::Read(Files::InData("analytics.log")).value_or("");
     EXPECT_NE(story.find("app_start: build " + AppInfo::Version()), story.npos) << story;
+}
+
+TEST_F(StartTest, SpeaksTheLanguageThatThePlayerHasChosen)
+{
+    Preferences::SetString("language", "de");
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(60);
+    EXPECT_EQ(Language::Current().code, "de");
 }
 
 TEST_F(StartTest, WithoutItsManagersItSaysSo)

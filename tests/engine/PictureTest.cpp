@@ -9,11 +9,7 @@
 #include "engine/picture/Screen.h"
 #include "engine/picture/Strip.h"
 
-#include "tests/TestGame.h"
-
-#if defined(__SANITIZE_ADDRESS__)
-#include <sanitizer/lsan_interface.h>
-#endif
+#include "tests/DrawnGame.h"
 
 using namespace engine;
 
@@ -151,28 +147,8 @@ TEST_F(CameraTest, AStripFollowsItsLine)
     EXPECT_FALSE(seen);
 }
 
-// Draws for real, into memory. Graphics drivers keep a little of it when they are unloaded, which is not ours to find.
-class PictureTest : public TestGame {
+class PictureTest : public DrawnGame {
 protected:
-    PictureTest()
-    {
-#if defined(__SANITIZE_ADDRESS__)
-        __lsan_disable();
-#endif
-        Game::End();
-        Screen::DrawWithoutWindow(true);
-        Game::Begin();
-    }
-    ~PictureTest() override
-    {
-        Screen::DrawWithoutWindow(false);
-        Game::End();
-        Game::Begin();
-#if defined(__SANITIZE_ADDRESS__)
-        __lsan_enable();
-#endif
-    }
-
     static Image Draw(const char* scene)
     {
         Object* root = Instantiate(Content::Load<Object>(scene));

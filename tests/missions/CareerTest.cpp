@@ -1,6 +1,7 @@
 // The whole game: missions begin, end in every way, and what they bring stays.
 #include "engine/content/Content.h"
 #include "engine/system/Files.h"
+#include "missions/Boosters.h"
 #include "missions/GiftManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -98,6 +99,26 @@ TEST_F(CareerTest, AMissionForOneRunGivesWayToTheMainOne)
         Mission::Instance()->Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
         EXPECT_EQ(Mission::Instance()->Name(), main);
+    }
+}
+
+TEST_F(CareerTest, EveryBoosterOfTheStartDoesSomething)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    Mission& mission = *Mission::Instance();
+    mission.Begin();
+    ASSERT_FALSE(mission.startingBoosters.empty());
+    for (const Ref<Item_Booster>& booster : mission.startingBoosters) {
+        SCOPED_TRACE(booster->Name());
+        SaveGameManager::BuyItem(0, booster->Name(), 1, "test-" + booster->Name());
+        ASSERT_TRUE(RunUntil([&] { return mission.IsRunning(); }));
+        mission.SelectStartingBooster(booster);
+        ASSERT_TRUE(RunUntil(IsRiding));
+        EXPECT_EQ(booster->CurrentCount(), 0);
+        RunFrames(30);
+        ASSERT_TRUE(Item_Booster::Instance());
+        EXPECT_EQ(Item_Booster::Instance()->Name(), booster->Name());
+        mission.Restart();
     }
 }
 

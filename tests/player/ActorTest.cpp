@@ -345,8 +345,11 @@ TEST_F(ActorTest, SkiersTurnInTheAirAndFollowTheSlope)
         EXPECT_NEAR(skier.CurrentGroundSuction(), std::min(1.0f, float(i) * Step * 4) * 100, 0.1f);
         EXPECT_NEAR(Dot(skier.Velocity(), {Cos(30), -Sin(30)}), 12, 0.1f);
     }
-    RunSteps(1);
-    EXPECT_LT(std::fabs(DeltaAngle(skier.Rotation(), -25)), 60);
+    for (int i = 0; i < 60; i++) {
+        Touch(skier, other, Leaning(-30));
+        RunSteps(1);
+    }
+    EXPECT_NEAR(DeltaAngle(skier.Rotation(), -25), 0, 0.1f);
 }
 
 TEST_F(ActorTest, GlidingTakesAwayOnlyTheFall)

@@ -2,36 +2,15 @@
 #include "presentation/camera/AuxiliaryCameras.h"
 #include "engine/content/Content.h"
 #include "engine/picture/Camera.h"
-#include "engine/picture/Screen.h"
 
-#include "tests/TestGame.h"
+#include "tests/DrawnGame.h"
 
 using namespace vantrel;
 
 namespace {
 
-// Graphics drivers keep a little memory when they are unloaded, which is not ours to find.
-class AuxiliaryCamerasTest : public TestGame {
+class AuxiliaryCamerasTest : public DrawnGame {
 protected:
-    AuxiliaryCamerasTest()
-    {
-#if defined(__SANITIZE_ADDRESS__)
-        __lsan_disable();
-#endif
-        Game::End();
-        Screen::DrawWithoutWindow(true);
-        Game::Begin();
-    }
-    ~AuxiliaryCamerasTest() override
-    {
-        Screen::DrawWithoutWindow(false);
-        Game::End();
-        Game::Begin();
-#if defined(__SANITIZE_ADDRESS__)
-        __lsan_enable();
-#endif
-    }
-
     static BackgroundTextureCamera& Background(const char* name, int order, const Color& color)
     {
         Object& object = Object::Create(name, nullptr, false);

@@ -161,6 +161,23 @@ TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
+TEST_F(RankTest, ARideThatIsPaidForFollowsAllThatWasEarned)
+{
+    auto isRiding = [] { return IsOn<GUIScreen_Game>() && Player::Instance(); };
+    Mission::Instance()->tokensToPlay = 1;
+    Mission::Instance()->Begin();
+    ASSERT_TRUE(RunUntil(isRiding));
+    WinMedals();
+    Mission::Instance()->Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    Mission::Instance()->Restart();
+    WatchToTheEnd();
+    GUIScreen_Rank& screen = *GUIScreen::Get<GUIScreen_Rank>();
+    screen.homeButton->OnPress(true);
+    screen.homeButton->OnPress(false);
+    EXPECT_TRUE(RunUntil(isRiding));
+}
+
 TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)
 {
     struct Case {

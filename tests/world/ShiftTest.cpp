@@ -3,43 +3,24 @@
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
 #include "engine/picture/Camera.h"
-#include "engine/picture/Screen.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 #include "world/SkyDome.h"
 
-#include "tests/TestGame.h"
+#include "tests/DrawnGame.h"
 
 using namespace vantrel;
 
 namespace {
 
-class ShiftTest : public TestGame, public testing::WithParamInterface<const char*> {
+class ShiftTest : public DrawnGame, public testing::WithParamInterface<const char*> {
 protected:
     static constexpr int Width = 320, Height = 180;
 
-    // Graphics drivers keep a little memory when they are unloaded, which is not ours to find.
-    ShiftTest()
-    {
-#if defined(__SANITIZE_ADDRESS__)
-        __lsan_disable();
-#endif
-        Game::End();
-        Screen::DrawWithoutWindow(true);
-        Game::Begin();
-        // Only what is asked for.
-        Screen::DrawWithoutWindow(false);
-    }
-    ~ShiftTest() override
-    {
-        Game::End();
-        Game::Begin();
-#if defined(__SANITIZE_ADDRESS__)
-        __lsan_enable();
-#endif
-    }
+    // Only what is asked for.
+    ShiftTest() { Screen::DrawWithoutWindow(false); }
 
     // The world as it is now, without what lies over it.
     static Image Draw()

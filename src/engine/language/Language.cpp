@@ -112,9 +112,13 @@ const std::vector<LanguageInfo>& Language::All()
 
 const LanguageInfo& Language::Current()
 {
-    if (!s_state->current)
-        s_state->current = FirstLanguage();
-    return *s_state->current;
+    if (s_state->current)
+        return *s_state->current;
+    const LanguageInfo* first = FirstLanguage();
+    // Content that asks while it is being read comes before the list of languages.
+    if (s_state->list && !s_state->list->languages.empty())
+        s_state->current = first;
+    return *first;
 }
 
 bool Language::Set(std::string_view nameOrCode)

@@ -29,8 +29,12 @@ void Showcase::ShowScreen(const Object& screen)
     Object* copy = Instantiate(&screen, &canvas);
     copy->SetLayer(canvas.Layer(), true);
     // A part of a screen lies on the empty one that stands there.
-    if (auto* opened = copy->GetComponent<GUIScreen>())
+    if (auto* opened = copy->GetComponent<GUIScreen>()) {
         screens->initialScreen = opened;
+        for (const Ref<GUIPiece>& piece : opened->pieces)
+            if (piece)
+                Instantiate(&piece->GetObject(), &canvas);
+    }
     canvas.SetActive(true);
 }
 

@@ -18,6 +18,7 @@
 #include "ui/front/GUIScreen_SaveGameConflict.h"
 #include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
@@ -27,13 +28,13 @@
 namespace vantrel {
 
 FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction, settingsButton, profileButton,
-       settingsExpandedTransitions, profileExpandedTransitions, profileSprite, shopButton, photosButton, shopItemCycler,
-       shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info, account, languages, generalSettings,
-       progress, leaderboard, challenges, versus, quitConfirmTransition, quitConfirmOkayButton, quitConfirmCancelButton,
-       quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
-       resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
-       cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,
-       cameraIdleRotation, cameraIdleTouchDelay)
+       settingsExpandedTransitions, profileExpandedTransitions, profileSprite, locationButton, shopButton, photosButton,
+       locationItemCycler, shopItemCycler, shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info,
+       account, languages, generalSettings, progress, leaderboard, challenges, versus, quitConfirmTransition,
+       quitConfirmOkayButton, quitConfirmCancelButton, quitConfirmComments, resetProgressConfirmTransition,
+       resetProgressConfirmOkayButton, resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay,
+       cameraTargetSettings, cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod,
+       cameraIdleOffset, cameraIdleRotation, cameraIdleTouchDelay)
 
 void GUIScreen_Title::OnClick(GUIButton& button, Action action)
 {
@@ -50,6 +51,7 @@ void GUIScreen_Title::OnCreated()
         ListenForLife(button->Clicked, &GUIScreen_Title::OnMenuClicked);
         button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     }
+    OnClick(*locationButton, &GUIScreen_Title::OpenMap);
     OnClick(*shopButton, &GUIScreen_Title::OpenShop);
     OnClick(*adGiftButton, &GUIScreen_Title::OpenGift);
     OnClick(*photosButton, &GUIScreen_Title::OpenPhotos);
@@ -72,6 +74,7 @@ void GUIScreen_Title::OnOpening()
             profileSprite->SetSpriteName(costume->iconName);
     SetUpAccount();
     m_items.Fill();
+    StartRoutine(locationItemCycler.Run([this](const Item* current) { return m_items.NextMission(current); }));
     StartRoutine(shopItemCycler.Run(
         [this](const Item* current) { return m_items.NextShopItem(current, shopItemBoosterChance); }));
     Listen(AdManager::AdLoaded, &GUIScreen_Title::UpdateGift);
@@ -166,6 +169,12 @@ bool GUIScreen_Title::OnNavigate(GUIButton& button, GUINavigationDir navigationD
     ExpandMenu(nullptr);
     Interface::Select(target);
     return true;
+}
+
+void GUIScreen_Title::OpenMap()
+{
+    if (IsMainMenuShowing() && GUIScreen_HubMainMissions::OpenAt(nullptr))
+        m_autoSelectButton = locationButton;
 }
 
 void GUIScreen_Title::OpenShop()

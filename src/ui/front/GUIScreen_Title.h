@@ -103,8 +103,8 @@ public:
     GUITransitions settingsExpandedTransitions, profileExpandedTransitions;
     // The costume that he wears.
     Needed<Sprite> profileSprite;
-    Needed<GUIButton> shopButton, photosButton;
-    ItemCycler shopItemCycler;
+    Needed<GUIButton> locationButton, shopButton, photosButton;
+    ItemCycler locationItemCycler, shopItemCycler;
     float shopItemBoosterChance = 0.1f;
     // Only while an advert can pay for one.
     Needed<GUITransition> adGiftTransition;
@@ -179,6 +179,7 @@ private:
     bool OnNavigate(GUIButton& button, GUINavigationDir navigationDir, bool isRepeat);
     void OnGoClicked(GUIButton& button);
     void OnMenuClicked(GUIButton& button);
+    void OpenMap();
     void OpenShop();
     void OpenGift();
     void OpenPhotos();

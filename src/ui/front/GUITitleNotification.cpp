@@ -9,6 +9,7 @@
 #include "save/online/OnlineAccount.h"
 #include "scoring/RankManager.h"
 #include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 
 namespace vantrel {
@@ -70,6 +71,8 @@ void GUITitleNotification_Mission::OnShow()
     discountedObject->SetActive(m_mission->IsDiscounted());
     newObject->SetActive(!m_mission->IsDiscounted());
 }
+
+void GUITitleNotification_Mission::OnButtonClicked() { GUIScreen_HubMainMissions::OpenAt(m_mission); }
 
 bool GUITitleNotification_Online::ShouldShow()
 {

@@ -57,6 +57,7 @@ public:
 
 private:
     void OnShow() override;
+    void OnButtonClicked() override;
 
     Ref<Mission> m_mission;
 };

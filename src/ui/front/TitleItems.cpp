@@ -4,6 +4,8 @@
 #include "engine/system/Random.h"
 #include "engine/tween/Tween.h"
 #include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "ui/core/GUITransition.h"
 
 namespace vantrel {
@@ -64,6 +66,11 @@ void TitleItems::Add(Bag& bag, const Ref<Item>& item) { bag.insert(bag.end(), it
 
 void TitleItems::Fill()
 {
+    m_missions.clear();
+    if (MissionManager* missions = MissionManager::Instance())
+        for (const Ref<Mission>& mission : missions->mainMissions)
+            if (!mission->Unlocked() && (mission->IsNew() || mission->IsDiscounted()))
+                Add(m_missions, mission);
     ItemManager* items = ItemManager::Instance();
     if (!items)
         return;
@@ -92,6 +99,13 @@ Item* TitleItems::Draw(const Bag& bag, const Item* current)
         if (const Ref<Item>& item = Random::Pick(bag); item.Get() != current)
             return item;
     return nullptr;
+}
+
+Item* TitleItems::NextMission(const Item* current) const
+{
+    Mission* here = MissionManager::Instance() ? MissionManager::Instance()->CurrentMainMission() : nullptr;
+    Item* other = current && current == here ? Draw(m_missions, current) : nullptr;
+    return other ? other : here;
 }
 
 Item* TitleItems::NextShopItem(const Item* current, float boosterChance) const

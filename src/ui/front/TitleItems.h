@@ -42,6 +42,8 @@ private:
 class TitleItems {
 public:
     void Fill();
+    // The world of the next ride, in turn with others that are new or cheaper.
+    Item* NextMission(const Item* current) const;
     Item* NextShopItem(const Item* current, float boosterChance) const;
 
 private:
@@ -50,7 +52,7 @@ private:
     static void Add(Bag& bag, const Ref<Item>& item);
     static Item* Draw(const Bag& bag, const Item* current);
 
-    Bag m_boosters, m_lockedItems, m_items;
+    Bag m_missions, m_boosters, m_lockedItems, m_items;
 };
 
 } // namespace vantrel

@@ -30,6 +30,7 @@
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/hub/DifficultyWidgets.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/ObjectiveRows.h"
@@ -412,10 +413,14 @@ void GUIScreen_Title::ListItems()
     challenges.starCountLabel->SetText(StarCount());
 }
 
-// Worlds aren't sold there.
+// Worlds are sold on the map.
 void GUIScreen_Title::OpenShopAt(Item& item)
 {
-    if (!item.As<Mission>() && GUIScreenManager::CurrentScreen() == this)
+    if (GUIScreenManager::CurrentScreen() != this)
+        return;
+    if (auto* mission = item.As<Mission>())
+        GUIScreen_HubMainMissions::OpenAt(mission);
+    else
         GUIScreen_HubShop::OpenAt(item);
 }
 

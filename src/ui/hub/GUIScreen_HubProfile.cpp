@@ -18,6 +18,7 @@
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/hub/GUIElement_CommonStar.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/ObjectiveRows.h"
@@ -230,8 +231,8 @@ void GUIScreen_HubProfile::OnHubItemProgressButtonClicked(GUIButton& button)
     auto* row = challengesTab.itemList->FindElement<Row>([&](const Row& one) { return one.button.Get() == &button; });
     if (!row)
         return;
-    if (row->GetItem()->As<Mission>())
-        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find("HubMainMissions"), "map", false, false);
+    if (auto* mission = row->GetItem()->As<Mission>())
+        GUIScreen_HubMainMissions::OpenAt(mission);
     else
         GUIScreen_HubShop::OpenAt(*row->GetItem());
 }

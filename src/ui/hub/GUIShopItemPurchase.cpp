@@ -14,7 +14,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "ui/hub/GUIModel.h"
-#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIShopItemPedestal.h"
 #include "ui/hub/HubCounters.h"
@@ -158,8 +158,8 @@ void GUIShopItemPedestal::OnLockedClicked(GUIButton&)
 
 void GUIShopItemPedestal::GoToNeeded(Item& item)
 {
-    if (item.As<Mission>())
-        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find("HubMainMissions"), "map", false, false);
+    if (auto* mission = item.As<Mission>())
+        GUIScreen_HubMainMissions::OpenAt(mission);
     else
         GUIScreen::Get<GUIScreen_HubShop>()->SelectItem(&item);
 }

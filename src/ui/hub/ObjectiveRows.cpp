@@ -35,12 +35,9 @@ void GUIElement_HubChallenge::SetObjective(IObjective* objective)
     medalIconSprite->GetObject().SetActive(medal);
     iconSprite->GetObject().SetActive(challenge);
     bool canBePlayed = medal || challenge->HasBasicRequirements();
-    if (medal) {
-        descriptionLabel->SetTerm(medal->Description());
-    } else {
+    if (challenge)
         iconSprite->SetMirrored(challenge->mirrorMode);
-        descriptionLabel->SetText(challenge->Description());
-    }
+    descriptionLabel->SetText(objective->Description());
     (canBePlayed ? descriptionEnabledTheme : descriptionDisabledTheme)->ApplyToLabel(*descriptionLabel);
     skipButton->GetObject().SetActive(challenge && canBePlayed);
 }

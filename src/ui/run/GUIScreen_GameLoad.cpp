@@ -33,8 +33,6 @@ void GUIScreen_GameLoad::OnOpening()
         backdrop->SnapHide();
     m_hasLoaded = false;
     OfferBoosters();
-    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
-        backdrop->Hide();
 }
 
 void GUIScreen_GameLoad::OfferBoosters()

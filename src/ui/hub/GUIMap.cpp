@@ -1,0 +1,111 @@
+#include "ui/hub/GUIMap.h"
+
+#include "core/DataUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/picture/Camera.h"
+#include "engine/system/Log.h"
+#include "missions/Mission.h"
+
+namespace vantrel {
+
+using LocationConfig = GUIMap::LocationConfig;
+FIELDS(LocationConfig, name, labelNodeName, cameraNodeName, cameraZoomNodeName, lockNodeName, wayNodeName)
+FIELDS(GUIMap, locations, cameraRig, camera, ring, leastWidth)
+
+std::string GUIMap::FindFault() const
+{
+    for (const LocationConfig& location : locations)
+        for (const std::string* node : {&location.labelNodeName, &location.cameraNodeName, &location.cameraZoomNodeName,
+                                        &location.lockNodeName, &location.wayNodeName})
+            if (!node->empty() && !GetTransform().Find(*node))
+                return Concat("locations: ", location.name, " has no node ", *node);
+    return "";
+}
+
+void GUIMap::OnCreated()
+{
+    m_ringPlace = ring->Position();
+    m_fieldOfView = camera->fieldOfView;
+}
+
+Transform& GUIMap::Node(const std::string& nodeName) const
+{
+    Transform* node = GetTransform().Find(nodeName);
+    return node ? *node : GetTransform();
+}
+
+const LocationConfig* GUIMap::FindLocation(const std::string& name) const
+{
+    auto found = std::find_if(locations.begin(), locations.end(), [&](const auto& one) { return one.name == name; });
+    return found == locations.end() ? nullptr : &*found;
+}
+
+const LocationConfig* GUIMap::SetLocation(const std::string& name)
+{
+    const LocationConfig* location = FindLocation(name);
+    ring->GetObject().SetActive(location);
+    if (!location) {
+        Log::Info("Invalid location: ", name);
+        return nullptr;
+    }
+    // The worlds lie round the middle, each before its camera.
+    Quat direction = Quat::Euler(0, Node(location->cameraNodeName).EulerAngles().y, 0);
+    ring->SetPosition(direction * m_ringPlace);
+    ring->SetRotation(direction);
+    return location;
+}
+
+void GUIMap::ShowUnlocked(const std::vector<Ref<Mission>>& missions) const
+{
+    for (const Ref<Mission>& mission : missions) {
+        const LocationConfig* location = FindLocation(mission->mapCameraNode);
+        if (!location)
+            continue;
+        if (!location->lockNodeName.empty())
+            Node(location->lockNodeName).GetObject().SetActive(!mission->Unlocked());
+        if (!location->wayNodeName.empty())
+            Node(location->wayNodeName).GetObject().SetActive(mission->Unlocked());
+    }
+}
+
+void GUIMap::PlaceCamera(const std::string& nodeName)
+{
+    const Transform& node = Node(nodeName);
+    Tween::KillAll(*cameraRig);
+    cameraRig->SetPosition(node.Position());
+    cameraRig->SetRotation(node.Rotation());
+    TurnCamera({}, {});
+}
+
+void GUIMap::FlyTo(const std::string& nodeName, float duration, Ease ease)
+{
+    struct Pose {
+        Vec3 position;
+        Quat rotation;
+    };
+    const Transform& node = Node(nodeName);
+    Transform& offset = camera->GetTransform();
+    Pose from{cameraRig->Position(), cameraRig->Rotation()}, to{node.Position(), node.Rotation()};
+    Pose turned{offset.Position(), offset.Rotation()};
+    Tween::KillAll(*cameraRig);
+    Tween::Custom(*cameraRig, duration, [this, from, to, turned, &offset](float ratio) {
+        cameraRig->SetPosition(Lerp(from.position, to.position, ratio));
+        cameraRig->SetRotation(Slerp(from.rotation, to.rotation, ratio));
+        offset.SetPosition(Lerp(turned.position, Vec3(), ratio));
+        offset.SetRotation(Slerp(turned.rotation, Quat(), ratio));
+    }).SetEase(ease);
+}
+
+void GUIMap::TurnCamera(Vec3 offset, Vec3 rotation) const
+{
+    camera->GetTransform().SetPosition(offset);
+    camera->GetTransform().SetEulerAngles(rotation);
+}
+
+void GUIMap::OnLateFrame()
+{
+    float height = std::tan(leastWidth / 2 * DegToRad) / camera->Aspect();
+    camera->fieldOfView = std::max(m_fieldOfView, 2 * std::atan(height) * RadToDeg);
+}
+
+} // namespace vantrel

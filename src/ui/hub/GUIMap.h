@@ -1,0 +1,61 @@
+// All worlds in small, round one sea, and the camera that flies from one to the next.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/object/Object.h"
+#include "engine/tween/Tween.h"
+
+namespace engine {
+class Camera;
+}
+
+namespace vantrel {
+
+class Mission;
+
+class GUIMap : public Component {
+    COMPONENT(GUIMap, Component)
+public:
+    struct LocationConfig {
+        RECORD(LocationConfig)
+        // As missions call it.
+        std::string name;
+        // Nodes of the map.
+        std::string labelNodeName;
+        std::string cameraNodeName;
+        std::string cameraZoomNodeName;
+        // For worlds that aren't his.
+        std::string lockNodeName;
+        // Lights from the world before it, once it is his. The first one has none.
+        std::string wayNodeName;
+    };
+    std::vector<LocationConfig> locations;
+    Needed<Transform> cameraRig;
+    // Turned and moved by the player, below the rig.
+    Needed<Camera> camera;
+    // Lies round the chosen world.
+    Needed<Transform> ring;
+    // Degrees that it sees from side to side, however narrow the window is.
+    float leastWidth = 33;
+
+    // Null for one that isn't on the map.
+    const LocationConfig* FindLocation(const std::string& name) const;
+    const LocationConfig* SetLocation(const std::string& name);
+    void ShowUnlocked(const std::vector<Ref<Mission>>& missions) const;
+    void PlaceCamera(const std::string& nodeName);
+    void FlyTo(const std::string& nodeName, float duration, Ease ease);
+    void TurnCamera(Vec3 offset, Vec3 rotation) const;
+    Transform& Node(const std::string& nodeName) const;
+
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+    void OnLateFrame() override;
+
+private:
+    Vec3 m_ringPlace;
+    float m_fieldOfView = 0;
+};
+
+} // namespace vantrel

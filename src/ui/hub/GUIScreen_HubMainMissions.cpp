@@ -1,0 +1,380 @@
+#include "ui/hub/GUIScreen_HubMainMissions.h"
+
+#include "core/AnalyticsManager.h"
+#include "core/DataUtils.h"
+#include "core/PrefabReference.h"
+#include "engine/content/Fields.h"
+#include "engine/language/Language.h"
+#include "engine/picture/Camera.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "presentation/audio/SoundManager.h"
+#include "save/SaveGameManager.h"
+#include "scoring/comments/CommentManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/hub/GUIElement_CommonStar.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/HubCounters.h"
+#include "ui/hub/MapRows.h"
+
+namespace vantrel {
+
+FIELDS(GUIScreen_HubMainMissions::MissionHeader, nameLabel, iconSprite, descriptionLabel, starRef, missionButton)
+FIELDS(GUIScreen_HubMainMissions::MissionButtons, buyContainer, buyButton, buyCostLabel, buySound,
+       buyDiscountedContainer, buyDiscountedButton, buyDiscountedCostLabel, buyDiscountedNormalCostLabel,
+       selectContainer, selectButton, selectSound, selectedContainer)
+FIELDS(GUIScreen_HubMainMissions, backButtonTransition, mainTransitions, missionHeader, missionLeftButton,
+       missionRightButton, missionLeftIndicator, missionRightIndicator, missionButtons, settingsButtonTransition,
+       startingMountTab, directionTab, musicTrackTab, introTransitions, introComments, introCommentatorPosition,
+       introMapOverlayList, continueButton, mapModel, screenOverlayHideDuration, screenOverlayShowDuration,
+       cameraInitialTransitionDuration, cameraInitialTransitionEaseType, cameraTransitionDuration,
+       cameraTransitionEaseType, cameraZoomTransitionDuration, cameraZoomTransitionEaseType, travelFadeOutDelay,
+       touchInteraction, missionChangeDragDistance, missionChangeDragSpeed)
+
+static const std::vector<Ref<Mission>>& Worlds() { return MissionManager::Instance()->mainMissions; }
+
+static int IndexOf(const Mission& mission)
+{
+    return int(std::find(Worlds().begin(), Worlds().end(), &mission) - Worlds().begin());
+}
+
+bool GUIScreen_HubMainMissions::OpenAt(Mission* mission)
+{
+    auto* map = GUIScreen::Get<GUIScreen_HubMainMissions>();
+    if (!map || !GUIScreen_HubScreenTransition::TransitionTo(map, "map", false, false))
+        return false;
+    if (mission)
+        map->SelectMission(mission);
+    return true;
+}
+
+void GUIScreen_HubMainMissions::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(m_stateMachine.StateUpdated, &GUIScreen_HubMainMissions::OnStateUpdated);
+    ListenForLife(continueButton->Clicked, [this](GUIButton&) { LeaveIntro(); });
+    ListenForLife(missionLeftButton->Clicked, [this](GUIButton&) { GoToNeighbour(-1); });
+    ListenForLife(missionRightButton->Clicked, [this](GUIButton&) { GoToNeighbour(1); });
+    ListenForLife(missionButtons.buyButton->Clicked, &GUIScreen_HubMainMissions::OnBuyClicked);
+    ListenForLife(missionButtons.buyDiscountedButton->Clicked, &GUIScreen_HubMainMissions::OnBuyClicked);
+    ListenForLife(missionButtons.selectButton->Clicked, [this](GUIButton&) {
+        if (CurrentState() == State::ShowingMission)
+            Travel();
+    });
+    missionHeader.missionButton->CustomNavigate = {this, &GUIScreen_HubMainMissions::OnHeaderNavigate};
+    ListenForLife(missionHeader.missionButton->Focused, [this](GUIButton&, bool isFocused) {
+        missionLeftButton->SetFocused(isFocused);
+        missionRightButton->SetFocused(isFocused);
+    });
+    WireSettings();
+}
+
+void GUIScreen_HubMainMissions::OnOpening()
+{
+    Super::OnOpening();
+    if (auto* getCoins = GUIPiece::Get<GUIPiece_HubGetCoins>())
+        Listen(getCoins->Hiding, &GUIScreen_HubMainMissions::OnGetCoinsHiding);
+    if (m_map)
+        Destroy(&m_map->GetObject());
+    m_map = Instantiate(mapModel.Get());
+    m_map->PlaceCamera("camera_none");
+    m_map->ShowUnlocked(Worlds());
+    m_nextMission = std::exchange(m_lastMission, nullptr);
+    if (!m_nextMission)
+        m_nextMission = MissionManager::Instance()->CurrentMainMission();
+    if (!m_nextMission)
+        m_nextMission = Worlds().front();
+    m_currentMission = nullptr;
+    m_stateMachine.SetState(State::LoadingMap, true);
+}
+
+void GUIScreen_HubMainMissions::OnOpened()
+{
+    Super::OnOpened();
+    AnalyticsManager::SendEvent("open_map");
+}
+
+void GUIScreen_HubMainMissions::OnClosing()
+{
+    Super::OnClosing();
+    if (auto* getCoins = GUIPiece::Get<GUIPiece_HubGetCoins>()) {
+        Unlisten(getCoins->Hiding, &GUIScreen_HubMainMissions::OnGetCoinsHiding);
+        getCoins->Hide();
+    }
+    if (auto* coinCount = GUIPiece::Get<GUIPiece_HubCoinCount>())
+        coinCount->Hide();
+    m_stateMachine.SetState(State::Closing);
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->ShowCurrentScreenOverlay(screenOverlayShowDuration);
+    HideOverlays();
+    SelectSettingsTab(nullptr);
+    // Left before a world was there, the map opens at the same one again.
+    if (!m_lastMission)
+        m_lastMission = m_nextMission;
+    SaveGameManager::Save();
+}
+
+void GUIScreen_HubMainMissions::OnClosed()
+{
+    Super::OnClosed();
+    UnloadMusicTrack();
+    introMapOverlayList->ClearElements();
+    if (m_map)
+        Destroy(&m_map->GetObject());
+    m_map = nullptr;
+}
+
+bool GUIScreen_HubMainMissions::OnBack()
+{
+    switch (CurrentState()) {
+    case State::TravellingToMission:
+    case State::FinishedTravellingToMission: return false;
+    case State::GetCoins: GUIPiece::Get<GUIPiece_HubGetCoins>()->Hide(); return true;
+    default: return Super::OnBack();
+    }
+}
+
+Transform* GUIScreen_HubMainMissions::CurrentCommentatorPosition() const
+{
+    return CurrentState() == State::ShowingIntro && introCommentatorPosition ? introCommentatorPosition.Get()
+                                                                             : Super::CurrentCommentatorPosition();
+}
+
+void GUIScreen_HubMainMissions::OnStateUpdated(State state, float realTime, float)
+{
+    switch (state) {
+    case State::LoadingMap: BeginVisit(); break;
+    case State::TransitioningToIntro:
+        if (realTime >= m_flightDuration)
+            ShowIntro();
+        break;
+    case State::ShowingIntro: Look(); break;
+    case State::TransitioningCamera:
+        if (realTime >= m_flightDuration)
+            m_stateMachine.SetState(State::LoadingMission);
+        break;
+    case State::LoadingMission:
+        if (!IsLoadingMusicTrack())
+            FinishShowMission();
+        break;
+    case State::ShowingMission:
+        SoundManager::PlayMusic(music, true);
+        Look();
+        CheckSwipe();
+        break;
+    case State::TravellingToMission:
+        if (realTime > travelFadeOutDelay) {
+            m_stateMachine.SetState(State::FinishedTravellingToMission);
+            MissionManager::Instance()->SelectMainMission(*m_currentMission, false);
+        }
+        break;
+    case State::FinishedTravellingToMission:
+    case State::GetCoins:
+    case State::Closing: break;
+    }
+}
+
+void GUIScreen_HubMainMissions::BeginVisit()
+{
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->HideCurrentScreenOverlay(screenOverlayHideDuration);
+    if (SaveGameManager::GetProperty(ShownIntroKey) != 0) {
+        ShowMission(*m_nextMission, true);
+        return;
+    }
+    m_map->ring->GetObject().SetActive(false);
+    FlyTo("camera_intro");
+    m_stateMachine.SetState(State::TransitioningToIntro);
+}
+
+void GUIScreen_HubMainMissions::ShowIntro()
+{
+    GUITransitionUtils::ShowAll(introTransitions);
+    Interface::Select(&continueButton->GetObject());
+    CommentManager::ShowMessages(introComments, true);
+    introMapOverlayList->ClearElements();
+    for (const Ref<Mission>& mission : Worlds()) {
+        const GUIMap::LocationConfig* location = m_map->FindLocation(mission->mapCameraNode);
+        if (!location)
+            continue;
+        auto* overlay = introMapOverlayList->AddElement<GUIElement_HubMainMissionOverlay>();
+        overlay->Setup(*mission, m_map->Node(location->labelNodeName), *m_map->camera);
+        overlay->button->Clicked.Set({this, [this, overlay](GUIButton&) {
+                                          m_nextMission = overlay->GetMission();
+                                          LeaveIntro();
+                                      }});
+    }
+    m_stateMachine.SetState(State::ShowingIntro);
+}
+
+void GUIScreen_HubMainMissions::LeaveIntro()
+{
+    if (CurrentState() != State::ShowingIntro)
+        return;
+    GUITransitionUtils::HideAll(introTransitions);
+    HideOverlays();
+    SaveGameManager::SetProperty(ShownIntroKey, 1);
+    ShowMission(*m_nextMission, false);
+}
+
+void GUIScreen_HubMainMissions::HideOverlays() const
+{
+    for (int i = 0; i < introMapOverlayList->ElementCount(); i++)
+        introMapOverlayList->GetElementAt<GUIElement_HubMainMissionOverlay>(i)->transition->Hide();
+}
+
+void GUIScreen_HubMainMissions::FlyTo(const std::string& nodeName)
+{
+    m_flightDuration = m_lastMission ? cameraTransitionDuration : cameraInitialTransitionDuration;
+    m_map->FlyTo(nodeName, m_flightDuration,
+                 m_lastMission ? cameraTransitionEaseType : cameraInitialTransitionEaseType);
+}
+
+void GUIScreen_HubMainMissions::ShowMission(Mission& mission, bool snap)
+{
+    if (m_currentMission)
+        HideMission();
+    m_currentMission = &mission;
+    mission.SetIsNew(false);
+    LoadMusicTrack();
+    const GUIMap::LocationConfig* location = m_map->SetLocation(mission.mapCameraNode);
+    if (snap || !location) {
+        if (location)
+            m_map->PlaceCamera(location->cameraNodeName);
+        m_stateMachine.SetState(State::LoadingMission);
+    } else {
+        FlyTo(location->cameraNodeName);
+        m_stateMachine.SetState(State::TransitioningCamera, true);
+    }
+}
+
+void GUIScreen_HubMainMissions::HideMission()
+{
+    GUITransitionUtils::HideAll(mainTransitions);
+    settingsButtonTransition->Hide();
+    backButtonTransition->Hide();
+    SelectSettingsTab(nullptr);
+}
+
+void GUIScreen_HubMainMissions::FinishShowMission()
+{
+    Mission& mission = *m_currentMission;
+    backButtonTransition->SetVisible(Controls::Scheme() != ControlScheme::Controller, false);
+    GUITransitionUtils::ShowAll(mainTransitions);
+    missionHeader.nameLabel->SetTerm(mission.displayName);
+    missionHeader.iconSprite->SetSpriteName(mission.iconName);
+    missionHeader.descriptionLabel->SetText(mission.Description());
+    missionHeader.starRef->GetInstance<GUIElement_CommonStar>()->Setup(mission.CurrentStars(), mission.MaxStars());
+    ShowPrice(mission);
+    ShowNeighbours(mission);
+    settingsButtonTransition->SetVisible(mission.Unlocked(), false);
+    directionTab.buttonSprite->SetMirrored(mission.MirrorMode());
+    touchInteraction->Reset();
+    m_lastMission = m_currentMission;
+    m_stateMachine.SetState(State::ShowingMission);
+}
+
+void GUIScreen_HubMainMissions::ShowPrice(const Mission& mission) const
+{
+    bool isHis = mission.Unlocked();
+    bool isHere = &mission == MissionManager::Instance()->CurrentMainMission();
+    missionButtons.selectContainer->SetActive(isHis && !isHere);
+    missionButtons.selectedContainer->SetActive(isHis && isHere);
+    missionButtons.buyContainer->SetActive(!isHis && !mission.IsDiscounted());
+    missionButtons.buyDiscountedContainer->SetActive(!isHis && mission.IsDiscounted());
+    missionButtons.buyCostLabel->SetText(Language::Number(mission.CurrentCost()));
+    missionButtons.buyDiscountedCostLabel->SetText(Language::Number(mission.CurrentCost()));
+    missionButtons.buyDiscountedNormalCostLabel->SetText(Language::Number(mission.cost));
+}
+
+void GUIScreen_HubMainMissions::ShowNeighbours(const Mission& mission) const
+{
+    auto here = Worlds().begin() + IndexOf(mission);
+    auto show = [](const GUIButton& button, Label& indicator, auto begin, auto end) {
+        button.GetObject().SetActive(begin != end);
+        auto isNew = std::count_if(begin, end, [](const Ref<Mission>& one) { return one->IsNew(); });
+        indicator.SetText(Concat(isNew));
+        indicator.GetTransform().Parent()->GetObject().SetActive(isNew > 0);
+    };
+    show(*missionLeftButton, *missionLeftIndicator, Worlds().begin(), here);
+    show(*missionRightButton, *missionRightIndicator, here + 1, Worlds().end());
+}
+
+void GUIScreen_HubMainMissions::Look()
+{
+    m_map->TurnCamera({0, 0, touchInteraction->zoom}, {touchInteraction->DragY(), touchInteraction->DragX(), 0});
+}
+
+void GUIScreen_HubMainMissions::CheckSwipe()
+{
+    const MomentumScalar& drag = touchInteraction->DragX();
+    if (drag > missionChangeDragDistance || drag.Speed() > missionChangeDragSpeed)
+        GoToNeighbour(1);
+    else if (drag < -missionChangeDragDistance || drag.Speed() < -missionChangeDragSpeed)
+        GoToNeighbour(-1);
+}
+
+void GUIScreen_HubMainMissions::GoToNeighbour(int direction)
+{
+    if (CurrentState() != State::ShowingMission && CurrentState() != State::TransitioningCamera)
+        return;
+    int index = IndexOf(*m_currentMission) + direction;
+    if (index >= 0 && index < int(Worlds().size()))
+        ShowMission(*Worlds()[size_t(index)], false);
+}
+
+bool GUIScreen_HubMainMissions::OnHeaderNavigate(GUIButton&, GUINavigationDir direction, bool isRepeat)
+{
+    if (direction != GUINavigationDir::Left && direction != GUINavigationDir::Right)
+        return false;
+    if (!isRepeat)
+        GoToNeighbour(direction == GUINavigationDir::Left ? -1 : 1);
+    return true;
+}
+
+void GUIScreen_HubMainMissions::OnBuyClicked(GUIButton& button)
+{
+    // The panel takes a moment to go: by then it is his.
+    if (CurrentState() != State::ShowingMission || m_currentMission->Unlocked())
+        return;
+    Mission& mission = *m_currentMission;
+    if (SaveGameManager::Coins() < mission.CurrentCost()) {
+        m_lastBuyButton = &button;
+        m_stateMachine.SetState(State::GetCoins);
+        if (auto* coinCount = GUIPiece::Get<GUIPiece_HubCoinCount>())
+            coinCount->Show();
+        if (auto* getCoins = GUIPiece::Get<GUIPiece_HubGetCoins>())
+            getCoins->Show();
+        return;
+    }
+    AnalyticsManager::SendEvent("buy_location", "name", mission.MissionId());
+    SaveGameManager::BuyItem(mission.CurrentCost(), mission.Name(), 1, "");
+    SaveGameManager::Save();
+    SoundManager::PlaySound(missionButtons.buySound, SoundGroup::UI);
+    ItemManager::Instance()->EquipDependentItems(&mission);
+    m_map->ShowUnlocked(Worlds());
+    Travel();
+}
+
+void GUIScreen_HubMainMissions::OnGetCoinsHiding()
+{
+    if (CurrentState() != State::GetCoins)
+        return;
+    if (auto* coinCount = GUIPiece::Get<GUIPiece_HubCoinCount>())
+        coinCount->Hide();
+    if (m_lastBuyButton)
+        Interface::Select(&m_lastBuyButton->GetObject());
+    m_stateMachine.SetState(State::ShowingMission);
+}
+
+void GUIScreen_HubMainMissions::Travel()
+{
+    HideMission();
+    if (const GUIMap::LocationConfig* location = m_map->FindLocation(m_currentMission->mapCameraNode))
+        m_map->FlyTo(location->cameraZoomNodeName, cameraZoomTransitionDuration, cameraZoomTransitionEaseType);
+    SoundManager::PlaySound(missionButtons.selectSound, SoundGroup::UI);
+    m_stateMachine.SetState(State::TravellingToMission);
+}
+
+} // namespace vantrel

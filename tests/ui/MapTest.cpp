@@ -1,0 +1,149 @@
+// The map, from the title to the world that he rides in next.
+#include "core/DataUtils.h"
+#include "engine/content/Content.h"
+#include "engine/gui/Interface.h"
+#include "engine/input/Input.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "save/SaveGameManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/HubCounters.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class MapTest : public TestGame {
+protected:
+    using State = GUIScreen_HubMainMissions::State;
+
+    MapTest()
+    {
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        map = GUIScreen::Get<GUIScreen_HubMainMissions>();
+    }
+
+    static bool RunUntil(const std::function<bool()>& condition, int seconds = 20)
+    {
+        for (int frame = 0; frame < seconds * 60 && !condition(); frame++)
+            RunFrames();
+        return condition();
+    }
+    template <class T>
+    static bool IsOn()
+    {
+        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
+               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
+    }
+    static void Press(Key key)
+    {
+        Input::PressKey(key, true);
+        RunFrames(2);
+        Input::PressKey(key, false);
+        RunFrames(2);
+    }
+    static void Tap(const GUIButton& button)
+    {
+        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(button.GetObject()));
+        RunFrames(2);
+        Input::EndTouch(Touch::Mouse);
+        RunFrames(2);
+    }
+    static Mission* World(const char* name)
+    {
+        return ListUtils::FindByName(MissionManager::Instance()->mainMissions, name);
+    }
+    bool IsAt(const char* name) const
+    {
+        return IsOn<GUIScreen_HubMainMissions>() && map->CurrentState() == State::ShowingMission &&
+               map->CurrentMission() == World(name);
+    }
+    void Open(const char* name)
+    {
+        SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);
+        ASSERT_TRUE(GUIScreen_HubMainMissions::OpenAt(World(name)));
+        ASSERT_TRUE(RunUntil([&] { return IsAt(name); }));
+        RunFrames(90);
+    }
+
+    GUIScreen_HubMainMissions* map;
+};
+
+} // namespace
+
+TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
+{
+    RunFrames(90);
+    Tap(*GUIScreen::Get<GUIScreen_Title>()->locationButton);
+    ASSERT_TRUE(RunUntil([&] { return map->CurrentState() == State::ShowingIntro; }));
+    RunFrames(60);
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return IsAt("WorldMountain"); }));
+    EXPECT_TRUE(map->missionButtons.selectedContainer->IsActive());
+    EXPECT_FALSE(map->missionLeftButton->GetObject().IsActive());
+    RunFrames(60);
+
+    Interface::Select(&map->missionHeader.missionButton->GetObject());
+    Press(Key::Right);
+    ASSERT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }));
+    EXPECT_TRUE(map->missionButtons.buyContainer->IsActive() || map->missionButtons.buyDiscountedContainer->IsActive());
+    EXPECT_FALSE(World("WorldGorge")->IsNew());
+
+    Press(Key::Escape);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    // Where he was, and without the view from above.
+    ASSERT_TRUE(GUIScreen_HubMainMissions::OpenAt(nullptr));
+    EXPECT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }, 4));
+}
+
+TEST_F(MapTest, AWorldIsPaidOnceAndIsTheNextThatHeRidesIn)
+{
+    Open("WorldGorge");
+    Mission& gorge = *World("WorldGorge");
+    int cost = gorge.CurrentCost();
+    const GUIButton& buy =
+        gorge.IsDiscounted() ? *map->missionButtons.buyDiscountedButton : *map->missionButtons.buyButton;
+    SaveGameManager::AddCoins(cost - 1, "almost");
+    Tap(buy);
+    EXPECT_EQ(map->CurrentState(), State::GetCoins);
+    RunFrames(60);
+    Press(Key::Escape);
+    EXPECT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }, 2));
+    EXPECT_FALSE(gorge.Unlocked());
+
+    SaveGameManager::AddCoins(1 + cost, "more");
+    RunFrames(60);
+    Tap(buy);
+    Tap(buy);
+    EXPECT_EQ(SaveGameManager::Coins(), cost);
+    EXPECT_EQ(gorge.Count(), 1);
+    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() && Mission::Instance()->Name() == "WorldGorge"; }, 40));
+    Mission::Instance()->Begin();
+    EXPECT_TRUE(RunUntil([] { return Mission::Instance()->IsRunning(); }, 40));
+}
+
+TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
+{
+    Open("WorldMountain");
+    Mission& mountain = *World("WorldMountain");
+    Tap(*map->musicTrackTab.button);
+    ASSERT_EQ(map->musicTrackTab.list->ElementCount(), int(mountain.musicTracks.size()));
+    RunFrames(40);
+    int track = mountain.GetSelectedMusicTrackIndex();
+    Press(Key::Up);
+    Press(Key::Return);
+    EXPECT_NE(mountain.GetSelectedMusicTrackIndex(), track);
+
+    Tap(*map->directionTab.button);
+    RunFrames(40);
+    EXPECT_TRUE(map->musicTrackTab.transition->IsHidden());
+    Tap(*map->directionTab.reverse.button);
+    EXPECT_TRUE(mountain.MirrorMode());
+    Tap(*map->directionTab.button);
+    EXPECT_FALSE(map->directionTab.transition->IsShowing());
+}

@@ -15,6 +15,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIScreen_GameNetDisconnected.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
@@ -39,6 +40,15 @@ static bool IsOpen()
 {
     const GUIScreen* screen = GUIScreen::Get<T>();
     return screen && screen->IsOpen();
+}
+
+static void SetPointsVisible(bool isVisible)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>()) {
+        if (!isVisible)
+            piece->HideNames();
+        isVisible ? piece->Show() : piece->Hide();
+    }
 }
 
 template <class T>
@@ -75,6 +85,7 @@ void Mission_Multiplayer::OnGameLoaded()
     m_synchroniseScreen = true;
     m_isLocalLoadComplete = true;
     Match().SetPlayerState(BlackboardPlayer::State::Loaded);
+    SetPointsVisible(true);
 }
 
 void Mission_Multiplayer::OnUpdateMission()
@@ -132,8 +143,10 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
     case ScreenState::Podium:
         if (IsOpen<GUIScreen_HubVersus>())
             return false;
-        if (!IsOpen<GUIScreen_GameNetPodium>())
+        if (!IsOpen<GUIScreen_GameNetPodium>()) {
             ShowOverGame<GUIScreen_GameNetPodium>();
+            SetPointsVisible(false);
+        }
         return true;
     case ScreenState::Pause:
         if (IsOpen<GUIScreen_GameLoad>())
@@ -153,6 +166,20 @@ void Mission_Multiplayer::ShowPauseScreen()
 {
     if (IsOpen<GUIScreen_Game>())
         ShowOverGame<GUIScreen_GamePause>();
+}
+
+void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
+{
+    Super::OnPauseScreenOpening(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
+        piece->ShowNames();
+}
+
+void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
+{
+    Super::OnPauseScreenClosing(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
+        piece->HideNames();
 }
 
 void Mission_Multiplayer::OnPauseMission()
@@ -177,6 +204,7 @@ void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 
 void Mission_Multiplayer::OnStopMission(StopMissionResult result)
 {
+    SetPointsVisible(false);
     NetClient* client = NetClient::Instance();
     if (!client)
         return;

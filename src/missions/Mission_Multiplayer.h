@@ -43,6 +43,8 @@ protected:
     void OnPlayerSpawned() override {}
     void OnPlayerKilled() override;
     void OnReadyToRestart() override;
+    void OnPauseScreenOpening(GUIScreen& screen) override;
+    void OnPauseScreenClosing(GUIScreen& screen) override;
 
     // Every frame on the host's device: where the match goes next.
     virtual void OnUpdateServer() = 0;

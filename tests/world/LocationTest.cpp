@@ -24,6 +24,8 @@ protected:
         Location::Unloaded.Add({[this] { log += "- "; }});
         Location::LoadFailed.Add({[this] { log += "failed "; }});
     }
+    // The last world goes with the game, when nothing can be written down any more.
+    ~LocationTest() override { Location::Unloaded.Clear(); }
     std::string Take() { return std::exchange(log, {}); }
 
     Ref<Bundle> blue = Content::Load<Bundle>("bundles/Blue");

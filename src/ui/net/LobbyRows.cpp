@@ -81,7 +81,7 @@ void GUIElement_HubNetLobbyMission::SetMission(Mission& mission)
 {
     m_mission = &mission;
     textureLoader->SetTextureName(mission.imageName);
-    pictureSprite->SetSpriteName(mission.imageName);
+    pictureSprite->SetSpriteName(mission.MissionId());
     iconSprite->SetSpriteName(mission.iconName);
     UpdateName();
 }

@@ -155,9 +155,8 @@ void GUIScreen_HubVersus::UpdateMission(ClientBlackboard& match)
     if (!m_isHost || missions.empty())
         return;
     const auto& unlocked = NetClient::Instance()->UnlockedMissions();
-    auto chosen = std::find_if(missions.begin(), missions.end(), [&](const Ref<Mission>& mission) {
-        return Contains(unlocked, mission->MissionId());
-    });
+    auto chosen = std::find_if(missions.begin(), missions.end(),
+                               [&](const Ref<Mission>& mission) { return Contains(unlocked, mission->MissionId()); });
     if (chosen == missions.end()) {
         Log::Error("No missions unlocked, defaulting to first mission!");
         chosen = missions.begin();
@@ -273,6 +272,10 @@ void GUIScreen_HubVersus::UpdateClientLobby()
 
 void GUIScreen_HubVersus::ShowGoButtonMessage(const std::string& message)
 {
+    if (message.empty()) {
+        goButtonMessageTransition->Hide();
+        return;
+    }
     if (goButtonMessageLabel->GetText() != message) {
         goButtonMessageTransition->SnapHide();
         goButtonMessageLabel->SetOverflow(Label::Overflow::ResizeFreely);

@@ -1,0 +1,151 @@
+#include "ui/net/GUIPiece_GameNetPoints.h"
+
+#include "core/GUIUtils.h"
+#include "engine/content/Fields.h"
+#include "engine/gui/Label.h"
+#include "engine/gui/Pictures.h"
+#include "engine/system/Time.h"
+#include "missions/Mission_Multiplayer.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "net/NetManager.h"
+#include "ui/core/GUILabelTheme.h"
+#include "ui/net/GUISpeechBubble.h"
+
+namespace vantrel {
+
+FIELDS(GUIElement_GameNetPlayerPoints, nameLabel, localNameLabelTheme, remoteNameLabelTheme, disconnectedNameLabelTheme,
+       costumeSprite, rimSprite, pointList, progressBarRoot, progressBarFill, progressBarLerpSpeed, winEffectPrefab,
+       winEffectParent, winWidget, winWidgetShowDuration, pingWarningRoot)
+FIELDS(GUIPiece_GameNetPoints, nameTransition, playerPointsList, playerSpacingNormal, playerSpacingCramped)
+
+using Row = GUIElement_GameNetPlayerPoints;
+
+void GUIElement_GameNetPlayerPoints::OnCreated()
+{
+    Super::OnCreated();
+    m_speechBubble = GetComponent<GUISpeechBubble>();
+}
+
+const std::string& GUIElement_GameNetPlayerPoints::PlayerName() const { return nameLabel->GetText(); }
+bool GUIElement_GameNetPlayerPoints::IsLocalPlayer() const { return m_playerUID == NetManager::LocalPlayerUID(); }
+
+void GUIElement_GameNetPlayerPoints::Setup(const BlackboardPlayer& player)
+{
+    m_playerUID = player.uid;
+    m_hasPlayedWinEffect = false;
+    if (m_winEffectInstance)
+        engine::Destroy(m_winEffectInstance);
+    winWidget->GetObject().SetActive(false);
+    nameLabel->SetText(player.displayName);
+    costumeSprite->SetSpriteName(player.GetAvatarIconName());
+    rimSprite->SetColor(Color::Hex(IsLocalPlayer() ? 0xffd23f : 0x1d2b53));
+    Ref<Mission> mission = Mission::Instance();
+    const auto* match = mission ? mission->As<Mission_Multiplayer>() : nullptr;
+    SetupPoints(match ? match->maxPoints : 0);
+    UpdateStatus(player);
+    progressBarFill->SetFillAmount(m_targetBarFill);
+}
+
+void GUIElement_GameNetPlayerPoints::SetupPoints(int maxPoints)
+{
+    m_maxPoints = maxPoints;
+    bool hasMarks = maxPoints > 0 && maxPoints <= MostMarks;
+    pointList->GetObject().SetActive(hasMarks);
+    progressBarRoot->SetActive(maxPoints > MostMarks);
+    if (hasMarks && pointList->ElementCount() != maxPoints) {
+        pointList->Resize(maxPoints);
+        pointList->UpdateElementPositions();
+    }
+}
+
+void GUIElement_GameNetPlayerPoints::UpdateStatus(const BlackboardPlayer& player)
+{
+    bool isConnected = player.IsConnected();
+    (IsLocalPlayer() ? *localNameLabelTheme
+     : isConnected   ? *remoteNameLabelTheme
+                     : *disconnectedNameLabelTheme)
+        .ApplyToLabel(*nameLabel);
+    costumeSprite->SetColor(isConnected ? Color() : Color(0.3f, 0.3f, 0.3f));
+    pingWarningRoot->SetActive(player.pingState != BlackboardPlayer::PingState::Low);
+    if (m_maxPoints > 0 && m_maxPoints <= MostMarks)
+        for (int i = 0; i < pointList->ElementCount(); i++)
+            pointList->GetElementAt<GUIElement_CommonToggleSprite>(i)->SetToggled(i < player.gamePoints, false);
+    m_targetBarFill = m_maxPoints > 0 ? float(player.gamePoints) / float(m_maxPoints) : 0;
+    if (!player.isWinner)
+        return;
+    m_targetBarFill = 1;
+    if (!m_hasPlayedWinEffect)
+        PlayWinEffect();
+}
+
+void GUIElement_GameNetPlayerPoints::PlayWinEffect()
+{
+    m_hasPlayedWinEffect = true;
+    Tween::KillAll(*winWidget);
+    winWidget->GetObject().SetActive(true);
+    winWidget->SetAlpha(0);
+    Tween::Value(*winWidget, &Widget::Alpha, &Widget::SetAlpha, 1, winWidgetShowDuration);
+    if (winEffectPrefab)
+        m_winEffectInstance = GUIUtils::Instantiate(winEffectPrefab, winEffectParent, true);
+}
+
+void GUIElement_GameNetPlayerPoints::OnFrame()
+{
+    float fill = progressBarFill->FillAmount();
+    if (fill == m_targetBarFill)
+        return;
+    float share = std::min(1.0f, Time::Delta() * progressBarLerpSpeed * (m_hasPlayedWinEffect ? 2.0f : 1.0f));
+    fill += (m_targetBarFill - fill) * share;
+    progressBarFill->SetFillAmount(std::abs(fill - m_targetBarFill) < 0.01f ? m_targetBarFill : fill);
+}
+
+void GUIPiece_GameNetPoints::OnShowing()
+{
+    Super::OnShowing();
+    playerPointsList->ClearElements();
+    NetClient& client = *NetClient::Instance();
+    UpdatePoints(*client.GetClientBlackboard());
+    Listen(client.BlackboardUpdated, &GUIPiece_GameNetPoints::UpdatePoints);
+    Listen(client.BlackboardMessageReceived, &GUIPiece_GameNetPoints::OnMessageReceived);
+}
+
+void GUIPiece_GameNetPoints::OnHiding()
+{
+    Super::OnHiding();
+    NetClient& client = *NetClient::Instance();
+    Unlisten(client.BlackboardUpdated, &GUIPiece_GameNetPoints::UpdatePoints);
+    Unlisten(client.BlackboardMessageReceived, &GUIPiece_GameNetPoints::OnMessageReceived);
+}
+
+GUIElement_GameNetPlayerPoints* GUIPiece_GameNetPoints::FindPlayer(int playerUID) const
+{
+    return playerPointsList->FindElement<Row>([&](Row& row) { return row.PlayerUID() == playerUID; });
+}
+
+void GUIPiece_GameNetPoints::UpdatePoints(ClientBlackboard& match)
+{
+    GUIElementList& list = *playerPointsList;
+    for (const auto& player : match.Players()) {
+        if (Row* row = FindPlayer(player->uid))
+            row->UpdateStatus(*player);
+        else
+            list.AddElement<Row>()->Setup(*player);
+    }
+    list.RemoveAllElements<Row>([&](Row& row) { return !match.FindPlayerByUID(row.PlayerUID()); });
+    auto rank = [](Row& row) { return std::tuple(!row.IsLocalPlayer(), row.PlayerName(), row.PlayerUID()); };
+    list.SortElements<Row>([&](Row& a, Row& b) { return rank(a) < rank(b) ? -1 : rank(b) < rank(a) ? 1 : 0; });
+    Vec2 size = GUIUtils::UISize();
+    bool isCramped = size.x <= size.y * 1.3333334f && match.Players().size() > 3;
+    list.elementOffset.x = float(isCramped ? playerSpacingCramped : playerSpacingNormal);
+    list.UpdateElementPositions();
+}
+
+void GUIPiece_GameNetPoints::OnMessageReceived(BlackboardMessage& message)
+{
+    Row* row = message.type == BlackboardMessageType::Speech ? FindPlayer(message.dataInt) : nullptr;
+    if (row && row->SpeechBubble())
+        row->SpeechBubble()->ShowSpeech(message.dataString, message.extraDataString);
+}
+
+} // namespace vantrel

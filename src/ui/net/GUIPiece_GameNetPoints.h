@@ -1,0 +1,86 @@
+// The players of a match along the upper edge: who they are, what they have, and what they say.
+#pragma once
+
+#include "ui/core/GUIElementList.h"
+#include "ui/core/GUIPiece.h"
+
+namespace engine {
+class Label;
+class Sprite;
+} // namespace engine
+
+namespace vantrel {
+
+class BlackboardMessage;
+class BlackboardPlayer;
+class ClientBlackboard;
+class GUILabelTheme;
+class GUISpeechBubble;
+
+class GUIElement_GameNetPlayerPoints : public GUIElement_Base {
+    COMPONENT(GUIElement_GameNetPlayerPoints, GUIElement_Base)
+public:
+    // Points that are shown one by one. More of them fill a bar.
+    static constexpr int MostMarks = 10;
+
+    Needed<Label> nameLabel;
+    Needed<GUILabelTheme> localNameLabelTheme, remoteNameLabelTheme, disconnectedNameLabelTheme;
+    Needed<Sprite> costumeSprite;
+    // Around one's own face.
+    Needed<Sprite> rimSprite;
+    Needed<GUIElementList> pointList;
+    Needed<Object> progressBarRoot;
+    Needed<Sprite> progressBarFill;
+    float progressBarLerpSpeed = 6;
+    Ref<Object> winEffectPrefab;
+    Needed<Widget> winEffectParent, winWidget;
+    float winWidgetShowDuration = 0.5f;
+    Needed<Object> pingWarningRoot;
+
+    int PlayerUID() const { return m_playerUID; }
+    const std::string& PlayerName() const;
+    bool IsLocalPlayer() const;
+    const Ref<GUISpeechBubble>& SpeechBubble() const { return m_speechBubble; }
+    void Setup(const BlackboardPlayer& player);
+    void UpdateStatus(const BlackboardPlayer& player);
+
+protected:
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    void SetupPoints(int maxPoints);
+    void PlayWinEffect();
+
+    int m_playerUID = 0;
+    int m_maxPoints = 0;
+    float m_targetBarFill = 0;
+    bool m_hasPlayedWinEffect = false;
+    Ref<Object> m_winEffectInstance;
+    Ref<GUISpeechBubble> m_speechBubble;
+};
+
+class GUIPiece_GameNetPoints : public GUIPiece {
+    COMPONENT(GUIPiece_GameNetPoints, GUIPiece)
+public:
+    Needed<GUITransition> nameTransition;
+    Needed<GUIElementList> playerPointsList;
+    // From one face to the next; the smaller one for four players in a narrow picture.
+    int playerSpacingNormal = 510;
+    int playerSpacingCramped = 480;
+
+    void ShowNames() { nameTransition->Show(); }
+    void HideNames() { nameTransition->Hide(); }
+    // Null for a stranger.
+    GUIElement_GameNetPlayerPoints* FindPlayer(int playerUID) const;
+
+protected:
+    void OnShowing() override;
+    void OnHiding() override;
+
+private:
+    void UpdatePoints(ClientBlackboard& match);
+    void OnMessageReceived(BlackboardMessage& message);
+};
+
+} // namespace vantrel

@@ -1,0 +1,170 @@
+// A match from the title to the podium and back into its lobby, in the whole game. The other player is a line of bytes.
+#include "engine/content/Content.h"
+#include "engine/gui/Label.h"
+#include "engine/language/Language.h"
+#include "missions/Mission_MultiplayerPointRush.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "net/NetManager.h"
+#include "net/NetServer.h"
+#include "net/ServerBlackboard.h"
+#include "platform/Device.h"
+#include "player/Player.h"
+#include "player/PlayerManager.h"
+#include "tests/net/MatchGame.h"
+#include "tests/net/WirePeer.h"
+#include "threats/Collectable.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIScreen_GameNetDisconnected.h"
+#include "ui/net/GUIScreen_GameNetPodium.h"
+#include "ui/net/GUIScreen_GameNetReconnect.h"
+#include "ui/net/GUIScreen_HubVersus.h"
+#include "ui/net/LobbyRows.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GamePause.h"
+
+#include <chrono>
+#include <thread>
+
+using namespace vantrel;
+
+namespace {
+
+constexpr int Mira = 2'000'000;
+
+class VersusTest : public TestGame {
+protected:
+    using State = GUIScreen_HubVersus::State;
+    using Row = GUIElement_HubNetLobbyPlayer;
+
+    VersusTest()
+    {
+        platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        RunFrames(120);
+        lobby = GUIScreen::Get<GUIScreen_HubVersus>();
+        auto* title = GUIScreen::Get<GUIScreen_Title>();
+        Click(*title->versus.button);
+        RunFrames(45);
+        Click(*title->versus.hostGameButton);
+        EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
+        // Until all of it stands.
+        RunFrames(90);
+    }
+    static void Click(GUIButton& button)
+    {
+        button.OnPress(true);
+        button.OnPress(false);
+    }
+    // In seconds of the game.
+    static bool Until(const std::function<bool()>& condition, int mostSeconds = 60)
+    {
+        for (int i = 0; i < mostSeconds * 60 && !condition(); i++) {
+            RunFrames();
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+        }
+        return condition();
+    }
+    template <class T>
+    static bool Shows()
+    {
+        return Until([] { return GUIScreen::Get<T>()->IsOpen() && !GUIScreenManager::IsBlocked(); });
+    }
+    static ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
+    Row& RowAt(int i) const { return *lobby->playerList->GetElementAt<Row>(i); }
+    void LetMiraIn()
+    {
+        mira = std::make_unique<WirePeer>(MatchDevice::OwnAddress());
+        mira->Join(Mira, "Mira");
+        ASSERT_TRUE(Until([&] { return RowAt(1).PlayerUID() == Mira; }));
+    }
+    void Say(BlackboardPlayer::State state) { mira->Say(113, 2, Wire().IntArg(Mira).ByteArg(int(state))); }
+    void Ride()
+    {
+        LetMiraIn();
+        Say(BlackboardPlayer::State::Ready);
+        ASSERT_TRUE(Until([&] { return !lobby->goButton->IsDisabled(); }));
+        Click(*lobby->goButton);
+        ASSERT_TRUE(Until([] { return Mission::Instance() && Mission::Instance()->IsRunning(); }));
+        Say(BlackboardPlayer::State::Loaded);
+        ASSERT_TRUE(Shows<GUIScreen_Game>());
+        ASSERT_TRUE(Until([] { return Player::Instance() != nullptr; }));
+    }
+
+    GUIScreen_HubVersus* lobby;
+    std::unique_ptr<WirePeer> mira;
+};
+
+} // namespace
+
+TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
+{
+    EXPECT_EQ(lobby->playerList->ElementCount(), 4);
+    EXPECT_TRUE(RowAt(0).IsLocalPlayer());
+    EXPECT_EQ(RowAt(1).PlayerUID(), 0);
+    EXPECT_EQ(Match().MissionName(), "MatchPointHunt");
+    Click(*lobby->goButton);
+    EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ENOUGH_PLAYERS"));
+    LetMiraIn();
+    EXPECT_TRUE(RowAt(1).waitingObject->IsActive());
+    Click(*lobby->goButton);
+    EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ALL_READY"));
+    Say(BlackboardPlayer::State::Ready);
+    ASSERT_TRUE(Until([&] { return !lobby->goButton->IsDisabled(); }));
+    Click(*lobby->goButton);
+    ASSERT_TRUE(Until([&] { return lobby->countdownLabel->GetText() == "2"; }));
+    mira->Say(122, 1, Wire().IntArg(Mira));
+    ASSERT_TRUE(Until([&] { return !lobby->goButton->IsSelected(); }));
+    RunFrames(240);
+    EXPECT_EQ(lobby->CurrentState(), State::Lobby);
+    EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Lobby);
+}
+
+TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
+{
+    Ride();
+    auto& hunt = *Mission::Instance()->As<Mission_MultiplayerPointRush>();
+    auto points = [] { return Match().GetPoints(); };
+    auto& point = Object::Create("Point").AddComponent<Collectable_Point>();
+    for (int i = 0; i < hunt.pointsLostOnTumble + 2; i++)
+        Collectable_Point::OnCollectPoint.Raise(point);
+    EXPECT_TRUE(Until([&] { return points() == hunt.pointsLostOnTumble + 2; }));
+
+    // All stand still while one of them does.
+    mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
+    EXPECT_TRUE(Shows<GUIScreen_GamePause>());
+    mira->Say(180, 3, Wire().BoolArg(false).IntArg(Mira).ByteArg(2));
+    EXPECT_TRUE(Shows<GUIScreen_Game>());
+
+    mira->Say(131, 2, Wire().IntArg(Mira).IntArg(hunt.maxPoints));
+    ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());
+    auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>();
+    auto* winner = podium->playerPlacementList->GetElementAt<GUIElement_GameNetPodiumPlacement>(0);
+    EXPECT_EQ(podium->playerPlacementList->ElementCount(), 2);
+    EXPECT_EQ(winner->nameLabel->GetText(), "Mira");
+    EXPECT_EQ(winner->Placement(), 1);
+    EXPECT_FALSE(GUIPiece::Get<GUIPiece_GameNetPoints>()->IsShowing());
+
+    Click(*podium->homeButton);
+    ASSERT_TRUE(Until([&] { return lobby->IsOpen() && lobby->CurrentState() == State::Lobby; }));
+    EXPECT_EQ(RowAt(1).PlayerUID(), Mira);
+    EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Lobby);
+    // The title's own world is back behind it, and nothing pushes the lobby away.
+    RunFrames(300);
+    EXPECT_TRUE(lobby->IsOpen());
+    EXPECT_FALSE(Mission::Instance()->IsMultiplayer());
+}
+
+TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)
+{
+    Ride();
+    NetClient::Instance()->DebugLoseConnection();
+    ASSERT_TRUE(Shows<GUIScreen_GameNetReconnect>());
+    auto* reconnect = GUIScreen::Get<GUIScreen_GameNetReconnect>();
+    ASSERT_TRUE(Until([&] { return !reconnect->retryButton->IsDisabled(); }));
+    Click(*reconnect->cancelButton);
+    ASSERT_TRUE(Shows<GUIScreen_Title>());
+    EXPECT_FALSE(NetServer::Instance()->IsHosting());
+}

@@ -40,6 +40,14 @@ protected:
         Input::PressKey(key, false);
         RunFrames(60);
     }
+    // Now and then a picture is just being taken: then the key ends that first.
+    static bool Pause()
+    {
+        auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
+        for (int i = 0; i < 5 && GUIScreenManager::CurrentScreen() != pause; i++)
+            Press(Key::Escape);
+        return GUIScreenManager::CurrentScreen() == pause;
+    }
     // Who comes to nothing needn't sign it.
     static void FillBoard()
     {
@@ -84,9 +92,8 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
             before = Mission::Instance()->CurrentDistance();
         }
         if (second == 60) {
-            Press(Key::Escape);
             auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
-            ASSERT_EQ(GUIScreenManager::CurrentScreen(), pause);
+            ASSERT_TRUE(Pause());
             Vec3 place = Player::Instance()->GetTransform().WorldPosition();
             RunFrames(60);
             EXPECT_EQ(Player::Instance()->GetTransform().WorldPosition(), place);
@@ -96,7 +103,7 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     }
     // He has crashed, got up, and ridden the goat.
     EXPECT_TRUE(bodies.contains("Hero") && bodies.contains("HeroTumble") && bodies.contains("HeroOnGoat"));
-    Press(Key::Escape);
+    ASSERT_TRUE(Pause());
     Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
     // What he has reached comes before the title, once all has been loaded.
     for (int i = 0; i < 600 && (Player::Instance() || GUIScreenManager::IsBlocked()); i++)

@@ -61,7 +61,8 @@ TEST_P(ShiftTest, NothingJumps)
     ASSERT_TRUE(Mission::Instance() && Location::Instance());
     Mission::Instance()->Begin();
     float moved = 0;
-    for (int second = 0; second < 20; second++) {
+    // Later he may be caught, and all changes at once.
+    for (int second = 0; second < 15; second++) {
         Input::PressKey(Key::Space, second % 3 == 0);
         RunFrames(59);
         if (second % 5 != 4)

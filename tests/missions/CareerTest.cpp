@@ -12,7 +12,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/ChallengeManager.h"
-#include "tests/TestGame.h"
+#include "tests/ui/PlayedGame.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
@@ -26,22 +26,10 @@ using namespace vantrel;
 
 namespace {
 
-class CareerTest : public TestGame {
+class CareerTest : public PlayedGame {
 protected:
     CareerTest() { Instantiate(Content::Load<Object>("scenes/Start")); }
 
-    static bool RunUntil(const std::function<bool()>& condition, int seconds = 20)
-    {
-        for (int frame = 0; frame < seconds * 60 && !condition(); frame++)
-            RunFrames();
-        return condition();
-    }
-    template <class T>
-    static bool IsOn()
-    {
-        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
-               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
-    }
     static bool IsRiding() { return IsOn<GUIScreen_Game>() && Player::Instance(); }
     static void TickOffGoals()
     {

@@ -9,20 +9,14 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 
-#include "tests/TestGame.h"
+#include "tests/ui/PlayedGame.h"
 
 using namespace vantrel;
 
 namespace {
 
-class ChallengesInGameTest : public TestGame {
+class ChallengesInGameTest : public PlayedGame {
 protected:
-    static bool RunUntil(const std::function<bool()>& condition)
-    {
-        for (int frame = 0; frame < 20 * 60 && !condition(); frame++)
-            RunFrames();
-        return condition();
-    }
     static bool StartGame()
     {
         Instantiate(Content::Load<Object>("scenes/Start"));

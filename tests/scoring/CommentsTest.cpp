@@ -25,7 +25,7 @@
 #include "threats/obstacles/EffectTrigger.h"
 #include "ui/run/GUIPiece_Commentator.h"
 #include "ui/run/GUIPiece_GameScore.h"
-#include "world/GhostBehaviour.h"
+#include "world/life/GhostBehaviour.h"
 #include "world/life/LowGravity.h"
 #include "world/life/ReactiveProps.h"
 

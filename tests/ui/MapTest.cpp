@@ -13,13 +13,13 @@
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/HubCounters.h"
 
-#include "tests/TestGame.h"
+#include "tests/ui/PlayedGame.h"
 
 using namespace vantrel;
 
 namespace {
 
-class MapTest : public TestGame {
+class MapTest : public PlayedGame {
 protected:
     using State = GUIScreen_HubMainMissions::State;
 
@@ -30,32 +30,6 @@ protected:
         map = GUIScreen::Get<GUIScreen_HubMainMissions>();
     }
 
-    static bool RunUntil(const std::function<bool()>& condition, int seconds = 20)
-    {
-        for (int frame = 0; frame < seconds * 60 && !condition(); frame++)
-            RunFrames();
-        return condition();
-    }
-    template <class T>
-    static bool IsOn()
-    {
-        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
-               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
-    }
-    static void Press(Key key)
-    {
-        Input::PressKey(key, true);
-        RunFrames(2);
-        Input::PressKey(key, false);
-        RunFrames(2);
-    }
-    static void Tap(const GUIButton& button)
-    {
-        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(button.GetObject()));
-        RunFrames(2);
-        Input::EndTouch(Touch::Mouse);
-        RunFrames(2);
-    }
     static Mission* World(const char* name)
     {
         return ListUtils::FindByName(MissionManager::Instance()->mainMissions, name);

@@ -7,7 +7,7 @@
 #include "missions/Mission_Escape.h"
 #include "player/PlayerManager.h"
 #include "presentation/photos/ScreenshotManager.h"
-#include "tests/TestGame.h"
+#include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
 #include "threats/TrickShotManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -28,7 +28,7 @@ using Shot = TrickShotManager::State;
 // P
 constexpr Key PhotoKey{19};
 
-class PhotoScreensTest : public TestGame {
+class PhotoScreensTest : public PlayedGame {
 protected:
     PhotoScreensTest()
     {
@@ -44,18 +44,6 @@ protected:
         GUIScreen_GamePhoto::PhotoCancelled.Add([this] { log += "cancelled "; });
     }
     static Mission_Escape& Run() { return *Mission::Instance()->As<Mission_Escape>(); }
-    static bool RunUntil(const std::function<bool()>& condition, float seconds = 20)
-    {
-        for (int frame = 0; frame < int(seconds * 60) && !condition(); frame++)
-            RunFrames();
-        return condition();
-    }
-    template <class T>
-    static bool IsOn()
-    {
-        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
-               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
-    }
     static bool IsRiding() { return IsOn<GUIScreen_Game>() && Player::Instance(); }
     static void Ride()
     {
@@ -66,20 +54,6 @@ protected:
     static void Catch(const char* what = "collectables/Camera")
     {
         Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>(what));
-    }
-    static void Tap(const Component* button)
-    {
-        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(button->GetObject()));
-        RunFrames(2);
-        Input::EndTouch(Touch::Mouse);
-        RunFrames();
-    }
-    static void Press(Key key, int frames = 2)
-    {
-        Input::PressKey(key, true);
-        RunFrames(frames);
-        Input::PressKey(key, false);
-        RunFrames();
     }
     bool IsIdle() const { return shots->CurrentState() == Shot::None && IsRiding() && Time::Scale() == 1; }
     std::string Take() { return std::exchange(log, {}); }

@@ -26,13 +26,13 @@
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_Rank.h"
 
-#include "tests/TestGame.h"
+#include "tests/ui/PlayedGame.h"
 
 using namespace vantrel;
 
 namespace {
 
-class RankTest : public TestGame {
+class RankTest : public PlayedGame {
 protected:
     RankTest()
     {
@@ -41,25 +41,6 @@ protected:
         Controls::SetScheme(ControlScheme::Controller);
     }
 
-    static bool RunUntil(const std::function<bool()>& condition, int seconds = 30)
-    {
-        for (int frame = 0; frame < seconds * 60 && !condition(); frame++)
-            RunFrames();
-        return condition();
-    }
-    template <class T>
-    static bool IsOn()
-    {
-        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
-               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
-    }
-    static void Press(Key key)
-    {
-        Input::PressKey(key, true);
-        RunFrames(2);
-        Input::PressKey(key, false);
-        RunFrames(2);
-    }
     // All three medals of the first world.
     static void WinMedals()
     {

@@ -12,7 +12,7 @@
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
-#include "tests/TestGame.h"
+#include "tests/ui/PlayedGame.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -43,7 +43,7 @@ public:
 };
 FIELDS(StillThreat)
 
-class RunScreensTest : public TestGame {
+class RunScreensTest : public PlayedGame {
 protected:
     RunScreensTest()
     {
@@ -56,18 +56,6 @@ protected:
         result = GUIScreen::Get<GUIScreen_GameOver>();
     }
     static Mission_Escape& Run() { return *Mission::Instance()->As<Mission_Escape>(); }
-    static bool RunUntil(const std::function<bool()>& condition, float seconds = 20)
-    {
-        for (int frame = 0; frame < int(seconds * 60) && !condition(); frame++)
-            RunFrames();
-        return condition();
-    }
-    template <class T>
-    static bool IsOn()
-    {
-        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
-               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
-    }
     static bool IsRiding() { return IsOn<GUIScreen_Game>() && Player::Instance(); }
     static bool IsFlying() { return Player::Instance() && Player::Instance()->As<Player_SecondChance>(); }
     static void Ride()
@@ -87,20 +75,6 @@ protected:
     static void Own(const Item_Booster& booster, int count = 1)
     {
         SaveGameManager::BuyItem(0, booster.Name(), count, SaveGameManager::GenerateUniqueTransactionId("test"));
-    }
-    static void Tap(const Component* button)
-    {
-        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(button->GetObject()));
-        RunFrames(2);
-        Input::EndTouch(Touch::Mouse);
-        RunFrames();
-    }
-    static void Press(Key key)
-    {
-        Input::PressKey(key, true);
-        RunFrames(2);
-        Input::PressKey(key, false);
-        RunFrames();
     }
     GUIElement_GameBooster* Offer(int i = 0) const
     {

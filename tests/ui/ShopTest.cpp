@@ -33,13 +33,13 @@
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_Rank.h"
 
-#include "tests/TestGame.h"
+#include "tests/ui/PlayedGame.h"
 
 using namespace vantrel;
 
 namespace {
 
-class ShopTest : public TestGame {
+class ShopTest : public PlayedGame {
 protected:
     using State = GUIScreen_HubShop::State;
 
@@ -51,32 +51,6 @@ protected:
         pedestal = shop->itemPedestal;
     }
 
-    static bool RunUntil(const std::function<bool()>& condition, int seconds = 20)
-    {
-        for (int frame = 0; frame < seconds * 60 && !condition(); frame++)
-            RunFrames();
-        return condition();
-    }
-    template <class T>
-    static bool IsOn()
-    {
-        return GUIScreenManager::CurrentScreen() && !GUIScreenManager::IsBlocked() &&
-               GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
-    }
-    static void Press(Key key)
-    {
-        Input::PressKey(key, true);
-        RunFrames(2);
-        Input::PressKey(key, false);
-        RunFrames(2);
-    }
-    static void Tap(const GUIButton& button)
-    {
-        Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(button.GetObject()));
-        RunFrames(2);
-        Input::EndTouch(Touch::Mouse);
-        RunFrames(2);
-    }
     static Item* GetItem(const char* name) { return ItemManager::Instance()->GetItem(name); }
     static std::string Worn() { return ItemManager::Instance()->GetItemSet("costume")->EquippedItem()->Name(); }
     bool IsReady() const

@@ -1,0 +1,43 @@
+// The whole game, played by keys and by the mouse.
+#pragma once
+
+#include "engine/input/Input.h"
+#include "ui/core/GUIButton.h"
+#include "ui/core/GUIScreenManager.h"
+
+#include "tests/TestGame.h"
+
+#include <functional>
+
+class PlayedGame : public TestGame {
+protected:
+    static bool RunUntil(const std::function<bool()>& condition, float seconds = 20)
+    {
+        for (int frame = 0; frame < int(seconds * 60) && !condition(); frame++)
+            RunFrames();
+        return condition();
+    }
+    // On top, and ready for presses.
+    template <class T>
+    static bool IsOn()
+    {
+        using Screens = vantrel::GUIScreenManager;
+        return Screens::CurrentScreen() && !Screens::IsBlocked() &&
+               Screens::CurrentScreen() == vantrel::GUIScreen::Get<T>();
+    }
+    static void Press(engine::Key key, int frames = 2)
+    {
+        engine::Input::PressKey(key, true);
+        RunFrames(frames);
+        engine::Input::PressKey(key, false);
+        RunFrames(2);
+    }
+    static void Tap(const engine::Component* button)
+    {
+        engine::Input::BeginTouch(engine::Touch::Mouse, vantrel::GUIButton::GetCenter(button->GetObject()));
+        RunFrames(2);
+        engine::Input::EndTouch(engine::Touch::Mouse);
+        RunFrames(2);
+    }
+    static void Tap(const engine::Component& button) { Tap(&button); }
+};

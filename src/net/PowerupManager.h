@@ -13,6 +13,9 @@ class Powerup;
 class PowerupManager : public Singleton<PowerupManager> {
     COMPONENT(PowerupManager, Singleton<PowerupManager>)
 public:
+    // By this player: on whom, and what.
+    Event<int, Powerup&> ClientPowerupUsed;
+
     // Empty while there is no world.
     const std::vector<Ref<Powerup>>& PowerupList() const { return m_powerupList; }
     void SetPowerupList(const std::vector<Ref<Powerup>>& powerups) { m_powerupList = powerups; }

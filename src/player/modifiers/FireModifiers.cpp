@@ -4,7 +4,7 @@
 #include "engine/system/Lists.h"
 #include "player/CollisionHandler.h"
 #include "threats/InteractionTrigger.h"
-#include "world/GhostBehaviour.h"
+#include "world/life/GhostBehaviour.h"
 
 namespace vantrel {
 

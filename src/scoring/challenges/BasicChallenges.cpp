@@ -5,8 +5,8 @@
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
-#include "world/GhostBehaviour.h"
 #include "world/Location.h"
+#include "world/life/GhostBehaviour.h"
 
 namespace vantrel {
 

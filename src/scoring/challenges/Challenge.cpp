@@ -15,7 +15,7 @@
 #include "scoring/RankManager.h"
 #include "scoring/comments/CommentManager.h"
 #include "threats/PlayerTrigger.h"
-#include "world/GhostBehaviour.h"
+#include "world/life/GhostBehaviour.h"
 
 namespace vantrel {
 

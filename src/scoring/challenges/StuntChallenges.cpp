@@ -10,7 +10,7 @@
 #include "scoring/stunts/Stunts.h"
 #include "threats/Threat.h"
 #include "threats/TrickShotManager.h"
-#include "world/GhostBehaviour.h"
+#include "world/life/GhostBehaviour.h"
 
 namespace vantrel {
 

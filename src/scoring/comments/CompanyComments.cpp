@@ -4,7 +4,7 @@
 #include "engine/content/Fields.h"
 #include "player/Player_Mounted.h"
 #include "threats/obstacles/EffectTrigger.h"
-#include "world/GhostBehaviour.h"
+#include "world/life/GhostBehaviour.h"
 #include "world/life/LowGravity.h"
 
 namespace vantrel {

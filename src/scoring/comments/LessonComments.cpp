@@ -5,10 +5,10 @@
 #include "missions/Boosters.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "net/PowerupManager.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Tumble.h"
 #include "presentation/audio/SoundManager.h"
-#include "scoring/EventsToCome.h"
 #include "threats/Collectable.h"
 #include "threats/TrickShotManager.h"
 #include "ui/run/GUIScreen_Game.h"
@@ -81,7 +81,8 @@ void Comment_PressPowerupButton::OnEnabled()
     m_collectedFirstPowerupTime = 0;
     Listen(Mission::Stopped, &Comment_PressPowerupButton::OnMissionStopped);
     Listen(Collectable_RandomPowerup::Collected, &Comment_PressPowerupButton::OnPowerupCollected);
-    Listen(PowerupManager::ClientPowerupUsed, &Comment_PressPowerupButton::OnPowerupUsed);
+    if (PowerupManager* manager = PowerupManager::Instance())
+        Listen(manager->ClientPowerupUsed, &Comment_PressPowerupButton::OnPowerupUsed);
 }
 
 void Comment_PressPowerupButton::OnPowerupCollected(Collectable_RandomPowerup&)

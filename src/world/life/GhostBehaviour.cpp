@@ -1,4 +1,4 @@
-#include "world/GhostBehaviour.h"
+#include "world/life/GhostBehaviour.h"
 
 #include "core/ParticleSystemUtils.h"
 #include "core/Pool.h"

@@ -4,9 +4,9 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
-#include "scoring/EventsToCome.h"
 #include "threats/Hazard.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 
 namespace vantrel {
 

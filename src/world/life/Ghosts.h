@@ -3,7 +3,7 @@
 
 #include "core/Common.h"
 #include "engine/object/Asset.h"
-#include "world/GhostBehaviour.h"
+#include "world/life/GhostBehaviour.h"
 
 namespace engine {
 class Material;

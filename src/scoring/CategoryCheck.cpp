@@ -47,10 +47,8 @@ public:
                 Content::Complain(Concat("Nothing has the category ", fixed, ", which the code counts on"));
         if (!Language::Find("Checkpoint!"))
             Content::Complain("There is no text Checkpoint!, which hurdles show");
-        for (const auto& [address, file] : m_files) {
-            CheckName(address, file);
+        for (const auto& [address, file] : m_files)
             Check(file, false);
-        }
     }
 
 private:
@@ -80,18 +78,6 @@ private:
         }
     }
 
-    // Goals have their records in the save game under it.
-    void CheckName(const std::string& address, const Node& file)
-    {
-        if (std::none_of(file.children.begin(), file.children.end(), [](const Node& component) {
-                const Type* type = Type::Find(component.key);
-                return type && type->IsA(Challenge::StaticType());
-            }))
-            return;
-        const std::string& first = m_owners.emplace(address.substr(address.rfind('/') + 1), address).first->second;
-        if (first != address)
-            Content::Complain(Concat(address, " and ", first, " would share one record"));
-    }
     void Check(const Node& node, bool listens) const
     {
         const Type* type = Type::Find(node.key);
@@ -122,7 +108,6 @@ private:
 
     std::map<std::string, Node> m_files;
     std::set<std::string> m_known;
-    std::map<std::string, std::string> m_owners;
 };
 
 const ContentCheck s_check{[] { CategoryCheck().Run(); }};

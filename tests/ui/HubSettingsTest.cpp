@@ -117,14 +117,14 @@ TEST_F(HubSettingsTest, ItsButtonsLeadSomewhereAndBackAgain)
 TEST_F(HubSettingsTest, AnAccountIntroducesItselfOnceAndTellsWhatWentWrong)
 {
     auto& tab = settings->onlineSettingsTab;
+    DestroyNow(OnlineAccount::Instance().Get());
     Open<GUIScreen_HubSettings>();
     OpenTab(tab);
-    EXPECT_EQ(tab.noAccountObject->IsActive(), !OnlineAccount::Instance());
-    if (!OnlineAccount::Instance())
-        Object::Create("Account").AddComponent<OnlineAccount_Test>().testAuthorisationFailed = true;
+    EXPECT_TRUE(tab.noAccountObject->IsActive());
+    OpenTab(settings->infoTab);
+    Object::Create("Account").AddComponent<OnlineAccount_Test>().testAuthorisationFailed = true;
     RunFrames(5);
     ASSERT_TRUE(OnlineAccount::Instance());
-    OpenTab(settings->infoTab);
 
     Tap(tab.tabButton);
     RunFrames(60);

@@ -181,7 +181,7 @@ void GUIScreen_HubNews::OnStateExited(State state, State)
 
 void GUIScreen_HubNews::OnStateUpdated(State state, float realTime, float)
 {
-    if (state == State::LoadingNews) {
+    if (state == State::LoadingNews && SaveGameManager::IsLoaded()) {
         // What he hasn't read yet comes first.
         auto first = std::ranges::find_if(newsItems, [](const OnlineNewsItem& item) { return !item.IsViewed(); });
         m_current = first == newsItems.end() ? 0 : int(first - newsItems.begin());
@@ -202,10 +202,13 @@ void GUIScreen_HubNews::ShowNewsItem()
     newsItem->Setup(item);
     newsItem->GetTransform().SetPosition({0, float(newsItemCentreOffset + newsItem->background->Height() / 2), 0});
     item.MarkViewed();
-    scrollView->ResetPosition();
-    if (m_transitionDir != 0)
-        newsItemContainer->SetPosition((m_transitionDir < 0 ? previousNode : nextNode)->Position());
+    // The view is set to where it will rest, and then it comes from its side.
     Tween::KillAll(*newsItemContainer);
+    Vec3 start = (m_transitionDir == 0 ? entryNode : m_transitionDir < 0 ? previousNode : nextNode)->Position();
+    newsItemContainer->SetPosition({});
+    scrollView->InvalidateBounds();
+    scrollView->ResetPosition();
+    newsItemContainer->SetPosition(start);
     Tween::Position(*newsItemContainer, {}, newsItemShowDuration).SetEase(newsItemShowEaseType);
     previousButtonTransition->SetVisible(m_current > 0, false);
     nextButtonTransition->SetVisible(m_current + 1 < std::ssize(newsItems), false);

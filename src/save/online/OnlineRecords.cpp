@@ -2,7 +2,6 @@
 
 #include "core/DataUtils.h"
 #include "missions/Mission.h"
-#include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
 
 namespace vantrel {
@@ -51,12 +50,5 @@ int OnlinePlayer::CompareTo(const OnlinePlayer& other) const
         return result;
     return name.compare(other.name);
 }
-
-std::string OnlineNewsItem::ImageResourceName() const
-{
-    return imageURL.starts_with(ResourceImageProtocol) ? imageURL.substr(ResourceImageProtocol.size()) : "";
-}
-
-void OnlineNewsItem::MarkViewed() const { SaveGameManager::MarkNewsItemViewed(id); }
 
 } // namespace vantrel

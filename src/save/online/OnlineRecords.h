@@ -1,4 +1,4 @@
-// What online data would bring into the game: events, players, news, adverts. Of all these only events have a source.
+// What online data would bring into the game: events, players, adverts. Of all these only events have a source.
 #pragma once
 
 #include "save/online/OnlineClient.h"
@@ -7,7 +7,6 @@
 
 namespace vantrel {
 
-class DeepLink;
 class Mission;
 class OnlineAccount;
 
@@ -66,27 +65,6 @@ struct OnlinePlayer {
 
     // Below 0 when this one comes first: more stars, then fewer medals, then by name.
     int CompareTo(const OnlinePlayer& other) const;
-};
-
-// A sheet for the notice board.
-struct OnlineNewsItem {
-    // Stands before the names of pictures that the game brings along.
-    static constexpr std::string_view ResourceImageProtocol = "res://";
-
-    std::string id;
-    // Shown as it is.
-    std::string postedDate;
-    bool isPersonal = false;
-    std::string title;
-    std::string message;
-    std::string imageURL;
-    // Null without one.
-    std::shared_ptr<DeepLink> link;
-
-    // Of one of the game's own pictures. Empty for others: nothing is fetched.
-    std::string ImageResourceName() const;
-    // The save game remembers it.
-    void MarkViewed() const;
 };
 
 struct OnlineAdManagerConfig {

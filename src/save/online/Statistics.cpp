@@ -10,6 +10,7 @@
 #include "threats/Collectable.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/ElectricityTrigger.h"
+#include "ui/hub/GUIButton_MapEasterEgg.h"
 
 namespace vantrel {
 
@@ -73,10 +74,12 @@ void OnlineStatistic_CollectableCollected::OnCollected(Player&, Collectable& col
 void OnlineStatistic_EasterEggsCollected::DoLoad()
 {
     ListenForLife(Collectable_EasterEgg::EasterEggCollected, &OnlineStatistic_EasterEggsCollected::OnCollected);
+    ListenForLife(GUIButton_MapEasterEgg::Collected, &OnlineStatistic_EasterEggsCollected::OnCollected);
 }
 void OnlineStatistic_EasterEggsCollected::DoUnload()
 {
     Unlisten(Collectable_EasterEgg::EasterEggCollected, &OnlineStatistic_EasterEggsCollected::OnCollected);
+    Unlisten(GUIButton_MapEasterEgg::Collected, &OnlineStatistic_EasterEggsCollected::OnCollected);
 }
 
 void OnlineStatistic_Mount::DoLoad()

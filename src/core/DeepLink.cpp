@@ -11,6 +11,7 @@
 #include "platform/Device.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Promo.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -145,7 +146,7 @@ void DeepLink_Promo::Open()
         return;
     collection->SetPromoSeen(false);
     SaveGameManager::Save();
-    OpenScreen("Promo");
+    GUIScreen_Promo::OpenIfDue();
 }
 
 // gift://TRANSACTION/ITEM/COUNT

@@ -8,6 +8,7 @@
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -71,7 +72,7 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     EXPECT_FALSE(World("WorldGorge")->IsNew());
 
     Press(Key::Escape);
-    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     // Where he was, and without the view from above.
     ASSERT_TRUE(GUIScreen_HubMainMissions::OpenAt(nullptr));
     EXPECT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }, 4));

@@ -12,6 +12,7 @@
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineRecords.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Promo.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -158,7 +159,7 @@ void DeepLink_Promo::Open()
         return;
     collection->SetPromoSeen(false);
     SaveGameManager::Save();
-    OpenScreen("Promo");
+    GUIScreen_Promo::OpenIfDue();
 }
 
 // gift://TRANSACTION/ITEM/COUNT

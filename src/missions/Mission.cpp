@@ -248,7 +248,9 @@ Routine Mission::SpawnPlayer()
     Ref<Player> player = PlayerManager::SpawnPlayer(prefab, PlayerManager::PlayerType::Human_Local, StartPos(), Quat());
     if (!player) {
         Log::Error("Nobody can ride: ", Name());
-        Abort();
+        // As if it went: what follows is up to the player.
+        StopMission(StopMissionResult::Destroy);
+        ShowGameOverFail("GAME_OVER_NOBODY");
         co_return;
     }
     if (mount)

@@ -9,8 +9,8 @@
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
-#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIButton_MapEasterEgg.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -143,7 +143,7 @@ TEST_F(MapTest, AnEggIsFoundOnceAndOnlyAtEaster)
             Tap(*map->easterEgg);
         EXPECT_FALSE(isThere());
         Press(Key::Escape);
-        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     }
     EXPECT_EQ(SaveGameManager::Coins(), 25);
     Open("WorldMountain");

@@ -14,6 +14,7 @@
 #include "tests/ui/PlayedGame.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/HUDPieces.h"
 
 #include <random>
 
@@ -47,6 +48,16 @@ protected:
             Input::EndTouch(Touch::Mouse);
         }
         RunFrames(Dice(25));
+    }
+    // Whoever has seen enough of the menus finds out of them.
+    void RideOn()
+    {
+        auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>();
+        if (go->IsShowing())
+            Tap(go->button);
+        else
+            Press(Dice(2) ? Key::Escape : Key::Return);
+        RunFrames(30);
     }
     // Goals that bring stars, ranks and presents, and what brings him back when he is caught.
     void BeLucky()
@@ -99,7 +110,9 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
         int rides = Mission::OverallRunCount(), endurance = Dice(40);
         double since = Time::RealSinceStart();
         while (Mission::OverallRunCount() == rides) {
-            PressSomething();
+            double seconds = Time::RealSinceStart() - since;
+            ASSERT_LT(seconds, 240) << "stuck in " << GUIScreenManager::CurrentScreen()->Name();
+            seconds < 120 ? PressSomething() : RideOn();
             Player* player = Player::Instance();
             // At last he stands still, and it has him.
             if (player && IsOn<GUIScreen_Game>() && --endurance < 0)
@@ -115,7 +128,6 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
                 Start();
                 since = Time::RealSinceStart();
             }
-            ASSERT_LT(Time::RealSinceStart() - since, 300) << "stuck in " << GUIScreenManager::CurrentScreen()->Name();
         }
     }
 }

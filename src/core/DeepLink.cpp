@@ -11,7 +11,6 @@
 #include "platform/Device.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineRecords.h"
-#include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Promo.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
@@ -23,7 +22,7 @@ namespace vantrel {
 namespace {
 
 // Above whatever is open.
-void OpenScreen(const char* name, const char* backgroundName = "shop")
+void OpenScreen(const char* name, const char* backgroundName)
 {
     GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(name), backgroundName, false, true);
 }

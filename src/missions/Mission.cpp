@@ -14,6 +14,7 @@
 #include "missions/MissionObjectives.h"
 #include "missions/Products.h"
 #include "missions/StartingMount.h"
+#include "platform/Device.h"
 #include "player/Attachment.h"
 #include "player/Modifier.h"
 #include "player/PhysicsManager.h"
@@ -193,6 +194,7 @@ void Mission::StartMission()
     }
     QueueBestDistanceSign();
     ApplyMirrorMode();
+    platform::Device::AllowScreenSleep(false);
     if (SaveGameManager::IsLoaded())
         SetHasBeenUsed(true);
     ++*RunsSinceLaunch;
@@ -373,6 +375,7 @@ void Mission::StopMission(StopMissionResult result)
     DespawnCompanion();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
         piece->ClearTargetScores();
+    platform::Device::AllowScreenSleep(true);
     m_stateMachine.SetState(MissionState::Stopped);
     Stopped.Raise();
     OnStopMission(result);

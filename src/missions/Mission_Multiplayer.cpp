@@ -8,6 +8,7 @@
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
+#include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
 #include "player/PlayerManager.h"
@@ -16,6 +17,8 @@
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GameNetPowerupLabels.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/net/GUIScreen_GameNetDisconnected.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
@@ -52,6 +55,23 @@ static void SetPointsVisible(bool isVisible)
 }
 
 template <class T>
+static void SetPieceVisible(bool isVisible)
+{
+    if (auto* piece = GUIPiece::Get<T>())
+        isVisible ? piece->Show() : piece->Hide();
+}
+
+static void SetPowerupsVisible(bool isVisible)
+{
+    if (auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>())
+        slot->Reset();
+    if (auto* labels = GUIPiece::Get<GUIPiece_GameNetPowerupLabels>())
+        labels->Reset();
+    SetPieceVisible<GUIPiece_GamePowerup>(isVisible);
+    SetPieceVisible<GUIPiece_GameNetPowerupLabels>(isVisible);
+}
+
+template <class T>
 static void ShowOverGame(bool force = false)
 {
     GUIScreenManager::SetScreens({GUIScreen::Get<T>(), GUIScreen::Get<GUIScreen_Game>()}, force);
@@ -71,6 +91,9 @@ void Mission_Multiplayer::OnStartMission()
     Listen(client.BlackboardUpdated, &Mission_Multiplayer::OnClientBlackboardUpdated);
     if (auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>())
         Listen(podium->FinishedShowingPodium, &Mission_Multiplayer::Finish);
+    if (PowerupManager* powerups = PowerupManager::Instance())
+        Listen(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
+    SetPowerupsVisible(true);
     Match().SetPlayerState(BlackboardPlayer::State::InGame);
     m_hasInvokedSpawnPlayer = false;
     m_isLocalLoadComplete = false;
@@ -146,6 +169,10 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         if (!IsOpen<GUIScreen_GameNetPodium>()) {
             ShowOverGame<GUIScreen_GameNetPodium>();
             SetPointsVisible(false);
+            SetPieceVisible<GUIPiece_GamePowerup>(false);
+            // Nobody stands on it upside down.
+            if (PowerupManager* powerups = PowerupManager::Instance())
+                powerups->EndPowerups();
         }
         return true;
     case ScreenState::Pause:
@@ -168,9 +195,24 @@ void Mission_Multiplayer::ShowPauseScreen()
         ShowOverGame<GUIScreen_GamePause>();
 }
 
+void Mission_Multiplayer::OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup)
+{
+    const auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>();
+    const auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>();
+    if (auto* victim = slot && points ? points->FindPlayer(targetPlayerUID) : nullptr)
+        victim->ReceivePowerup(powerup, *slot->powerupIcon);
+}
+
+void Mission_Multiplayer::OnGameScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameScreenOpening(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(true);
+}
+
 void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
 {
     Super::OnPauseScreenOpening(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(false);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->ShowNames();
 }
@@ -178,6 +220,7 @@ void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
 void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
 {
     Super::OnPauseScreenClosing(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(true);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->HideNames();
 }
@@ -192,7 +235,11 @@ void Mission_Multiplayer::OnPauseMission()
 
 void Mission_Multiplayer::OnResumeMission() { Match().SetIsPaused(false, NetPauseReason::UserInput); }
 
-void Mission_Multiplayer::OnPlayerKilled() { Match().SetPlayerDead(); }
+void Mission_Multiplayer::OnPlayerKilled()
+{
+    Match().SetPlayerDead();
+    SetPieceVisible<GUIPiece_GamePowerup>(false);
+}
 
 void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 {
@@ -205,6 +252,9 @@ void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 void Mission_Multiplayer::OnStopMission(StopMissionResult result)
 {
     SetPointsVisible(false);
+    SetPowerupsVisible(false);
+    if (PowerupManager* powerups = PowerupManager::Instance())
+        Unlisten(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
     NetClient* client = NetClient::Instance();
     if (!client)
         return;

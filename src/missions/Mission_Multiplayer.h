@@ -7,6 +7,7 @@
 namespace vantrel {
 
 class ClientBlackboard;
+class Powerup;
 class ServerBlackboard;
 class SpeechBag;
 
@@ -43,6 +44,7 @@ protected:
     void OnPlayerSpawned() override {}
     void OnPlayerKilled() override;
     void OnReadyToRestart() override;
+    void OnGameScreenOpening(GUIScreen& screen) override;
     void OnPauseScreenOpening(GUIScreen& screen) override;
     void OnPauseScreenClosing(GUIScreen& screen) override;
 
@@ -51,6 +53,7 @@ protected:
     virtual void OnClientBlackboardUpdated(ClientBlackboard&) { m_synchroniseScreen = true; }
     // Brings this device to the screen that all see. False when it has to be tried again.
     virtual bool SynchroniseScreen(ClientBlackboard& match);
+    virtual void OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup);
     // For the host, once a match is decided: everybody sees it for a while, then the podium.
     void UpdateTimeUntilPodium(ServerBlackboard& match);
 

@@ -33,6 +33,7 @@
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubOffer.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/ObjectiveRows.h"
@@ -59,9 +60,6 @@ FIELDS(GUIScreen_Title::Challenges, button, transition, challengeList, itemList,
        toggleMirrorModeObject, allChallengesCompleteObject, mirrorModeSprite, worldMapButton, worldMapMissionIconSprite,
        itemListBackground, itemListBackgroundBaseHeight, starCountLabel)
 FIELDS(GUIScreen_Title::Versus, button, transition, chooseGameButton, joinGameButton, hostGameButton, playerName)
-
-// The subject as an address writes it.
-static constexpr const char* SupportSubject = "?subject=Vantrel%20support";
 
 static std::string StarCount()
 {
@@ -116,7 +114,7 @@ void GUIScreen_Title::WirePanels()
         });
         button.GetObject().SetActive(!address.empty());
     };
-    link(*info.supportButton, info.supportAddress.empty() ? "" : "mailto:" + info.supportAddress + SupportSubject);
+    link(*info.supportButton, GUIScreen_HubSupport::LetterTo(info.supportAddress));
     link(*info.facebookButton, info.pageAddress);
     info.webButtonsGroup->SetActive(!info.supportAddress.empty() || !info.pageAddress.empty());
 

@@ -1,5 +1,5 @@
-// Somebody who presses whatever there is, and is caught again and again. With --gtest_repeat=100 a hundred others
-// follow.
+// Somebody who presses whatever there is, and is caught again and again. Others follow with
+// --gtest_shuffle --gtest_random_seed=1 --gtest_repeat=100.
 #include "engine/content/Content.h"
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
@@ -99,10 +99,10 @@ protected:
 
 TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
 {
-    static unsigned s_player = 0;
-    SCOPED_TRACE(Concat("player ", ++s_player));
-    m_chance.seed(s_player);
-    Random::Seed(s_player);
+    int player = testing::UnitTest::GetInstance()->random_seed();
+    SCOPED_TRACE(Concat("player ", player));
+    m_chance.seed(unsigned(player));
+    Random::Seed(unsigned(player));
     Start();
     SaveGameManager::AddCoins(Dice(3000), "purse");
     for (int ride = 0; ride < Rides; ride++) {
@@ -113,10 +113,10 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
             double seconds = Time::RealSinceStart() - since;
             ASSERT_LT(seconds, 240) << "stuck in " << GUIScreenManager::CurrentScreen()->Name();
             seconds < 120 ? PressSomething() : RideOn();
-            Player* player = Player::Instance();
             // At last he stands still, and it has him.
-            if (player && IsOn<GUIScreen_Game>() && --endurance < 0)
-                player->GetActor().SetVelocity({});
+            Player* body = Player::Instance();
+            if (body && IsOn<GUIScreen_Game>() && --endurance < 0)
+                body->GetActor().SetVelocity({});
             if (IsOn<GUIScreen_Title>()) {
                 ExpectAllRewards();
                 EXPECT_EQ(Time::Scale(), 1);

@@ -67,8 +67,6 @@ TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByTouch)
     EXPECT_EQ(Things().size(), 7u);
     for (GUIButton_WorldHubObject* thing : Things()) {
         SCOPED_TRACE(thing->Name());
-        if (!GUIScreen::Find(thing->screen->Name()))
-            continue;
         Tap(*thing);
         ASSERT_TRUE(RunUntil([&] { return IsAt(*thing); }));
         RunFrames(90);

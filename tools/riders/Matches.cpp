@@ -84,7 +84,9 @@ public:
         ChangeRules();
         Click(*title->versus.button);
         Until("panel for matches", [&] { return title->versus.transition->IsShown(); });
-        Click(m_index == 0 ? *title->versus.hostGameButton : *title->versus.joinGameButton);
+        Click(m_index == 0 ? *title->versus.hostGameButton : *title->versus.chooseGameButton);
+        if (m_index > 0)
+            ChooseHost();
         for (int match = 0; match < m_trial.matches; match++) {
             Begin(m_trial.missions[size_t(match) % m_trial.missions.size()]);
             Ride(match);
@@ -99,10 +101,9 @@ private:
     {
         for (double waited = 0; !isSo(); waited += FrameLasts) {
             if (waited > seconds)
-                throw std::runtime_error(Concat("waited in vain for the ", what, ", on ",
-                                                GUIScreenManager::CurrentScreen()->Name(), " in a match with ",
-                                                Match().Players().size(), " that shows ",
-                                                EnumName(Match().ScreenState())));
+                throw std::runtime_error(Concat(
+                    "waited in vain for the ", what, ", on ", GUIScreenManager::CurrentScreen()->Name(),
+                    " in a match with ", Match().Players().size(), " that shows ", EnumName(Match().ScreenState())));
             RunFrame();
         }
     }
@@ -124,6 +125,18 @@ private:
             if (auto* attack = mission->As<Mission_MultiplayerChallengeAttack>(); attack && m_trial.gameDuration > 0)
                 attack->gameDuration = m_trial.gameDuration;
         }
+    }
+
+    // Others may play on this computer, too.
+    void ChooseHost()
+    {
+        GUIElement_HubNetLobbyServer* row = nullptr;
+        Until("host", [&] {
+            row = GUIScreen::Get<GUIScreen_HubVersus>()->serverList->FindElement<GUIElement_HubNetLobbyServer>(
+                [&](auto& one) { return one.Address() == m_trial.address; });
+            return row && IsOpen<GUIScreen_HubVersus>();
+        });
+        Click(*row->button);
     }
 
     void Begin(const std::string& mission)
@@ -181,10 +194,10 @@ private:
         record.seconds = Time::UnscaledNow() - start;
         record.result = DescribeResult();
         DestroyNow(rider);
-        std::ofstream(m_file, std::ios::app) << record.mission << '\n'
-                                             << record.seconds << '\n'
-                                             << record.result << '\n'
-                                             << record.comeback << '\n';
+        std::ofstream(m_file, std::ios::app)
+            << Concat(record.mission, '\n', record.seconds, '\n', record.result, '\n', record.comeback, '\n');
+        if (m_index == 0 && m_trial.matches > 1)
+            std::fprintf(stderr, "%d of %d\n", match + 1, m_trial.matches);
         for (int i = 0; i < 300; i++)
             RunFrame();
         Click(*GUIScreen::Get<GUIScreen_GameNetPodium>()->homeButton);

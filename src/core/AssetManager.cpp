@@ -1,6 +1,7 @@
 #include "core/AssetManager.h"
 
 #include "core/BundleLibrary.h"
+#include "engine/content/Background.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
 #include "engine/system/Log.h"
@@ -9,6 +10,8 @@ namespace vantrel {
 
 FIELDS(AssetManager)
 FIELDS(TextureResourceLoader, target, defaultTextureName, autoLoadDefault, materialIndex)
+
+static const LaterKind s_later{KindOf<AssetReference>()};
 
 bool AssetReference::FromText(std::string_view text, AssetReference& reference)
 {

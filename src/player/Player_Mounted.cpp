@@ -80,6 +80,7 @@ Player* Player_Mounted::Dismount(bool allowTransferToAttachments, bool transferI
     Quat rotation = settings.preserveRotation ? GetTransform().WorldRotation() : Quat();
     Vec2 velocity = GetActor().Velocity() + GetActor().Right() * (applyKick ? settings.speedKick : 0);
     Level level = transferIgnition ? std::max(settings.ignitionLevel, IgnitionLevel()) : settings.ignitionLevel;
+    Vec3 lookAtPos = LookAtPos();
 
     auto attachments = PopAttachments();
     DropAllFollowers();
@@ -87,6 +88,7 @@ Player* Player_Mounted::Dismount(bool allowTransferToAttachments, bool transferI
     if (model)
         model->SendEvents({settings.modelEvent});
     Player* newPlayer = PlayerManager::ReplacePlayer(*this, prefab, position, rotation, velocity, level);
+    KeepCamera(lookAtPos, *newPlayer);
     LeaveMountee(rotation);
     Dismounted.Raise(*this, *newPlayer);
     if (allowTransferToAttachments)

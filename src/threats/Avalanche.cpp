@@ -31,7 +31,6 @@ FIELDS(Avalanche, closeSpeed, farSpeed, farDistance, caveHelperSpeedRatio, gravi
        trailSegmentSeparation, trailSegmentDepth, trailOffsetZ, tailFallGrowthSpeed, uvScrollSpeed, uTileDistance,
        effectsPrefab, effectsRotationFilter, launchDestroyables, launchAngle, launchSpeed, launchSpinSpeed,
        launchEffect)
-FIELDS(AvalancheTendril, speed, drag, gravity, lifetime)
 
 static Camera* MainEye() { return MainCamera::Instance() ? &MainCamera::Instance()->GetCamera() : nullptr; }
 static Vec2 RotateLeft(Vec2 v) { return {-v.y, v.x}; }
@@ -319,48 +318,6 @@ void Avalanche::OnLocationOriginChanged(Vec3 offset)
     for (Vec3& corner : m_body.GetMesh().positions)
         corner += offset;
     m_body.Finish();
-}
-
-void AvalancheTendril::OnCreated()
-{
-    m_trailRenderer = GetComponent<TrailRenderer>();
-    m_initialTime = m_trailRenderer->time;
-    m_initialStartWidth = m_trailRenderer->startWidth;
-}
-
-void AvalancheTendril::OnEnabled()
-{
-    m_speed = speed;
-    m_lifetimer = 0;
-}
-
-void AvalancheTendril::OnFixedStep()
-{
-    float seconds = Time::Delta();
-    m_lifetimer += seconds;
-    if (m_lifetimer > lifetime)
-        return Pool::Despawn(this);
-    float left = 1 - m_lifetimer / lifetime;
-    m_trailRenderer->time = m_initialTime * left;
-    m_trailRenderer->startWidth = m_initialStartWidth * left;
-    m_speed -= m_speed * drag * seconds;
-    Transform& transform = GetTransform();
-    Vec2 velocity = transform.WorldRight().XY() * m_speed;
-    Vec3 next = transform.WorldPosition() + Vec3(velocity * seconds);
-    Quat rotation = transform.WorldRotation();
-    float ground = 0;
-    Vec2 normal;
-    PhysicsManager* physics = PhysicsManager::Instance();
-    if (physics && physics->GetGroundHeightAndNormal(next.x, ground, normal)) {
-        if (next.y > ground) {
-            velocity.y += gravity * seconds;
-            rotation = GeometryUtils::QuaternionFromUp(RotateLeft(velocity.Normalized()));
-        } else {
-            rotation = GeometryUtils::QuaternionFromUp(normal);
-            next.y = ground;
-        }
-    }
-    transform.SetWorldPose(next, rotation);
 }
 
 } // namespace vantrel

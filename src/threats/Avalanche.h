@@ -14,7 +14,6 @@ class Camera;
 class ClipPlayer;
 class Material;
 class ParticleSystem;
-class TrailRenderer;
 } // namespace engine
 
 namespace vantrel {
@@ -134,28 +133,6 @@ private:
     Ref<Object> m_trail;
     Strip m_body;
     std::vector<LavaFlowDebris> m_debrisList;
-};
-
-// A streak of snow that shoots out of the front.
-class AvalancheTendril : public Component {
-    COMPONENT(AvalancheTendril, Component)
-public:
-    float speed = 50;
-    float drag = 0.1f;
-    float gravity = -40;
-    float lifetime = 5;
-
-protected:
-    void OnCreated() override;
-    void OnEnabled() override;
-    void OnFixedStep() override;
-
-private:
-    Ref<TrailRenderer> m_trailRenderer;
-    float m_initialTime = 0;
-    float m_initialStartWidth = 0;
-    float m_speed = 0;
-    float m_lifetimer = 0;
 };
 
 } // namespace vantrel

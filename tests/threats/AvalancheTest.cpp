@@ -6,6 +6,7 @@
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "threats/AvalancheDestroyable.h"
+#include "threats/AvalancheTendril.h"
 #include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
 #include "world/Location.h"
@@ -126,4 +127,22 @@ TEST_F(AvalancheTest, GrowsInStagesWithTheRun)
     EXPECT_NEAR(avalanche.closeSpeed, 29 * 1.5625f + 10, 0.25f);
     EXPECT_NEAR(avalanche.farSpeed, 52 * 4 + 10, 0.25f);
     EXPECT_NEAR(avalanche.trailHeight, 13 + 10, 0.25f);
+}
+
+TEST_F(AvalancheTest, StreaksOfSnowLandRaceOnOverTheSlopeAndEnd)
+{
+    Ride();
+    Vec3 start = Player::Instance()->GetTransform().WorldPosition() + Vec3{-20, 6, 0};
+    auto* prefab = Content::Load<AvalancheTendril>("threats/SnowTendril");
+    // A second life is as long and as fast as the first.
+    for (int life = 0; life < 2; life++) {
+        AvalancheTendril* streak = Pool::Spawn(prefab, start);
+        RunFrames(40);
+        Vec3 place = streak->GetTransform().WorldPosition();
+        EXPECT_GT(place.x, start.x + 35);
+        EXPECT_NEAR(place.y, PhysicsManager::Instance()->GetGroundHeight(place.x).value(), 0.1f);
+        EXPECT_TRUE(streak->GetObject().IsActive());
+        RunFrames(int(prefab->lifetime * 60) - 36);
+        EXPECT_FALSE(streak->GetObject().IsActive());
+    }
 }

@@ -1,10 +1,12 @@
 #include "engine/content/Background.h"
 
 #include "engine/system/Files.h"
+#include "engine/system/Lists.h"
 
 #include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <set>
 #include <thread>
 
 namespace engine {
@@ -29,6 +31,39 @@ const RegisteredLoader* LoaderFor(std::string_view path)
         if (path.ends_with(loader.ending))
             return &loader;
     return nullptr;
+}
+
+std::vector<const FieldKind*>& LaterKinds()
+{
+    static std::vector<const FieldKind*> kinds;
+    return kinds;
+}
+
+void CollectLaterFields(std::span<const Field> fields, std::set<std::string_view>& names,
+                        std::set<const Type*>& seenRecords)
+{
+    for (const Field& field : fields) {
+        const FieldKind* kind = field.kind;
+        if (Contains(LaterKinds(), kind))
+            names.insert(field.name);
+        while (kind->item)
+            kind = &kind->item();
+        if (kind->record && seenRecords.insert(&kind->record()).second)
+            CollectLaterFields(kind->record().Fields(), names, seenRecords);
+    }
+}
+
+// First asked for by the game's own thread, which is the one that may look through all classes.
+const std::set<std::string_view>& LaterFields()
+{
+    static const auto fields = [] {
+        std::set<std::string_view> names;
+        std::set<const Type*> seenRecords;
+        for (const Type* type : Type::All())
+            CollectLaterFields(type->Fields(), names, seenRecords);
+        return names;
+    }();
+    return fields;
 }
 
 class Worker {
@@ -112,6 +147,8 @@ private:
     // Whatever a value names is most likely loaded next.
     static void CollectNamed(const Node& node, std::vector<std::string>& named)
     {
+        if (LaterFields().contains(node.key))
+            return;
         for (std::string_view value : SplitList(node.value))
             if (const std::string* path = ContentIndex::Get().FindPath(value))
                 named.push_back(*path);
@@ -154,7 +191,14 @@ Prepared Prepare(const std::string& path)
     return prepared;
 }
 
-void Background::Prepare(const std::string& path) { s_worker.Add(path); }
+LaterKind::LaterKind(const FieldKind& kind) { LaterKinds().push_back(&kind); }
+
+void Background::Prepare(const std::string& path)
+{
+    LaterFields();
+    s_worker.Add(path);
+}
+
 bool Background::IsDone() { return s_worker.IsDone(); }
 void Background::Wait() { s_worker.Wait(); }
 bool Background::HasLoader(const std::string& path) { return LoaderFor(path); }

@@ -7,7 +7,7 @@ namespace engine {
 
 class Background {
 public:
-    // Begins to prepare the file and whatever it names.
+    // Begins to prepare the file and whatever it names, but for what fields of a LaterKind name.
     static void Prepare(const std::string& path);
     // Nothing is left to prepare.
     static bool IsDone();
@@ -17,6 +17,11 @@ public:
     static Asset* Make(const std::string& path, const std::shared_ptr<void>& decoded);
     static bool HasLoader(const std::string& path);
     static void Forget();
+};
+
+// Makes a kind of field whose address is loaded only when the game asks for it.
+struct LaterKind {
+    explicit LaterKind(const FieldKind& kind);
 };
 
 } // namespace engine

@@ -7,6 +7,21 @@
 
 #include <future>
 
+#include <zlib.h>
+
+// Much faster than the library's own way.
+static unsigned char* Compress(unsigned char* bytes, int length, int* compressedLength, int)
+{
+    uLongf size = compressBound(uLong(length));
+    auto* compressed = static_cast<unsigned char*>(std::malloc(size));
+    if (compressed && compress2(compressed, &size, bytes, uLong(length), Z_BEST_SPEED) == Z_OK) {
+        *compressedLength = int(size);
+        return compressed;
+    }
+    std::free(compressed);
+    return nullptr;
+}
+#define STBIW_ZLIB_COMPRESS Compress
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #define STBI_ONLY_PNG

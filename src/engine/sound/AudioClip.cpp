@@ -3,6 +3,8 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 
+#include <fstream>
+
 namespace engine {
 
 FIELDS(AudioClip)
@@ -55,34 +57,47 @@ std::string WriteWav(const AudioSamples& samples)
     return bytes;
 }
 
-static std::span<const int16_t> FindValues(std::string_view bytes, int& channels)
+static WavHeader ReadHeader(std::string_view beginning)
 {
     WavHeader header;
-    if (bytes.size() < sizeof header)
+    if (beginning.size() < sizeof header)
         throw ContentError("is no sound that can be read");
-    std::memcpy(static_cast<void*>(&header), bytes.data(), sizeof header);
+    std::memcpy(static_cast<void*>(&header), beginning.data(), sizeof header);
     if (std::memcmp(header.riff, "RIFF", 4) != 0 || std::memcmp(header.data, "data", 4) != 0 || header.format != 1 ||
         header.bits != 16 || header.rate != AudioSamples::Rate || header.channels < 1 || header.channels > 2)
         throw ContentError("expected a plain WAV file of 16 bits at 44100 Hz");
-    channels = header.channels;
+    return header;
+}
+
+static std::span<const int16_t> FindValues(const WavHeader& header, std::string_view bytes)
+{
     size_t length = std::min(size_t(header.dataSize), bytes.size() - sizeof header) / header.channels / 2;
     return {reinterpret_cast<const int16_t*>(bytes.data() + sizeof header), length * header.channels};
 }
 
 AudioSamples ReadWav(std::string_view bytes)
 {
+    WavHeader header = ReadHeader(bytes);
+    std::span<const int16_t> values = FindValues(header, bytes);
     AudioSamples samples;
-    std::span<const int16_t> values = FindValues(bytes, samples.channels);
+    samples.channels = header.channels;
     samples.values.assign(values.begin(), values.end());
     return samples;
 }
 
+// Looks at nothing of what is mapped: most sounds of a game are never played, and each look costs memory and time.
 AudioSamples OpenWav(const std::string& path)
 {
+    char beginning[sizeof(WavHeader)];
+    std::ifstream file(path, std::ios::binary);
+    file.read(beginning, sizeof beginning);
+    WavHeader header = ReadHeader(std::string_view(beginning, size_t(file.gcount())));
     AudioSamples samples;
+    samples.channels = header.channels;
     samples.file = MappedFile(path);
-    samples.inFile = FindValues(samples.file.Bytes(), samples.channels);
-    samples.file.Forget();
+    if (samples.file.Bytes().size() < sizeof header)
+        throw ContentError("is no sound that can be read");
+    samples.inFile = FindValues(header, samples.file.Bytes());
     return samples;
 }
 

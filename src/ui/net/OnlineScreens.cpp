@@ -68,6 +68,9 @@ void GUIScreen_OnlineLeaderboards::OnOpening()
     if (Ref<OnlineAccount> account = OnlineAccount::Instance(); account && MissionManager::Instance())
         for (const auto& one : account->leaderboards) {
             Ref<Mission> mission = ListUtils::FindByName(MissionManager::Instance()->mainMissions, one.missionId);
+            // There are many events: only those that somebody has played.
+            if (!mission && !AccountService::Scores(one.leaderboardId).empty())
+                mission = ListUtils::FindByName(MissionManager::Instance()->eventMissions, one.missionId);
             if (!mission)
                 continue;
             auto* element = boardList->AddElement<GUIElement_OnlineBoard>();

@@ -244,7 +244,7 @@ private:
     // A while after each change of the screen, and now and then during the ride: so all devices save the same moments.
     bool IsPictureDue()
     {
-        if (m_trial.picture.empty())
+        if (m_trial.picture.empty() || !NetClient::Instance())
             return false;
         using State = BlackboardScreenState;
         State state = Match().ScreenState();

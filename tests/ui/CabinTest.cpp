@@ -4,7 +4,7 @@
 #include "engine/picture/Renderer.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
-#include "missions/MissionObjectives.h"
+#include "missions/MissionManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/photos/ScreenshotManager.h"
 #include "save/SaveGameManager.h"
@@ -67,8 +67,6 @@ TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByTouch)
     EXPECT_EQ(Things().size(), 7u);
     for (GUIButton_WorldHubObject* thing : Things()) {
         SCOPED_TRACE(thing->Name());
-        if (!GUIScreen::Find(thing->screen->Name()))
-            continue;
         Tap(*thing);
         ASSERT_TRUE(RunUntil([&] { return IsAt(*thing); }));
         RunFrames(90);
@@ -147,4 +145,23 @@ TEST_F(CabinTest, TheRoomTellsOfHim)
     EXPECT_EQ(hub->profileSprite->SpriteName(), "IconCostumeMira");
     EXPECT_TRUE(RunUntil([&] { return hub->photos[0].picture->GetObject().IsActive(); }));
     EXPECT_FALSE(hub->photos[1].picture->GetObject().IsActive()) << "a postcard still hangs there";
+}
+
+// The view into the room counts from the start of the ride.
+TEST_F(CabinTest, TheHutStandsAtTheSamePlaceInEveryWorld)
+{
+    auto place = [] {
+        return GUIWorldHubAnchor::Instance()->GetTransform().WorldPosition() - Mission::Instance()->StartPos();
+    };
+    Vec3 first = place();
+    for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions) {
+        if (Mission::Instance()->Name() == mission->Name())
+            continue;
+        MissionManager::Instance()->SelectMainMission(*mission, false);
+        ASSERT_TRUE(
+            RunUntil([&] { return Mission::Instance()->Name() == mission->Name() && IsOn<GUIScreen_Title>(); }));
+        ASSERT_TRUE(RunUntil([] { return GUIWorldHubAnchor::Instance(); }, 1)) << mission->Name();
+        EXPECT_LT(Distance(place(), first), 0.05f)
+            << mission->Name() << place().x << " " << place().y << " " << place().z;
+    }
 }

@@ -10,7 +10,8 @@
 #include "missions/Products.h"
 #include "platform/Device.h"
 #include "save/SaveGameManager.h"
-#include "ui/core/GUIScreenManager.h"
+#include "save/online/OnlineRecords.h"
+#include "ui/front/GUIScreen_Promo.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -20,20 +21,32 @@ namespace vantrel {
 
 namespace {
 
-void OpenScreen(const char* name)
+// Above whatever is open.
+void OpenScreen(const char* name, const char* backgroundName)
 {
-    if (GUIScreen* screen = GUIScreen::Find(name))
-        GUIScreenManager::PushScreen(screen);
+    GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(name), backgroundName, false, true);
 }
 
 // The news, the events and the support have a screen each.
 class DeepLink_Event : public DeepLink {
 public:
     static constexpr const char* Protocol = "event://";
-    using DeepLink::DeepLink;
+    explicit DeepLink_Event(const std::string& url)
+        : DeepLink(url), m_eventId(url.substr(std::string_view(Protocol).size()))
+    {}
     const char* TypeName() const override { return "DeepLink_Event"; }
     std::string Text() const override { return "NEWS_BUTTON_OPEN_EVENT"; }
-    void Open() override { OpenScreen("HubEventMissions"); }
+    // Events come and go.
+    bool IsValid() const override
+    {
+        Ref<MissionManager> missions = MissionManager::Instance();
+        return missions && std::any_of(missions->Events().begin(), missions->Events().end(),
+                                       [&](const OnlineEvent& one) { return one.Id() == m_eventId; });
+    }
+    void Open() override { OpenScreen("HubEventMissions", "profile"); }
+
+private:
+    std::string m_eventId;
 };
 
 class DeepLink_News : public DeepLink {
@@ -42,7 +55,7 @@ public:
     using DeepLink::DeepLink;
     const char* TypeName() const override { return "DeepLink_News"; }
     std::string Text() const override { return "TITLE_NEWS"; }
-    void Open() override { OpenScreen("HubNews"); }
+    void Open() override { OpenScreen("HubNews", "news"); }
 };
 
 class DeepLink_Support : public DeepLink {
@@ -51,7 +64,7 @@ public:
     using DeepLink::DeepLink;
     const char* TypeName() const override { return "DeepLink_Support"; }
     std::string Text() const override { return "NEWS_BUTTON_REPLY"; }
-    void Open() override { OpenScreen("HubSupport"); }
+    void Open() override { OpenScreen("HubSupport", "news"); }
 };
 
 // To an item in the shop, or to a mission on the map.
@@ -145,7 +158,7 @@ void DeepLink_Promo::Open()
         return;
     collection->SetPromoSeen(false);
     SaveGameManager::Save();
-    OpenScreen("Promo");
+    GUIScreen_Promo::OpenIfDue();
 }
 
 // gift://TRANSACTION/ITEM/COUNT

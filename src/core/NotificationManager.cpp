@@ -16,6 +16,7 @@ namespace vantrel {
 FIELDS(NotificationManager)
 FIELDS(NotificationManager_Android)
 FIELDS(NotificationManager_None)
+FIELDS(NotificationManager_iOS)
 
 namespace {
 

@@ -75,8 +75,14 @@ protected:
     void DoCheckForNotifications() override;
 };
 
+// Platforms without one: nothing is ever scheduled.
+
 class NotificationManager_None : public NotificationManager {
     COMPONENT(NotificationManager_None, NotificationManager)
+};
+
+class NotificationManager_iOS : public NotificationManager {
+    COMPONENT(NotificationManager_iOS, NotificationManager)
 };
 
 } // namespace vantrel

@@ -145,6 +145,7 @@ TEST_F(LinksTest, AddressesBecomeLinks)
         {"gift://t1/coins/x", "NEWS_BUTTON_GIFT_CLAIM", false},
         {"gift://t1/coins", "NEWS_BUTTON_GIFT_CLAIM", false},
         {"news://", "TITLE_NEWS"},
+        {"event://Nobody", "NEWS_BUTTON_OPEN_EVENT", false},
         {"store://update", "STORE_BUTTON_UPDATE", false},
         {"store://", "STORE_BUTTON_OPEN", false},
         {"https://example.org", "SUPPORT_WEBSITE"},

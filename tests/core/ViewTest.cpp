@@ -48,6 +48,39 @@ TEST_F(ViewTest, ALabelStandsWhereItsObjectIsSeen)
     EXPECT_FALSE(CameraUtils::IsPointVisible({500, 0}));
 }
 
+TEST_F(ViewTest, TheWorldKeepsItsEdgesWhileThePictureTurnsOver)
+{
+    MainCamera& camera = *MainCamera::Instance();
+    RunFrames();
+    int left = camera.GetCameraLeftPosX(0), right = camera.GetCameraRightPosX(0);
+    EXPECT_LT(left, right);
+    camera.SetFlipVertical(true);
+    // One of these frames sees it exactly edge-on.
+    for (int i = 0; i < 70; i++) {
+        RunFrames(1, 1.0 / 64);
+        EXPECT_EQ(camera.GetCameraLeftPosX(0), left) << i;
+        EXPECT_EQ(camera.GetCameraRightPosX(0), right) << i;
+    }
+    EXPECT_EQ(camera.VPerspScale(), -1);
+}
+
+TEST_F(ViewTest, TheWorldReachesTheEdgesOfAWindowOfAnyShape)
+{
+    MainCamera& main = *MainCamera::Instance();
+    for (float width : {0.3f, 0.75f, 1.0f}) {
+        main.GetCamera().viewport = {0, 0, width, 1};
+        RunFrames(1);
+        for (float depth : {30.0f, 700.0f}) {
+            int left = 0, right = 0;
+            main.GetMaximumWorldWidth(depth, left, right);
+            EXPECT_GE(right, main.GetCameraRightPosX(depth)) << width;
+            EXPECT_LE(-left, main.GetCameraLeftPosX(depth)) << width;
+            float away = depth - main.GetTransform().WorldPosition().z;
+            EXPECT_GE(main.GetMaximumWorldHeight(depth), main.GetCamera().ViewportToWorld({0, 1, away}).y) << width;
+        }
+    }
+}
+
 TEST_F(ViewTest, NumbersAreWiderByHalfADigitForEachThousand)
 {
     auto& text = Object::Create("text").AddComponent<WorldText>();

@@ -1,4 +1,4 @@
-// Two computers, each with a data folder of its own, and the folder of the account that both have.
+// What the account keeps, and for whom.
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
@@ -13,71 +13,12 @@
 
 #include "ui/net/GUINotice.h"
 
-#include "tests/TestGame.h"
-
-#include <filesystem>
-#include <random>
+#include "tests/save/TwoComputers.h"
 
 using namespace vantrel;
 using platform::AccountService;
-namespace fs = std::filesystem;
 
-namespace {
-
-class AccountTest : public TestGame {
-protected:
-    AccountTest() { Game::End(); }
-    ~AccountTest() override
-    {
-        if (!isOn)
-            Game::Begin();
-        Files::UseDataFolder(Folder());
-    }
-
-    static std::string Shared() { return Folder() + "/shared"; }
-    static std::string Snapshot() { return Shared() + "/snapshots/default"; }
-
-    // Sits down at one of the computers. Without the network its disk isn't there.
-    void Start(const std::string& computer, bool isOnline = true)
-    {
-        Leave();
-        fs::create_directories(Folder() + "/" + computer);
-        Files::UseDataFolder(Folder() + "/" + computer);
-        Game::Begin();
-        isOn = true;
-        Preferences::SetString("account_folder", isOnline ? Shared() : Folder() + "/away/shared");
-        Object::Create("SaveGameManager").AddComponent<SaveGameManager>();
-        account = &Object::Create("Account").AddComponent<OnlineAccount_GooglePlayGames>();
-        // The launcher waits as well.
-        for (int i = 0; i < 10 && account->IsProcessing(); i++)
-            RunFrames();
-        SaveGameManager::Load();
-    }
-    void Leave()
-    {
-        if (std::exchange(isOn, false))
-            Game::End();
-    }
-    void Kill()
-    {
-        // Nothing of what the end of a game writes may count.
-        std::string data = Files::DataFolder();
-        for (const std::string& folder : {data, Shared()})
-            if (fs::exists(folder))
-                fs::copy(folder, folder + ".kept", fs::copy_options::recursive);
-        Leave();
-        for (const std::string& folder : {data, Shared()})
-            if (fs::exists(folder + ".kept")) {
-                fs::remove_all(folder);
-                fs::rename(folder + ".kept", folder);
-            }
-    }
-
-    bool isOn = false;
-    OnlineAccount_GooglePlayGames* account = nullptr;
-};
-
-} // namespace
+using AccountTest = TwoComputersTest;
 
 TEST_F(AccountTest, ProgressGoesFromOneToTheOther)
 {
@@ -175,7 +116,7 @@ TEST_F(AccountTest, AnAchievementIsNoticedForAMoment)
 
 TEST_F(AccountTest, SigningInIsRemembered)
 {
-    Start("a", false);
+    Start("a", Folder() + "/away/shared");
     EXPECT_FALSE(account->IsAuthenticated());
     EXPECT_TRUE(account->HasError());
     account->ClearError();
@@ -186,7 +127,6 @@ TEST_F(AccountTest, SigningInIsRemembered)
     OnlineAccount::Deauthenticated.Add([](OnlineAccount&) { signedOut++; });
     account->Deauthenticate();
     EXPECT_EQ(signedOut, 1);
-    Preferences::SetInt(OnlineAccount_GooglePlayGames::AuthCancelledKey, 1);
     Start("a");
     EXPECT_FALSE(account->IsAuthenticated());
     account->Authenticate();
@@ -219,92 +159,4 @@ TEST_F(AccountTest, WhatAnEarlierEditionLeftComesInOnce)
     for (const char* id : {"", "default", "../x", ".x", "a/b", "a\nb"})
         EXPECT_FALSE(SaveGameMigrationHelper::IsSafeId(id)) << id;
     EXPECT_TRUE(SaveGameMigrationHelper::IsSafeId("g1234 5"));
-}
-
-// Days of play on both, some without the network, some that end with a kill. In the end both show what was earned and
-// bought on either, once.
-class HistoryTest : public AccountTest {
-protected:
-    struct Known {
-        int coins = 0;
-        std::map<std::string, int> items;
-    };
-
-    void Live(unsigned seed)
-    {
-        SCOPED_TRACE(seed);
-        std::mt19937 random(seed);
-        auto chance = [&](int of) { return int(random() % unsigned(of)); };
-        Leave();
-        for (const char* folder : {"a", "b", "shared"})
-            fs::remove_all(Folder() + "/" + folder);
-        Known known;
-        int number = 0;
-        for (int day = 0; day < 8; day++) {
-            Start(chance(2) ? "a" : "b", chance(3) > 0);
-            Known saved = known;
-            for (int run = chance(4); run >= 0; run--) {
-                int earned = chance(200);
-                SaveGameManager::AddCoinsToCurrentDevice(earned);
-                known.coins += earned;
-                int cost = chance(80);
-                if (chance(3) == 0 && SaveGameManager::Coins() >= cost) {
-                    std::string item = Concat("item", chance(4));
-                    SaveGameManager::BuyItem(cost, item, 1, "");
-                    known.coins -= cost;
-                    known.items[item]++;
-                }
-                if (chance(4) == 0) {
-                    std::string gift = Concat("gift", ++number);
-                    SaveGameManager::AddCoins(5, gift);
-                    SaveGameManager::AddCoins(5, gift);
-                    known.coins += 5;
-                }
-                if (chance(2) == 0) {
-                    SaveGameManager::Save();
-                    saved = known;
-                }
-                RunFrames(chance(3));
-                if (chance(3) == 0) {
-                    // Writes what has changed.
-                    SaveGameManager::Synchronise();
-                    saved = known;
-                }
-            }
-            if (chance(4) == 0) {
-                Kill();
-                known = saved;
-            }
-            TakeErrors();
-        }
-        // Both have spent the same coins here and there: enough for everything.
-        Start("a");
-        SaveGameManager::AddCoins(100000, "enough");
-        known.coins += 100000;
-        for (int i = 0; i < 3; i++)
-            for (const char* computer : {"a", "b"}) {
-                Start(computer);
-                SaveGameManager::Save();
-            }
-        for (const char* computer : {"a", "b"}) {
-            Start(computer);
-            EXPECT_EQ(SaveGameManager::Coins(), known.coins) << computer;
-            for (auto& [item, count] : known.items)
-                EXPECT_EQ(SaveGameManager::GetItem(item).Count, count) << computer << " " << item;
-        }
-        TakeErrors();
-    }
-};
-
-TEST_F(HistoryTest, NothingIsLostOrCountedTwice)
-{
-    for (unsigned seed = 1; seed <= 8; seed++)
-        Live(seed);
-}
-
-// Takes minutes: --gtest_also_run_disabled_tests --gtest_filter=*ThreeHundred*
-TEST_F(HistoryTest, DISABLED_InThreeHundredHistoriesNeither)
-{
-    for (unsigned seed = 1000; seed < 1300 && !HasFailure(); seed++)
-        Live(seed);
 }

@@ -3,11 +3,14 @@
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Input.h"
+#include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIButton_MapEasterEgg.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -71,7 +74,7 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     EXPECT_FALSE(World("WorldGorge")->IsNew());
 
     Press(Key::Escape);
-    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     // Where he was, and without the view from above.
     ASSERT_TRUE(GUIScreen_HubMainMissions::OpenAt(nullptr));
     EXPECT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }, 4));
@@ -122,6 +125,29 @@ TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
     EXPECT_TRUE(mountain.MirrorMode());
     Tap(*map->directionTab.button);
     EXPECT_FALSE(map->directionTab.transition->IsShowing());
+}
+
+TEST_F(MapTest, AnEggIsFoundOnceAndOnlyAtEaster)
+{
+    ItemManager& items = *ItemManager::Instance();
+    auto isThere = [&] { return map->easterEgg->GetObject().IsActive(); };
+    items.monthFlags.assign(12, {});
+    for (bool isEaster : {false, true}) {
+        for (ItemManager::MonthFlags& month : items.monthFlags)
+            month.flags.assign(1, isEaster ? "easter" : "summer");
+        Time::AdvanceManualClock(31 * 86400.0);
+        items.CheckMonthFlags();
+        Open("WorldMountain");
+        EXPECT_EQ(isThere(), isEaster);
+        if (isEaster)
+            Tap(*map->easterEgg);
+        EXPECT_FALSE(isThere());
+        Press(Key::Escape);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
+    }
+    EXPECT_EQ(SaveGameManager::Coins(), 25);
+    Open("WorldMountain");
+    EXPECT_FALSE(isThere());
 }
 
 TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)

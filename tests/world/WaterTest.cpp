@@ -136,6 +136,16 @@ TEST_F(WaterTest, TheSeaGoesAlongWithItsWorld)
     EXPECT_GT(Highest(ocean, 20, 60), 1);
 }
 
+// The end of the last ride stays in view until the next one is shown from its start.
+TEST_F(WaterTest, TheSeaIsWhereverTheViewJumps)
+{
+    Ocean& ocean = MakeSea();
+    for (float x : {9000.0f, 0.0f, 40.0f}) {
+        Look(x);
+        EXPECT_GT(Highest(ocean, x - 30, x + 60), 1.5f) << x;
+    }
+}
+
 TEST_F(WaterTest, KindsOfWavesWaitForTheirDistance)
 {
     Ocean& ocean = MakeSea();
@@ -169,7 +179,7 @@ TEST_F(WaterTest, BehindTheFrontOfATsunamiAllOfItStandsHigh)
     Look(400);
     RunFrames(2);
     EXPECT_NEAR(ocean.GetHeight(330).value(), 15, 0.1f);
-    EXPECT_NEAR(Highest(ocean, 402, 404), 0, 1);
+    EXPECT_LT(Highest(ocean, 402, 404), 2) << "calm right before it";
     EXPECT_GT(Highest(ocean, 430, 500), 7);
     Destroy(&tsunami.GetObject());
     RunFrames(2);

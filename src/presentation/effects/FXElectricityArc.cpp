@@ -3,6 +3,7 @@
 #include "core/ParticleSystemUtils.h"
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
+#include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
 #include "player/Player.h"
 #include "threats/obstacles/ElectricityTrigger.h"
@@ -90,7 +91,11 @@ void FXElectricityArc::OnLateFrame()
     float away = Distance(end, GetTransform().WorldPosition());
     GetTransform().LookAt(end);
     // Somebody may stand where it begins.
-    root->SetScale(std::max(0.0f, away - m_rootDistanceOffset - targetRadiusOffset) / baseLength);
+    float length = std::max(0.0f, away - m_rootDistanceOffset - targetRadiusOffset);
+    root->SetScale(length / baseLength);
+    // A long bolt has more bends, not longer ones.
+    if (electricityRenderer && electricityRenderer->SharedMaterial())
+        electricityRenderer->OwnMaterial().SetNumber("_LengthScale", length);
 }
 
 void FXElectricityArc::OnDisabled()

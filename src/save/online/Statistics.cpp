@@ -5,8 +5,12 @@
 #include "missions/Mission.h"
 #include "missions/Products.h"
 #include "player/Player.h"
+#include "presentation/effects/FXElectricityArc.h"
 #include "save/SaveGameManager.h"
 #include "threats/Collectable.h"
+#include "threats/obstacles/EffectTrigger.h"
+#include "threats/obstacles/ElectricityTrigger.h"
+#include "ui/hub/GUIButton_MapEasterEgg.h"
 
 namespace vantrel {
 
@@ -17,6 +21,8 @@ FIELDS(OnlineStatistic_CoinsSpentOnItems)
 FIELDS(OnlineStatistic_CollectableCollected, collectableCategory)
 FIELDS(OnlineStatistic_EasterEggsCollected)
 FIELDS(OnlineStatistic_Mount, category)
+FIELDS(OnlineStatistic_TriggerEffect, effectCategory, playerCategory)
+FIELDS(OnlineStatistic_Zap)
 
 void OnlineStatistic_BoostersUsed::DoLoad()
 {
@@ -68,10 +74,12 @@ void OnlineStatistic_CollectableCollected::OnCollected(Player&, Collectable& col
 void OnlineStatistic_EasterEggsCollected::DoLoad()
 {
     ListenForLife(Collectable_EasterEgg::EasterEggCollected, &OnlineStatistic_EasterEggsCollected::OnCollected);
+    ListenForLife(GUIButton_MapEasterEgg::Collected, &OnlineStatistic_EasterEggsCollected::OnCollected);
 }
 void OnlineStatistic_EasterEggsCollected::DoUnload()
 {
     Unlisten(Collectable_EasterEgg::EasterEggCollected, &OnlineStatistic_EasterEggsCollected::OnCollected);
+    Unlisten(GUIButton_MapEasterEgg::Collected, &OnlineStatistic_EasterEggsCollected::OnCollected);
 }
 
 void OnlineStatistic_Mount::DoLoad()
@@ -90,5 +98,54 @@ void OnlineStatistic_Mount::OnSpawned(Player& player)
         HandleIncremented(1);
 }
 void OnlineStatistic_Mount::OnMounted(Player&, Player& mountedPlayer, Actor*, bool) { OnSpawned(mountedPlayer); }
+
+void OnlineStatistic_TriggerEffect::DoLoad()
+{
+    ListenForLife(EffectTrigger::OnPlayerTriggerEffect, &OnlineStatistic_TriggerEffect::OnTriggered);
+    ListenForLife(MultiEffectTrigger::PlayerTriggeredMultiEffect, &OnlineStatistic_TriggerEffect::OnMultiTriggered);
+}
+void OnlineStatistic_TriggerEffect::DoUnload()
+{
+    Unlisten(EffectTrigger::OnPlayerTriggerEffect, &OnlineStatistic_TriggerEffect::OnTriggered);
+    Unlisten(MultiEffectTrigger::PlayerTriggeredMultiEffect, &OnlineStatistic_TriggerEffect::OnMultiTriggered);
+}
+void OnlineStatistic_TriggerEffect::OnTriggered(Player& player, EffectTrigger& trigger)
+{
+    Count(player, trigger.effectCategory);
+}
+void OnlineStatistic_TriggerEffect::OnMultiTriggered(Player& player, MultiEffectTrigger& trigger)
+{
+    Count(player, trigger.category);
+}
+void OnlineStatistic_TriggerEffect::Count(const Player& player, const std::string& category)
+{
+    if ((effectCategory.empty() || effectCategory == category) &&
+        (playerCategory.empty() || playerCategory == player.category))
+        HandleIncremented(1);
+}
+
+void OnlineStatistic_Zap::DoLoad()
+{
+    m_prevTrigger = nullptr;
+    ListenForLife(FXElectricityArc::PlayerZapBegin, &OnlineStatistic_Zap::OnZapBegin);
+    ListenForLife(ElectricityTrigger::Disabled, &OnlineStatistic_Zap::OnTriggerDisabled);
+}
+void OnlineStatistic_Zap::DoUnload()
+{
+    Unlisten(FXElectricityArc::PlayerZapBegin, &OnlineStatistic_Zap::OnZapBegin);
+    Unlisten(ElectricityTrigger::Disabled, &OnlineStatistic_Zap::OnTriggerDisabled);
+}
+void OnlineStatistic_Zap::OnZapBegin(Player&, ElectricityTrigger* trigger)
+{
+    if (m_prevTrigger && m_prevTrigger == trigger)
+        return;
+    m_prevTrigger = trigger;
+    HandleIncremented(1);
+}
+void OnlineStatistic_Zap::OnTriggerDisabled(ElectricityTrigger& trigger)
+{
+    if (m_prevTrigger == &trigger)
+        m_prevTrigger = nullptr;
+}
 
 } // namespace vantrel

@@ -6,8 +6,11 @@
 namespace vantrel {
 
 class Actor;
-class Item_Booster;
 class Collectable;
+class EffectTrigger;
+class ElectricityTrigger;
+class Item_Booster;
+class MultiEffectTrigger;
 class Player;
 
 class OnlineStatistic_BoostersUsed : public OnlineStatistic {
@@ -80,6 +83,37 @@ protected:
 private:
     void OnSpawned(Player& player);
     void OnMounted(Player& previousPlayer, Player& mountedPlayer, Actor* sourceActor, bool wasDamageDone);
+};
+
+// Whatever answers to the player. An empty category fits all.
+class OnlineStatistic_TriggerEffect : public OnlineStatistic {
+    COMPONENT(OnlineStatistic_TriggerEffect, OnlineStatistic)
+public:
+    std::string effectCategory;
+    std::string playerCategory;
+
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnTriggered(Player& player, EffectTrigger& trigger);
+    void OnMultiTriggered(Player& player, MultiEffectTrigger& trigger);
+    void Count(const Player& player, const std::string& category);
+};
+
+// The current lets go and catches him again; that is still the same zap.
+class OnlineStatistic_Zap : public OnlineStatistic {
+    COMPONENT(OnlineStatistic_Zap, OnlineStatistic)
+protected:
+    void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnZapBegin(Player&, ElectricityTrigger* trigger);
+    void OnTriggerDisabled(ElectricityTrigger& trigger);
+
+    Ref<ElectricityTrigger> m_prevTrigger;
 };
 
 } // namespace vantrel

@@ -58,6 +58,16 @@ struct IJsonCacheable {
 
 class JsonFields;
 
+// As the source calls it, for messages.
+template <class T>
+constexpr std::string_view TypeNameOf()
+{
+    // "... [with T = Note; ...]"
+    std::string_view function = __PRETTY_FUNCTION__;
+    size_t start = function.find("T = ") + 4;
+    return function.substr(start, function.find_first_of(";]", start) - start);
+}
+
 template <class T>
 concept JsonRecord = requires(T& record, JsonFields& fields)
 {
@@ -298,16 +308,17 @@ struct JsonCacheableConverter {
     requires std::is_base_of_v<IJsonCacheable, T>
     static void Read(const JToken& token, T& value, JsonFields& at)
     {
-        LoggerModules::Serialization.Log("Reading cacheable obj: {0}", at.Path());
+        LoggerModules::Serialization.Log("Reading cacheable obj: {0}", TypeNameOf<T>());
         at.Read(token, value);
         value.CachedJToken = std::make_shared<JToken>(token);
+        LoggerModules::Serialization.Log("Got jtoken: {0}, {1}", TypeNameOf<T>(), token.type_name());
     }
     template <class T>
     requires std::is_base_of_v<IJsonCacheable, T>
     static JToken Write(T& value, JsonFields& at)
     {
         if (!value.CachedJToken) {
-            LoggerModules::Serialization.Log("Not cached, serializing obj: {0}", at.Path());
+            LoggerModules::Serialization.Log("Not cached, serializing obj: {0}", TypeNameOf<T>());
             value.CachedJToken = std::make_shared<JToken>(at.Write(value));
         }
         return *value.CachedJToken;

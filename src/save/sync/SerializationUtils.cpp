@@ -34,9 +34,10 @@ static std::string Compress(std::string_view text)
     return packed;
 }
 
-bool SerializationUtils::Save(const std::string& text, const std::string& filePath, SerializationFlags flags)
+bool SerializationUtils::SaveText(const std::string& text, const std::string& filePath, SerializationFlags flags,
+                                  std::string_view typeName)
 {
-    s_log.Log("Saving to {0}, flags: {1}", filePath, engine::EnumName(flags));
+    s_log.Log("Saving {0} to {1}, flags: {2}", typeName, filePath, engine::EnumName(flags));
     double start = engine::Time::RealSinceStart();
     std::string bytes;
     const char* failure = "Failed to compress: {0}, {1}";
@@ -68,16 +69,26 @@ bool SerializationUtils::Save(const std::string& text, const std::string& filePa
 
 std::optional<std::string> SerializationUtils::LoadText(const std::string& filePath, SerializationFlags flags)
 {
+    double start = engine::Time::RealSinceStart();
+    auto text = ReadText(filePath, flags, "string");
+    if (text)
+        s_log.Log("Loaded raw string: {0}, {1} secs", filePath, engine::Time::RealSinceStart() - start);
+    return text;
+}
+
+std::optional<std::string> SerializationUtils::ReadText(const std::string& filePath, SerializationFlags flags,
+                                                        std::string_view typeName)
+{
     if (!FileManager::FileExists(filePath)) {
-        s_log.Log("File does not exist: {0}, {1}", filePath, engine::EnumName(flags));
+        s_log.Log("File does not exist: {0}, {1}, {2}", filePath, typeName, engine::EnumName(flags));
         return {};
     }
     auto bytes = FileManager::ReadAllBytes(filePath);
     if (!bytes || bytes->empty()) {
-        s_log.Log("File is empty: {0}, {1}", filePath, engine::EnumName(flags));
+        s_log.Log("File is empty: {0}, {1}, {2}", filePath, typeName, engine::EnumName(flags));
         return {};
     }
-    s_log.Log("Loading file: {0}, {1}, {2:N0} bytes", filePath, engine::EnumName(flags), bytes->size());
+    s_log.Log("Loading file: {0}, {1}, {2}, {3:N0} bytes", filePath, typeName, engine::EnumName(flags), bytes->size());
     if (Contains(flags, SerializationFlags::Encrypted)) {
         try {
             *bytes = std::string(RijndaelEncoder::DecodeBytes(*bytes));

@@ -5,6 +5,7 @@
 // keeps them so. How a record names its members stands in JsonFields.h.
 #pragma once
 
+#include "engine/system/Time.h"
 #include "save/sync/FileHandle.h"
 #include "save/sync/JsonFields.h"
 
@@ -30,17 +31,24 @@ struct SerializationUtils {
     static bool Save(T& record, const std::string& filePath, SerializationFlags flags,
                      const JsonSerializerSettings& settings = DefaultJsonSerializerSettings)
     {
-        return Save(ToJson(record, settings), filePath, flags);
+        return SaveText(ToJson(record, settings), filePath, flags, TypeNameOf<T>());
     }
-    static bool Save(const std::string& text, const std::string& filePath, SerializationFlags flags);
+    static bool Save(const std::string& text, const std::string& filePath, SerializationFlags flags)
+    {
+        return SaveText(text, filePath, flags, "string");
+    }
 
     // Null when there is no such file, or none that can be read.
     template <JsonRecord T>
     static std::unique_ptr<T> Load(const std::string& filePath, SerializationFlags flags)
     {
-        auto text = LoadText(filePath, flags);
+        double start = engine::Time::RealSinceStart();
+        auto text = ReadText(filePath, flags, TypeNameOf<T>());
         auto record = std::make_unique<T>();
-        return text && FromJson(*text, *record, filePath) ? std::move(record) : nullptr;
+        if (!text || !FromJson(*text, *record, filePath))
+            return nullptr;
+        LoggerModules::Serialization.Log("Loaded: {0}, {1} secs", filePath, engine::Time::RealSinceStart() - start);
+        return record;
     }
     static std::optional<std::string> LoadText(const std::string& filePath, SerializationFlags flags);
 
@@ -64,6 +72,10 @@ struct SerializationUtils {
     }
 
 private:
+    static bool SaveText(const std::string& text, const std::string& filePath, SerializationFlags flags,
+                         std::string_view typeName);
+    static std::optional<std::string> ReadText(const std::string& filePath, SerializationFlags flags,
+                                               std::string_view typeName);
     static std::string Indented(const JToken& token);
     static std::optional<JToken> ParseObject(const std::string& text, const std::string& filePath);
 };

@@ -13,6 +13,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/comments/CommentManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/hub/GUIButton_MapEasterEgg.h"
 #include "ui/hub/GUIElement_CommonStar.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/HubCounters.h"
@@ -27,7 +28,7 @@ FIELDS(GUIScreen_HubMainMissions::MissionButtons, buyContainer, buyButton, buyCo
 FIELDS(GUIScreen_HubMainMissions, backButtonTransition, mainTransitions, missionHeader, missionLeftButton,
        missionRightButton, missionLeftIndicator, missionRightIndicator, missionButtons, settingsButtonTransition,
        startingMountTab, directionTab, musicTrackTab, introTransitions, introComments, introCommentatorPosition,
-       introMapOverlayList, continueButton, mapModel, screenOverlayHideDuration, screenOverlayShowDuration,
+       introMapOverlayList, continueButton, mapModel, easterEgg, screenOverlayHideDuration, screenOverlayShowDuration,
        cameraInitialTransitionDuration, cameraInitialTransitionEaseType, cameraTransitionDuration,
        cameraTransitionEaseType, cameraZoomTransitionDuration, cameraZoomTransitionEaseType, travelFadeOutDelay,
        touchInteraction, missionChangeDragDistance, missionChangeDragSpeed)
@@ -80,6 +81,8 @@ void GUIScreen_HubMainMissions::OnOpening()
     m_map = Instantiate(mapModel.Get());
     m_map->PlaceCamera("camera_none");
     m_map->ShowUnlocked(Worlds());
+    if (easterEgg)
+        easterEgg->Follow(*m_map);
     m_nextMission = std::exchange(m_lastMission, nullptr);
     if (!m_nextMission)
         m_nextMission = MissionManager::Instance()->CurrentMainMission();
@@ -155,7 +158,7 @@ void GUIScreen_HubMainMissions::OnStateUpdated(State state, float realTime, floa
             m_stateMachine.SetState(State::LoadingMission);
         break;
     case State::LoadingMission:
-        if (!IsLoadingMusicTrack())
+        if (!IsLoading(m_musicTrackBundles))
             FinishShowMission();
         break;
     case State::ShowingMission:

@@ -12,6 +12,7 @@
 
 namespace vantrel {
 
+class GUIButton_MapEasterEgg;
 class PrefabReference;
 
 class GUIScreen_HubMainMissions : public GUIScreen_HubPlace {
@@ -101,6 +102,7 @@ public:
     Needed<GUIElementList> introMapOverlayList;
     Needed<GUIButton> continueButton;
     Needed<GUIMap> mapModel;
+    Ref<GUIButton_MapEasterEgg> easterEgg;
     // Seconds.
     float screenOverlayHideDuration = 0.5f;
     float screenOverlayShowDuration = 0.5f;
@@ -169,7 +171,6 @@ private:
     void OnMusicTrackClicked(GUIButton& button);
     void LoadMusicTrack();
     void UnloadMusicTrack();
-    bool IsLoadingMusicTrack() const;
 
     SimpleStateMachine<State> m_stateMachine;
     // Its living copy, while the map is open.

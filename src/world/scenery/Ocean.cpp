@@ -51,24 +51,26 @@ void Ocean::OnCreated()
 
 float Ocean::SeaLevel() const { return GetTransform().WorldPosition().y; }
 
-// The view comes from behind: the sea is laid anew before it gets there.
 void Ocean::Reset()
 {
     Vec3 position = GetTransform().WorldPosition();
-    if (MainCamera::Instance())
-        position.x =
-            MainCamera::Instance()->GetTransform().WorldPosition().x - 2 * segmentWidth * float(m_line.Count());
-    if (Location::Instance())
-        position.y = Location::Instance()->AccumulatedOriginOffset().y;
+    position.y = Location::Instance() ? Location::Instance()->AccumulatedOriginOffset().y : position.y;
     GetTransform().SetWorldPosition(position);
-    m_line.start = {position.x - float(m_closeWidth.left), position.y};
-    m_currentWaveEndPos = position.x;
+    m_depthLimiters.clear();
+    m_speed = initialSpeed;
+    m_isLaid = false;
+}
+
+void Ocean::LayAnew(float posX)
+{
+    Vec3 position = GetTransform().WorldPosition();
+    GetTransform().SetWorldPosition({posX, position.y, position.z});
+    m_currentWaveEndPos = posX - float(m_closeWidth.left);
     m_waveInfoList.clear();
     m_waveParamsQueue.clear();
     m_currentWaveParams = nullptr;
     m_currentWaveParamsCount = 0;
-    m_depthLimiters.clear();
-    m_speed = initialSpeed;
+    m_isLaid = true;
 }
 
 void Ocean::OnLocationOriginChanged(Vec3 offset)
@@ -125,10 +127,13 @@ void Ocean::FitView()
     MakeMeshes();
 }
 
+// Where the view jumps, as on the way from one ride to the next, the sea begins anew.
 void Ocean::FollowCamera()
 {
-    Vec3 position = GetTransform().WorldPosition();
     float eye = MainCamera::Instance()->GetTransform().WorldPosition().x;
+    if (!m_isLaid || std::abs(eye - GetTransform().WorldPosition().x) > segmentWidth * float(m_line.Count()))
+        LayAnew(eye);
+    Vec3 position = GetTransform().WorldPosition();
     for (; position.x < eye; position.x += segmentWidth)
         m_line.Turn();
     GetTransform().SetWorldPosition(position);

@@ -134,6 +134,7 @@ private:
     void OnLocationOriginChanged(Vec3 offset);
     void FitView();
     void FollowCamera();
+    void LayAnew(float posX);
     void UpdateWaves();
     void LayWaves(float lastDepth);
     OceanWaveParams* NextWaveParams();
@@ -147,6 +148,7 @@ private:
     static inline PerGame<Ref<Ocean>> s_instance;
     WaterLine<Segment> m_line;
     float m_speed = 0;
+    bool m_isLaid = false;
 
     // From left to right.
     std::vector<WaveInfo> m_waveInfoList;

@@ -1,0 +1,34 @@
+// An egg that swims between the worlds of the map round Easter. Who finds it gets some coins, once.
+#pragma once
+
+#include "ui/core/GUIButton.h"
+
+namespace vantrel {
+
+class GUIMap;
+
+class GUIButton_MapEasterEgg : public GUIButton {
+    COMPONENT(GUIButton_MapEasterEgg, GUIButton)
+public:
+    // On while it is there.
+    std::string onlineFlag = "easter";
+    std::string transactionId = "easteregg_1234";
+    int coins = 25;
+    Ref<Object> collectEffect;
+
+    static inline StaticEvent<> Collected;
+
+    // Lies over the map's "egg" from now on, if there is one to be found.
+    void Follow(GUIMap& map);
+
+protected:
+    void OnLateFrame() override;
+
+private:
+    void DoClick() override;
+    void Show(bool isThere);
+
+    Ref<GUIMap> m_map;
+};
+
+} // namespace vantrel

@@ -1,0 +1,113 @@
+// What an account watches while somebody plays.
+#include "engine/content/Content.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "platform/AccountService.h"
+#include "presentation/effects/FXElectricityArc.h"
+#include "save/online/OnlineAccount.h"
+#include "save/online/Statistics.h"
+#include "scoring/RankManager.h"
+#include "threats/obstacles/EffectTrigger.h"
+#include "threats/obstacles/ElectricityTrigger.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/net/GUIScreen_OnlineSignIn.h"
+
+#include "tests/scoring/ChallengeGame.h"
+#include "tests/ui/PlayedGame.h"
+
+using namespace vantrel;
+using platform::AccountService;
+
+namespace {
+
+class StatisticsTest : public ChallengeGame {
+protected:
+    template <class Kind>
+    static Kind& Watch(int& count)
+    {
+        Kind& statistic = Object::Create("statistic").AddComponent<Kind>();
+        statistic.Incremented.Add([&count](OnlineStatistic&, int amount) { count += amount; });
+        statistic.Load();
+        return statistic;
+    }
+};
+
+class AchievementsTest : public PlayedGame {
+protected:
+    AchievementsTest() { Instantiate(Content::Load<Object>("scenes/Start")); }
+    static double Progress(const char* id) { return AccountService::Achievements()[id]; }
+};
+
+} // namespace
+
+TEST_F(StatisticsTest, EffectsCountByTheirCategories)
+{
+    Player &hero = Hero("hero"), &goat = Hero("goat");
+    auto& owl = Object::Create("owl", nullptr, false).AddComponent<EffectTrigger>();
+    owl.effectCategory = "owl";
+    auto& stone = Thing<MultiEffectTrigger>("moonstone");
+    int all = 0, some = 0;
+    auto& any = Watch<OnlineStatistic_TriggerEffect>(all);
+    auto& owls = Watch<OnlineStatistic_TriggerEffect>(some);
+    owls.effectCategory = "owl";
+    owls.playerCategory = "goat";
+    auto play = [&] {
+        for (Player* player : {&hero, &goat}) {
+            EffectTrigger::OnPlayerTriggerEffect.Raise(*player, owl);
+            MultiEffectTrigger::PlayerTriggeredMultiEffect.Raise(*player, stone);
+        }
+    };
+    play();
+    EXPECT_EQ(all, 4);
+    EXPECT_EQ(some, 1);
+    any.Unload();
+    play();
+    any.Load();
+    any.Load();
+    play();
+    EXPECT_EQ(all, 8);
+}
+
+TEST_F(StatisticsTest, ZapsFromOnePlaceCountOnce)
+{
+    Player& hero = Hero();
+    ElectricityTrigger* crystals[2];
+    for (ElectricityTrigger*& crystal : crystals)
+        crystal = &Object::Create("crystal", nullptr, false).AddComponent<ElectricityTrigger>();
+    int zaps = 0;
+    Watch<OnlineStatistic_Zap>(zaps);
+    for (auto [crystal, count] : {std::pair(0, 1), {0, 1}, {1, 2}, {0, 3}}) {
+        FXElectricityArc::PlayerZapBegin.Raise(hero, crystals[crystal]);
+        EXPECT_EQ(zaps, count);
+    }
+    ElectricityTrigger::Disabled.Raise(*crystals[0]);
+    FXElectricityArc::PlayerZapBegin.Raise(hero, crystals[0]);
+    EXPECT_EQ(zaps, 4);
+}
+
+TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    static std::string told;
+    told.clear();
+    AccountService::AchievementUnlocked.Add([](const std::string& id) { told += id + " "; });
+    SaveGameManager::BuyItem(0, "WorldGorge", 1, "");
+    RankManager::Instance()->Load(1);
+    Mission::MissionStarted.Raise(*MissionManager::Instance()->mainMissions[1]);
+    EXPECT_EQ(told, "ACH_ISLANDS ACH_FIRST_PRESENT ACH_WINDY ");
+    // Collections are looked through at each sign-in, and nothing is told again.
+    for (const char* costume : {"CostumeFox", "CostumeSailor"})
+        SaveGameManager::BuyItem(0, costume, 1, "");
+    double before = Progress("ACH_DRESSED");
+    Ref<OnlineAccount> account = OnlineAccount::Instance();
+    account->Deauthenticate();
+    RankManager::Instance()->Load(10);
+    EXPECT_EQ(Progress("ACH_REGULAR"), 0);
+    account->Authenticate();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_OnlineSignIn>));
+    Tap(*GUIScreen::Get<GUIScreen_OnlineSignIn>()->signInButton);
+    ASSERT_TRUE(RunUntil([&] { return account->IsAuthenticated(); }));
+    EXPECT_EQ(Progress("ACH_REGULAR"), 100);
+    EXPECT_NEAR(Progress("ACH_DRESSED") - before, 200 / 3.0, 0.01);
+}

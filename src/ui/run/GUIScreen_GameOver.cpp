@@ -155,6 +155,9 @@ void GUIScreen_GameOver::ShowNormalButtons()
             tokenRestartButtonTransition->Show();
         }
         homeButtonTransition->Show();
+        // Keys and pads begin with what can be pressed.
+        if (tokenRestartButtonTransition->IsShowing() && tokenRestartButton->IsDisabled())
+            Interface::Select(&homeButton->GetObject());
         ShowPhotos();
     }
     if (buttonShowTransition && float(GUIUtils::UIWidth()) <= NarrowAspect * float(GUIUtils::UIHeight()))

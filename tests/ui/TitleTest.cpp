@@ -236,7 +236,7 @@ TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
     Click(*promo->lookButton);
     RunFrames(120);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());
-    for (int screen = 0; screen < 2; screen++) {
+    for (int screen = 0; screen < 3; screen++) {
         GUIScreenManager::OnBack();
         RunFrames(150);
     }

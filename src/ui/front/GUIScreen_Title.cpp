@@ -42,7 +42,7 @@ FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction,
        quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
        resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
        cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,
-       cameraIdleRotation, cameraIdleTouchDelay)
+       cameraIdleRotation, cameraIdleTouchDelay, enableWorldHub, hubHintShowDelay)
 
 void GUIScreen_Title::OnClick(GUIButton& button, Action action)
 {
@@ -300,6 +300,11 @@ void GUIScreen_Title::OnUpdate()
     if (GUIScreenManager::IsBlocked())
         return;
     GUICustomInput::PressSelected(Actions::JumpKey);
+    OpenWhatWaits();
+}
+
+void GUIScreen_Title::OpenWhatWaits()
+{
     if (GUIScreen_SaveGameConflict::ShouldShow())
         GUIScreenManager::PushScreen<GUIScreen_SaveGameConflict>();
     else if (NotificationManager::CanOpenDeepLink())
@@ -319,8 +324,8 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     currentTarget = initialTarget;
     currentTarget.EaseTo(wanted, cameraEaseType, elapsedTime, cameraEaseDuration);
 
-    Vec3 offset, rotation;
-    UpdateSway(deltaTime, offset, rotation);
+    UpdateSway(deltaTime);
+    Vec3 offset = m_sway.Offset(), rotation = m_sway.Rotation();
     const MomentumScalar& zoom = touchInteraction->zoom;
     offset += Vec3::Forward * float(zoom) + cameraOffsetFromMaxZoom * zoom.limit.GetNormalisedValue(zoom);
     rotation += {touchInteraction->DragY(), touchInteraction->DragX(), 0};
@@ -334,22 +339,12 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     return true;
 }
 
-void GUIScreen_Title::UpdateSway(float deltaTime, Vec3& offset, Vec3& rotation)
+void GUIScreen_Title::UpdateSway(float deltaTime)
 {
     if (touchInteraction->IsPressed())
         m_lastTouchTime = Time::RealSinceStart();
-    else if (Time::RealSinceStart() - m_lastTouchTime > cameraIdleTouchDelay)
-        m_sway.timer += deltaTime;
-    if (m_sway.timer >= m_sway.period)
-        m_sway = {m_sway.toOffset,
-                  cameraIdleOffset.GetRandomValue(),
-                  m_sway.toRotation,
-                  cameraIdleRotation.GetRandomValue(),
-                  0,
-                  cameraIdlePeriod.GetRandomValue()};
-    float ratio = EaseRatio(Ease::SineInOut, m_sway.timer, m_sway.period);
-    offset = Lerp(m_sway.fromOffset, m_sway.toOffset, ratio);
-    rotation = Lerp(m_sway.fromRotation, m_sway.toRotation, ratio);
+    bool rests = Time::RealSinceStart() - m_lastTouchTime <= cameraIdleTouchDelay;
+    m_sway.Update(rests ? 0 : deltaTime, cameraIdlePeriod, cameraIdleOffset, cameraIdleRotation);
 }
 
 } // namespace vantrel

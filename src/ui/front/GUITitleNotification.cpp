@@ -9,6 +9,7 @@
 #include "missions/MissionManager.h"
 #include "save/online/OnlineAccount.h"
 #include "scoring/RankManager.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubNews.h"
@@ -27,9 +28,9 @@ void GUITitleNotification::OnCreated()
 {
     ListenForLife(button->Clicked, [this](GUIButton&) {
         OnButtonClicked();
-        if (subScreen)
-            GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(subScreen->Name()), subScreenBackgroundName,
-                                                        false, true);
+        GUIScreen* next = subScreen ? GUIScreen::Find(subScreen->Name()) : nullptr;
+        if (next && !GUIScreen_Hub::TransitionFromTitle(next, subScreenBackgroundName))
+            GUIScreen_HubScreenTransition::TransitionTo(next, subScreenBackgroundName, false, true);
     });
 }
 

@@ -123,6 +123,7 @@ void GUIScreen_GameOver::ShowResult()
     if (m_result.isHighScore) {
         highScoreWindowTransition->Show();
         submitButtonTransition->Show();
+        GUIButton::SelectDefault();
     } else {
         ShowLeaderboard();
     }
@@ -155,11 +156,13 @@ void GUIScreen_GameOver::ShowNormalButtons()
             tokenRestartButtonTransition->Show();
         }
         homeButtonTransition->Show();
-        // Keys and pads begin with what can be pressed.
-        if (tokenRestartButtonTransition->IsShowing() && tokenRestartButton->IsDisabled())
-            Interface::Select(&homeButton->GetObject());
         ShowPhotos();
     }
+    // For the first press of a key: what can be pressed.
+    if (tokenRestartButtonTransition->IsShowing() && tokenRestartButton->IsDisabled())
+        Interface::Select(&homeButton->GetObject());
+    else
+        GUIButton::SelectDefault();
     if (buttonShowTransition && float(GUIUtils::UIWidth()) <= NarrowAspect * float(GUIUtils::UIHeight()))
         buttonShowTransition->Show();
 }

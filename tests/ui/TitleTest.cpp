@@ -255,8 +255,11 @@ TEST_F(TitleTest, NewsAreCountedUntilTheyAreRead)
     Click(*title->newsNotification->button);
     RunFrames(180);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubNews>());
-    GUIScreenManager::OnBack();
-    RunFrames(180);
+    // By the hut.
+    for (int i = 0; i < 2 && GUIScreenManager::CurrentScreen() != title; i++) {
+        GUIScreenManager::OnBack();
+        RunFrames(180);
+    }
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
     EXPECT_LT(title->settingsNotificationIndicator->Count(), count);
 }

@@ -16,6 +16,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GameNetPowerupLabels.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
@@ -27,6 +28,7 @@
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -52,6 +54,8 @@ static void SetPointsVisible(bool isVisible)
             piece->HideNames();
         isVisible ? piece->Show() : piece->Hide();
     }
+    if (auto* dare = GUIPiece::Get<GUIPiece_GameNetChallenge>(); dare && !isVisible)
+        dare->Hide();
 }
 
 template <class T>
@@ -111,6 +115,11 @@ void Mission_Multiplayer::OnGameLoaded()
     SetPointsVisible(true);
 }
 
+bool Mission_Multiplayer::HasGameBegun() const
+{
+    return m_isLocalLoadComplete && Match().ScreenState() != ScreenState::Loading;
+}
+
 void Mission_Multiplayer::OnUpdateMission()
 {
     if (NetServer::Instance()->IsHosting())
@@ -118,7 +127,7 @@ void Mission_Multiplayer::OnUpdateMission()
     if (GUIScreenManager::IsBlocked())
         return;
     // All begin to ride together.
-    if (m_isLocalLoadComplete && Match().ScreenState() != ScreenState::Loading) {
+    if (HasGameBegun()) {
         if (!std::exchange(m_hasInvokedSpawnPlayer, true))
             InvokeSpawnPlayer();
         if (m_synchroniseScreen)
@@ -148,16 +157,17 @@ void Mission_Multiplayer::OnUpdateServer()
     }
 }
 
-void Mission_Multiplayer::UpdateTimeUntilPodium(ServerBlackboard& match)
+bool Mission_Multiplayer::UpdateTimeUntilPodium(ServerBlackboard& match)
 {
     if (!match.IsAnyPlayerWinner() && !match.AreAllPlayersDead())
-        return;
+        return false;
     m_timeUntilPodium = std::max(m_timeUntilPodium - Time::Delta(), 0.0f);
     if (m_timeUntilPodium > 0)
-        return;
+        return true;
     match.CalculateGamePlacements();
     match.SetAllPlayerStates(BlackboardPlayer::State::NotReady);
     match.SetScreenState(ScreenState::Podium);
+    return true;
 }
 
 bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
@@ -207,6 +217,7 @@ void Mission_Multiplayer::OnGameScreenOpening(GUIScreen& screen)
 {
     Super::OnGameScreenOpening(screen);
     SetPieceVisible<GUIPiece_GamePowerup>(true);
+    SetPointsVisible(true);
 }
 
 void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
@@ -223,6 +234,20 @@ void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
     SetPieceVisible<GUIPiece_GamePowerup>(true);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->HideNames();
+}
+
+void Mission_Multiplayer::OnTrickShotScreenOpening(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenOpening(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
+        piece->Hide();
+}
+
+void Mission_Multiplayer::OnTrickShotScreenClosing(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenClosing(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
+        piece->Show();
 }
 
 void Mission_Multiplayer::OnPauseMission()
@@ -243,6 +268,9 @@ void Mission_Multiplayer::OnPlayerKilled()
 
 void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 {
+    // With the whole game the line ends too.
+    if (!NetClient::Instance())
+        return;
     AnalyticsManager::SendEvent("multiplayer_disconnect", "reason", reason, "is_host", IsHost(), "comm_type",
                                 NetClient::Instance()->CommType());
     m_disconnectReason = reason;

@@ -15,7 +15,9 @@ class GUIDifficultyWidget;
 class GUIElement_HubSettingsAccount;
 class GUILeaderboard;
 class GUIMaxCombo;
+class GUINotificationIndicator;
 class GUIPlayerName;
+class GUITitleNotification;
 class IObjective;
 class Mission;
 
@@ -103,6 +105,9 @@ public:
     // Turns the view, and comes closer.
     Needed<GUITouchInteraction> touchInteraction;
     Needed<GUIButton> settingsButton, profileButton;
+    // Notices that he hasn't read: how many on the button, and the way to them in its menu.
+    Needed<GUINotificationIndicator> settingsNotificationIndicator;
+    Needed<GUITitleNotification> newsNotification;
     GUITransitions settingsExpandedTransitions, profileExpandedTransitions;
     // The costume that he wears.
     Needed<Sprite> profileSprite;

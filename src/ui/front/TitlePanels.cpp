@@ -125,6 +125,11 @@ void GUIScreen_Title::WirePanels()
     ListenForLife(leaderboard.leftButton->Clicked, [this](GUIButton&) { ShowNextLeaderboard(-1); });
     ListenForLife(leaderboard.rightButton->Clicked, [this](GUIButton&) { ShowNextLeaderboard(1); });
     leaderboard.missionButton->CustomNavigate = {this, &GUIScreen_Title::OnNavigateBoards};
+    // Its arrows light up with it.
+    ListenForLife(leaderboard.missionButton->Focused, [this](GUIButton&, bool isFocused) {
+        leaderboard.leftButton->SetFocused(isFocused);
+        leaderboard.rightButton->SetFocused(isFocused);
+    });
     ListenForLife(leaderboard.accountButton->Clicked, [this](GUIButton&) {
         if (Ref<OnlineAccount> online = OnlineAccount::Instance())
             online->ShowLeaderboard(m_leaderboardMissionId);

@@ -95,7 +95,7 @@ void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
     bool isDoorOpen = GUIScreenManager::IsScreenInStack(GUIScreen::Get<GUIScreen_Hub>());
     anchor.outside->SetActive(!isInside);
     yard->SetActive(isInside);
-    room->SetActive(isInside || isDoorOpen);
+    room->SetActive(isInside || isDoorOpen || anchor.door->IsPlaying());
     if (!isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen)
         anchor.door->Play(isDoorOpen ? "Open" : "Shut");
     if (std::exchange(m_isFlipped, camera.FlipHorizontal()) != camera.FlipHorizontal())

@@ -5,7 +5,10 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/models/Model.h"
+#include "presentation/models/ModelRenderer.h"
 #include "presentation/photos/ScreenshotManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIButtonKinds.h"
@@ -185,6 +188,23 @@ TEST_F(CabinTest, TheRoomTellsOfHim)
     EXPECT_EQ(hub->profileSprite->SpriteName(), "IconCostumeMira");
     EXPECT_TRUE(RunUntil([&] { return hub->photos[0].picture->GetObject().IsActive(); }));
     EXPECT_FALSE(hub->photos[1].picture->GetObject().IsActive()) << "a postcard still hangs there";
+}
+
+TEST_F(CabinTest, TheSignTakesTheNextMountThatHeHasWon)
+{
+    const auto& mounts = Mission::Instance()->startingMounts;
+    ASSERT_GT(mounts.size(), 2u);
+    mounts.back()->SetIsFinalised(true);
+    Enter();
+    auto* sign =
+        hub->room->GetTransform().Find("Sign/Mount")->GetObject().GetComponent<GUIButton_WorldHubStartingMount>();
+    for (const MissionStartingMount* mount : {mounts.back().Get(), mounts.front().Get()}) {
+        Tap(sign);
+        RunFrames(60);
+        EXPECT_EQ(Mission::Instance()->GetCurrentStartingMountConfig(), mount);
+        EXPECT_EQ(sign->signModel->model, mount->signModel);
+        EXPECT_TRUE(sign->signModel->GetObject().IsActive());
+    }
 }
 
 // The view into the room counts from the start of the ride.

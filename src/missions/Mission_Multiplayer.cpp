@@ -8,6 +8,7 @@
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
+#include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
 #include "player/PlayerManager.h"
@@ -17,10 +18,13 @@
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GameNetPowerupLabels.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/net/GUIScreen_GameNetDisconnected.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
 #include "ui/net/GUIScreen_HubVersus.h"
+#include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GamePause.h"
@@ -51,8 +55,23 @@ static void SetPointsVisible(bool isVisible)
             piece->HideNames();
         isVisible ? piece->Show() : piece->Hide();
     }
-    if (auto* dare = GUIPiece::Get<GUIPiece_GameNetChallenge>(); dare && !isVisible)
-        dare->Hide();
+}
+
+template <class T>
+static void SetPieceVisible(bool isVisible)
+{
+    if (auto* piece = GUIPiece::Get<T>())
+        isVisible ? piece->Show() : piece->Hide();
+}
+
+static void SetPowerupsVisible(bool isVisible)
+{
+    if (auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>())
+        slot->Reset();
+    if (auto* labels = GUIPiece::Get<GUIPiece_GameNetPowerupLabels>())
+        labels->Reset();
+    SetPieceVisible<GUIPiece_GamePowerup>(isVisible);
+    SetPieceVisible<GUIPiece_GameNetPowerupLabels>(isVisible);
 }
 
 template <class T>
@@ -75,6 +94,14 @@ void Mission_Multiplayer::OnStartMission()
     Listen(client.BlackboardUpdated, &Mission_Multiplayer::OnClientBlackboardUpdated);
     if (auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>())
         Listen(podium->FinishedShowingPodium, &Mission_Multiplayer::Finish);
+    if (PowerupManager* powerups = PowerupManager::Instance())
+        Listen(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
+    SetPowerupsVisible(true);
+    // Where others show what a ride is worth, a match shows its players.
+    if (auto* score = GUIPiece::Get<GUIPiece_GameScore>())
+        Listen(score->Showing, &Mission_Multiplayer::HideScore);
+    if (auto* distance = GUIPiece::Get<GUIPiece_GameDistance>())
+        Listen(distance->Showing, &Mission_Multiplayer::HideScore);
     Match().SetPlayerState(BlackboardPlayer::State::InGame);
     m_hasInvokedSpawnPlayer = false;
     m_isLocalLoadComplete = false;
@@ -82,6 +109,14 @@ void Mission_Multiplayer::OnStartMission()
     // It may have ended while the world was loading, when nobody listened.
     m_isDisconnected = !client.IsConnected();
     m_disconnectReason = m_isDisconnected ? NetDisconnectReason::ConnectionLost : NetDisconnectReason::UserInitiated;
+}
+
+void Mission_Multiplayer::HideScore()
+{
+    for (GUIPiece* piece : {static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameScore>()),
+                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameDistance>())})
+        if (piece)
+            piece->SnapHide();
 }
 
 void Mission_Multiplayer::OnGameLoaded()
@@ -156,6 +191,11 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         if (!IsOpen<GUIScreen_GameNetPodium>()) {
             ShowOverGame<GUIScreen_GameNetPodium>();
             SetPointsVisible(false);
+            SetPieceVisible<GUIPiece_GameNetChallenge>(false);
+            SetPieceVisible<GUIPiece_GamePowerup>(false);
+            // Nobody stands on it upside down.
+            if (PowerupManager* powerups = PowerupManager::Instance())
+                powerups->EndPowerups();
         }
         return true;
     case ScreenState::Pause:
@@ -178,15 +218,25 @@ void Mission_Multiplayer::ShowPauseScreen()
         ShowOverGame<GUIScreen_GamePause>();
 }
 
+void Mission_Multiplayer::OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup)
+{
+    const auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>();
+    const auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>();
+    if (auto* victim = slot && points ? points->FindPlayer(targetPlayerUID) : nullptr)
+        victim->ReceivePowerup(powerup, *slot->powerupIcon);
+}
+
 void Mission_Multiplayer::OnGameScreenOpening(GUIScreen& screen)
 {
     Super::OnGameScreenOpening(screen);
     SetPointsVisible(true);
+    SetPieceVisible<GUIPiece_GamePowerup>(true);
 }
 
 void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
 {
     Super::OnPauseScreenOpening(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(false);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->ShowNames();
 }
@@ -194,6 +244,7 @@ void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
 void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
 {
     Super::OnPauseScreenClosing(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(true);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->HideNames();
 }
@@ -201,15 +252,13 @@ void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
 void Mission_Multiplayer::OnTrickShotScreenOpening(GUIScreen& screen)
 {
     Super::OnTrickShotScreenOpening(screen);
-    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
-        piece->Hide();
+    SetPieceVisible<GUIPiece_GamePauseToggle>(false);
 }
 
 void Mission_Multiplayer::OnTrickShotScreenClosing(GUIScreen& screen)
 {
     Super::OnTrickShotScreenClosing(screen);
-    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
-        piece->Show();
+    SetPieceVisible<GUIPiece_GamePauseToggle>(true);
 }
 
 void Mission_Multiplayer::OnPauseMission()
@@ -222,7 +271,11 @@ void Mission_Multiplayer::OnPauseMission()
 
 void Mission_Multiplayer::OnResumeMission() { Match().SetIsPaused(false, NetPauseReason::UserInput); }
 
-void Mission_Multiplayer::OnPlayerKilled() { Match().SetPlayerDead(); }
+void Mission_Multiplayer::OnPlayerKilled()
+{
+    Match().SetPlayerDead();
+    SetPieceVisible<GUIPiece_GamePowerup>(false);
+}
 
 void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 {
@@ -235,6 +288,10 @@ void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 void Mission_Multiplayer::OnStopMission(StopMissionResult result)
 {
     SetPointsVisible(false);
+    SetPieceVisible<GUIPiece_GameNetChallenge>(false);
+    SetPowerupsVisible(false);
+    if (PowerupManager* powerups = PowerupManager::Instance())
+        Unlisten(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
     NetClient* client = NetClient::Instance();
     if (!client)
         return;

@@ -7,6 +7,7 @@
 namespace vantrel {
 
 class ClientBlackboard;
+class Powerup;
 class ServerBlackboard;
 class SpeechBag;
 
@@ -54,12 +55,14 @@ protected:
     virtual void OnClientBlackboardUpdated(ClientBlackboard&) { m_synchroniseScreen = true; }
     // Brings this device to the screen that all see. False when it has to be tried again.
     virtual bool SynchroniseScreen(ClientBlackboard& match);
+    virtual void OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup);
     // For the host. Once a match is decided everybody sees it for a while, then the podium; until then it is false.
     bool UpdateTimeUntilPodium(ServerBlackboard& match);
     // All have loaded, or have waited long enough; and this device is ready too.
     bool HasGameBegun() const;
 
 private:
+    void HideScore();
     void ShowPauseScreen();
     void ShowEnd();
     void OnClientDisconnected(NetDisconnectReason reason);

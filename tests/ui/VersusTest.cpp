@@ -2,6 +2,7 @@
 #include "core/DataUtils.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Label.h"
+#include "engine/gui/Pictures.h"
 #include "engine/language/Language.h"
 #include "missions/MissionManager.h"
 #include "missions/Mission_MultiplayerChallengeAttack.h"
@@ -10,6 +11,8 @@
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
+#include "net/Powerup.h"
+#include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
 #include "platform/Device.h"
 #include "player/Player.h"
@@ -24,6 +27,7 @@
 #include "ui/net/ChallengeScreens.h"
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/net/GUIScreen_GameNetDisconnected.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
@@ -215,6 +219,54 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen(); }, 120));
     EXPECT_EQ(Match().GetLocalPlayer().gamePlacement, 1);
     EXPECT_FALSE(banner.IsShowing());
+}
+
+TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
+{
+    Ride();
+    using Slot = GUIPiece_GamePowerup::PowerupState;
+    auto& slot = *GUIPiece::Get<GUIPiece_GamePowerup>();
+    auto& players = *GUIPiece::Get<GUIPiece_GameNetPoints>();
+    auto& victim = *players.FindPlayer(Mira);
+    Powerup* snowball = PowerupManager::FindPowerup("Powerup_Snowball");
+    PowerupManager::Instance()->SetPowerupList({snowball});
+    auto openCrate = [] {
+        Instantiate(Content::Load<Object>("collectables/Powerup"))
+            ->GetComponent<Collectable>()
+            ->Collect(*Player::Instance());
+    };
+    openCrate();
+    EXPECT_EQ(slot.CurrentState(), Slot::Tweening);
+    ASSERT_TRUE(Until([&] { return slot.CurrentState() == Slot::Selected; }, 5));
+    EXPECT_TRUE(Until([&] { return Match().GetPowerup() == snowball; }, 1));
+    // A second one has no room.
+    openCrate();
+    EXPECT_EQ(slot.CurrentState(), Slot::Selected);
+    // Nobody is hit while all wait.
+    mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
+    ASSERT_TRUE(Shows<GUIScreen_GamePause>());
+    slot.UsePowerup();
+    EXPECT_EQ(slot.CurrentState(), Slot::Selected);
+    mira->Say(180, 3, Wire().BoolArg(false).IntArg(Mira).ByteArg(2));
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+
+    // Nobody aims at himself, and a second press lets go.
+    for (auto [uid, chosen] : {std::pair(NetManager::LocalPlayerUID(), 0), {Mira, Mira}, {Mira, 0}, {Mira, Mira}}) {
+        Click(*players.FindPlayer(uid)->button);
+        EXPECT_EQ(players.PowerupTargetPlayerUID(), chosen);
+    }
+    Click(*slot.powerupButton);
+    EXPECT_EQ(slot.CurrentState(), Slot::Used);
+    EXPECT_EQ(players.PowerupTargetPlayerUID(), 0);
+    EXPECT_EQ(victim.powerupReceivedSprite->SpriteName(), snowball->iconName);
+    EXPECT_TRUE(victim.powerupReceivedSprite->GetObject().IsActive());
+    auto& mailbox = NetServer::Instance()->GetServerBlackboard()->FindPlayerByUID(Mira)->messages;
+    EXPECT_TRUE(std::any_of(mailbox.begin(), mailbox.end(), [](const auto& message) {
+        return message->type == BlackboardMessageType::ApplyPowerup && message->dataInt == NetManager::LocalPlayerUID();
+    }));
+    EXPECT_TRUE(Until([&] { return !Match().GetPowerup(); }, 1));
+    RunFrames(90);
+    EXPECT_LT(victim.powerupReceivedSprite->GetTransform().Scale().x, 0.02f);
 }
 
 TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)

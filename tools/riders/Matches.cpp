@@ -249,9 +249,12 @@ private:
         using State = BlackboardScreenState;
         State state = Match().ScreenState();
         double now = Time::UnscaledNow();
-        if (std::exchange(m_seenState, state) != state)
+        if (std::exchange(m_seenState, state) != state) {
+            m_screens++;
+            m_picture = 'a';
             m_nextPicture = now + (state == State::Podium ? 5 : state == State::Points ? 2.2 : 1.2);
-        if (now < m_nextPicture || state == State::Loading)
+        }
+        if (now < m_nextPicture || state == State::Loading || m_screens == 0)
             return false;
         m_nextPicture = now + (state == State::Game ? 12 : 1000);
         return true;
@@ -270,8 +273,7 @@ private:
         for (const Ref<Camera>& camera : cameras)
             if (camera)
                 camera->target = nullptr;
-        m_pictures++;
-        std::string number = Concat(m_pictures < 10 ? "0" : "", m_pictures);
+        std::string number = Concat(m_screens < 10 ? "0" : "", m_screens, m_picture++);
         Files::Write(Concat(m_trial.picture, "-", number, "-", m_index + 1, ".png"), EncodePng(picture.ReadPixels()));
     }
 
@@ -281,7 +283,9 @@ private:
     std::string m_file;
     BlackboardScreenState m_seenState = BlackboardScreenState::Lobby;
     double m_nextPicture = 0;
-    int m_pictures = 0;
+    // Changes of the screen so far, and which picture of this one comes next.
+    int m_screens = 0;
+    char m_picture = 'a';
 };
 
 int RunDevice(const MatchTrial& trial, int index, Pace& pace, const std::string& folder)

@@ -227,7 +227,8 @@ void GUIElement_GameNetPlayerPoints::ReceivePowerup(const Powerup& powerup, cons
                          Tween::Scale(place, Vec3::One * finalScale, half).SetEase(Ease::SineInOut)});
     SoundManager::PlaySound(receivePowerupSound, SoundGroup::UI);
     Vec3 target = costumeSprite->GetTransform().WorldPosition();
-    Debug::Log("[GameNetPlayerPoints] ReceivePowerup, targetPos ", target.x, " ", target.y, ", finalScale ", finalScale);
+    Debug::Log("[GameNetPlayerPoints] ReceivePowerup, targetPos ", target.x, " ", target.y, ", finalScale ",
+               finalScale);
 }
 
 // Shrinks into his face.

@@ -16,6 +16,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GameNetPowerupLabels.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
@@ -23,10 +24,12 @@
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
 #include "ui/net/GUIScreen_HubVersus.h"
+#include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -94,6 +97,11 @@ void Mission_Multiplayer::OnStartMission()
     if (PowerupManager* powerups = PowerupManager::Instance())
         Listen(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
     SetPowerupsVisible(true);
+    // Where others show what a ride is worth, a match shows its players.
+    if (auto* score = GUIPiece::Get<GUIPiece_GameScore>())
+        Listen(score->Showing, &Mission_Multiplayer::HideScore);
+    if (auto* distance = GUIPiece::Get<GUIPiece_GameDistance>())
+        Listen(distance->Showing, &Mission_Multiplayer::HideScore);
     Match().SetPlayerState(BlackboardPlayer::State::InGame);
     m_hasInvokedSpawnPlayer = false;
     m_isLocalLoadComplete = false;
@@ -101,6 +109,14 @@ void Mission_Multiplayer::OnStartMission()
     // It may have ended while the world was loading, when nobody listened.
     m_isDisconnected = !client.IsConnected();
     m_disconnectReason = m_isDisconnected ? NetDisconnectReason::ConnectionLost : NetDisconnectReason::UserInitiated;
+}
+
+void Mission_Multiplayer::HideScore()
+{
+    for (GUIPiece* piece : {static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameScore>()),
+                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameDistance>())})
+        if (piece)
+            piece->SnapHide();
 }
 
 void Mission_Multiplayer::OnGameLoaded()
@@ -111,6 +127,11 @@ void Mission_Multiplayer::OnGameLoaded()
     SetPointsVisible(true);
 }
 
+bool Mission_Multiplayer::HasGameBegun() const
+{
+    return m_isLocalLoadComplete && Match().ScreenState() != ScreenState::Loading;
+}
+
 void Mission_Multiplayer::OnUpdateMission()
 {
     if (NetServer::Instance()->IsHosting())
@@ -118,7 +139,7 @@ void Mission_Multiplayer::OnUpdateMission()
     if (GUIScreenManager::IsBlocked())
         return;
     // All begin to ride together.
-    if (m_isLocalLoadComplete && Match().ScreenState() != ScreenState::Loading) {
+    if (HasGameBegun()) {
         if (!std::exchange(m_hasInvokedSpawnPlayer, true))
             InvokeSpawnPlayer();
         if (m_synchroniseScreen)
@@ -148,16 +169,17 @@ void Mission_Multiplayer::OnUpdateServer()
     }
 }
 
-void Mission_Multiplayer::UpdateTimeUntilPodium(ServerBlackboard& match)
+bool Mission_Multiplayer::UpdateTimeUntilPodium(ServerBlackboard& match)
 {
     if (!match.IsAnyPlayerWinner() && !match.AreAllPlayersDead())
-        return;
+        return false;
     m_timeUntilPodium = std::max(m_timeUntilPodium - Time::Delta(), 0.0f);
     if (m_timeUntilPodium > 0)
-        return;
+        return true;
     match.CalculateGamePlacements();
     match.SetAllPlayerStates(BlackboardPlayer::State::NotReady);
     match.SetScreenState(ScreenState::Podium);
+    return true;
 }
 
 bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
@@ -169,6 +191,7 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         if (!IsOpen<GUIScreen_GameNetPodium>()) {
             ShowOverGame<GUIScreen_GameNetPodium>();
             SetPointsVisible(false);
+            SetPieceVisible<GUIPiece_GameNetChallenge>(false);
             SetPieceVisible<GUIPiece_GamePowerup>(false);
             // Nobody stands on it upside down.
             if (PowerupManager* powerups = PowerupManager::Instance())
@@ -206,6 +229,7 @@ void Mission_Multiplayer::OnClientPowerupUsed(int targetPlayerUID, Powerup& powe
 void Mission_Multiplayer::OnGameScreenOpening(GUIScreen& screen)
 {
     Super::OnGameScreenOpening(screen);
+    SetPointsVisible(true);
     SetPieceVisible<GUIPiece_GamePowerup>(true);
 }
 
@@ -223,6 +247,18 @@ void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
     SetPieceVisible<GUIPiece_GamePowerup>(true);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->HideNames();
+}
+
+void Mission_Multiplayer::OnTrickShotScreenOpening(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenOpening(screen);
+    SetPieceVisible<GUIPiece_GamePauseToggle>(false);
+}
+
+void Mission_Multiplayer::OnTrickShotScreenClosing(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenClosing(screen);
+    SetPieceVisible<GUIPiece_GamePauseToggle>(true);
 }
 
 void Mission_Multiplayer::OnPauseMission()
@@ -255,6 +291,7 @@ void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 void Mission_Multiplayer::OnStopMission(StopMissionResult result)
 {
     SetPointsVisible(false);
+    SetPieceVisible<GUIPiece_GameNetChallenge>(false);
     SetPowerupsVisible(false);
     if (PowerupManager* powerups = PowerupManager::Instance())
         Unlisten(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);

@@ -20,9 +20,11 @@ namespace vantrel {
 
 FIELDS(GUIElement_GameNetPlayerPoints, nameLabel, localNameLabelTheme, remoteNameLabelTheme, disconnectedNameLabelTheme,
        costumeSprite, rimSprite, pointList, progressBarRoot, progressBarFill, progressBarLerpSpeed, winEffectPrefab,
-       winEffectParent, winWidget, winWidgetShowDuration, pingWarningRoot, button, powerupTargetIndicator,
-       showTargetIndicatorDuration, powerupReceivedSprite, receivePowerupAnimDuration, receivePowerupAnimScale,
-       receivePowerupHideDuration, receivePowerupSound)
+       winEffectParent, winWidget, winWidgetShowDuration, pingWarningRoot, tickSprite, crossSprite, resultPunchScale,
+       resultPunchDuration, placementTransition, placementLabel, placementSprite, placementSpriteNames,
+       addedPointsLabel, addedPointsLabelTheme, removedPointsLabelTheme, addedPointsVO, removedPointsVO, button,
+       powerupTargetIndicator, showTargetIndicatorDuration, powerupReceivedSprite, receivePowerupAnimDuration,
+       receivePowerupAnimScale, receivePowerupHideDuration, receivePowerupSound)
 FIELDS(GUIPiece_GameNetPoints, nameTransition, playerPointsList, playerSpacingNormal, playerSpacingCramped)
 
 using Row = GUIElement_GameNetPlayerPoints;
@@ -37,6 +39,7 @@ void GUIElement_GameNetPlayerPoints::OnCreated()
 {
     Super::OnCreated();
     m_speechBubble = GetComponent<GUISpeechBubble>();
+    pingWarningRoot->SetActive(false);
 }
 
 // It may have belonged to somebody else before.
@@ -47,6 +50,11 @@ void GUIElement_GameNetPlayerPoints::OnEnabled()
     powerupTargetIndicator->GetTransform().SetScale({});
     powerupTargetIndicator->SetAlpha(0);
     powerupReceivedSprite->GetObject().SetActive(false);
+    tickSprite->GetObject().SetActive(false);
+    crossSprite->GetObject().SetActive(false);
+    placementTransition->SnapHide();
+    if (m_speechBubble)
+        m_speechBubble->HideSpeech(false);
 }
 
 void GUIElement_GameNetPlayerPoints::OnDisabled()
@@ -100,15 +108,65 @@ void GUIElement_GameNetPlayerPoints::UpdateStatus(const BlackboardPlayer& player
         .ApplyToLabel(*nameLabel);
     costumeSprite->SetColor(isConnected ? Color() : Color(0.3f, 0.3f, 0.3f));
     pingWarningRoot->SetActive(player.pingState != BlackboardPlayer::PingState::Low);
-    if (m_maxPoints > 0 && m_maxPoints <= MostMarks)
-        for (int i = 0; i < pointList->ElementCount(); i++)
-            pointList->GetElementAt<GUIElement_CommonToggleSprite>(i)->SetToggled(i < player.gamePoints, false);
+    using Status = BlackboardPlayer::ChallengeStatus;
+    ShowResult(*tickSprite, player.challengeStatus == Status::Successful);
+    ShowResult(*crossSprite, player.challengeStatus == Status::Failed);
+    m_startingPoints = player.gamePoints;
+    m_addedPoints = player.challengePoints;
+    m_challengePlacement = player.challengePlacement;
+    ShowPoints(m_startingPoints + (IsShowingAddedPoints() ? m_addedPoints : 0), false);
     m_targetBarFill = m_maxPoints > 0 ? float(player.gamePoints) / float(m_maxPoints) : 0;
     if (!player.isWinner)
         return;
     m_targetBarFill = 1;
     if (!m_hasPlayedWinEffect)
         PlayWinEffect();
+}
+
+void GUIElement_GameNetPlayerPoints::ShowPoints(int points, bool animate)
+{
+    if (m_maxPoints > 0 && m_maxPoints <= MostMarks)
+        for (int i = 0; i < pointList->ElementCount(); i++)
+            pointList->GetElementAt<GUIElement_CommonToggleSprite>(i)->SetToggled(i < points, animate);
+}
+
+void GUIElement_GameNetPlayerPoints::ShowResult(Sprite& sprite, bool isVisible)
+{
+    if (sprite.GetObject().IsActive() == isVisible)
+        return;
+    sprite.GetObject().SetActive(isVisible);
+    Transform& place = sprite.GetTransform();
+    Tween::KillAll(place);
+    place.SetScale(1);
+    if (isVisible)
+        Tween::Scale(place, Vec3::One * resultPunchScale, resultPunchDuration).SetEase(Ease::Punch);
+}
+
+void GUIElement_GameNetPlayerPoints::ShowChallengePlacement()
+{
+    if (IsShowingAddedPoints())
+        return;
+    Debug::Log("[GameNetPlayerPoints] Showing points for player ", m_playerUID, ", adding ", m_addedPoints);
+    bool hasGained = m_addedPoints > 0;
+    bool hasBadge = hasGained && m_challengePlacement >= 1 && m_challengePlacement <= int(placementSpriteNames.size());
+    placementSprite->GetObject().SetActive(hasBadge);
+    if (hasBadge)
+        placementSprite->SetSpriteName(placementSpriteNames[size_t(m_challengePlacement - 1)]);
+    placementLabel->GetObject().SetActive(hasGained && m_challengePlacement == 1);
+    addedPointsLabel->GetObject().SetActive(m_addedPoints != 0);
+    (hasGained ? *addedPointsLabelTheme : *removedPointsLabelTheme).ApplyToLabel(*addedPointsLabel);
+    addedPointsLabel->SetText(Concat(hasGained ? "+" : "", m_addedPoints));
+    placementTransition->Show();
+    if (IsLocalPlayer() && m_addedPoints != 0)
+        SoundManager::PlaySound(hasGained ? addedPointsVO : removedPointsVO, SoundGroup::UI);
+    ShowPoints(m_startingPoints + m_addedPoints, true);
+}
+
+void GUIElement_GameNetPlayerPoints::HideChallengePlacement()
+{
+    ShowResult(*tickSprite, false);
+    ShowResult(*crossSprite, false);
+    placementTransition->Hide();
 }
 
 void GUIElement_GameNetPlayerPoints::PlayWinEffect()
@@ -198,9 +256,12 @@ void GUIPiece_GameNetPoints::OnShowing()
 void GUIPiece_GameNetPoints::OnHiding()
 {
     Super::OnHiding();
-    NetClient& client = *NetClient::Instance();
-    Unlisten(client.BlackboardUpdated, &GUIPiece_GameNetPoints::UpdatePoints);
-    Unlisten(client.BlackboardMessageReceived, &GUIPiece_GameNetPoints::OnMessageReceived);
+    // Gone already when the game ends on a match.
+    NetClient* client = NetClient::Instance();
+    if (!client)
+        return;
+    Unlisten(client->BlackboardUpdated, &GUIPiece_GameNetPoints::UpdatePoints);
+    Unlisten(client->BlackboardMessageReceived, &GUIPiece_GameNetPoints::OnMessageReceived);
 }
 
 GUIElement_GameNetPlayerPoints* GUIPiece_GameNetPoints::FindPlayer(int playerUID) const

@@ -39,6 +39,23 @@ public:
     Needed<Widget> winEffectParent, winWidget;
     float winWidgetShowDuration = 0.5f;
     Needed<Object> pingWarningRoot;
+
+    // Has done the dare, or hasn't.
+    Needed<Sprite> tickSprite, crossSprite;
+    float resultPunchScale = 1.5f;
+    float resultPunchDuration = 0.5f;
+    // What that brings, while time stands still.
+    Needed<GUITransition> placementTransition;
+    // "First!"
+    Needed<Label> placementLabel;
+    Needed<Sprite> placementSprite;
+    // Of the first place, the second and so on.
+    std::vector<std::string> placementSpriteNames;
+    Needed<Label> addedPointsLabel;
+    Needed<GUILabelTheme> addedPointsLabelTheme, removedPointsLabelTheme;
+    // About one's own points.
+    Ref<Sound> addedPointsVO, removedPointsVO;
+
     // A press aims at this player, or at nobody again.
     Needed<GUIButton> button;
     Needed<Widget> powerupTargetIndicator;
@@ -56,6 +73,11 @@ public:
     const Ref<GUISpeechBubble>& SpeechBubble() const { return m_speechBubble; }
     void Setup(const BlackboardPlayer& player);
     void UpdateStatus(const BlackboardPlayer& player);
+    bool IsShowingAddedPoints() const { return placementTransition->IsShowing(); }
+    // The host adds the points once all have seen them.
+    void ShowChallengePlacement();
+    void HideChallengePlacement();
+
     bool IsPowerupTarget() const { return m_isPowerupTarget; }
     void SetPowerupTarget(bool isTarget);
     // From where its icon was seen last.
@@ -69,11 +91,17 @@ protected:
 
 private:
     void SetupPoints(int maxPoints);
+    void ShowPoints(int points, bool animate);
+    void ShowResult(Sprite& sprite, bool isVisible);
     void PlayWinEffect();
     void OnPowerupReceived();
 
     int m_playerUID = 0;
     int m_maxPoints = 0;
+    int m_startingPoints = 0;
+    // By the dare.
+    int m_addedPoints = 0;
+    int m_challengePlacement = 0;
     float m_targetBarFill = 0;
     bool m_hasPlayedWinEffect = false;
     bool m_isPowerupTarget = false;

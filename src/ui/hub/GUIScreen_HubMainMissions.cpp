@@ -158,7 +158,7 @@ void GUIScreen_HubMainMissions::OnStateUpdated(State state, float realTime, floa
             m_stateMachine.SetState(State::LoadingMission);
         break;
     case State::LoadingMission:
-        if (!IsLoadingMusicTrack())
+        if (!IsLoading(m_musicTrackBundles))
             FinishShowMission();
         break;
     case State::ShowingMission:
@@ -302,6 +302,8 @@ void GUIScreen_HubMainMissions::ShowNeighbours(const Mission& mission) const
     };
     show(*missionLeftButton, *missionLeftIndicator, Worlds().begin(), here);
     show(*missionRightButton, *missionRightIndicator, here + 1, Worlds().end());
+    missionLeftButton->SetFocused(missionHeader.missionButton->IsFocused());
+    missionRightButton->SetFocused(missionHeader.missionButton->IsFocused());
 }
 
 void GUIScreen_HubMainMissions::Look()

@@ -15,6 +15,7 @@
 #include "missions/Mission_MultiplayerChallengeAttack.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
+#include "net/NetManager.h"
 #include "net/NetServer.h"
 #include "platform/Device.h"
 #include "player/Player.h"
@@ -23,6 +24,8 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
 #include "ui/net/GUIScreen_HubVersus.h"
@@ -179,6 +182,7 @@ private:
             [&] {
                 if (!rider && Player::Instance())
                     rider = &BeginToRide(match);
+                UsePowerup();
                 if (Time::UnscaledNow() > start + m_trial.secondsToTrouble &&
                     Match().ScreenState() == BlackboardScreenState::Game) {
                     if (isKilled)
@@ -211,6 +215,23 @@ private:
         Object& rider = Object::Create("Rider");
         rider.AddComponent<Rider>().Begin(*skill, m_trial.seed + uint32_t(match * MostPlayers + m_index));
         return rider;
+    }
+
+    // A moment after a crate has brought it, and on whoever leads.
+    void UsePowerup()
+    {
+        auto& slot = *GUIPiece::Get<GUIPiece_GamePowerup>();
+        double now = Time::Now();
+        if (slot.CurrentState() != GUIPiece_GamePowerup::PowerupState::Selected)
+            m_nextPowerup = now + 1.5;
+        if (now < m_nextPowerup || Match().ScreenState() != BlackboardScreenState::Game)
+            return;
+        m_nextPowerup = now + 1.5;
+        auto* leader =
+            GUIPiece::Get<GUIPiece_GameNetPoints>()->FindPlayer(Match().GetLeaderUID(NetManager::LocalPlayerUID()));
+        if (leader && !leader->IsPowerupTarget())
+            Click(*leader->button);
+        Click(*slot.powerupButton);
     }
 
     // And finds it again.
@@ -249,9 +270,12 @@ private:
         using State = BlackboardScreenState;
         State state = Match().ScreenState();
         double now = Time::UnscaledNow();
-        if (std::exchange(m_seenState, state) != state)
+        if (std::exchange(m_seenState, state) != state) {
+            m_screens++;
+            m_picture = 'a';
             m_nextPicture = now + (state == State::Podium ? 5 : state == State::Points ? 2.2 : 1.2);
-        if (now < m_nextPicture || state == State::Loading)
+        }
+        if (now < m_nextPicture || state == State::Loading || m_screens == 0)
             return false;
         m_nextPicture = now + (state == State::Game ? 12 : 1000);
         return true;
@@ -270,8 +294,7 @@ private:
         for (const Ref<Camera>& camera : cameras)
             if (camera)
                 camera->target = nullptr;
-        m_pictures++;
-        std::string number = Concat(m_pictures < 10 ? "0" : "", m_pictures);
+        std::string number = Concat(m_screens < 10 ? "0" : "", m_screens, m_picture++);
         Files::Write(Concat(m_trial.picture, "-", number, "-", m_index + 1, ".png"), EncodePng(picture.ReadPixels()));
     }
 
@@ -281,7 +304,10 @@ private:
     std::string m_file;
     BlackboardScreenState m_seenState = BlackboardScreenState::Lobby;
     double m_nextPicture = 0;
-    int m_pictures = 0;
+    double m_nextPowerup = 0;
+    // Changes of the screen so far, and which picture of this one comes next.
+    int m_screens = 0;
+    char m_picture = 'a';
 };
 
 int RunDevice(const MatchTrial& trial, int index, Pace& pace, const std::string& folder)

@@ -23,6 +23,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
 #include "ui/net/GUIScreen_HubVersus.h"
@@ -179,6 +180,7 @@ private:
             [&] {
                 if (!rider && Player::Instance())
                     rider = &BeginToRide(match);
+                UsePowerup();
                 if (Time::UnscaledNow() > start + m_trial.secondsToTrouble &&
                     Match().ScreenState() == BlackboardScreenState::Game) {
                     if (isKilled)
@@ -211,6 +213,16 @@ private:
         Object& rider = Object::Create("Rider");
         rider.AddComponent<Rider>().Begin(*skill, m_trial.seed + uint32_t(match * MostPlayers + m_index));
         return rider;
+    }
+
+    // Some seconds after he has got it.
+    void UsePowerup()
+    {
+        auto& slot = *GUIPiece::Get<GUIPiece_GamePowerup>();
+        if (slot.CurrentState() != GUIPiece_GamePowerup::PowerupState::Selected)
+            m_powerupTime = Time::Now() + 4;
+        else if (Time::Now() >= m_powerupTime)
+            slot.UsePowerup();
     }
 
     // And finds it again.
@@ -283,6 +295,7 @@ private:
     std::string m_file;
     BlackboardScreenState m_seenState = BlackboardScreenState::Lobby;
     double m_nextPicture = 0;
+    double m_powerupTime = 0;
     // Changes of the screen so far, and which picture of this one comes next.
     int m_screens = 0;
     char m_picture = 'a';

@@ -64,6 +64,23 @@ TEST_F(ViewTest, TheWorldKeepsItsEdgesWhileThePictureTurnsOver)
     EXPECT_EQ(camera.VPerspScale(), -1);
 }
 
+TEST_F(ViewTest, TheWorldReachesTheEdgesOfAWindowOfAnyShape)
+{
+    MainCamera& main = *MainCamera::Instance();
+    for (float width : {0.3f, 0.75f, 1.0f}) {
+        main.GetCamera().viewport = {0, 0, width, 1};
+        RunFrames(1);
+        for (float depth : {30.0f, 700.0f}) {
+            int left = 0, right = 0;
+            main.GetMaximumWorldWidth(depth, left, right);
+            EXPECT_GE(right, main.GetCameraRightPosX(depth)) << width;
+            EXPECT_LE(-left, main.GetCameraLeftPosX(depth)) << width;
+            float away = depth - main.GetTransform().WorldPosition().z;
+            EXPECT_GE(main.GetMaximumWorldHeight(depth), main.GetCamera().ViewportToWorld({0, 1, away}).y) << width;
+        }
+    }
+}
+
 TEST_F(ViewTest, NumbersAreWiderByHalfADigitForEachThousand)
 {
     auto& text = Object::Create("text").AddComponent<WorldText>();

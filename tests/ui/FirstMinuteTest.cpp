@@ -111,13 +111,57 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterEightSeconds)
     EXPECT_NE(told, story.npos) << story;
     EXPECT_EQ(story.find("intro_choices", told + 1), story.npos);
 
-    // The second start leads to the title.
-    Game::End();
-    Game::Begin();
-    Start();
-    RunUntil(IsTitleOpen);
+    // The second start leads to the title, and from there one press to the ride.
+    for (Key key : {Key::Return, Key::Space}) {
+        Game::End();
+        Game::Begin();
+        Start();
+        RunUntil(IsTitleOpen);
+        Press(key);
+        EXPECT_LT(RunUntil([] { return Player::Instance(); }), 3);
+    }
     SaveGameManager::ResetProgress();
     EXPECT_FALSE(GUIScreen_Tutorials::HasShownIntro());
+}
+
+TEST_F(FirstMinuteTest, AllHandsFindTheWay)
+{
+    struct {
+        const char* what;
+        std::function<void(const GUIButton&, bool)> press;
+    } const hands[] = {
+        {"keys", [](auto&, bool down) { Input::PressKey(Key::Return, down); }},
+        {"a pad", [](auto&, bool down) { Input::PressPadButton(0, down); }},
+        {"a finger",
+         [](const GUIButton& button, bool down) {
+             if (down)
+                 Input::BeginTouch(1, GUIButton::GetCenter(button.GetObject()));
+             else
+                 Input::EndTouch(1);
+         }},
+    };
+    for (auto& one : hands) {
+        SCOPED_TRACE(one.what);
+        Game::End();
+        // The account would bring it all back.
+        for (const char* kept : {"saves", "account"})
+            std::filesystem::remove_all(Files::InData(kept));
+        Game::Begin();
+        Start();
+        auto answer = [&](State question, Needed<GUIButton> GUIScreen_Tutorials::*button) {
+            RunUntil([&] { return Is(question); });
+            RunFrames(45);
+            one.press(*(Questions().*button), true);
+            RunFrames(2);
+            one.press(*(Questions().*button), false);
+            RunFrames(2);
+            EXPECT_FALSE(Is(question)) << "one press is enough";
+        };
+        answer(State::ChoosingCostume, &GUIScreen_Tutorials::maleButton);
+        answer(State::ChoosingEquipment, &GUIScreen_Tutorials::skisButton);
+        answer(State::ChoosingDifficulty, &GUIScreen_Tutorials::easyButton);
+        RunUntil([] { return Player::Instance(); });
+    }
 }
 
 TEST_F(FirstMinuteTest, ATitleComesWhateverIsBroken)

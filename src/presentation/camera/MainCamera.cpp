@@ -106,9 +106,11 @@ void MainCamera::AskScreens(float deltaTime)
 }
 
 // Upright windows see as far to both sides as one of 4:3, and more above and below.
+static constexpr float NarrowestAspect = 4 / 3.0f;
+
 static float FitToWindow(float fieldOfView, float aspect)
 {
-    float missing = std::max(1.0f, 4 / 3.0f / aspect);
+    float missing = std::max(1.0f, NarrowestAspect / aspect);
     return 2 * RadToDeg * std::atan(missing * std::tan(fieldOfView / 2 * DegToRad));
 }
 
@@ -262,14 +264,15 @@ float MainCamera::GetSmoothedAltitude() const
 
 void MainCamera::GetMaximumWorldWidth(float posZ, int& leftWidth, int& rightWidth) const
 {
-    float width = (posZ - minOffsetZ) * std::tan(maxFOV * 0.5f * m_camera->Aspect() * DegToRad);
+    float aspect = std::max(m_camera->Aspect(), NarrowestAspect);
+    float width = (posZ - minOffsetZ) * std::tan(maxFOV * 0.5f * aspect * DegToRad);
     leftWidth = int(std::floor(width));
     rightWidth = int(std::ceil(width));
 }
 
 float MainCamera::GetMaximumWorldHeight(float posZ) const
 {
-    return std::ceil((posZ - minOffsetZ) * std::tan(maxFOV / 2 * DegToRad));
+    return std::ceil((posZ - minOffsetZ) * std::tan(FitToWindow(maxFOV, m_camera->Aspect()) / 2 * DegToRad));
 }
 
 float MainCamera::EdgeAt(float viewportX, float posZ) const

@@ -9,9 +9,11 @@
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
+#include "save/online/OnlineAccount.h"
 #include "scoring/comments/Comment.h"
 #include "scoring/comments/CommentManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -23,6 +25,7 @@
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/run/HUDPieces.h"
 #include "world/scenery/Title.h"
 
@@ -67,6 +70,8 @@ void GUIScreen_Title::OnCreated()
 void GUIScreen_Title::OnOpening()
 {
     Super::OnOpening();
+    if (auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>())
+        points->Hide();
     ResetIdleTime();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
         Listen(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
@@ -78,7 +83,11 @@ void GUIScreen_Title::OnOpening()
     StartRoutine(locationItemCycler.Run([this](const Item* current) { return m_items.NextMission(current); }));
     StartRoutine(shopItemCycler.Run(
         [this](const Item* current) { return m_items.NextShopItem(current, shopItemBoosterChance); }));
-    Listen(AdManager::AdLoaded, &GUIScreen_Title::UpdateGift);
+    // Until it has closed.
+    Listen(AdManager::AdLoaded, [this] { UpdateNotifications(); });
+    Listen(OnlineAccount::Authenticated, [this](OnlineAccount&) { UpdateNotifications(); });
+    if (MissionManager* missions = MissionManager::Instance())
+        Listen(missions->EventsLoaded, [this](const OnlineTask&) { UpdateNotifications(); });
     ShowMainMenu();
     touchInteraction->Reset();
 }
@@ -88,7 +97,6 @@ void GUIScreen_Title::OnClosing()
     Super::OnClosing();
     StopRoutines();
     HideMainMenu();
-    Unlisten(AdManager::AdLoaded, &GUIScreen_Title::UpdateGift);
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
         Unlisten(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
 }
@@ -104,7 +112,7 @@ void GUIScreen_Title::ShowMainMenu()
         go->Show();
     AutoSelect();
     ResetIdleTime();
-    UpdateGift();
+    UpdateNotifications();
     ShowingMainTransitions.Raise();
 }
 
@@ -200,7 +208,7 @@ void GUIScreen_Title::OpenGift()
         m_autoSelectButton = adGiftButton;
 }
 
-void GUIScreen_Title::UpdateGift()
+void GUIScreen_Title::UpdateNotifications()
 {
     GiftManager* gifts = GiftManager::Instance();
     adGiftTransition->SetVisible(IsMainMenuShowing() && gifts && gifts->IsGiftAdAvailable(adZoneId), false);
@@ -275,6 +283,8 @@ void GUIScreen_Title::OnUpdate()
         commentMessageBag->Speak();
         ResetIdleTime();
     }
+    if (versus.transition->IsShowing())
+        EnableVersusButtons();
     if (GUIScreenManager::IsBlocked())
         return;
     GUICustomInput::PressSelected(Actions::JumpKey);

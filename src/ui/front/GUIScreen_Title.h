@@ -83,6 +83,9 @@ public:
         // One of these instead of goals: none here, none in this direction, none at all.
         Needed<Object> noChallengesObject, toggleMirrorModeObject, allChallengesCompleteObject;
         Needed<Sprite> mirrorModeSprite;
+        // Other places have other goals, and the direction is chosen there, too.
+        Needed<GUIButton> worldMapButton;
+        Needed<Sprite> worldMapMissionIconSprite;
         Needed<Widget> itemListBackground;
         int itemListBackgroundBaseHeight = 240;
         Needed<Label> starCountLabel;
@@ -183,7 +186,7 @@ private:
     void OpenShop();
     void OpenGift();
     void OpenPhotos();
-    void UpdateGift();
+    void UpdateNotifications();
     void AskToQuit();
     void Quit();
     void UpdateSway(float deltaTime, Vec3& offset, Vec3& rotation);
@@ -211,7 +214,10 @@ private:
     void ShowLeaderboardOf(const Mission& mission);
     void ShowNextLeaderboard(int direction);
     bool OnNavigateBoards(GUIButton& button, GUINavigationDir navigationDir, bool isRepeat);
+    void EnableVersusButtons() const;
     void OpenChallenges();
+    void OnChallengesFocused(GUIButton& button, bool isFocused);
+    void OpenMapForGoals();
     void ListChallenges();
     void AddChallenge(IObjective& objective, Item* star);
     void ListItems();
@@ -223,6 +229,7 @@ private:
     double m_nextCommentTime = 0;
     Ref<GUIButton> m_autoSelectButton;
     std::string m_leaderboardMissionId;
+    Ref<GUIButton> m_lastChallengesButton;
     // Where the choice of difficulty leads back to.
     Action m_difficultyOrigin = nullptr;
     bool m_isResettingProgress = false;

@@ -215,8 +215,17 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     float lead =
         Player::Instance()->GetTransform().WorldPosition().x - Threat::Instance()->GetTransform().WorldPosition().x;
     EXPECT_NEAR(lead, -attack.finalChallengeThreatOffset, 20);
-    // Caught or not, he has more than Mira.
-    ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen(); }, 120));
+    // Who stands still is caught, and the match goes on without him until the time is up.
+    int caught = 0;
+    Mission::PlayerKilled.Add([&] { caught++; });
+    ASSERT_TRUE(Until([] {
+        if (Player* player = Player::Instance())
+            player->GetActor().SetVelocity({});
+        return Match().GetLocalPlayer().isDead;
+    }));
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
+    EXPECT_EQ(caught, 1);
+    ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());
     EXPECT_EQ(Match().GetLocalPlayer().gamePlacement, 1);
     EXPECT_FALSE(banner.IsShowing());
 }

@@ -279,6 +279,9 @@ void Mission_Multiplayer::OnPlayerKilled()
 
 void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 {
+    // With the whole game the line ends too.
+    if (!NetClient::Instance())
+        return;
     AnalyticsManager::SendEvent("multiplayer_disconnect", "reason", reason, "is_host", IsHost(), "comm_type",
                                 NetClient::Instance()->CommType());
     m_disconnectReason = reason;

@@ -58,10 +58,9 @@ void MissileBehaviour::OnDisabled()
 
 void MissileBehaviour::OnStateEntered(State state)
 {
-    if (!trail)
-        return;
-    trail->Clear();
-    trail->GetObject().SetActive(state == State::Launched);
+    // It begins anew each time.
+    if (trail)
+        trail->GetObject().SetActive(state == State::Launched);
 }
 
 void MissileBehaviour::OnOwnerChanged()

@@ -15,6 +15,7 @@
 #include "missions/Mission_MultiplayerChallengeAttack.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
+#include "net/NetManager.h"
 #include "net/NetServer.h"
 #include "platform/Device.h"
 #include "player/Player.h"
@@ -23,6 +24,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
@@ -215,14 +217,21 @@ private:
         return rider;
     }
 
-    // Some seconds after he has got it.
+    // A moment after a crate has brought it, and on whoever leads.
     void UsePowerup()
     {
         auto& slot = *GUIPiece::Get<GUIPiece_GamePowerup>();
+        double now = Time::Now();
         if (slot.CurrentState() != GUIPiece_GamePowerup::PowerupState::Selected)
-            m_powerupTime = Time::Now() + 4;
-        else if (Time::Now() >= m_powerupTime)
-            slot.UsePowerup();
+            m_nextPowerup = now + 1.5;
+        if (now < m_nextPowerup || Match().ScreenState() != BlackboardScreenState::Game)
+            return;
+        m_nextPowerup = now + 1.5;
+        auto* leader =
+            GUIPiece::Get<GUIPiece_GameNetPoints>()->FindPlayer(Match().GetLeaderUID(NetManager::LocalPlayerUID()));
+        if (leader && !leader->IsPowerupTarget())
+            Click(*leader->button);
+        Click(*slot.powerupButton);
     }
 
     // And finds it again.
@@ -295,7 +304,7 @@ private:
     std::string m_file;
     BlackboardScreenState m_seenState = BlackboardScreenState::Lobby;
     double m_nextPicture = 0;
-    double m_powerupTime = 0;
+    double m_nextPowerup = 0;
     // Changes of the screen so far, and which picture of this one comes next.
     int m_screens = 0;
     char m_picture = 'a';

@@ -109,18 +109,14 @@ void GUIPiece_GamePowerup::StopFlight()
 void GUIPiece_GamePowerup::OnLanded()
 {
     uiAnimSprite->GetObject().SetActive(false);
-    if (CurrentState() == PowerupState::Tweening) {
+    if (CurrentState() == PowerupState::Tweening)
         m_powerupState.SetState(PowerupState::Cycling);
-        // The effect lies on the first picture of the wheel.
-        m_powerupState.UpdateState();
-    }
     GUIUtils::Instantiate(uiLandedEffect, powerupIcon, true, true);
 }
 
 void GUIPiece_GamePowerup::OnStateEntered(PowerupState state)
 {
     switch (state) {
-    case PowerupState::Empty: SetPowerup(nullptr); return;
     case PowerupState::Tweening:
         transition->Show();
         HoldButtonDown(true);
@@ -129,6 +125,7 @@ void GUIPiece_GamePowerup::OnStateEntered(PowerupState state)
         return;
     case PowerupState::Cycling: return BeginCycling();
     case PowerupState::Selected: return Hold();
+    case PowerupState::Empty:
     case PowerupState::Used:
         SetPowerup(nullptr);
         m_audio->Stop();
@@ -153,6 +150,8 @@ void GUIPiece_GamePowerup::BeginCycling()
     m_randomPowerupJukebox = PowerupManager::Instance()->PowerupList();
     ListUtils::Shuffle(m_randomPowerupJukebox);
     PlaySound(rouletteActiveSound, true);
+    // At once: what lands needs a picture to lie on.
+    UpdateCycling();
 }
 
 void GUIPiece_GamePowerup::UpdateCycling()

@@ -16,6 +16,7 @@
 #include "save/SaveGameManager.h"
 #include "save/sync/FileHandle.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
 #include "scoring/tutorials/TutorialManager.h"
 #include "tests/TestGame.h"
@@ -70,6 +71,35 @@ protected:
         RunFrames();
         Input::EndTouch(Touch::Mouse);
         RunFrames();
+    }
+    static void FinaliseChallenges(const Item& item)
+    {
+        for (const Ref<Challenge>& challenge : item.challenges)
+            challenge->SetIsFinalised(true);
+    }
+    static void StartWithNothingLeftToDo()
+    {
+        Preferences::SetInt(GUIScreen_Tutorials::HasShownIntroKey, 1);
+        Start();
+        RunUntil(IsTitleOpen);
+        for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions) {
+            for (const Ref<MissionMedal>& medal : mission->medals)
+                medal->SetIsFinalised(true);
+            FinaliseChallenges(*mission);
+        }
+        for (const ItemSet& set : ItemManager::Instance()->itemSets)
+            for (const Ref<Item>& item : set.items)
+                FinaliseChallenges(*item);
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            objective->SetIsFinalised(true);
+        for (const auto& pages : TutorialManager::Instance()->pageSets)
+            TutorialManager::MarkPageSetViewed(pages);
+        RankManager::Instance()->Load();
+        *Mission::RunsSinceLaunch = GUIScreen_Rating::MinRunsSinceLaunch;
+        *Mission::RunDurationSinceLaunch = GUIScreen_Rating::MinRunDurationSinceLaunch;
+        Preferences::SetInt(NotificationManager::EnableKey, 0);
+        SaveGameManager::SetProperty(GUIScreen_Notifications::HasShownKey, 1);
+        SaveGameManager::SetProperty(GUIScreen_Notifications::HasGivenGiftKey, 1);
     }
     static void Press(Key key)
     {
@@ -199,27 +229,24 @@ TEST_F(FirstMinuteTest, ATitleComesWhateverIsBroken)
     }
 }
 
+TEST_F(FirstMinuteTest, AllStarsBringTheCreditsOnce)
+{
+    StartWithNothingLeftToDo();
+    int stars = ChallengeManager::Instance()->TotalMaxStars();
+    GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
+    RunUntil([] { return Mission::Instance() && Mission::Instance()->Name() == "WorldCredits"; });
+    EXPECT_EQ(SaveGameManager::GetProperty(GUIScreen_TitleLoad::CreditsShownForStarsKey), stars);
+    RunUntil([] { return Player::Instance(); });
+    Mission::Instance()->Abort();
+    RunUntil(IsTitleOpen);
+}
+
 // Each of these comes before all that stand above it.
 TEST_F(FirstMinuteTest, WhateverWaitsHasItsTurnBeforeTheTitle)
 {
-    Preferences::SetInt(GUIScreen_Tutorials::HasShownIntroKey, 1);
-    Start();
-    RunUntil(IsTitleOpen);
-    auto& missions = MissionManager::Instance()->mainMissions;
-    for (const Ref<Mission>& mission : missions)
-        for (const Ref<MissionMedal>& medal : mission->medals)
-            medal->SetIsFinalised(true);
-    for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
-        objective->SetIsFinalised(true);
-    for (const auto& pages : TutorialManager::Instance()->pageSets)
-        TutorialManager::MarkPageSetViewed(pages);
+    StartWithNothingLeftToDo();
     SaveGameManager::SetProperty(GUIScreen_TitleLoad::CreditsShownForStarsKey, 100000);
-    RankManager::Instance()->Load();
-    *Mission::RunsSinceLaunch = GUIScreen_Rating::MinRunsSinceLaunch;
-    *Mission::RunDurationSinceLaunch = GUIScreen_Rating::MinRunDurationSinceLaunch;
-    Preferences::SetInt(NotificationManager::EnableKey, 0);
-    SaveGameManager::SetProperty(GUIScreen_Notifications::HasShownKey, 1);
-    SaveGameManager::SetProperty(GUIScreen_Notifications::HasGivenGiftKey, 1);
+    auto& missions = MissionManager::Instance()->mainMissions;
 
     struct {
         const char* screen;
@@ -238,6 +265,7 @@ TEST_F(FirstMinuteTest, WhateverWaitsHasItsTurnBeforeTheTitle)
         {"Tutorials", [] { SaveGameManager::DeleteProperty("Tutorial-Stars"); }},
         {"SaveGameConflict", [] { SaveGameManager::Handle().Conflicts.push_back(std::make_unique<SaveGame>()); }},
         {"HubGift", [] { SaveGameManager::AddPendingReward("present", "coins", 5, ""); }},
+        {"HubNews", [] { NotificationManager::Instance()->ProcessLink("news://"); }},
         {"GameLoad", [] { Mission::Instance()->Begin(); }},
     };
     for (size_t i = 0; i < std::size(cases); i++) {

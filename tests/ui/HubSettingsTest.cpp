@@ -13,6 +13,7 @@
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubOffer.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -89,7 +90,7 @@ TEST_F(HubSettingsTest, SwitchesHoldAndTabsStay)
     EXPECT_EQ(PlaceName(), "Sprache");
     EXPECT_FALSE(settings->languageSettingsTab.languageButtons[0].languageButton->IsSelected());
 
-    GoBackTo<GUIScreen_Title>();
+    GoBackTo<GUIScreen_Hub>();
     Open<GUIScreen_HubSettings>();
     EXPECT_TRUE(settings->languageSettingsTab.transition->IsShown());
 }
@@ -171,9 +172,9 @@ TEST_F(HubSettingsTest, WhatHangsOnTheBoardIsReadOneByOne)
     Tap(news->newsItem->linkButton);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
     GoBackTo<GUIScreen_HubNews>();
-    GoBackTo<GUIScreen_Title>();
+    GoBackTo<GUIScreen_Hub>();
     news->newsItems.clear();
     Open<GUIScreen_HubNews>();
     EXPECT_TRUE(news->noNewsTransition->IsShown());
-    GoBackTo<GUIScreen_Title>();
+    GoBackTo<GUIScreen_Hub>();
 }

@@ -1,5 +1,5 @@
-// Somebody who presses whatever there is, and is caught again and again. With --gtest_repeat=100 a hundred others
-// follow.
+// Somebody who presses whatever there is, and is caught again and again. Others follow with
+// --gtest_shuffle --gtest_random_seed=1 --gtest_repeat=100.
 #include "engine/content/Content.h"
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
@@ -14,6 +14,7 @@
 #include "tests/ui/PlayedGame.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/HUDPieces.h"
 
 #include <random>
 
@@ -47,6 +48,16 @@ protected:
             Input::EndTouch(Touch::Mouse);
         }
         RunFrames(Dice(25));
+    }
+    // Whoever has seen enough of the menus finds out of them.
+    void RideOn()
+    {
+        auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>();
+        if (go->IsShowing())
+            Tap(go->button);
+        else
+            Press(Dice(2) ? Key::Escape : Key::Return);
+        RunFrames(30);
     }
     // Goals that bring stars, ranks and presents, and what brings him back when he is caught.
     void BeLucky()
@@ -88,10 +99,10 @@ protected:
 
 TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
 {
-    static unsigned s_player = 0;
-    SCOPED_TRACE(Concat("player ", ++s_player));
-    m_chance.seed(s_player);
-    Random::Seed(s_player);
+    int player = testing::UnitTest::GetInstance()->random_seed();
+    SCOPED_TRACE(Concat("player ", player));
+    m_chance.seed(unsigned(player));
+    Random::Seed(unsigned(player));
     Start();
     SaveGameManager::AddCoins(Dice(3000), "purse");
     for (int ride = 0; ride < Rides; ride++) {
@@ -99,11 +110,13 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
         int rides = Mission::OverallRunCount(), endurance = Dice(40);
         double since = Time::RealSinceStart();
         while (Mission::OverallRunCount() == rides) {
-            PressSomething();
-            Player* player = Player::Instance();
+            double seconds = Time::RealSinceStart() - since;
+            ASSERT_LT(seconds, 240) << "stuck in " << GUIScreenManager::CurrentScreen()->Name();
+            seconds < 120 ? PressSomething() : RideOn();
             // At last he stands still, and it has him.
-            if (player && IsOn<GUIScreen_Game>() && --endurance < 0)
-                player->GetActor().SetVelocity({});
+            Player* body = Player::Instance();
+            if (body && IsOn<GUIScreen_Game>() && --endurance < 0)
+                body->GetActor().SetVelocity({});
             if (IsOn<GUIScreen_Title>()) {
                 ExpectAllRewards();
                 EXPECT_EQ(Time::Scale(), 1);
@@ -115,7 +128,6 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
                 Start();
                 since = Time::RealSinceStart();
             }
-            ASSERT_LT(Time::RealSinceStart() - since, 300) << "stuck in " << GUIScreenManager::CurrentScreen()->Name();
         }
     }
 }

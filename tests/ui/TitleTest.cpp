@@ -19,6 +19,7 @@
 #include "scoring/comments/CommentManager.h"
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/GUIWidgets.h"
 #include "ui/front/FriendRows.h"
 #include "ui/front/GUIElement_TitleAccount.h"
 #include "ui/front/GUILeaderboard.h"
@@ -26,8 +27,10 @@
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/front/GUIScreen_Tutorials.h"
+#include "ui/front/GUITitleNotification.h"
 #include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 
@@ -233,12 +236,29 @@ TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
     Click(*promo->lookButton);
     RunFrames(120);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());
-    for (int screen = 0; screen < 2; screen++) {
+    for (int screen = 0; screen < 3; screen++) {
         GUIScreenManager::OnBack();
         RunFrames(150);
     }
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
     EXPECT_FALSE(follow("promo://Item_Collection_Harbour")) << "not this month, and the other one he has seen";
+}
+
+TEST_F(TitleTest, NewsAreCountedUntilTheyAreRead)
+{
+    int count = GUIScreen_HubNews::NewNewsCount();
+    EXPECT_GT(count, 0);
+    EXPECT_EQ(title->settingsNotificationIndicator->Count(), count);
+    Click(*title->settingsButton);
+    EXPECT_EQ(title->settingsNotificationIndicator->Count(), 0);
+    ASSERT_TRUE(title->newsNotification->transition->IsShown());
+    Click(*title->newsNotification->button);
+    RunFrames(180);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubNews>());
+    GUIScreenManager::OnBack();
+    RunFrames(180);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
+    EXPECT_LT(title->settingsNotificationIndicator->Count(), count);
 }
 
 TEST_F(TitleTest, WithoutGoalsTheMapIsNear)

@@ -215,7 +215,7 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     float lead =
         Player::Instance()->GetTransform().WorldPosition().x - Threat::Instance()->GetTransform().WorldPosition().x;
     EXPECT_NEAR(lead, -attack.finalChallengeThreatOffset, 20);
-    // Who stands still is caught, and the match goes on without him until the time is up.
+    // Who stands still is caught, and the match goes on until the other one is, too.
     int caught = 0;
     Mission::PlayerKilled.Add([&] { caught++; });
     ASSERT_TRUE(Until([] {
@@ -223,6 +223,9 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
             player->GetActor().SetVelocity({});
         return Match().GetLocalPlayer().isDead;
     }));
+    RunFrames(120);
+    EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Game);
+    mira->Say(130, 2, Wire().IntArg(Mira).TextArg(Match().ChallengeName()));
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
     EXPECT_EQ(caught, 1);
     ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());

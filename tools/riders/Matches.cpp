@@ -123,6 +123,7 @@ private:
     void ChangeRules()
     {
         for (const Ref<Mission>& mission : MissionManager::Instance()->multiplayerMissions) {
+            mission->mustBeOwned = false;
             if (m_trial.maxPoints > 0)
                 mission->As<Mission_Multiplayer>()->maxPoints = m_trial.maxPoints;
             if (auto* attack = mission->As<Mission_MultiplayerChallengeAttack>(); attack && m_trial.gameDuration > 0)

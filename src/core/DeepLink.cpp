@@ -11,7 +11,7 @@
 #include "platform/Device.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineRecords.h"
-#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Promo.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -22,7 +22,7 @@ namespace vantrel {
 namespace {
 
 // Above whatever is open.
-void OpenScreen(const char* name, const char* backgroundName = "shop")
+void OpenScreen(const char* name, const char* backgroundName)
 {
     GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(name), backgroundName, false, true);
 }
@@ -158,7 +158,7 @@ void DeepLink_Promo::Open()
         return;
     collection->SetPromoSeen(false);
     SaveGameManager::Save();
-    OpenScreen("Promo");
+    GUIScreen_Promo::OpenIfDue();
 }
 
 // gift://TRANSACTION/ITEM/COUNT

@@ -5,6 +5,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
+#include "player/MountPose.h"
 #include "player/PlayerManager.h"
 #include "save/SaveGameManager.h"
 #include "threats/MagnetBackpack.h"
@@ -107,13 +108,9 @@ void Item_InstantMount::OnPlayerReferenceLoaded(Asset* asset)
         Log::Warning("Could not force mount on player: ", Name());
         return;
     }
-    float pitch = Repeat(player->GetTransform().WorldRotation().EulerAngles().z, 360);
-    pitch = pitch > 180 ? std::max(pitch, minPitch + 360) : std::min(pitch, maxPitch);
-    Quat rotation = Quat::Euler(0, 0, pitch);
-    float speed = Dot(player->GetActor().Velocity(), (rotation * Vec3::Right).XY());
-    float boost = minSpeed > 0 && speed < minSpeed ? minSpeed - speed : 0;
-    Player* mounted = player->Mount(asset->Prefab->playerPrefab, player->GetTransform().WorldPosition(), rotation,
-                                    startIgnited, {boost, 0}, nullptr, true);
+    MountPose pose = MountPose::Of(*player, minPitch, maxPitch, minSpeed);
+    Player* mounted = player->Mount(asset->Prefab->playerPrefab, player->GetTransform().WorldPosition(), pose.rotation,
+                                    startIgnited, pose.velocityOverride, nullptr, true);
     // Who stays as he is has got nothing that could run out.
     m_player = mounted == player ? nullptr : mounted;
 }

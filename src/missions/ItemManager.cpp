@@ -3,6 +3,7 @@
 #include "core/BundleManager.h"
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/object/App.h"
 #include "missions/Mission.h"
 #include "missions/Products.h"
 #include "save/SaveGameManager.h"
@@ -19,6 +20,12 @@ void ItemManager::OnCreated()
     Super::OnCreated();
     ListenForLife(SaveGameManager::ProgressReplaced, &ItemManager::OnProgressReplaced);
     ListenForLife(SaveGameManager::ProgressReset, &ItemManager::OnProgressReset);
+    // Whoever comes back, or has played elsewhere, is told of other sales than before.
+    ListenForLife(SaveGameManager::Synchronised, [this] { ScheduleCollectionDiscountNotifications(); });
+    ListenForLife(App::FocusChanged, [this](bool hasFocus) {
+        if (hasFocus && SaveGameManager::IsLoaded())
+            ScheduleCollectionDiscountNotifications();
+    });
 }
 
 void ItemManager::OnDestroyed()

@@ -14,6 +14,7 @@
 #include "missions/MissionObjectives.h"
 #include "missions/Products.h"
 #include "missions/StartingMount.h"
+#include "platform/Device.h"
 #include "player/Attachment.h"
 #include "player/Modifier.h"
 #include "player/PhysicsManager.h"
@@ -193,6 +194,7 @@ void Mission::StartMission()
     }
     QueueBestDistanceSign();
     ApplyMirrorMode();
+    platform::Device::AllowScreenSleep(false);
     if (SaveGameManager::IsLoaded())
         SetHasBeenUsed(true);
     ++*RunsSinceLaunch;
@@ -248,7 +250,9 @@ Routine Mission::SpawnPlayer()
     Ref<Player> player = PlayerManager::SpawnPlayer(prefab, PlayerManager::PlayerType::Human_Local, StartPos(), Quat());
     if (!player) {
         Log::Error("Nobody can ride: ", Name());
-        Abort();
+        // As if it went: what follows is up to the player.
+        StopMission(StopMissionResult::Destroy);
+        ShowGameOverFail("GAME_OVER_NOBODY");
         co_return;
     }
     if (mount)
@@ -371,6 +375,7 @@ void Mission::StopMission(StopMissionResult result)
     DespawnCompanion();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
         piece->ClearTargetScores();
+    platform::Device::AllowScreenSleep(true);
     m_stateMachine.SetState(MissionState::Stopped);
     Stopped.Raise();
     OnStopMission(result);

@@ -8,6 +8,7 @@
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
+#include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
 #include "player/PlayerManager.h"
@@ -15,7 +16,10 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GameNetPowerupLabels.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/net/GUIScreen_GameNetDisconnected.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
@@ -24,6 +28,7 @@
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -49,6 +54,25 @@ static void SetPointsVisible(bool isVisible)
             piece->HideNames();
         isVisible ? piece->Show() : piece->Hide();
     }
+    if (auto* dare = GUIPiece::Get<GUIPiece_GameNetChallenge>(); dare && !isVisible)
+        dare->Hide();
+}
+
+template <class T>
+static void SetPieceVisible(bool isVisible)
+{
+    if (auto* piece = GUIPiece::Get<T>())
+        isVisible ? piece->Show() : piece->Hide();
+}
+
+static void SetPowerupsVisible(bool isVisible)
+{
+    if (auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>())
+        slot->Reset();
+    if (auto* labels = GUIPiece::Get<GUIPiece_GameNetPowerupLabels>())
+        labels->Reset();
+    SetPieceVisible<GUIPiece_GamePowerup>(isVisible);
+    SetPieceVisible<GUIPiece_GameNetPowerupLabels>(isVisible);
 }
 
 template <class T>
@@ -71,6 +95,9 @@ void Mission_Multiplayer::OnStartMission()
     Listen(client.BlackboardUpdated, &Mission_Multiplayer::OnClientBlackboardUpdated);
     if (auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>())
         Listen(podium->FinishedShowingPodium, &Mission_Multiplayer::Finish);
+    if (PowerupManager* powerups = PowerupManager::Instance())
+        Listen(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
+    SetPowerupsVisible(true);
     Match().SetPlayerState(BlackboardPlayer::State::InGame);
     m_hasInvokedSpawnPlayer = false;
     m_isLocalLoadComplete = false;
@@ -88,6 +115,11 @@ void Mission_Multiplayer::OnGameLoaded()
     SetPointsVisible(true);
 }
 
+bool Mission_Multiplayer::HasGameBegun() const
+{
+    return m_isLocalLoadComplete && Match().ScreenState() != ScreenState::Loading;
+}
+
 void Mission_Multiplayer::OnUpdateMission()
 {
     if (NetServer::Instance()->IsHosting())
@@ -95,7 +127,7 @@ void Mission_Multiplayer::OnUpdateMission()
     if (GUIScreenManager::IsBlocked())
         return;
     // All begin to ride together.
-    if (m_isLocalLoadComplete && Match().ScreenState() != ScreenState::Loading) {
+    if (HasGameBegun()) {
         if (!std::exchange(m_hasInvokedSpawnPlayer, true))
             InvokeSpawnPlayer();
         if (m_synchroniseScreen)
@@ -125,16 +157,17 @@ void Mission_Multiplayer::OnUpdateServer()
     }
 }
 
-void Mission_Multiplayer::UpdateTimeUntilPodium(ServerBlackboard& match)
+bool Mission_Multiplayer::UpdateTimeUntilPodium(ServerBlackboard& match)
 {
     if (!match.IsAnyPlayerWinner() && !match.AreAllPlayersDead())
-        return;
+        return false;
     m_timeUntilPodium = std::max(m_timeUntilPodium - Time::Delta(), 0.0f);
     if (m_timeUntilPodium > 0)
-        return;
+        return true;
     match.CalculateGamePlacements();
     match.SetAllPlayerStates(BlackboardPlayer::State::NotReady);
     match.SetScreenState(ScreenState::Podium);
+    return true;
 }
 
 bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
@@ -146,6 +179,10 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         if (!IsOpen<GUIScreen_GameNetPodium>()) {
             ShowOverGame<GUIScreen_GameNetPodium>();
             SetPointsVisible(false);
+            SetPieceVisible<GUIPiece_GamePowerup>(false);
+            // Nobody stands on it upside down.
+            if (PowerupManager* powerups = PowerupManager::Instance())
+                powerups->EndPowerups();
         }
         return true;
     case ScreenState::Pause:
@@ -168,9 +205,25 @@ void Mission_Multiplayer::ShowPauseScreen()
         ShowOverGame<GUIScreen_GamePause>();
 }
 
+void Mission_Multiplayer::OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup)
+{
+    const auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>();
+    const auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>();
+    if (auto* victim = slot && points ? points->FindPlayer(targetPlayerUID) : nullptr)
+        victim->ReceivePowerup(powerup, *slot->powerupIcon);
+}
+
+void Mission_Multiplayer::OnGameScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameScreenOpening(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(true);
+    SetPointsVisible(true);
+}
+
 void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
 {
     Super::OnPauseScreenOpening(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(false);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->ShowNames();
 }
@@ -178,8 +231,23 @@ void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
 void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
 {
     Super::OnPauseScreenClosing(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(true);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->HideNames();
+}
+
+void Mission_Multiplayer::OnTrickShotScreenOpening(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenOpening(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
+        piece->Hide();
+}
+
+void Mission_Multiplayer::OnTrickShotScreenClosing(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenClosing(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
+        piece->Show();
 }
 
 void Mission_Multiplayer::OnPauseMission()
@@ -192,10 +260,17 @@ void Mission_Multiplayer::OnPauseMission()
 
 void Mission_Multiplayer::OnResumeMission() { Match().SetIsPaused(false, NetPauseReason::UserInput); }
 
-void Mission_Multiplayer::OnPlayerKilled() { Match().SetPlayerDead(); }
+void Mission_Multiplayer::OnPlayerKilled()
+{
+    Match().SetPlayerDead();
+    SetPieceVisible<GUIPiece_GamePowerup>(false);
+}
 
 void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 {
+    // With the whole game the line ends too.
+    if (!NetClient::Instance())
+        return;
     AnalyticsManager::SendEvent("multiplayer_disconnect", "reason", reason, "is_host", IsHost(), "comm_type",
                                 NetClient::Instance()->CommType());
     m_disconnectReason = reason;
@@ -205,6 +280,9 @@ void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 void Mission_Multiplayer::OnStopMission(StopMissionResult result)
 {
     SetPointsVisible(false);
+    SetPowerupsVisible(false);
+    if (PowerupManager* powerups = PowerupManager::Instance())
+        Unlisten(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
     NetClient* client = NetClient::Instance();
     if (!client)
         return;

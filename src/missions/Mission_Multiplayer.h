@@ -7,6 +7,7 @@
 namespace vantrel {
 
 class ClientBlackboard;
+class Powerup;
 class ServerBlackboard;
 class SpeechBag;
 
@@ -43,16 +44,22 @@ protected:
     void OnPlayerSpawned() override {}
     void OnPlayerKilled() override;
     void OnReadyToRestart() override;
+    void OnGameScreenOpening(GUIScreen& screen) override;
     void OnPauseScreenOpening(GUIScreen& screen) override;
     void OnPauseScreenClosing(GUIScreen& screen) override;
+    void OnTrickShotScreenOpening(GUIScreen& screen) override;
+    void OnTrickShotScreenClosing(GUIScreen& screen) override;
 
     // Every frame on the host's device: where the match goes next.
     virtual void OnUpdateServer() = 0;
     virtual void OnClientBlackboardUpdated(ClientBlackboard&) { m_synchroniseScreen = true; }
     // Brings this device to the screen that all see. False when it has to be tried again.
     virtual bool SynchroniseScreen(ClientBlackboard& match);
-    // For the host, once a match is decided: everybody sees it for a while, then the podium.
-    void UpdateTimeUntilPodium(ServerBlackboard& match);
+    virtual void OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup);
+    // For the host. Once a match is decided everybody sees it for a while, then the podium; until then it is false.
+    bool UpdateTimeUntilPodium(ServerBlackboard& match);
+    // All have loaded, or have waited long enough; and this device is ready too.
+    bool HasGameBegun() const;
 
 private:
     void ShowPauseScreen();

@@ -87,6 +87,7 @@ void Item_Collection::Init()
     std::transform(key.begin(), key.end(), key.begin(), [](unsigned char c) { return char(std::tolower(c)); });
     m_promoNotificationId = "promo-" + key;
     m_promoSeenKey = "promo_viewed_" + key;
+    CanBePurchased = cost > 0;
     ValidateItemCollections();
 }
 

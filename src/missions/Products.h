@@ -9,7 +9,7 @@ namespace vantrel {
 class Item_Product : public Item {
     COMPONENT(Item_Product, Item)
 public:
-    // Whether it is offered for money. Nobody here takes any.
+    // Whether it is offered. Nobody here takes money: collections are, for coins.
     bool CanBePurchased = false;
 
     bool Unlocked() const override { return Count() > 0; }
@@ -75,6 +75,7 @@ class Item_Collection : public Item_NonConsumableProduct {
 public:
     // Each lists this collection, boosters excepted.
     std::vector<Ref<Item>> items;
+    // A sprite, and how many units further to the right it hangs.
     std::string promoImageName;
     float promoImageIndex = 0;
     // A term.

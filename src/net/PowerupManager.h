@@ -1,4 +1,4 @@
-// The powerups of the present world.
+// The powerups of the present world: from the crate to the host, and from the host to this player.
 #pragma once
 
 #include "core/Singleton.h"
@@ -8,6 +8,7 @@
 
 namespace vantrel {
 
+class BlackboardMessage;
 class Powerup;
 
 class PowerupManager : public Singleton<PowerupManager> {
@@ -22,7 +23,21 @@ public:
     // Null for an unknown name, and where there is no manager.
     static Powerup* FindPowerup(const std::string& name);
 
+    // Only in matches.
+    void ClientPickUpPowerup(const Powerup& powerup);
+    void ClientUsePowerup(Powerup& powerup);
+    // What still acts on this player is over.
+    void EndPowerups();
+
+protected:
+    void OnCreated() override;
+    void OnStarted() override;
+
 private:
+    void OnLocationLoaded();
+    void OnLocationUnloaded();
+    void OnMessageReceived(BlackboardMessage& message);
+
     std::vector<Ref<Powerup>> m_powerupList;
 };
 

@@ -158,6 +158,8 @@ std::string AccountService::Folder()
     return remembered.empty() ? Files::InData("account") : remembered;
 }
 
+bool AccountService::IsFolderGiven() { return s_account.IsGiven(); }
+
 void AccountService::Authenticate(Delegate<void(bool, const std::string&)> answer)
 {
     std::string folder = Folder();

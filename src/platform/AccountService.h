@@ -25,6 +25,8 @@ struct AccountService {
     // The same on all computers that use the folder. Empty when signed out.
     static std::string UserId();
     static std::string Folder();
+    // For this start: who names one wants to be signed in.
+    static bool IsFolderGiven();
 
     enum class SnapshotResult { Failed, Done, Changed };
     // With the bytes: none when there is no snapshot yet. One that was never opened can't be committed.

@@ -8,6 +8,7 @@
 #include "engine/system/SecureBytes.h"
 #include "engine/system/Time.h"
 
+#include <SDL_video.h>
 #include <algorithm>
 #include <arpa/inet.h>
 #include <ctime>
@@ -108,6 +109,8 @@ static bool Open(const std::string& address)
         waitpid(last, nullptr, WNOHANG);
     return posix_spawnp(&last, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
 }
+
+void Device::AllowScreenSleep(bool allow) { allow ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver(); }
 
 bool Device::OpenWebAddress(const std::string& address)
 {

@@ -22,6 +22,9 @@ struct Device {
     // Empty when it isn't known.
     static std::string NetworkName();
 
+    // While it may not, the screen doesn't go dark by itself.
+    static void AllowScreenSleep(bool allow);
+
     // In the player's browser, or a letter in his mail program. False for anything but http, https and mailto.
     static bool OpenWebAddress(const std::string& address);
     // Puts a copy into the player's folder for pictures and opens that. Gives what went wrong, or nothing. A phone

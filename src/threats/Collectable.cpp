@@ -7,6 +7,7 @@
 #include "player/Player.h"
 #include "threats/CollectableChain.h"
 #include "threats/TrickShotManager.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 
 namespace vantrel {
 
@@ -93,6 +94,13 @@ void Collectable_EasterEgg::OnCollect(Player& player)
 {
     Super::OnCollect(player);
     EasterEggCollected.Raise();
+}
+
+void Collectable_RandomPowerup::OnCollect(Player&)
+{
+    Collected.Raise(*this);
+    if (auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>())
+        slot->OnPickUpPowerup(&GetObject());
 }
 
 bool Collectable_TrickShot::CanSpawn() const

@@ -101,7 +101,7 @@ public:
     static inline StaticEvent<Collectable_RandomPowerup&> Collected;
 
 protected:
-    void OnCollect(Player&) override { Collected.Raise(*this); }
+    void OnCollect(Player&) override;
 };
 
 class Collectable_Time : public Collectable {

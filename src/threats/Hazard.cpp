@@ -65,6 +65,12 @@ void Hazard::OnHit(bool wasDamageDone)
         replacementObject->SetActive(true);
 }
 
+bool Hazard::CanHurt(const Player& player) const
+{
+    return !player.IsImmuneToHazard(*this) && player.IgnitionLevel() != Player::Level::SuperBlue &&
+           (ignoreInvulnerability || !player.IsInvulnerable());
+}
+
 static bool IsInside(Vec2 point, Vec2 half) { return std::abs(point.x) <= half.x && std::abs(point.y) <= half.y; }
 
 // Whatever crosses a rectangle crosses one of its diagonals.

@@ -33,6 +33,8 @@ public:
     Event<bool> OnHitCallback;
 
     void OnHit(bool wasDamageDone);
+    // Whether he would feel it as he is now.
+    bool CanHurt(const Player& player) const;
     std::string FindFault() const override;
 
 protected:

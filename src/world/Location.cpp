@@ -14,6 +14,7 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/StartingMount.h"
+#include "net/Powerup.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
@@ -29,7 +30,7 @@ namespace vantrel {
 FIELDS(Location::AssetSettings, environmentBundles, actorItemSetNames)
 FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab, initialQueuedSpawns,
        spawnParams, npcSpawnParams, cloudSpawnParams, backgroundObjects, distanceMarkerSpawnParams, bestDistanceSign,
-       npcTitleSpawnParams, npcTitleSpawnDelay, npcTitleSpawnPosition)
+       npcTitleSpawnParams, npcTitleSpawnDelay, npcTitleSpawnPosition, powerups)
 FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, titlePivotOffset, skyDomePrefab,
        otherPrefabs)
 FIELDS(Location, assetSettings, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)

@@ -14,6 +14,7 @@ class BackgroundObject;
 class Bundle;
 class GUIScreen;
 class Player;
+class Powerup;
 class SkyDome;
 class SpawnParams;
 class TerrainChunkSet;
@@ -49,6 +50,8 @@ public:
         std::vector<Ref<SpawnParams>> npcTitleSpawnParams;
         FloatRange npcTitleSpawnDelay{2, 10};
         float npcTitleSpawnPosition = -25;
+        // What the crates of matches can hold.
+        std::vector<Ref<Powerup>> powerups;
     };
     struct EnvironmentSettings {
         RECORD(EnvironmentSettings)

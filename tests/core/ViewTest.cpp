@@ -48,6 +48,22 @@ TEST_F(ViewTest, ALabelStandsWhereItsObjectIsSeen)
     EXPECT_FALSE(CameraUtils::IsPointVisible({500, 0}));
 }
 
+TEST_F(ViewTest, TheWorldKeepsItsEdgesWhileThePictureTurnsOver)
+{
+    MainCamera& camera = *MainCamera::Instance();
+    RunFrames();
+    int left = camera.GetCameraLeftPosX(0), right = camera.GetCameraRightPosX(0);
+    EXPECT_LT(left, right);
+    camera.SetFlipVertical(true);
+    // One of these frames sees it exactly edge-on.
+    for (int i = 0; i < 70; i++) {
+        RunFrames(1, 1.0 / 64);
+        EXPECT_EQ(camera.GetCameraLeftPosX(0), left) << i;
+        EXPECT_EQ(camera.GetCameraRightPosX(0), right) << i;
+    }
+    EXPECT_EQ(camera.VPerspScale(), -1);
+}
+
 TEST_F(ViewTest, TheWorldReachesTheEdgesOfAWindowOfAnyShape)
 {
     MainCamera& main = *MainCamera::Instance();

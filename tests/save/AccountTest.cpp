@@ -127,7 +127,6 @@ TEST_F(AccountTest, SigningInIsRemembered)
     OnlineAccount::Deauthenticated.Add([](OnlineAccount&) { signedOut++; });
     account->Deauthenticate();
     EXPECT_EQ(signedOut, 1);
-    Preferences::SetInt(OnlineAccount_GooglePlayGames::AuthCancelledKey, 1);
     Start("a");
     EXPECT_FALSE(account->IsAuthenticated());
     account->Authenticate();

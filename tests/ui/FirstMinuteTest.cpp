@@ -16,6 +16,7 @@
 #include "save/SaveGameManager.h"
 #include "save/sync/FileHandle.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
 #include "scoring/tutorials/TutorialManager.h"
 #include "tests/TestGame.h"
@@ -71,6 +72,35 @@ protected:
         Input::EndTouch(Touch::Mouse);
         RunFrames();
     }
+    static void FinaliseChallenges(const Item& item)
+    {
+        for (const Ref<Challenge>& challenge : item.challenges)
+            challenge->SetIsFinalised(true);
+    }
+    static void StartWithNothingLeftToDo()
+    {
+        Preferences::SetInt(GUIScreen_Tutorials::HasShownIntroKey, 1);
+        Start();
+        RunUntil(IsTitleOpen);
+        for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions) {
+            for (const Ref<MissionMedal>& medal : mission->medals)
+                medal->SetIsFinalised(true);
+            FinaliseChallenges(*mission);
+        }
+        for (const ItemSet& set : ItemManager::Instance()->itemSets)
+            for (const Ref<Item>& item : set.items)
+                FinaliseChallenges(*item);
+        for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
+            objective->SetIsFinalised(true);
+        for (const auto& pages : TutorialManager::Instance()->pageSets)
+            TutorialManager::MarkPageSetViewed(pages);
+        RankManager::Instance()->Load();
+        *Mission::RunsSinceLaunch = GUIScreen_Rating::MinRunsSinceLaunch;
+        *Mission::RunDurationSinceLaunch = GUIScreen_Rating::MinRunDurationSinceLaunch;
+        Preferences::SetInt(NotificationManager::EnableKey, 0);
+        SaveGameManager::SetProperty(GUIScreen_Notifications::HasShownKey, 1);
+        SaveGameManager::SetProperty(GUIScreen_Notifications::HasGivenGiftKey, 1);
+    }
     static void Press(Key key)
     {
         Input::PressKey(key, true);
@@ -111,13 +141,57 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterEightSeconds)
     EXPECT_NE(told, story.npos) << story;
     EXPECT_EQ(story.find("intro_choices", told + 1), story.npos);
 
-    // The second start leads to the title.
-    Game::End();
-    Game::Begin();
-    Start();
-    RunUntil(IsTitleOpen);
+    // The second start leads to the title, and from there one press to the ride.
+    for (Key key : {Key::Return, Key::Space}) {
+        Game::End();
+        Game::Begin();
+        Start();
+        RunUntil(IsTitleOpen);
+        Press(key);
+        EXPECT_LT(RunUntil([] { return Player::Instance(); }), 3);
+    }
     SaveGameManager::ResetProgress();
     EXPECT_FALSE(GUIScreen_Tutorials::HasShownIntro());
+}
+
+TEST_F(FirstMinuteTest, AllHandsFindTheWay)
+{
+    struct {
+        const char* what;
+        std::function<void(const GUIButton&, bool)> press;
+    } const hands[] = {
+        {"keys", [](auto&, bool down) { Input::PressKey(Key::Return, down); }},
+        {"a pad", [](auto&, bool down) { Input::PressPadButton(0, down); }},
+        {"a finger",
+         [](const GUIButton& button, bool down) {
+             if (down)
+                 Input::BeginTouch(1, GUIButton::GetCenter(button.GetObject()));
+             else
+                 Input::EndTouch(1);
+         }},
+    };
+    for (auto& one : hands) {
+        SCOPED_TRACE(one.what);
+        Game::End();
+        // The account would bring it all back.
+        for (const char* kept : {"saves", "account"})
+            std::filesystem::remove_all(Files::InData(kept));
+        Game::Begin();
+        Start();
+        auto answer = [&](State question, Needed<GUIButton> GUIScreen_Tutorials::*button) {
+            RunUntil([&] { return Is(question); });
+            RunFrames(45);
+            one.press(*(Questions().*button), true);
+            RunFrames(2);
+            one.press(*(Questions().*button), false);
+            RunFrames(2);
+            EXPECT_FALSE(Is(question)) << "one press is enough";
+        };
+        answer(State::ChoosingCostume, &GUIScreen_Tutorials::maleButton);
+        answer(State::ChoosingEquipment, &GUIScreen_Tutorials::skisButton);
+        answer(State::ChoosingDifficulty, &GUIScreen_Tutorials::easyButton);
+        RunUntil([] { return Player::Instance(); });
+    }
 }
 
 TEST_F(FirstMinuteTest, ATitleComesWhateverIsBroken)
@@ -155,27 +229,24 @@ TEST_F(FirstMinuteTest, ATitleComesWhateverIsBroken)
     }
 }
 
+TEST_F(FirstMinuteTest, AllStarsBringTheCreditsOnce)
+{
+    StartWithNothingLeftToDo();
+    int stars = ChallengeManager::Instance()->TotalMaxStars();
+    GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
+    RunUntil([] { return Mission::Instance() && Mission::Instance()->Name() == "WorldCredits"; });
+    EXPECT_EQ(SaveGameManager::GetProperty(GUIScreen_TitleLoad::CreditsShownForStarsKey), stars);
+    RunUntil([] { return Player::Instance(); });
+    Mission::Instance()->Abort();
+    RunUntil(IsTitleOpen);
+}
+
 // Each of these comes before all that stand above it.
 TEST_F(FirstMinuteTest, WhateverWaitsHasItsTurnBeforeTheTitle)
 {
-    Preferences::SetInt(GUIScreen_Tutorials::HasShownIntroKey, 1);
-    Start();
-    RunUntil(IsTitleOpen);
-    auto& missions = MissionManager::Instance()->mainMissions;
-    for (const Ref<Mission>& mission : missions)
-        for (const Ref<MissionMedal>& medal : mission->medals)
-            medal->SetIsFinalised(true);
-    for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
-        objective->SetIsFinalised(true);
-    for (const auto& pages : TutorialManager::Instance()->pageSets)
-        TutorialManager::MarkPageSetViewed(pages);
+    StartWithNothingLeftToDo();
     SaveGameManager::SetProperty(GUIScreen_TitleLoad::CreditsShownForStarsKey, 100000);
-    RankManager::Instance()->Load();
-    *Mission::RunsSinceLaunch = GUIScreen_Rating::MinRunsSinceLaunch;
-    *Mission::RunDurationSinceLaunch = GUIScreen_Rating::MinRunDurationSinceLaunch;
-    Preferences::SetInt(NotificationManager::EnableKey, 0);
-    SaveGameManager::SetProperty(GUIScreen_Notifications::HasShownKey, 1);
-    SaveGameManager::SetProperty(GUIScreen_Notifications::HasGivenGiftKey, 1);
+    auto& missions = MissionManager::Instance()->mainMissions;
 
     struct {
         const char* screen;
@@ -194,6 +265,7 @@ TEST_F(FirstMinuteTest, WhateverWaitsHasItsTurnBeforeTheTitle)
         {"Tutorials", [] { SaveGameManager::DeleteProperty("Tutorial-Stars"); }},
         {"SaveGameConflict", [] { SaveGameManager::Handle().Conflicts.push_back(std::make_unique<SaveGame>()); }},
         {"HubGift", [] { SaveGameManager::AddPendingReward("present", "coins", 5, ""); }},
+        {"HubNews", [] { NotificationManager::Instance()->ProcessLink("news://"); }},
         {"GameLoad", [] { Mission::Instance()->Begin(); }},
     };
     for (size_t i = 0; i < std::size(cases); i++) {

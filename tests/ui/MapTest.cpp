@@ -10,6 +10,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIButton_MapEasterEgg.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -73,7 +74,7 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     EXPECT_FALSE(World("WorldGorge")->IsNew());
 
     Press(Key::Escape);
-    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     // Where he was, and without the view from above.
     ASSERT_TRUE(GUIScreen_HubMainMissions::OpenAt(nullptr));
     EXPECT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }, 4));
@@ -142,7 +143,7 @@ TEST_F(MapTest, AnEggIsFoundOnceAndOnlyAtEaster)
             Tap(*map->easterEgg);
         EXPECT_FALSE(isThere());
         Press(Key::Escape);
-        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     }
     EXPECT_EQ(SaveGameManager::Coins(), 25);
     Open("WorldMountain");

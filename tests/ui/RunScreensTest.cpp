@@ -203,6 +203,19 @@ TEST_F(RunScreensTest, WhoseNewBodyNeverComesHasEndedHisRun)
     EXPECT_NE(TakeErrors().find("Could not load player reference asset"), std::string::npos);
 }
 
+TEST_F(RunScreensTest, WithoutAnybodyToRideTheResultSaysSo)
+{
+    for (const char* body : {"player/HeroReference", "player/SkisReference", "player/SnowboardReference"})
+        Content::Load<PlayerReference>(body)->playerPrefab = nullptr;
+    Run().Begin();
+    ASSERT_TRUE(RunUntil([&] { return result->failWindowTransition->IsShown(); }));
+    EXPECT_NE(TakeErrors().find("Nobody can ride"), std::string::npos);
+    EXPECT_FALSE(result->scoreRoot->IsActive());
+    Tap(result->homeButton);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
 TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
 {
     Item_Booster& magnet = *Run().startingBoosters[0];

@@ -22,6 +22,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIPiece_Gift.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubProfile.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -96,7 +97,7 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     EXPECT_EQ(SaveGameManager::Coins(), 30);
     EXPECT_EQ(Worn(), "CostumeSailor");
     Press(Key::Escape);
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     Mission::Instance()->Begin();
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
     EXPECT_EQ(ItemManager::Instance()->GetItemSet("costume")->LiveItem()->Name(), "CostumeSailor");
@@ -260,7 +261,7 @@ TEST_F(ShopTest, EachPlaceLeadsBackToTheOneBefore)
     ASSERT_TRUE(Transition::TransitionTo<GUIScreen_HubShop>("shop"));
     ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
     Press(Key::Escape);
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     EXPECT_TRUE(RunUntil([&] { return !backdrop->GetObject().IsActive(); }));
     EXPECT_TRUE(MainCamera::Instance()->IsDrawingEnabled());
     // Where he was put at once is known as well.

@@ -1,26 +1,36 @@
 // The main menu and its panels, in the whole game.
+#include "core/NotificationManager.h"
 #include "engine/content/Content.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/gui/Label.h"
 #include "engine/input/Input.h"
+#include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount_Test.h"
 #include "save/online/OnlineRecords.h"
+#include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/comments/CommentManager.h"
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/GUIWidgets.h"
 #include "ui/front/FriendRows.h"
 #include "ui/front/GUIElement_TitleAccount.h"
 #include "ui/front/GUILeaderboard.h"
+#include "ui/front/GUIScreen_Promo.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/front/GUIScreen_Tutorials.h"
+#include "ui/front/GUITitleNotification.h"
 #include "ui/hub/DifficultyWidgets.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 
@@ -202,6 +212,67 @@ TEST_F(TitleTest, TheShopHoldsOutWhatHeLacksAndIsEntered)
     Click(*title->shopButton);
     RunFrames(90);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());
+}
+
+TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
+{
+    ItemManager& items = *ItemManager::Instance();
+    for (ItemManager::MonthFlags& month : items.monthFlags)
+        month.flags = {"set_kitchen"};
+    Time::AdvanceManualClock(40 * 24 * 60 * 60);
+    items.CheckMonthFlags();
+    items.RefreshCurrentCosts();
+    auto* promo = GUIScreen::Get<GUIScreen_Promo>();
+    auto follow = [&](const char* link) {
+        NotificationManager::Instance()->ProcessLink(link);
+        RunFrames(150);
+        return GUIScreenManager::CurrentScreen() == promo;
+    };
+    EXPECT_FALSE(follow("promo://Item_Collection_Kitchen")) << "he has just begun";
+    RankManager::Instance()->Load(20);
+    EXPECT_FALSE(follow("promo://Nothing"));
+    ASSERT_TRUE(follow("promo://Item_Collection_Kitchen"));
+    EXPECT_EQ(promo->costLabel->GetText(), "450");
+    Click(*promo->lookButton);
+    RunFrames(120);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());
+    for (int screen = 0; screen < 3; screen++) {
+        GUIScreenManager::OnBack();
+        RunFrames(150);
+    }
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
+    EXPECT_FALSE(follow("promo://Item_Collection_Harbour")) << "not this month, and the other one he has seen";
+}
+
+TEST_F(TitleTest, NewsAreCountedUntilTheyAreRead)
+{
+    int count = GUIScreen_HubNews::NewNewsCount();
+    EXPECT_GT(count, 0);
+    EXPECT_EQ(title->settingsNotificationIndicator->Count(), count);
+    Click(*title->settingsButton);
+    EXPECT_EQ(title->settingsNotificationIndicator->Count(), 0);
+    ASSERT_TRUE(title->newsNotification->transition->IsShown());
+    Click(*title->newsNotification->button);
+    RunFrames(180);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubNews>());
+    GUIScreenManager::OnBack();
+    RunFrames(180);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
+    EXPECT_LT(title->settingsNotificationIndicator->Count(), count);
+}
+
+TEST_F(TitleTest, WithoutGoalsTheMapIsNear)
+{
+    for (const Ref<Challenge>& challenge : Mission::Instance()->challenges)
+        challenge->Complete();
+    for (const Ref<MissionMedal>& medal : Mission::Instance()->medals)
+        medal->SetIsFinalised(true);
+    Click(*title->profileButton);
+    Click(*title->challenges.button);
+    ASSERT_TRUE(title->challenges.worldMapButton->GetObject().IsActiveInHierarchy());
+    Click(*title->challenges.worldMapButton);
+    RunFrames(120);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubMainMissions>());
 }
 
 TEST_F(TitleTest, AnAccountAsksToBeOpenedOnceAndSaysWhatWentWrong)

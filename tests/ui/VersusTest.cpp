@@ -1,22 +1,33 @@
 // A match from the title to the podium and back into its lobby, in the whole game. The other player is a line of bytes.
+#include "core/DataUtils.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Label.h"
+#include "engine/gui/Pictures.h"
 #include "engine/language/Language.h"
+#include "missions/MissionManager.h"
+#include "missions/Mission_MultiplayerChallengeAttack.h"
 #include "missions/Mission_MultiplayerPointRush.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
+#include "net/Powerup.h"
+#include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
 #include "platform/Device.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
+#include "scoring/challenges/BasicChallenges.h"
 #include "tests/net/MatchGame.h"
 #include "tests/net/WirePeer.h"
 #include "threats/Collectable.h"
+#include "threats/Threat.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/net/ChallengeScreens.h"
+#include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/net/GUIScreen_GameNetDisconnected.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
@@ -81,9 +92,14 @@ protected:
         ASSERT_TRUE(Until([&] { return RowAt(1).PlayerUID() == Mira; }));
     }
     void Say(BlackboardPlayer::State state) { mira->Say(113, 2, Wire().IntArg(Mira).ByteArg(int(state))); }
-    void Ride()
+    void Ride(const std::string& mission = "MatchPointHunt")
     {
         LetMiraIn();
+        Click(*lobby->missionList
+                   ->FindElement<GUIElement_HubNetLobbyMission>(
+                       [&](auto& row) { return row.GetMission()->MissionId() == mission; })
+                   ->button);
+        ASSERT_TRUE(Until([&] { return Match().MissionName() == mission; }));
         Say(BlackboardPlayer::State::Ready);
         ASSERT_TRUE(Until([&] { return !lobby->goButton->IsDisabled(); }));
         Click(*lobby->goButton);
@@ -104,7 +120,7 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_EQ(lobby->playerList->ElementCount(), 4);
     EXPECT_TRUE(RowAt(0).IsLocalPlayer());
     EXPECT_EQ(RowAt(1).PlayerUID(), 0);
-    EXPECT_EQ(Match().MissionName(), "MatchPointHunt");
+    EXPECT_EQ(Match().MissionName(), "MatchSnowDares");
     Click(*lobby->goButton);
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ENOUGH_PLAYERS"));
     LetMiraIn();
@@ -155,6 +171,102 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     RunFrames(300);
     EXPECT_TRUE(lobby->IsOpen());
     EXPECT_FALSE(Mission::Instance()->IsMultiplayer());
+}
+
+TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
+{
+    Ride();
+    using Slot = GUIPiece_GamePowerup::PowerupState;
+    auto& slot = *GUIPiece::Get<GUIPiece_GamePowerup>();
+    auto& players = *GUIPiece::Get<GUIPiece_GameNetPoints>();
+    auto& victim = *players.FindPlayer(Mira);
+    Powerup* snowball = PowerupManager::FindPowerup("Powerup_Snowball");
+    PowerupManager::Instance()->SetPowerupList({snowball});
+    auto openCrate = [] {
+        Instantiate(Content::Load<Object>("collectables/Powerup"))
+            ->GetComponent<Collectable>()
+            ->Collect(*Player::Instance());
+    };
+    openCrate();
+    EXPECT_EQ(slot.CurrentState(), Slot::Tweening);
+    ASSERT_TRUE(Until([&] { return slot.CurrentState() == Slot::Selected; }, 5));
+    EXPECT_TRUE(Until([&] { return Match().GetPowerup() == snowball; }, 1));
+    // A second one has no room.
+    openCrate();
+    EXPECT_EQ(slot.CurrentState(), Slot::Selected);
+    // Nobody is hit while all wait.
+    mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
+    ASSERT_TRUE(Shows<GUIScreen_GamePause>());
+    slot.UsePowerup();
+    EXPECT_EQ(slot.CurrentState(), Slot::Selected);
+    mira->Say(180, 3, Wire().BoolArg(false).IntArg(Mira).ByteArg(2));
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+
+    // Nobody aims at himself, and a second press lets go.
+    for (auto [uid, chosen] : {std::pair(NetManager::LocalPlayerUID(), 0), {Mira, Mira}, {Mira, 0}, {Mira, Mira}}) {
+        Click(*players.FindPlayer(uid)->button);
+        EXPECT_EQ(players.PowerupTargetPlayerUID(), chosen);
+    }
+    Click(*slot.powerupButton);
+    EXPECT_EQ(slot.CurrentState(), Slot::Used);
+    EXPECT_EQ(players.PowerupTargetPlayerUID(), 0);
+    EXPECT_EQ(victim.powerupReceivedSprite->SpriteName(), snowball->iconName);
+    EXPECT_TRUE(victim.powerupReceivedSprite->GetObject().IsActive());
+    auto& mailbox = NetServer::Instance()->GetServerBlackboard()->FindPlayerByUID(Mira)->messages;
+    EXPECT_TRUE(std::any_of(mailbox.begin(), mailbox.end(), [](const auto& message) {
+        return message->type == BlackboardMessageType::ApplyPowerup && message->dataInt == NetManager::LocalPlayerUID();
+    }));
+    EXPECT_TRUE(Until([&] { return !Match().GetPowerup(); }, 1));
+    RunFrames(90);
+    EXPECT_LT(victim.powerupReceivedSprite->GetTransform().Scale().x, 0.02f);
+}
+
+TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
+{
+    ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {
+        Content::Load<Challenge>("challenges/versus/GoalVersusFlips")};
+    Ride("MatchSnowDares");
+    auto& attack = *Mission::Instance()->As<Mission_MultiplayerChallengeAttack>();
+    auto& banner = *GUIPiece::Get<GUIPiece_GameNetChallenge>();
+    auto& rows = *GUIPiece::Get<GUIPiece_GameNetPoints>();
+    auto& mine = *rows.FindPlayer(NetManager::LocalPlayerUID());
+    auto litMarks = [](const GUIElement_GameNetPlayerPoints& row) {
+        int count = 0;
+        row.pointList->ForEachElement<GUIElement_CommonToggleSprite>([&](auto& mark) { count += mark.IsToggled(); });
+        return count;
+    };
+    // The ride stands still until all have read what to do.
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
+    EXPECT_TRUE(Until([] { return Time::Scale() == 0; }, 2));
+    auto* flips = attack.GetComponentInChildren<Challenge_Count>();
+    ASSERT_TRUE(flips);
+    EXPECT_EQ(banner.descriptionText->GetText(), flips->Description());
+    EXPECT_EQ(banner.countToggleList->ElementCount(), flips->countRequirements.count);
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+    EXPECT_EQ(Time::Scale(), 1);
+
+    // Of two players the first one ends it, and the other is last.
+    flips->Complete();
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
+    EXPECT_TRUE(mine.tickSprite->GetObject().IsActive());
+    EXPECT_TRUE(rows.FindPlayer(Mira)->crossSprite->GetObject().IsActive());
+    EXPECT_TRUE(Until([&] { return mine.IsShowingAddedPoints() && rows.FindPlayer(Mira)->IsShowingAddedPoints(); }, 3));
+    EXPECT_EQ(mine.addedPointsLabel->GetText(), "+1");
+    EXPECT_EQ(rows.FindPlayer(Mira)->addedPointsLabel->GetText(), "-1");
+    EXPECT_EQ(litMarks(mine), attack.startingPoints + 1);
+    attack.gameDuration = 0;
+    ASSERT_TRUE(Until([&] { return Match().ChallengeIsFinal(); }, 10));
+    EXPECT_EQ(Match().GetPoints(), attack.startingPoints + 1);
+
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+    ASSERT_TRUE(Threat::Instance());
+    float lead =
+        Player::Instance()->GetTransform().WorldPosition().x - Threat::Instance()->GetTransform().WorldPosition().x;
+    EXPECT_NEAR(lead, -attack.finalChallengeThreatOffset, 20);
+    // Caught or not, he has more than Mira.
+    ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen(); }, 120));
+    EXPECT_EQ(Match().GetLocalPlayer().gamePlacement, 1);
+    EXPECT_FALSE(banner.IsShowing());
 }
 
 TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)

@@ -6,6 +6,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
 #include "tools/riders/Career.h"
+#include "tools/riders/Matches.h"
 #include "tools/riders/Ride.h"
 #include "tools/riders/Rider.h"
 #include "ui/front/GUIScreen_Launcher.h"
@@ -32,6 +33,10 @@ Option<double> s_career{
     "ride so long on one save game instead, buy what there is, and tell by when; also what each goal took"};
 Option<int> s_listen{"--listen", "RIDES",
                      "ride so often on one save game instead, and write down what the commentator says"};
+Option<int> s_matches{"--matches", "N",
+                      "play whole matches of four on this computer instead, and compare what they saw"};
+Option<std::string> s_matchMission{"--match-mission", "NAME", "of all matches; two kinds in turn unless said"};
+Option<std::string> s_matchPicture{"--match-picture", "NAME", "save what all four see at the same moments"};
 Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
 
 // With one save game for many rides.
@@ -71,6 +76,30 @@ int RideAlone(const Job& job)
     }
     Game::End();
     return status;
+}
+
+int TryMatches()
+{
+    MatchTrial trial;
+    trial.matches = s_matches.Get();
+    trial.missions = {"MatchSnowDares", "MatchPointHunt"};
+    if (s_matchMission.IsGiven())
+        trial.missions = {s_matchMission.Get()};
+    trial.address = "127.77.0.1";
+    trial.seed = uint32_t(s_firstSeed.Get(1));
+    trial.rider = s_rider.Get("");
+    trial.picture = s_matchPicture.Get("");
+    trial.cutsLine = trial.killsLast = trial.picture.empty();
+    auto records = PlayMatches(trial);
+    for (size_t i = 0; i < records[0].size(); i++) {
+        const MatchRecord& record = records[0][i];
+        std::string comeback = i < records.back().size() ? ", back: " + records.back()[i].comeback : "";
+        std::printf("%2d %-16s%4.0f s  %s%s\n", int(i + 1), record.mission.c_str(), record.seconds,
+                    record.result.c_str(), comeback.c_str());
+    }
+    std::string difference = FindDifference(trial, records);
+    std::printf("%s\n", difference.empty() ? "All have seen the same." : difference.c_str());
+    return !difference.empty();
 }
 
 struct Summary {
@@ -153,6 +182,8 @@ int main(int argumentCount, char** arguments)
 {
     if (auto status = Options::Read(argumentCount, arguments))
         return *status;
+    if (s_matches.IsGiven())
+        return TryMatches();
     std::vector<std::pair<const Skill*, Summary>> riders;
     for (const Skill& skill : AllSkills())
         if (s_rider.Get(skill.name) == skill.name)

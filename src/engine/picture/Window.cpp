@@ -66,6 +66,8 @@ void Open()
         return;
     if (App::IsHeadless())
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    // The game says itself when the screen has to stay on.
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         Fail("No display. ./play --headless plays without one");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);

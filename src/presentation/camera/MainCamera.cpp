@@ -164,6 +164,11 @@ Vec3 MainCamera::UpdateShakeOffset(float deltaTime)
 
 void MainCamera::UpdatePerspective(const CameraTarget& target)
 {
+    // Seen edge-on, in the middle of a flip, no place in the picture would lead back into the world.
+    constexpr float leastScale = 0.01f;
+    for (float* scale : {&m_hPerspScale, &m_vPerspScale})
+        if (std::abs(*scale) < leastScale)
+            *scale = std::copysign(leastScale, *scale);
     float near = m_camera->nearPlane;
     float height = 2 * near * std::tan(m_camera->fieldOfView / 2 * DegToRad);
     float width = height * m_camera->Aspect();

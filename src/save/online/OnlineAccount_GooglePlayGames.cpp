@@ -24,7 +24,7 @@ std::string OnlineAccount_GooglePlayGames::AccountName() const
 
 bool OnlineAccount_GooglePlayGames::ShouldAutoAuthenticate() const
 {
-    return Preferences::GetInt(AuthCancelledKey) == 0;
+    return AccountService::IsFolderGiven() || Preferences::GetInt(AuthCancelledKey) == 0;
 }
 
 // Where SaveGame is a whole type.
@@ -135,6 +135,8 @@ void OnlineAccount_GooglePlayGames::OnCommitted(SnapshotResult result, const std
 
 void OnlineAccount_GooglePlayGames::DoDeauthenticate()
 {
+    // Or the next start would write into the folder again.
+    Preferences::SetInt(AuthCancelledKey, 1);
     m_hasSnapshot = false;
     m_saveGameToMerge.reset();
     m_isCommitDue = false;

@@ -12,7 +12,7 @@ namespace vantrel {
 class OnlineAccount_GooglePlayGames : public OnlineAccount {
     COMPONENT(OnlineAccount_GooglePlayGames, OnlineAccount)
 public:
-    // Set when the player didn't want to sign in: then he isn't asked at the start.
+    // Set when the player didn't want to sign in, or has signed out: then the start leaves it so.
     static constexpr const char* AuthCancelledKey = "gp_auth_cancelled";
 
     bool IsSupported() const override { return true; }

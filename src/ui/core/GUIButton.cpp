@@ -276,6 +276,9 @@ Vec2 GUIButton::GetCenter(const Object& go)
 // What is hidden can't be chosen, but what is about to come can: it begins small or clear.
 bool GUIButton::CanBeFound() const
 {
+    // Things in the world: only what can be touched, too.
+    if (const auto* box = GetComponent<TouchBox>(); box && (!box->IsEnabled() || !Interface::AreaOf(GetObject())))
+        return false;
     bool isComing = false;
     for (const Object* object = &GetObject(); object; object = object->Parent())
         if (const auto* transition = object->GetComponent<GUITransition>()) {

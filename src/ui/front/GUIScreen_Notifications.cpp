@@ -36,7 +36,6 @@ void GUIScreen_Notifications::Show()
 
 void GUIScreen_Notifications::GiveGift()
 {
-    SaveGameManager::SetProperty(HasGivenGiftKey, 1);
     std::vector<std::string> names = rewardItemNames;
     ListUtils::Shuffle(names);
     Reward* reward = fallbackReward;
@@ -49,7 +48,8 @@ void GUIScreen_Notifications::GiveGift()
     }
     if (auto* gift = GUIScreen::Get<GUIScreen_HubGift>()) {
         gift->SetFreeReward(*reward, "notif_gift");
-        GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true);
+        if (GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true))
+            SaveGameManager::SetProperty(HasGivenGiftKey, 1);
     }
 }
 

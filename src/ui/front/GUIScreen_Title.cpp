@@ -9,33 +9,40 @@
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
+#include "save/online/OnlineAccount.h"
 #include "scoring/comments/Comment.h"
 #include "scoring/comments/CommentManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/GUIWidgets.h"
 #include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_SaveGameConflict.h"
+#include "ui/front/GUITitleNotification.h"
 #include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/run/HUDPieces.h"
 #include "world/scenery/Title.h"
 
 namespace vantrel {
 
 FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction, settingsButton, profileButton,
-       settingsExpandedTransitions, profileExpandedTransitions, profileSprite, locationButton, shopButton, photosButton,
-       locationItemCycler, shopItemCycler, shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info,
-       account, languages, generalSettings, progress, leaderboard, challenges, versus, quitConfirmTransition,
-       quitConfirmOkayButton, quitConfirmCancelButton, quitConfirmComments, resetProgressConfirmTransition,
-       resetProgressConfirmOkayButton, resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay,
-       cameraTargetSettings, cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod,
-       cameraIdleOffset, cameraIdleRotation, cameraIdleTouchDelay)
+       settingsNotificationIndicator, newsNotification, settingsExpandedTransitions, profileExpandedTransitions,
+       profileSprite, locationButton, shopButton, photosButton, locationItemCycler, shopItemCycler,
+       shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info, account, languages, generalSettings,
+       progress, leaderboard, challenges, versus, quitConfirmTransition, quitConfirmOkayButton, quitConfirmCancelButton,
+       quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
+       resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
+       cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,
+       cameraIdleRotation, cameraIdleTouchDelay, enableWorldHub, hubHintShowDelay)
 
 void GUIScreen_Title::OnClick(GUIButton& button, Action action)
 {
@@ -56,7 +63,8 @@ void GUIScreen_Title::OnCreated()
     OnClick(*shopButton, &GUIScreen_Title::OpenShop);
     OnClick(*adGiftButton, &GUIScreen_Title::OpenGift);
     OnClick(*photosButton, &GUIScreen_Title::OpenPhotos);
-    photosButton->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
+    for (GUIButton* button : {photosButton.Get(), newsNotification->button.Get()})
+        button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     WirePanels();
     ListenForLife(quitConfirmOkayButton->Clicked, [this](GUIButton&) { Quit(); });
     ListenForLife(quitConfirmCancelButton->Clicked, [this](GUIButton&) { Answer(*quitConfirmTransition); });
@@ -67,6 +75,8 @@ void GUIScreen_Title::OnCreated()
 void GUIScreen_Title::OnOpening()
 {
     Super::OnOpening();
+    if (auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>())
+        points->Hide();
     ResetIdleTime();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
         Listen(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
@@ -78,7 +88,11 @@ void GUIScreen_Title::OnOpening()
     StartRoutine(locationItemCycler.Run([this](const Item* current) { return m_items.NextMission(current); }));
     StartRoutine(shopItemCycler.Run(
         [this](const Item* current) { return m_items.NextShopItem(current, shopItemBoosterChance); }));
-    Listen(AdManager::AdLoaded, &GUIScreen_Title::UpdateGift);
+    // Until it has closed.
+    Listen(AdManager::AdLoaded, [this] { UpdateNotifications(); });
+    Listen(OnlineAccount::Authenticated, [this](OnlineAccount&) { UpdateNotifications(); });
+    if (MissionManager* missions = MissionManager::Instance())
+        Listen(missions->EventsLoaded, [this](const OnlineTask&) { UpdateNotifications(); });
     ShowMainMenu();
     touchInteraction->Reset();
 }
@@ -88,7 +102,6 @@ void GUIScreen_Title::OnClosing()
     Super::OnClosing();
     StopRoutines();
     HideMainMenu();
-    Unlisten(AdManager::AdLoaded, &GUIScreen_Title::UpdateGift);
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
         Unlisten(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
 }
@@ -104,7 +117,7 @@ void GUIScreen_Title::ShowMainMenu()
         go->Show();
     AutoSelect();
     ResetIdleTime();
-    UpdateGift();
+    UpdateNotifications();
     ShowingMainTransitions.Raise();
 }
 
@@ -142,6 +155,7 @@ void GUIScreen_Title::ExpandMenu(const GUIButton* button)
     GUITransitionUtils::SetVisibleAll(settingsExpandedTransitions, button == settingsButton);
     profileButton->SetSelected(button == profileButton);
     GUITransitionUtils::SetVisibleAll(profileExpandedTransitions, button == profileButton);
+    UpdateNotifications();
 }
 
 void GUIScreen_Title::OnMenuClicked(GUIButton& button)
@@ -200,10 +214,16 @@ void GUIScreen_Title::OpenGift()
         m_autoSelectButton = adGiftButton;
 }
 
-void GUIScreen_Title::UpdateGift()
+void GUIScreen_Title::UpdateNotifications()
 {
     GiftManager* gifts = GiftManager::Instance();
     adGiftTransition->SetVisible(IsMainMenuShowing() && gifts && gifts->IsGiftAdAvailable(adZoneId), false);
+    bool isExpanded = settingsButton->IsSelected();
+    settingsNotificationIndicator->SetCount(isExpanded ? 0 : GUIScreen_HubNews::NewNewsCount());
+    if (isExpanded && newsNotification->ShouldShow())
+        newsNotification->Show(newsNotification->GetTransform().Position());
+    else
+        newsNotification->Hide();
 }
 
 void GUIScreen_Title::OnGoClicked(GUIButton&)
@@ -275,9 +295,16 @@ void GUIScreen_Title::OnUpdate()
         commentMessageBag->Speak();
         ResetIdleTime();
     }
+    if (versus.transition->IsShowing())
+        EnableVersusButtons();
     if (GUIScreenManager::IsBlocked())
         return;
     GUICustomInput::PressSelected(Actions::JumpKey);
+    OpenWhatWaits();
+}
+
+void GUIScreen_Title::OpenWhatWaits()
+{
     if (GUIScreen_SaveGameConflict::ShouldShow())
         GUIScreenManager::PushScreen<GUIScreen_SaveGameConflict>();
     else if (NotificationManager::CanOpenDeepLink())
@@ -297,8 +324,8 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     currentTarget = initialTarget;
     currentTarget.EaseTo(wanted, cameraEaseType, elapsedTime, cameraEaseDuration);
 
-    Vec3 offset, rotation;
-    UpdateSway(deltaTime, offset, rotation);
+    UpdateSway(deltaTime);
+    Vec3 offset = m_sway.Offset(), rotation = m_sway.Rotation();
     const MomentumScalar& zoom = touchInteraction->zoom;
     offset += Vec3::Forward * float(zoom) + cameraOffsetFromMaxZoom * zoom.limit.GetNormalisedValue(zoom);
     rotation += {touchInteraction->DragY(), touchInteraction->DragX(), 0};
@@ -312,22 +339,12 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     return true;
 }
 
-void GUIScreen_Title::UpdateSway(float deltaTime, Vec3& offset, Vec3& rotation)
+void GUIScreen_Title::UpdateSway(float deltaTime)
 {
     if (touchInteraction->IsPressed())
         m_lastTouchTime = Time::RealSinceStart();
-    else if (Time::RealSinceStart() - m_lastTouchTime > cameraIdleTouchDelay)
-        m_sway.timer += deltaTime;
-    if (m_sway.timer >= m_sway.period)
-        m_sway = {m_sway.toOffset,
-                  cameraIdleOffset.GetRandomValue(),
-                  m_sway.toRotation,
-                  cameraIdleRotation.GetRandomValue(),
-                  0,
-                  cameraIdlePeriod.GetRandomValue()};
-    float ratio = EaseRatio(Ease::SineInOut, m_sway.timer, m_sway.period);
-    offset = Lerp(m_sway.fromOffset, m_sway.toOffset, ratio);
-    rotation = Lerp(m_sway.fromRotation, m_sway.toRotation, ratio);
+    bool rests = Time::RealSinceStart() - m_lastTouchTime <= cameraIdleTouchDelay;
+    m_sway.Update(rests ? 0 : deltaTime, cameraIdlePeriod, cameraIdleOffset, cameraIdleRotation);
 }
 
 } // namespace vantrel

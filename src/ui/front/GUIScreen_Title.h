@@ -2,7 +2,7 @@
 // screen: while one of them is open, the main menu is away.
 #pragma once
 
-#include "engine/system/Range.h"
+#include "ui/core/CameraSway.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIInput.h"
@@ -15,7 +15,9 @@ class GUIDifficultyWidget;
 class GUIElement_HubSettingsAccount;
 class GUILeaderboard;
 class GUIMaxCombo;
+class GUINotificationIndicator;
 class GUIPlayerName;
+class GUITitleNotification;
 class IObjective;
 class Mission;
 
@@ -83,6 +85,9 @@ public:
         // One of these instead of goals: none here, none in this direction, none at all.
         Needed<Object> noChallengesObject, toggleMirrorModeObject, allChallengesCompleteObject;
         Needed<Sprite> mirrorModeSprite;
+        // Other places have other goals, and the direction is chosen there, too.
+        Needed<GUIButton> worldMapButton;
+        Needed<Sprite> worldMapMissionIconSprite;
         Needed<Widget> itemListBackground;
         int itemListBackgroundBaseHeight = 240;
         Needed<Label> starCountLabel;
@@ -100,6 +105,9 @@ public:
     // Turns the view, and comes closer.
     Needed<GUITouchInteraction> touchInteraction;
     Needed<GUIButton> settingsButton, profileButton;
+    // Notices that he hasn't read: how many on the button, and the way to them in its menu.
+    Needed<GUINotificationIndicator> settingsNotificationIndicator;
+    Needed<GUITitleNotification> newsNotification;
     GUITransitions settingsExpandedTransitions, profileExpandedTransitions;
     // The costume that he wears.
     Needed<Sprite> profileSprite;
@@ -139,6 +147,10 @@ public:
     Vector3Range cameraIdleOffset{{-0.25f, -0.15f, -20}, {0.25f, 0.15f, -20}};
     Vector3Range cameraIdleRotation;
     float cameraIdleTouchDelay = 3;
+    // Without it the places of the hut are reached from here only.
+    bool enableWorldHub = true;
+    // Seconds until something points at its door.
+    float hubHintShowDelay = 4;
 
     static inline StaticEvent<> ShowingMainTransitions;
     static inline StaticEvent<> HidingMainTransitions;
@@ -146,6 +158,12 @@ public:
     // What was chosen last is not chosen again.
     void ClearAutoSelectButton() { m_autoSelectButton = nullptr; }
     void ResetIdleTime();
+    bool ShouldShowHubHint() const
+    {
+        return enableWorldHub && IsMainMenuShowing() && TimeSinceOpen() >= hubHintShowDelay;
+    }
+    // What the player is told or given as soon as he is in a menu, here or in the hut.
+    static void OpenWhatWaits();
     bool IsMainMenuShowing() const { return !mainTransitions.empty() && mainTransitions[0]->IsShowing(); }
 
     void OnPress(bool isPressed) override;
@@ -160,13 +178,6 @@ protected:
     void OnUpdate() override;
 
 private:
-    // From one place to the next.
-    struct Sway {
-        Vec3 fromOffset, toOffset;
-        Vec3 fromRotation, toRotation;
-        float timer = 0;
-        float period = 0;
-    };
     using Action = void (GUIScreen_Title::*)();
 
     void OnClick(GUIButton& button, Action action);
@@ -183,10 +194,10 @@ private:
     void OpenShop();
     void OpenGift();
     void OpenPhotos();
-    void UpdateGift();
+    void UpdateNotifications();
     void AskToQuit();
     void Quit();
-    void UpdateSway(float deltaTime, Vec3& offset, Vec3& rotation);
+    void UpdateSway(float deltaTime);
 
     // The panels stand in TitlePanels.cpp.
     void WirePanels();
@@ -211,18 +222,22 @@ private:
     void ShowLeaderboardOf(const Mission& mission);
     void ShowNextLeaderboard(int direction);
     bool OnNavigateBoards(GUIButton& button, GUINavigationDir navigationDir, bool isRepeat);
+    void EnableVersusButtons() const;
     void OpenChallenges();
+    void OnChallengesFocused(GUIButton& button, bool isFocused);
+    void OpenMapForGoals();
     void ListChallenges();
     void AddChallenge(IObjective& objective, Item* star);
     void ListItems();
     void OpenShopAt(Item& item);
 
     TitleItems m_items;
-    Sway m_sway;
+    CameraSway m_sway;
     double m_lastTouchTime = 0;
     double m_nextCommentTime = 0;
     Ref<GUIButton> m_autoSelectButton;
     std::string m_leaderboardMissionId;
+    Ref<GUIButton> m_lastChallengesButton;
     // Where the choice of difficulty leads back to.
     Action m_difficultyOrigin = nullptr;
     bool m_isResettingProgress = false;

@@ -9,6 +9,8 @@
 #include "missions/GiftManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "save/SaveGameManager.h"
@@ -23,6 +25,8 @@
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/hub/GUIPiece_Gift.h"
 #include "ui/hub/GUIScreen_HubGift.h"
+#include "ui/hub/HubPieces.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/run/GUIScreen_Rank.h"
 #include "world/Location.h"
 #include "world/scenery/Title.h"
@@ -31,6 +35,12 @@ namespace vantrel {
 
 FIELDS(GUIScreen_TitleLoad, tutorialShowDelay)
 
+static bool IsInMatch()
+{
+    NetClient* client = NetClient::Instance();
+    return client && client->IsConnected() && client->GetClientBlackboard()->IsInGame();
+}
+
 void GUIScreen_TitleLoad::OnOpening()
 {
     Super::OnOpening();
@@ -38,11 +48,18 @@ void GUIScreen_TitleLoad::OnOpening()
         camera->SetDrawingEnabled(true);
         camera->SetAudioListenerEnabled(true);
     }
-    Title::Show(true);
+    if (IsInMatch()) {
+        if (auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>())
+            points->Show();
+        Title::Hide();
+    } else {
+        Title::Show(true);
+    }
     if (SaveGameManager::IsLoaded() &&
         (GUIScreen_Launcher::BeginsAtTitle() || Preferences::GetInt(GUIScreen_Tutorials::HasShownIntroKey) != 0))
         GUIScreen_Tutorials::SetHasShownIntro(true);
     m_transitionTimer = 0;
+    m_beginsAfterFadeIn = false;
     auto* title = GUIScreen::Get<GUIScreen_Title>();
     if (GiftManager::Instance() && title)
         GiftManager::Instance()->CacheGiftAd(title->adZoneId);
@@ -80,11 +97,23 @@ bool GUIScreen_TitleLoad::ShouldShowCredits()
            SaveGameManager::GetProperty(CreditsShownForStarsKey) < goals->TotalMaxStars();
 }
 
+void GUIScreen_TitleLoad::BeginAutomatically()
+{
+    auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>();
+    if (!m_beginsAfterFadeIn && backdrop && backdrop->IsShowing()) {
+        m_beginsAfterFadeIn = true;
+        backdrop->SnapHide();
+        ScreenTransitionManager::FadeIn();
+    }
+    if (!m_beginsAfterFadeIn || !ScreenTransitionManager::IsRunning())
+        Mission::Instance()->Begin();
+}
+
 // The first that holds. What is refused is chosen again in the next frame.
 bool GUIScreen_TitleLoad::ChooseNext()
 {
     if (Mission::Instance() && Mission::Instance()->StartAutomatically()) {
-        Mission::Instance()->Begin();
+        BeginAutomatically();
         return true;
     }
     // Without progress only the title is left.

@@ -28,8 +28,11 @@ private:
     // False when the cover shall stay.
     bool ChooseNext();
     static bool ShouldShowCredits();
+    void BeginAutomatically();
 
     float m_transitionTimer = 0;
+    // The picture of the hut has gone, and what uncovers the world now has the word.
+    bool m_beginsAfterFadeIn = false;
 };
 
 } // namespace vantrel

@@ -1,6 +1,7 @@
 #include "ui/front/GUITitleNotification.h"
 
 #include "engine/content/Fields.h"
+#include "engine/gui/Label.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "missions/GiftManager.h"
@@ -8,24 +9,28 @@
 #include "missions/MissionManager.h"
 #include "save/online/OnlineAccount.h"
 #include "scoring/RankManager.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/GUIScreen_HubSettings.h"
 
 namespace vantrel {
 
 FIELDS(GUITitleNotification, transition, button, subScreen, subScreenBackgroundName)
 FIELDS(GUITitleNotification_Gift, minRankToShow, zoneId)
 FIELDS(GUITitleNotification_Mission, itemSprite, newObject, discountedObject)
+FIELDS(GUITitleNotification_News, newsCountLabel)
 FIELDS(GUITitleNotification_Online, minRankToShow, sprite)
 
 void GUITitleNotification::OnCreated()
 {
     ListenForLife(button->Clicked, [this](GUIButton&) {
         OnButtonClicked();
-        if (subScreen)
-            GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(subScreen->Name()), subScreenBackgroundName,
-                                                        false, true);
+        GUIScreen* next = subScreen ? GUIScreen::Find(subScreen->Name()) : nullptr;
+        if (next && !GUIScreen_Hub::TransitionFromTitle(next, subScreenBackgroundName))
+            GUIScreen_HubScreenTransition::TransitionTo(next, subScreenBackgroundName, false, true);
     });
 }
 
@@ -36,6 +41,12 @@ void GUITitleNotification::Show(Vec3 localPosition)
         return;
     transition->Show();
     OnShow();
+}
+
+void GUITitleNotification::Hide()
+{
+    if (std::exchange(m_isShowing, false))
+        transition->Hide();
 }
 
 bool GUITitleNotification_Gift::ShouldShow()
@@ -74,6 +85,12 @@ void GUITitleNotification_Mission::OnShow()
 
 void GUITitleNotification_Mission::OnButtonClicked() { GUIScreen_HubMainMissions::OpenAt(m_mission); }
 
+bool GUITitleNotification_News::ShouldShow() { return GUIScreen_HubNews::HasNewNews(); }
+void GUITitleNotification_News::OnShow()
+{
+    newsCountLabel->SetText(Language::Number(GUIScreen_HubNews::NewNewsCount()));
+}
+
 bool GUITitleNotification_Online::ShouldShow()
 {
     Ref<OnlineAccount> account = OnlineAccount::Instance();
@@ -82,6 +99,16 @@ bool GUITitleNotification_Online::ShouldShow()
 }
 
 void GUITitleNotification_Online::OnShow() { sprite->SetSpriteName(OnlineAccount::Instance()->iconName); }
-void GUITitleNotification_Online::OnButtonClicked() { Preferences::SetInt(HasClickedOnlineNotificationKey, 1); }
+
+void GUITitleNotification_Online::OnButtonClicked()
+{
+    auto* settings = GUIScreen::Get<GUIScreen_HubSettings>();
+    if (!settings) {
+        Log::Error("Unable to process notification click");
+        return;
+    }
+    settings->SetCurrentTab(settings->onlineSettingsTab);
+    Preferences::SetInt(HasClickedOnlineNotificationKey, 1);
+}
 
 } // namespace vantrel

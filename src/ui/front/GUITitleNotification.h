@@ -1,4 +1,4 @@
-// Badges for the title: each kind knows whether it is worth a visit, and leads there. Nobody puts one up yet.
+// Badges for the title: each kind knows whether it is worth a visit, and leads there. The title shows that of the news.
 #pragma once
 
 #include "ui/core/GUIButton.h"
@@ -19,6 +19,7 @@ public:
     virtual bool ShouldShow() { return false; }
     // Once more only moves it.
     void Show(Vec3 localPosition);
+    void Hide();
     bool IsShowing() const { return m_isShowing; }
 
 protected:
@@ -60,6 +61,18 @@ private:
     void OnButtonClicked() override;
 
     Ref<Mission> m_mission;
+};
+
+// Notices that he hasn't read.
+class GUITitleNotification_News : public GUITitleNotification {
+    COMPONENT(GUITitleNotification_News, GUITitleNotification)
+public:
+    Needed<Label> newsCountLabel;
+
+    bool ShouldShow() override;
+
+private:
+    void OnShow() override;
 };
 
 // He could sign in. Asked once.

@@ -11,6 +11,8 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
+#include "net/NetClient.h"
+#include "net/NetServer.h"
 #include "platform/Device.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/ScreenTransitionManager.h"
@@ -31,6 +33,7 @@
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubOffer.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/ObjectiveRows.h"
@@ -54,12 +57,9 @@ FIELDS(GUIScreen_Title::Progress, button, transition, coinCountLabel, rankLabel,
 FIELDS(GUIScreen_Title::Leaderboard, button, transition, missionIconSprite, missionNameLabel, missionButton, leftButton,
        rightButton, accountButton, accountSprite, leaderboardRef)
 FIELDS(GUIScreen_Title::Challenges, button, transition, challengeList, itemList, noChallengesObject,
-       toggleMirrorModeObject, allChallengesCompleteObject, mirrorModeSprite, itemListBackground,
-       itemListBackgroundBaseHeight, starCountLabel)
+       toggleMirrorModeObject, allChallengesCompleteObject, mirrorModeSprite, worldMapButton, worldMapMissionIconSprite,
+       itemListBackground, itemListBackgroundBaseHeight, starCountLabel)
 FIELDS(GUIScreen_Title::Versus, button, transition, chooseGameButton, joinGameButton, hostGameButton, playerName)
-
-// The subject as an address writes it.
-static constexpr const char* SupportSubject = "?subject=Vantrel%20support";
 
 static std::string StarCount()
 {
@@ -82,6 +82,7 @@ void GUIScreen_Title::WirePanels()
         {info.tutorialsButton, &GUIScreen_Title::ShowTutorials},
         {generalSettings.difficultyButton, &GUIScreen_Title::ChooseDifficulty},
         {progress.difficultyButton, &GUIScreen_Title::ChooseDifficulty},
+        {challenges.worldMapButton, &GUIScreen_Title::OpenMapForGoals},
         {progress.resetProgressButton, &GUIScreen_Title::AskToResetProgress},
         {resetProgressConfirmOkayButton, &GUIScreen_Title::ResetProgress},
     };
@@ -113,7 +114,7 @@ void GUIScreen_Title::WirePanels()
         });
         button.GetObject().SetActive(!address.empty());
     };
-    link(*info.supportButton, info.supportAddress.empty() ? "" : "mailto:" + info.supportAddress + SupportSubject);
+    link(*info.supportButton, GUIScreen_HubSupport::LetterTo(info.supportAddress));
     link(*info.facebookButton, info.pageAddress);
     info.webButtonsGroup->SetActive(!info.supportAddress.empty() || !info.pageAddress.empty());
 
@@ -178,6 +179,15 @@ void GUIScreen_Title::ClosePanel(const SubScreen& panel)
 }
 
 void GUIScreen_Title::OpenVersus() { OpenPanel(versus, versus.hostGameButton); }
+
+// The last match may still be closing.
+void GUIScreen_Title::EnableVersusButtons() const
+{
+    bool canJoin = NetClient::Instance() && NetClient::Instance()->IsReadyToConnect();
+    bool canHost = canJoin && NetServer::Instance() && NetServer::Instance()->State() == NetServer::NetState::None;
+    versus.joinGameButton->SetDisabled(!canJoin);
+    versus.hostGameButton->SetDisabled(!canHost);
+}
 
 void GUIScreen_Title::OpenInfo() { OpenPanel(info, info.creditsButton); }
 
@@ -345,7 +355,21 @@ void GUIScreen_Title::OpenChallenges()
 {
     ListChallenges();
     ListItems();
-    OpenPanel(challenges, nullptr);
+    bool isThere = m_lastChallengesButton && m_lastChallengesButton->GetObject().IsActiveInHierarchy();
+    OpenPanel(challenges, isThere ? m_lastChallengesButton.Get() : nullptr);
+}
+
+// Whoever comes back to the panel goes on there.
+void GUIScreen_Title::OnChallengesFocused(GUIButton& button, bool isFocused)
+{
+    if (isFocused && challenges.transition->IsShowing())
+        m_lastChallengesButton = &button;
+}
+
+void GUIScreen_Title::OpenMapForGoals()
+{
+    if (challenges.transition->IsShowing())
+        GUIScreen_HubMainMissions::OpenAt(nullptr);
 }
 
 void GUIScreen_Title::AddChallenge(IObjective& objective, Item* star)
@@ -353,6 +377,7 @@ void GUIScreen_Title::AddChallenge(IObjective& objective, Item* star)
     auto* row = challenges.challengeList->AddElement<GUIElement_HubChallenge>();
     row->SetObjective(&objective);
     row->ChallengeStar = star ? star->As<Item_ChallengeStar>() : nullptr;
+    row->skipButton->Focused.Set({this, &GUIScreen_Title::OnChallengesFocused});
     row->skipButton->Clicked.Set({this, [this, star = Ref<Item>(star)](GUIButton&) {
                                       if (star)
                                           OpenShopAt(*star);
@@ -386,6 +411,8 @@ void GUIScreen_Title::ListChallenges()
     challenges.allChallengesCompleteObject->SetActive(isEmpty && hasAllStars);
     challenges.mirrorModeSprite->SetSpriteName(mission.iconName);
     challenges.mirrorModeSprite->SetMirrored(!isMirrored);
+    challenges.worldMapButton->GetObject().SetActive(isEmpty && !hasAllStars);
+    challenges.worldMapMissionIconSprite->SetSpriteName(mission.iconName);
 }
 
 // Where stars are to be had: worlds, then what one can wear and ride.
@@ -400,6 +427,7 @@ void GUIScreen_Title::ListItems()
         if (!row)
             row = list.AddElement<GUIElement_HubItemProgress>();
         row->SetItem(&item);
+        row->button->Focused.Set({this, &GUIScreen_Title::OnChallengesFocused});
         row->button->Clicked.Set({this, [this, &item](GUIButton&) { OpenShopAt(item); }});
     };
     for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)

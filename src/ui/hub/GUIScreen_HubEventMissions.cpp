@@ -1,7 +1,11 @@
 #include "ui/hub/GUIScreen_HubEventMissions.h"
 
 #include "core/GUIUtils.h"
+#include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/picture/Renderer.h"
+#include "engine/picture/Texture.h"
+#include "engine/system/Log.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -25,12 +29,13 @@ FIELDS(GUIScreen_HubEventMissions::RatingTab, button, transition, ratings)
 FIELDS(GUIScreen_HubEventMissions::LeaderboardsTab, button, transition, leaderboardRef)
 FIELDS(GUIScreen_HubEventMissions, titleText, mainTransitions, tabTransitions, goButton, goButtonTransition,
        goButtonClickedSound, startMissionDelay, arcadePivot, arcadeShowNode, arcadeZoomNode, arcadeZoomEaseType,
-       arcadeZoomDuration, touchInteraction, joystickTransform, joystickRotationAxis, joystickSpringDuration,
-       joystickSpringEaseType, joystickAngleNavigateThreshold, tokensToPlayTransition, tokensToPlayLabel, header,
-       headerTransitionOffset, headerTransitionDuration, headerTransitionEaseType, missionNameLabel, missionIconSprite,
-       leftButton, rightButton, leftButtonTransition, rightButtonTransition, infoTab, ratingTab, leaderboardsTab,
-       loadingIndicatorTransition, loadingIndicatorDelay, noEventsTransition, errorTransition, eventsErrorReasonLabel,
-       eventsErrorReasonText, noTokensTransition, noTokensShopButton, noTokensCloseButton, defaultTokenPack)
+       arcadeZoomDuration, screenImageTexture, touchInteraction, joystickTransform, joystickRotationAxis,
+       joystickSpringDuration, joystickSpringEaseType, joystickAngleNavigateThreshold, tokensToPlayTransition,
+       tokensToPlayLabel, header, headerTransitionOffset, headerTransitionDuration, headerTransitionEaseType,
+       missionNameLabel, missionIconSprite, leftButton, rightButton, leftButtonTransition, rightButtonTransition,
+       infoTab, ratingTab, leaderboardsTab, loadingIndicatorTransition, loadingIndicatorDelay, noEventsTransition,
+       errorTransition, eventsErrorReasonLabel, eventsErrorReasonText, noTokensTransition, noTokensShopButton,
+       noTokensCloseButton, defaultTokenPack)
 
 void GUIElement_HubMissionObjective::Setup(const MissionMedal& medal)
 {
@@ -236,6 +241,7 @@ void GUIScreen_HubEventMissions::ShowEvent(const OnlineEvent& event)
     missionNameLabel->SetTerm(mission.displayName);
     missionIconSprite->SetSpriteName(mission.iconName);
     infoTab.descriptionLabel->SetText(mission.Description());
+    ShowScreenImage(mission.imageName);
     ShowTimeRemaining(event.HoursUntilClose());
     infoTab.objectiveList->ClearElements();
     for (auto medal = mission.medals.rbegin(); medal != mission.medals.rend(); ++medal)
@@ -249,6 +255,16 @@ void GUIScreen_HubEventMissions::ShowEvent(const OnlineEvent& event)
     rightButtonTransition->SetVisible(&event != &m_openOnlineEvents.back(), false);
     MoveHeader(headerTransitionOffset * float(m_direction), 0, 1);
     m_direction = 0;
+}
+
+void GUIScreen_HubEventMissions::ShowScreenImage(const std::string& imageName) const
+{
+    std::string address = Concat("Textures/", imageName, ".png");
+    Texture* image = Content::Exists(address) ? Content::Load<Texture>(address) : nullptr;
+    if (!image)
+        Log::Warning("Could not load event image: ", imageName);
+    screenImageTexture->OwnMaterial().texture = image;
+    screenImageTexture->GetObject().SetActive(image);
 }
 
 void GUIScreen_HubEventMissions::ShowTimeRemaining(int hours) const

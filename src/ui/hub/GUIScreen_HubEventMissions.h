@@ -8,6 +8,10 @@
 #include "ui/core/GUIInput.h"
 #include "ui/hub/HubPieces.h"
 
+namespace engine {
+class Renderer;
+}
+
 namespace vantrel {
 
 class GUILeaderboard;
@@ -67,6 +71,8 @@ public:
     Needed<Transform> arcadePivot, arcadeShowNode, arcadeZoomNode;
     Ease arcadeZoomEaseType = Ease::SineInOut;
     float arcadeZoomDuration = 0.5f;
+    // On the cabinet's screen: the event's picture.
+    Needed<Renderer> screenImageTexture;
     Needed<GUITouchInteraction> touchInteraction;
     Needed<Transform> joystickTransform;
     Vec3 joystickRotationAxis = Vec3::Up;
@@ -120,6 +126,7 @@ private:
     void ShowNextEvent();
     void ShowEvent(const OnlineEvent& event);
     void ShowTimeRemaining(int hours) const;
+    void ShowScreenImage(const std::string& imageName) const;
     void GoToNeighbour(int direction);
     void MoveHeader(float from, float to, float alpha) const;
     void SelectTab(const Tab& tab);

@@ -158,7 +158,7 @@ void GUIScreen_HubMainMissions::OnStateUpdated(State state, float realTime, floa
             m_stateMachine.SetState(State::LoadingMission);
         break;
     case State::LoadingMission:
-        if (!IsLoadingMusicTrack())
+        if (!IsLoading(m_musicTrackBundles))
             FinishShowMission();
         break;
     case State::ShowingMission:

@@ -171,7 +171,6 @@ private:
     void OnMusicTrackClicked(GUIButton& button);
     void LoadMusicTrack();
     void UnloadMusicTrack();
-    bool IsLoadingMusicTrack() const;
 
     SimpleStateMachine<State> m_stateMachine;
     // Its living copy, while the map is open.

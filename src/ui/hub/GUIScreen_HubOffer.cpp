@@ -3,14 +3,16 @@
 #include "core/AdManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
+#include "platform/Device.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 
 namespace vantrel {
 
 FIELDS(GUIScreen_HubOffer, offerFinishedCloseDelay)
-FIELDS(GUIScreen_HubSupport)
+FIELDS(GUIScreen_HubSupport, titleText, writeButton)
 
 void GUIScreen_HubOffer::ShowForZone(const std::string& zoneId)
 {
@@ -47,6 +49,30 @@ void GUIScreen_HubOffer::OnUpdate()
     // Refused while the stack is blocked: then it is asked again.
     if (m_offerFinishedCloseTimer <= 0 && !GUIScreenManager::PopScreen())
         m_offerFinishedCloseTimer = 0.01f;
+}
+
+std::string GUIScreen_HubSupport::LetterTo(const std::string& address)
+{
+    // The subject as an address writes it.
+    return address.empty() ? "" : "mailto:" + address + "?subject=Vantrel%20support";
+}
+
+std::string GUIScreen_HubSupport::Letter()
+{
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    return title ? LetterTo(title->info.supportAddress) : "";
+}
+
+void GUIScreen_HubSupport::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(writeButton->Clicked, [](GUIButton&) { platform::Device::OpenWebAddress(Letter()); });
+}
+
+void GUIScreen_HubSupport::OnOpening()
+{
+    Super::OnOpening();
+    GUIPiece_HubScreenTitle::SetTitleText(titleText);
 }
 
 } // namespace vantrel

@@ -1,6 +1,7 @@
 // Small places of the hut: behind an advert that somebody else shows, and where one can write to.
 #pragma once
 
+#include "ui/core/GUIButton.h"
 #include "ui/hub/HubPieces.h"
 
 namespace vantrel {
@@ -32,8 +33,20 @@ private:
     float m_offerFinishedCloseTimer = 0;
 };
 
-class GUIScreen_HubSupport : public GUIScreen {
-    COMPONENT(GUIScreen_HubSupport, GUIScreen)
+class GUIScreen_HubSupport : public GUIScreen_HubPlace {
+    COMPONENT(GUIScreen_HubSupport, GUIScreen_HubPlace)
+public:
+    // A term.
+    std::string titleText;
+    Needed<GUIButton> writeButton;
+
+    // What opens a letter to the game's makers; empty without an address.
+    static std::string LetterTo(const std::string& address);
+    static std::string Letter();
+
+protected:
+    void OnCreated() override;
+    void OnOpening() override;
 };
 
 } // namespace vantrel

@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/HubPieces.h"
 
 namespace vantrel {
@@ -50,7 +51,7 @@ bool GUIScreen_HubScreenTransition::Begin(GUIScreen& screen, const std::string& 
 // The top first. The hut itself is there only where there is one.
 std::vector<GUIScreen*> GUIScreen_HubScreenTransition::StackBelow(GUIScreen* top) const
 {
-    std::vector<GUIScreen*> screens{top, const_cast<GUIScreen_HubScreenTransition*>(this), GUIScreen::Find("Hub"),
+    std::vector<GUIScreen*> screens{top, const_cast<GUIScreen_HubScreenTransition*>(this), GUIScreen_Hub::Find(),
                                     GUIScreen::Get<GUIScreen_Title>()};
     std::erase(screens, nullptr);
     return screens;
@@ -85,8 +86,9 @@ bool GUIScreen_HubScreenTransition::UpdateCameraTarget(float deltaTime, float el
 void GUIButton_PushHubScreen::DoClick()
 {
     // The template stands for the living one.
-    GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName, false,
-                                                preserveScreenStack);
+    if (!GUIScreen_Hub::IsTransitioningFromTitleToScreen())
+        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName, false,
+                                                    preserveScreenStack);
 }
 
 } // namespace vantrel

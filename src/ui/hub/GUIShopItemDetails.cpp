@@ -94,6 +94,7 @@ void GUIShopItemPedestal::SetupLockedReason()
     lockedRankLabel->SetText(Concat(m_currentItem->requirements.rank));
     if (m_currentItem->requirements.item)
         lockedItemSprite->SetSpriteName(m_currentItem->requirements.item->iconName);
+    unlockLabel->SetTerm(m_currentItem->unlockText);
 }
 
 void GUIShopItemPedestal::SetupButtons(const Offer& offer)

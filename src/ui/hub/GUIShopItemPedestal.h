@@ -119,6 +119,8 @@ public:
     Needed<Label> lockedRankLabel;
     Needed<Object> lockedItemContainer;
     Needed<Sprite> lockedItemSprite;
+    // How he comes by it, when not with coins.
+    Needed<Label> unlockLabel;
     Needed<Object> boosterCountContainer;
     int boosterCountContainerHeight = 140;
     Needed<GUIElementList> boosterCountList;

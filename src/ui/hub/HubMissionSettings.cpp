@@ -184,13 +184,4 @@ void GUIScreen_HubMainMissions::UnloadMusicTrack()
     m_musicTrackBundles.clear();
 }
 
-// What can't be loaded is waited for no longer.
-bool GUIScreen_HubMainMissions::IsLoadingMusicTrack() const
-{
-    return std::any_of(m_musicTrackBundles.begin(), m_musicTrackBundles.end(), [](const Ref<Bundle>& bundle) {
-        const BundleReference* reference = BundleManager::Instance()->FindBundle(bundle);
-        return reference && reference->IsLoading();
-    });
-}
-
 } // namespace vantrel

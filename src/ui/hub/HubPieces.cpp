@@ -9,6 +9,7 @@
 #include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/hub/GUIScreen_Hub.h"
 
 namespace vantrel {
 
@@ -22,6 +23,14 @@ static void DrawWorld(bool isDrawn)
 {
     if (MainCamera* camera = MainCamera::Instance())
         camera->SetDrawingEnabled(isDrawn);
+}
+
+bool IsLoading(const BundleList& bundles)
+{
+    return std::any_of(bundles.begin(), bundles.end(), [](const Ref<Bundle>& bundle) {
+        const BundleReference* reference = BundleManager::Instance()->FindBundle(bundle);
+        return reference && reference->IsLoading();
+    });
 }
 
 void Punch(Transform& pivot, float scale, float duration)
@@ -179,7 +188,7 @@ void GUIPiece_HubScreenTitle::OnShowing()
 bool GUIScreen_HubPlace::UpdateCameraTarget(float, float elapsedTime, const CameraTarget& initialTarget,
                                             CameraTarget& currentTarget)
 {
-    const GUIScreen* hub = GUIScreen::Find("Hub");
+    const GUIScreen* hub = GUIScreen::Get<GUIScreen_Hub>();
     if (!hub || !GUIScreenManager::IsScreenInStack(hub) || !Mission::Instance())
         return false;
     currentTarget = initialTarget;

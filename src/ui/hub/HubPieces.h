@@ -10,6 +10,9 @@ class ParticleSystem;
 
 namespace vantrel {
 
+// What can't be loaded is waited for no longer.
+bool IsLoading(const BundleList& bundles);
+
 // Makes something swell for a moment, from its own size.
 void Punch(Transform& pivot, float scale, float duration);
 

@@ -32,9 +32,9 @@ void HubTabs::Select(HubTab& tab, bool force)
     }
     m_current = &tab;
     tab.tabButton->SetSelected(true);
+    tab.transition->Show();
     if (tab.Selected)
         tab.Selected();
-    tab.transition->Show();
     GUIPiece_HubScreenTitle::SetTitleText(tab.title);
 }
 

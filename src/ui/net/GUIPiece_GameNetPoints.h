@@ -14,8 +14,11 @@ namespace vantrel {
 class BlackboardMessage;
 class BlackboardPlayer;
 class ClientBlackboard;
+class GUIButton;
 class GUILabelTheme;
 class GUISpeechBubble;
+class Powerup;
+class Sound;
 
 class GUIElement_GameNetPlayerPoints : public GUIElement_Base {
     COMPONENT(GUIElement_GameNetPlayerPoints, GUIElement_Base)
@@ -36,6 +39,32 @@ public:
     Needed<Widget> winEffectParent, winWidget;
     float winWidgetShowDuration = 0.5f;
     Needed<Object> pingWarningRoot;
+    // Has done the dare, or hasn't.
+    Needed<Sprite> tickSprite, crossSprite;
+    float resultPunchScale = 1.5f;
+    float resultPunchDuration = 0.5f;
+    // What that brings, while time stands still.
+    Needed<GUITransition> placementTransition;
+    // "First!"
+    Needed<Label> placementLabel;
+    Needed<Sprite> placementSprite;
+    // Of the first place, the second and so on.
+    std::vector<std::string> placementSpriteNames;
+    Needed<Label> addedPointsLabel;
+    Needed<GUILabelTheme> addedPointsLabelTheme, removedPointsLabelTheme;
+    // About one's own points.
+    Ref<Sound> addedPointsVO, removedPointsVO;
+
+    // A press aims at this player, or at nobody again.
+    Needed<GUIButton> button;
+    Needed<Widget> powerupTargetIndicator;
+    float showTargetIndicatorDuration = 0.25f;
+    // Flies onto his face.
+    Needed<Sprite> powerupReceivedSprite;
+    float receivePowerupAnimDuration = 0.8f;
+    float receivePowerupAnimScale = 1.25f;
+    float receivePowerupHideDuration = 0.25f;
+    Ref<Sound> receivePowerupSound;
 
     int PlayerUID() const { return m_playerUID; }
     const std::string& PlayerName() const;
@@ -43,19 +72,38 @@ public:
     const Ref<GUISpeechBubble>& SpeechBubble() const { return m_speechBubble; }
     void Setup(const BlackboardPlayer& player);
     void UpdateStatus(const BlackboardPlayer& player);
+    bool IsShowingAddedPoints() const { return placementTransition->IsShowing(); }
+    // The host adds the points once all have seen them.
+    void ShowChallengePlacement();
+    void HideChallengePlacement();
+
+    bool IsPowerupTarget() const { return m_isPowerupTarget; }
+    void SetPowerupTarget(bool isTarget);
+    // From where its icon was seen last.
+    void ReceivePowerup(const Powerup& powerup, const Widget& fromWidget);
 
 protected:
     void OnCreated() override;
+    void OnEnabled() override;
     void OnFrame() override;
+    void OnDisabled() override;
 
 private:
     void SetupPoints(int maxPoints);
+    void ShowPoints(int points, bool animate);
+    void ShowResult(Sprite& sprite, bool isVisible);
     void PlayWinEffect();
+    void OnPowerupReceived();
 
     int m_playerUID = 0;
     int m_maxPoints = 0;
+    int m_startingPoints = 0;
+    // By the dare.
+    int m_addedPoints = 0;
+    int m_challengePlacement = 0;
     float m_targetBarFill = 0;
     bool m_hasPlayedWinEffect = false;
+    bool m_isPowerupTarget = false;
     Ref<Object> m_winEffectInstance;
     Ref<GUISpeechBubble> m_speechBubble;
 };
@@ -73,6 +121,9 @@ public:
     void HideNames() { nameTransition->Hide(); }
     // Null for a stranger.
     GUIElement_GameNetPlayerPoints* FindPlayer(int playerUID) const;
+    // Whom the next powerup for one other player is meant for; 0 when nobody was chosen.
+    int PowerupTargetPlayerUID() const;
+    void SetPowerupTargetPlayerUID(int playerUID);
 
 protected:
     void OnShowing() override;
@@ -81,6 +132,7 @@ protected:
 private:
     void UpdatePoints(ClientBlackboard& match);
     void OnMessageReceived(BlackboardMessage& message);
+    void OnPlayerClicked(GUIButton& button);
 };
 
 } // namespace vantrel

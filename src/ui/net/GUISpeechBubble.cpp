@@ -3,6 +3,7 @@
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
+#include "engine/object/App.h"
 #include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
@@ -11,6 +12,7 @@ FIELDS(GUISpeechBubble, speechBubbleRoot, speechLabel, speechDuration, speechSou
 
 void GUISpeechBubble::OnEnabled()
 {
+    Listen(App::FocusChanged, &GUISpeechBubble::OnFocusChanged);
     speechLabel->SetText("");
     HideSpeech(false);
 }

@@ -29,6 +29,8 @@ protected:
     void OnDisabled() override { HideSpeech(false); }
 
 private:
+    void OnFocusChanged(bool) { HideSpeech(false); }
+
     Tween m_speechChainTween;
 };
 

@@ -4,6 +4,7 @@
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
+#include "missions/Leaderboards.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "platform/AccountService.h"
@@ -75,6 +76,7 @@ void GUIScreen_OnlineLeaderboards::OnOpening()
                 continue;
             auto* element = boardList->AddElement<GUIElement_OnlineBoard>();
             element->LeaderboardId = one.leaderboardId;
+            element->Units = mission->Units();
             element->iconSprite->SetSpriteName(mission->iconName);
             GUIUtils::SetTerm(*element->nameLabel, mission->displayName);
             element->button->Clicked.Set({this, &GUIScreen_OnlineLeaderboards::OnBoardClicked});
@@ -92,8 +94,13 @@ void GUIScreen_OnlineLeaderboards::OnBoardClicked(GUIButton& button)
 
 void GUIScreen_OnlineLeaderboards::ShowBoard(const std::string& leaderboardId)
 {
-    boardList->ForEachElement<GUIElement_OnlineBoard>(
-        [&](GUIElement_OnlineBoard& one) { one.button->SetSelected(one.LeaderboardId == leaderboardId); });
+    LeaderboardUnits units = LeaderboardUnits::Point;
+    boardList->ForEachElement<GUIElement_OnlineBoard>([&](GUIElement_OnlineBoard& one) {
+        bool isShown = one.LeaderboardId == leaderboardId;
+        one.button->SetSelected(isShown);
+        if (isShown)
+            units = one.Units;
+    });
     scoreList->ClearElements();
     int place = 0;
     std::string player = SaveGameManager::LocalPlayerName();
@@ -101,7 +108,7 @@ void GUIScreen_OnlineLeaderboards::ShowBoard(const std::string& leaderboardId)
         auto* element = scoreList->AddElement<GUIElement_OnlineScore>();
         element->placeLabel->SetText(Concat(++place));
         element->nameLabel->SetText(score.playerName);
-        element->scoreLabel->SetText(Language::Number(score.score));
+        element->scoreLabel->SetText(LeaderboardUnitsExtensions::FormatScore(units, score.score));
         if (Item* avatar = SaveGameManager::LocalPlayerAvatar(); avatar && score.playerName == player)
             element->iconSprite->SetSpriteName(avatar->iconName);
     }

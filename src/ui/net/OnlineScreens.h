@@ -1,6 +1,7 @@
 // What the account keeps: achievements, boards of scores, the copy of the progress.
 #pragma once
 
+#include "save/Leaderboard.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
 
@@ -41,6 +42,7 @@ public:
     Ref<Label> nameLabel;
 
     std::string LeaderboardId;
+    LeaderboardUnits Units = LeaderboardUnits::Point;
 };
 
 class GUIElement_OnlineScore : public GUIElement_Base {

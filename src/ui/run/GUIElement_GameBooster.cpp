@@ -10,7 +10,7 @@ FIELDS(GUIElement_GameBooster, iconSprite, countLabel, emptyObject, button)
 void GUIElement_GameBooster::SetBoosterItem(Item_Booster& booster)
 {
     m_boosterItem = &booster;
-    iconSprite->SetSpriteName(booster.iconName);
+    iconSprite->SetSpriteName(booster.buttonTextureName);
     int count = booster.CurrentCount();
     countLabel->SetText(Language::Number(count));
     countLabel->GetObject().SetActive(count > 0);

@@ -5,6 +5,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
+#include "missions/Mission_Credits.h"
 #include "presentation/audio/SoundManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
@@ -195,7 +196,9 @@ void GUIPiece_GameScore::OnShowing()
 
 void GUIPiece_GameScore::ShowDifficulty()
 {
-    bool isHard = RankManager::CurrentDifficulty() == Difficulty::Hard;
+    // The credits count nothing, so it makes no difference there.
+    bool isHard = RankManager::CurrentDifficulty() == Difficulty::Hard &&
+                  !(Mission::Instance() && Mission::Instance()->As<Mission_Credits>());
     pointsLabelPivot->SetPosition(m_pointsLabelStartPosition +
                                   Vec3(isHard ? float(pointsLabelDifficultyOffset) : 0, 0, 0));
     if (difficultySprite)

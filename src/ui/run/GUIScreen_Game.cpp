@@ -14,6 +14,7 @@
 #include "threats/TrickShotManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/HUDPieces.h"
 #include "world/Location.h"
@@ -50,17 +51,21 @@ void GUIScreen_Game::OnUpdate()
     if (Controls::WentDown(Actions::Pause))
         GUIScreenManager::OnBack();
     else if (Controls::WentDown(Actions::Special))
-        TakePhoto();
+        UpdateExtraInput();
 }
 
-// Who does it by a key goes on by keys.
-void GUIScreen_Game::TakePhoto()
+// A photo, or in matches what he holds.
+void GUIScreen_Game::UpdateExtraInput()
 {
     Ref<TrickShotManager> photos = TrickShotManager::Instance();
-    if (!photos || !Mission::Instance() || !Mission::Instance()->AllowPhotos())
-        return;
-    Controls::SetScheme(ControlScheme::Controller);
-    photos->TakePauseTrickShot();
+    auto* powerup = GUIPiece::Get<GUIPiece_GamePowerup>();
+    if (photos && Mission::Instance() && Mission::Instance()->AllowPhotos()) {
+        // Who does it by a key goes on by keys.
+        Controls::SetScheme(ControlScheme::Controller);
+        photos->TakePauseTrickShot();
+    } else if (powerup && powerup->IsShowing()) {
+        powerup->UsePowerup();
+    }
 }
 
 void GUIScreen_Game::OnClosing()

@@ -58,7 +58,7 @@ private:
     Vec2 PredictFlight(Vec2 position) const;
     void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);
     CameraTargetSettings FollowPlayer(float deltaTime, float gameDelta);
-    static void TakePhoto();
+    static void UpdateExtraInput();
     void UpdateJumpInput();
     void UpdateTrickInput();
 

@@ -25,6 +25,7 @@
 #include "ui/hub/HubPieces.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/GUIScreen_Rank.h"
+#include "ui/run/HUDPieces.h"
 #include "ui/run/TokenRestart.h"
 
 namespace vantrel {
@@ -114,7 +115,12 @@ void GUIScreen_GameOver::ShowResult()
         ShowNormalButtons();
         if (badScoreComments)
             badScoreComments->Speak();
-    } else if (m_result.isHighScore) {
+        return;
+    }
+    // The name of an event may still stand there.
+    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
+    missionTitleTransition->SetVisible(!event || !event->IsShowing(), false);
+    if (m_result.isHighScore) {
         highScoreWindowTransition->Show();
         submitButtonTransition->Show();
     } else {
@@ -124,7 +130,6 @@ void GUIScreen_GameOver::ShowResult()
 
 void GUIScreen_GameOver::ShowLeaderboard()
 {
-    missionTitleTransition->Show();
     leaderboardTransition->Show();
     m_result.group->ClearCachedData();
     leaderboardRef->GetInstance<GUILeaderboard>()->Setup(m_result.group, LeaderboardScope::Local, m_result.entry);

@@ -5,6 +5,9 @@
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "missions/Mission_Escape.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "net/SpeechBag.h"
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
 #include "threats/TrickShotManager.h"
@@ -17,7 +20,7 @@ namespace vantrel {
 
 FIELDS(GUIScreen_GamePause, homeButton, restartButton, tokenRestartButton, resumeButton, photoButton, musicButton,
        sfxButton, tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, distanceTransition,
-       distanceLabel, distanceUnitsLabel, metreText, metresText)
+       distanceLabel, distanceUnitsLabel, metreText, metresText, speechOnBored)
 
 static constexpr const char* TimeRequest = "game_pause";
 
@@ -31,6 +34,10 @@ void GUIScreen_GamePause::OnOpening()
     Super::OnOpening();
     TimeScaleManager::SetTimeScale(TimeRequest, 0);
     SoundManager::SetMusicLowpass(Name(), true, true);
+    if (speechOnBored)
+        speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
+    if (NetClient* client = NetClient::Instance())
+        Listen(client->BlackboardUpdated, &GUIScreen_GamePause::OnClientBlackboardUpdated);
     if (SoundManager* sounds = SoundManager::Instance()) {
         musicButton->SetSelected(sounds->MusicEnabled());
         sfxButton->SetSelected(sounds->SFXEnabled());
@@ -91,8 +98,19 @@ void GUIScreen_GamePause::OnClosing()
 {
     Super::OnClosing();
     SoundManager::SetMusicLowpass(Name(), false);
+    if (speechOnBored)
+        speechOnBored->CancelSpeak();
+    if (NetClient* client = NetClient::Instance())
+        Unlisten(client->BlackboardUpdated, &GUIScreen_GamePause::OnClientBlackboardUpdated);
     for (GUIButton* button : Buttons())
         Unlisten(button->Clicked, &GUIScreen_GamePause::OnButtonClick);
+}
+
+// Anybody may end the pause of a match. While screens still change, the mission follows later.
+void GUIScreen_GamePause::OnClientBlackboardUpdated(ClientBlackboard& match)
+{
+    if (match.ScreenState() == BlackboardScreenState::Game && !GUIScreenManager::IsBlocked())
+        GUIScreenManager::PopScreen();
 }
 
 // Only now, so that the game stands still until the menu is gone.

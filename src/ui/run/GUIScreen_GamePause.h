@@ -6,6 +6,9 @@
 
 namespace vantrel {
 
+class ClientBlackboard;
+class SpeechBag;
+
 class GUIScreen_GamePause : public GUIScreen {
     COMPONENT(GUIScreen_GamePause, GUIScreen)
 public:
@@ -19,6 +22,8 @@ public:
     // Terms: 1 metre, 2 metres.
     std::string metreText = "METRE";
     std::string metresText = "METRES";
+    // To the others of a match.
+    Ref<SpeechBag> speechOnBored;
 
     bool UseCameraShake() const override { return false; }
     bool GetCameraRotation(Quat&) override { return false; }
@@ -36,6 +41,7 @@ protected:
 
 private:
     void OnButtonClick(GUIButton& button);
+    void OnClientBlackboardUpdated(ClientBlackboard& match);
     std::array<GUIButton*, 7> Buttons() const;
     void ShowRestart();
     void ShowDistance(int distance);

@@ -59,7 +59,9 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
         offset.x = -offset.x;
         angles.y = -angles.y;
     }
-    m_cameraTarget.pos = player.LookAtPos();
+    // Head down he hangs below his board.
+    const Vec3& middle = player.cameraSettings.cameraOffset;
+    m_cameraTarget.pos = player.LookAtPos() - middle + player.GetTransform().WorldRotation() * middle;
     m_cameraTarget.offset = Quat::Euler(angles) * offset;
     m_cameraTarget.rotation = angles;
     m_cameraTarget.centre = centre;

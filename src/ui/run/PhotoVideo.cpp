@@ -72,7 +72,7 @@ void GUIScreen_GamePhoto::UpdateVideo(State state, float realTime)
     } else if (state == State::StartingRecording && realTime >= LongestAnswer && !m_hasStartedTwice) {
         m_hasStartedTwice = true;
         recorder->StartRecording(VideoMicEnabled());
-    } else if (state == State::StoppingRecording && realTime > LongestAnswer) {
+    } else if ((state == State::StoppingRecording || state == State::PreviewingRecording) && realTime > LongestAnswer) {
         Cancel();
     } else if (state == State::Recording) {
         UpdateRecording();

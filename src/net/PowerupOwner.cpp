@@ -1,0 +1,34 @@
+#include "net/PowerupOwner.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "ui/net/GUIPiece_GameNetPowerupLabels.h"
+
+namespace vantrel {
+
+FIELDS(PowerupOwner)
+
+void PowerupOwner::SetOwnerPlayerUID(int uid)
+{
+    if (std::exchange(m_ownerPlayerUID, uid) != uid)
+        OwnerPlayerUIDChanged.Raise();
+}
+
+GUIWorldSpaceLabel* PowerupOwner::AddLabel(const std::string& iconName, Object& followed, Vec3 offset,
+                                           const char* what) const
+{
+    NetClient* client = NetClient::Instance();
+    auto* labels = GUIPiece::Get<GUIPiece_GameNetPowerupLabels>();
+    if (m_ownerPlayerUID == 0 || !client || !labels)
+        return nullptr;
+    const BlackboardPlayer* owner = client->GetClientBlackboard()->FindPlayerByUID(m_ownerPlayerUID);
+    if (!owner) {
+        Log::Warning("Could not find owner player ", m_ownerPlayerUID, ", cannot create label for ", what);
+        return nullptr;
+    }
+    return &labels->AddLabel(owner->GetAvatarIconName(), owner->displayName, iconName, followed, offset);
+}
+
+} // namespace vantrel

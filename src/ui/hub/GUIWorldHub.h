@@ -1,0 +1,112 @@
+// What stands in the hut, and what it tells of him: his last photos, his rank, his coins, what he wears, and what the
+// map and the shop hold ready. The hut itself belongs to the scenery of the start; it stands where the anchor is.
+#pragma once
+
+#include "core/Singleton.h"
+#include "engine/system/Range.h"
+#include "presentation/camera/MainCamera.h"
+#include "ui/front/TitleItems.h"
+
+namespace engine {
+class ClipPlayer;
+class Panel;
+class Renderer;
+class WorldText;
+} // namespace engine
+
+namespace vantrel {
+
+class Mission;
+
+// Where the hut stands. Things that look different from within and from without say so here.
+class GUIWorldHubAnchor : public Component {
+    COMPONENT(GUIWorldHubAnchor, Component)
+public:
+    // Away while the camera is inside.
+    Needed<Object> outside;
+    // Has the clips "Open" and "Shut".
+    Needed<ClipPlayer> door;
+
+    static Ref<GUIWorldHubAnchor> Instance() { return *s_instance; }
+
+protected:
+    void OnEnabled() override { s_instance = this; }
+    void OnDisabled() override;
+
+private:
+    static inline PerGame<Ref<GUIWorldHubAnchor>> s_instance;
+};
+
+class GUIWorldHub : public Singleton<GUIWorldHub> {
+    COMPONENT(GUIWorldHub, Singleton<GUIWorldHub>)
+public:
+    // The camera has to be in its place.
+    static constexpr int FrameOrder = MainCamera::FrameOrder + 1;
+
+    struct PhotoThumbnail {
+        RECORD(PhotoThumbnail)
+        // Covers what hangs there otherwise.
+        Needed<Renderer> picture;
+    };
+
+    // On the door, while the title's menu shows.
+    Needed<Object> hubButton;
+    Needed<Transform> root;
+    // From the anchor.
+    Vec3 rootPositonOffset;
+    // Only there while somebody can see into the hut, and what lies before its window.
+    Needed<Object> room;
+    Needed<Object> yard;
+    // The space between the walls, within the root.
+    Vector3Range inside;
+
+    Needed<Panel> labelPanel;
+    float labelFadeInDuration = 0.5f;
+    // They stay so long when the hut closes.
+    float labelFadeOutDelay = 1;
+    float labelFadeOutDuration = 0.5f;
+    // Above the world that is new, or cheaper today.
+    float labelHeight = 0.95f;
+
+    // Lies round the world of the next ride. The worlds beside it have the names of those on the map.
+    Needed<Transform> mapMarker;
+    Needed<GUITransition> worldMapNewTransition, worldMapDiscountedTransition;
+    Needed<WorldText> rankLabel, coinCountLabel;
+    Needed<Sprite> profileSprite;
+    Needed<Object> easyDifficultyObject, hardDifficultyObject;
+    float shopItemBoosterChance = 0.2f;
+    ItemCycler shopItemCycler;
+    // The newest first.
+    std::vector<PhotoThumbnail> photos;
+    // Turned around in a mirrored picture, so that they can be read.
+    std::vector<Ref<Transform>> flipNodes;
+
+    // For this frame.
+    void KeepLabelsVisible() { m_shouldKeepLabelsVisible = true; }
+
+protected:
+    void OnStarted() override;
+    void OnLateFrame() override;
+    void OnDisabled() override { Hide(); }
+
+private:
+    void Show();
+    void Hide();
+    void Refresh();
+    void RefreshPhotos();
+    void FollowCamera(const GUIWorldHubAnchor& anchor);
+    const Transform* WorldOnTable(const Mission* mission) const;
+    void UpdateMarker() const;
+    void UpdateLabels();
+
+    bool m_isShowing = false;
+    bool m_isDoorOpen = false;
+    bool m_isFlipped = false;
+    bool m_shouldKeepLabelsVisible = false;
+    float m_labelFadeTimer = 0;
+    TitleItems m_items;
+    // Of each frame; 0 for none.
+    std::vector<int> m_photoIds;
+};
+
+} // namespace vantrel

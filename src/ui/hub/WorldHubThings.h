@@ -1,0 +1,77 @@
+// What one can press in the hut and at its door.
+#pragma once
+
+#include "core/BundleManager.h"
+#include "ui/core/GUIButton.h"
+
+namespace vantrel {
+
+class MissionStartingMount;
+class ModelRenderer;
+
+// Points at the door for whoever stays on the title for a while.
+class GUIWorldHubHint : public Component {
+    COMPONENT(GUIWorldHubHint, Component)
+public:
+    Needed<GUITransition> transition;
+
+protected:
+    void OnFrame() override;
+};
+
+// A thing in the world that can be touched only while its screen is open.
+class GUIWorldScreenObject : public Component {
+    COMPONENT(GUIWorldScreenObject, Component)
+public:
+    Needed<GUIScreen> screen;
+    // Seen as long.
+    Ref<Panel> panel;
+
+protected:
+    void OnStarted() override;
+
+private:
+    void SetOpen(bool isOpen);
+};
+
+// The door: into the hut.
+class GUIButton_WorldHub : public GUIButton {
+    COMPONENT(GUIButton_WorldHub, GUIButton)
+private:
+    void DoClick() override;
+};
+
+// A thing that stands for one of the hut's places.
+class GUIButton_WorldHubObject : public GUIButton {
+    COMPONENT(GUIButton_WorldHubObject, GUIButton)
+public:
+    Needed<GUIScreen> screen;
+    std::string backgroundName = "profile";
+
+private:
+    void DoClick() override;
+};
+
+// The sign that names what he begins on. A press takes the next one that he has won.
+class GUIButton_WorldHubStartingMount : public GUIButton {
+    COMPONENT(GUIButton_WorldHubStartingMount, GUIButton)
+public:
+    Needed<ModelRenderer> signModel;
+    float punchDuration = 0.5f;
+    float punchScale = 1.25f;
+
+protected:
+    void OnEnabled() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    void DoClick() override;
+    void RefreshSign();
+    void SetBundles(const BundleList& bundles);
+
+    Ref<MissionStartingMount> m_mountConfig;
+    BundleList m_signBundles;
+};
+
+} // namespace vantrel

@@ -1,0 +1,46 @@
+#include "ui/net/GUIPiece_GameNetPowerupLabels.h"
+
+#include "core/Debug.h"
+#include "core/TransformUtils.h"
+#include "engine/content/Fields.h"
+#include "ui/net/GUIWorldSpaceLabel.h"
+
+namespace vantrel {
+
+FIELDS(GUIPiece_GameNetPowerupLabels, labelPrefab)
+
+GUIWorldSpaceLabel& GUIPiece_GameNetPowerupLabels::AddLabel(const std::string& costumeIconName, const std::string& text,
+                                                            const std::string& powerupIconName, Object& followObject,
+                                                            Vec3 followPosOffset)
+{
+    GUIWorldSpaceLabel& label = *TransformUtils::Instantiate(labelPrefab.Get(), &GetTransform());
+    label.GetTransform().SetScale(Vec3::One);
+    label.SetCostumeIconName(costumeIconName);
+    label.SetText(text);
+    label.SetIconName(powerupIconName);
+    label.Follower().Target = &followObject;
+    label.Follower().Offset = followPosOffset;
+    label.ShowLabel();
+    m_labels.push_back(&label);
+    return label;
+}
+
+void GUIPiece_GameNetPowerupLabels::Reset()
+{
+    for (const Ref<GUIWorldSpaceLabel>& label : m_labels)
+        if (label)
+            Destroy(&label->GetObject());
+    m_labels.clear();
+}
+
+void GUIPiece_GameNetPowerupLabels::OnUpdate()
+{
+    std::erase_if(m_labels, [](const auto& label) { return !label; });
+    for (const Ref<GUIWorldSpaceLabel>& label : m_labels)
+        if (label->IsHidden()) {
+            Debug::Log("Label hidden, deleting it");
+            Destroy(&label->GetObject());
+        }
+}
+
+} // namespace vantrel

@@ -1,0 +1,167 @@
+// The hut: into it from the title, to every place that its things stand for, back, and from there into a ride.
+#include "engine/content/Content.h"
+#include "engine/gui/WorldText.h"
+#include "engine/picture/Renderer.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "presentation/camera/MainCamera.h"
+#include "presentation/photos/ScreenshotManager.h"
+#include "save/SaveGameManager.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_Hub.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/hub/GUIWorldHub.h"
+#include "ui/hub/WorldHubThings.h"
+#include "ui/run/HUDPieces.h"
+
+#include "tests/ui/PlayedGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class CabinTest : public PlayedGame {
+protected:
+    CabinTest()
+    {
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        RunFrames(60);
+        hub = GUIWorldHub::Instance();
+    }
+    static bool IsInHut()
+    {
+        return IsOn<GUIScreen_Hub>() && GUIPiece::Get<GUIPiece_CommonGoButton>()->IsShown() &&
+               !MainCamera::Instance()->transitionHelper->IsPlaying();
+    }
+    void Enter()
+    {
+        Tap(*hub->hubButton->GetComponent<GUIButton>());
+        ASSERT_TRUE(RunUntil(IsInHut));
+    }
+    // Of every thing that leads somewhere.
+    std::vector<GUIButton_WorldHubObject*> Things() const
+    {
+        std::vector<GUIButton_WorldHubObject*> things;
+        for (int i = 0; i < hub->room->GetTransform().ChildCount(); i++)
+            if (auto* thing = hub->room->GetTransform().Child(i)->GetObject().GetComponent<GUIButton_WorldHubObject>())
+                things.push_back(thing);
+        return things;
+    }
+    static bool IsAt(const GUIButton_WorldHubObject& thing)
+    {
+        GUIScreen* top = GUIScreenManager::CurrentScreen();
+        return top && !GUIScreenManager::IsBlocked() && top->Name() == thing.screen->Name();
+    }
+
+    GUIWorldHub* hub;
+};
+
+} // namespace
+
+TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByTouch)
+{
+    Enter();
+    EXPECT_EQ(Things().size(), 7u);
+    for (GUIButton_WorldHubObject* thing : Things()) {
+        SCOPED_TRACE(thing->Name());
+        Tap(*thing);
+        ASSERT_TRUE(RunUntil([&] { return IsAt(*thing); }));
+        RunFrames(90);
+        EXPECT_FALSE(MainCamera::Instance()->IsDrawingEnabled()) << "nobody sees the hut";
+        for (int i = 0; i < 5 && !IsOn<GUIScreen_Hub>(); i++) {
+            Press(Key::Escape);
+            RunUntil(IsInHut, 3);
+        }
+        ASSERT_TRUE(IsInHut());
+    }
+    Press(Key::Escape);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+}
+
+TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)
+{
+    Press(Key::Up);
+    for (int i = 0; i < 6 && Interface::Selected() != hub->hubButton.Get(); i++)
+        Press(i % 2 ? Key::Up : Key::Left);
+    ASSERT_EQ(Interface::Selected(), hub->hubButton.Get());
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil(IsInHut));
+
+    // Wherever the arrows lead from there.
+    std::set<std::string> reached;
+    std::vector<Ref<Object>> toTry{Interface::Selected()};
+    while (!toTry.empty()) {
+        Ref<Object> from = toTry.back();
+        toTry.pop_back();
+        if (!from || !reached.insert(from->Name()).second)
+            continue;
+        for (auto direction :
+             {GUINavigationDir::Up, GUINavigationDir::Down, GUINavigationDir::Left, GUINavigationDir::Right})
+            toTry.emplace_back(from->GetComponent<GUIButton>()->GetNavigationTarget(direction));
+    }
+    for (GUIButton_WorldHubObject* thing : Things())
+        EXPECT_TRUE(reached.contains(thing->Name())) << thing->Name();
+    EXPECT_TRUE(reached.contains("Mount"));
+    EXPECT_TRUE(reached.contains("Go"));
+
+    // One press from the hut into the ride.
+    Interface::Select(&GUIPiece::Get<GUIPiece_CommonGoButton>()->button->GetObject());
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil([] { return Mission::Instance() && Mission::Instance()->IsRunning(); }));
+    EXPECT_TRUE(RunUntil([&] { return !hub->room->IsActiveInHierarchy(); })) << "the camera has left it";
+}
+
+TEST_F(CabinTest, AFlightCanLeadOnAndIsNotLeftMeanwhile)
+{
+    auto* shop = GUIScreen::Get<GUIScreen_HubShop>();
+    ASSERT_TRUE(GUIScreen_Hub::TransitionFromTitle(shop, "shop"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
+    EXPECT_TRUE(GUIScreen_Hub::IsTransitioningFromTitleToScreen());
+    GUIScreenManager::OnBack();
+    EXPECT_TRUE(IsOn<GUIScreen_Hub>());
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
+    EXPECT_FALSE(GUIPiece::Get<GUIPiece_CommonGoButton>()->IsShowing());
+}
+
+TEST_F(CabinTest, TheRoomTellsOfHim)
+{
+    Enter();
+    EXPECT_EQ(hub->coinCountLabel->GetText(), "0");
+    EXPECT_EQ(hub->profileSprite->SpriteName(), "IconCostumeTorvik");
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    RunFrames(60);
+
+    SaveGameManager::AddCoins(3480, "test");
+    ItemManager::Instance()->EquipItem(ItemManager::Instance()->GetItem("CostumeMira"));
+    int photoId = 0;
+    ScreenshotManager::Instance()->TakeScreenshot([&](int id) { photoId = id; }, 0);
+    ASSERT_TRUE(RunUntil([&] { return photoId != 0; }));
+    Enter();
+    EXPECT_EQ(hub->coinCountLabel->GetText(), "3,480");
+    EXPECT_EQ(hub->profileSprite->SpriteName(), "IconCostumeMira");
+    EXPECT_TRUE(RunUntil([&] { return hub->photos[0].picture->GetObject().IsActive(); }));
+    EXPECT_FALSE(hub->photos[1].picture->GetObject().IsActive()) << "a postcard still hangs there";
+}
+
+// The view into the room counts from the start of the ride.
+TEST_F(CabinTest, TheHutStandsAtTheSamePlaceInEveryWorld)
+{
+    auto place = [] {
+        return GUIWorldHubAnchor::Instance()->GetTransform().WorldPosition() - Mission::Instance()->StartPos();
+    };
+    Vec3 first = place();
+    for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions) {
+        if (Mission::Instance()->Name() == mission->Name())
+            continue;
+        MissionManager::Instance()->SelectMainMission(*mission, false);
+        ASSERT_TRUE(
+            RunUntil([&] { return Mission::Instance()->Name() == mission->Name() && IsOn<GUIScreen_Title>(); }));
+        ASSERT_TRUE(RunUntil([] { return GUIWorldHubAnchor::Instance(); }, 1)) << mission->Name();
+        EXPECT_LT(Distance(place(), first), 0.05f)
+            << mission->Name() << place().x << " " << place().y << " " << place().z;
+    }
+}

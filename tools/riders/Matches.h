@@ -1,0 +1,51 @@
+// Whole matches in the whole game, from the title through lobby and ride to the podium and back into the lobby. Each
+// player is a process with a save game and a scripted rider of its own.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace vantrel {
+
+struct MatchTrial {
+    int players = 4;
+    int matches = 1;
+    // Names of missions, in turn.
+    std::vector<std::string> missions;
+    // An address of this computer that is the whole network's.
+    std::string address;
+    uint32_t seed = 1;
+    // A rider, or a mixture.
+    std::string rider;
+    // In each match the last player loses his line once, and comes back.
+    bool cutsLine = false;
+    // In the last match the last player's game is killed.
+    bool killsLast = false;
+    // Of the ride, until one or the other happens.
+    double secondsToTrouble = 45;
+    // Instead of the mission's own; 0 for those.
+    int maxPoints = 0;
+    float gameDuration = 0;
+    // What all see at the same moments is saved under this name with player and number behind it.
+    std::string picture;
+};
+
+// As one device saw it.
+struct MatchRecord {
+    std::string mission;
+    // From the start of the ride to the podium.
+    double seconds = 0;
+    // By name: "Mira 1. with 6, Otto 2. with 3"
+    std::string result;
+    // Who came back, and his points before and after: "5 -> 5"
+    std::string comeback;
+};
+
+// For each player. It ends where something went wrong, which is told on the terminal.
+std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial);
+
+// Empty when all have seen the same from beginning to end.
+std::string FindDifference(const MatchTrial& trial, const std::vector<std::vector<MatchRecord>>& records);
+
+} // namespace vantrel

@@ -89,7 +89,8 @@ void GUIScreen_Title::WirePanels()
     for (auto [button, action] : actions)
         OnClick(*button, action);
     for (const SubScreen* panel : AllPanels())
-        panel->button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
+        if (panel != &versus)
+            panel->button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     ListenForLife(resetProgressConfirmCancelButton->Clicked,
                   [this](GUIButton&) { Answer(*resetProgressConfirmTransition); });
 

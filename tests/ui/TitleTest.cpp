@@ -272,8 +272,8 @@ TEST_F(TitleTest, NewsAreCountedUntilTheyAreRead)
     Click(*title->newsNotification->button);
     RunFrames(180);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubNews>());
-    // By the hut.
-    for (int i = 0; i < 2 && GUIScreenManager::CurrentScreen() != title; i++) {
+    // Through the hut.
+    for (int screen = 0; screen < 2; screen++) {
         GUIScreenManager::OnBack();
         RunFrames(180);
     }

@@ -89,6 +89,7 @@ void GUIScreen_Title::WirePanels()
     for (auto [button, action] : actions)
         OnClick(*button, action);
     for (const SubScreen* panel : AllPanels())
+        // This one stands in the row itself.
         if (panel != &versus)
             panel->button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     ListenForLife(resetProgressConfirmCancelButton->Clicked,

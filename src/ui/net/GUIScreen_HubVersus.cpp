@@ -28,14 +28,15 @@ FIELDS(PopupText, title, message)
 FIELDS(GUIScreen_HubVersus, titleText, wifiSpriteName, multiPeerSpriteName, wifiSupportWebsiteURL, countdownDuration,
        maxGoButtonMessageLabelWidth, disconnectedWifiText, goButtonMessageMissionLockedText,
        goButtonMessageNeedPlayersText, goButtonMessagePlayersNotReadyText, connectingDelayCommentTime, pokeSpamLimit,
-       popupTextFailedToHost, popupTextFailedToJoin, backButton, backButtonTransition, chooseGameTransition, helpButton,
-       enterGameCodeButton, searchingTransition, searchingServerListOffsetTransition, serverListTransition, serverList,
-       gameCodeTransition, gameCodeInput, gameCodeEditButton, gameCodeJoinButton, connectingTransition, helpTransitions,
-       helpShowWebsiteButton, netAddressList, wifiSsidLabel, errorTransition, errorTitleLabel, errorMessageLabel,
-       errorSounds, lobbyTransitions, playerList, missionList, missionTransition, musicButton, commTypeSprite,
-       gameCodeLabel, goButton, goButtonMessageTransition, goButtonMessageLabel, countdownTransition, countdownLabel,
-       countdownBeepSound, countdownCancelSound, connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored,
-       speechOnStartCountdown, speechOnCancelCountdown, speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
+       popupTextFailedToHost, popupTextFailedToJoin, backButton, backButtonTransition, chooseGameTransition,
+       hostGameButton, helpButton, enterGameCodeButton, searchingTransition, searchingServerListOffsetTransition,
+       serverListTransition, serverList, gameCodeTransition, gameCodeInput, gameCodeEditButton, gameCodeJoinButton,
+       connectingTransition, helpTransitions, helpShowWebsiteButton, netAddressList, wifiSsidLabel, errorTransition,
+       errorTitleLabel, errorMessageLabel, errorSounds, lobbyTransitions, playerList, missionList, missionTransition,
+       musicButton, commTypeSprite, gameCodeLabel, goButton, goButtonMessageTransition, goButtonMessageLabel,
+       countdownTransition, countdownLabel, countdownBeepSound, countdownCancelSound, connectingDelayMessageBag,
+       spamMessageBag, speechOnJoin, speechOnBored, speechOnStartCountdown, speechOnCancelCountdown,
+       speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
 
 void GUIScreen_HubVersus::OnCreated()
 {
@@ -51,6 +52,10 @@ void GUIScreen_HubVersus::OnCreated()
     ListenForLife(helpButton->Clicked, [this](GUIButton&) {
         if (CurrentState() == State::Discovering)
             m_stateMachine.SetState(State::ShowingHelp);
+    });
+    ListenForLife(hostGameButton->Clicked, [this](GUIButton&) {
+        if (CurrentState() == State::Discovering && CanEnterMultiplayerGame())
+            Host();
     });
     ListenForLife(enterGameCodeButton->Clicked, [this](GUIButton&) {
         if (CurrentState() == State::Discovering)
@@ -98,9 +103,16 @@ void GUIScreen_HubVersus::OnOpening()
         m_stateMachine.SetState(State::LoadingLobby, true);
     else if (m_discoverMode != DiscoverMode::Host)
         m_stateMachine.SetState(State::Discovering, true);
-    else if (NetServer& server = *NetServer::Instance(); server.Init())
+    else
+        Host();
+}
+
+void GUIScreen_HubVersus::Host()
+{
+    NetServer& server = *NetServer::Instance();
+    if (server.Init())
         // This device's own client may be further than that already.
-        m_stateMachine.SetState(client.IsConnected() ? State::LoadingLobby : State::Connecting);
+        m_stateMachine.SetState(NetClient::Instance()->IsConnected() ? State::LoadingLobby : State::Connecting);
     else
         ShowError(popupTextFailedToHost.title,
                   server.ErrorMessage().empty() ? popupTextFailedToHost.message : server.ErrorMessage());
@@ -185,6 +197,7 @@ void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
 {
     if (state == State::Discovering) {
         enterGameCodeButton->SetDisabled(!CanEnterMultiplayerGame());
+        hostGameButton->SetDisabled(!CanEnterMultiplayerGame());
         UpdateServerList();
     } else if (state == State::Connecting) {
         if (realTime > connectingDelayCommentTime && !std::exchange(m_hasCommentedOnConnectionDelay, true) &&

@@ -181,6 +181,8 @@ void PrintPieces(const std::vector<std::pair<const Skill*, Summary>>& riders)
 
 int main(int argumentCount, char** arguments)
 {
+    if (PlayInMatch())
+        return 0;
     if (auto status = Options::Read(argumentCount, arguments))
         return *status;
     if (s_matches.IsGiven())

@@ -26,7 +26,13 @@ namespace {
 GUIPiece_GameNetChallenge& Banner() { return *GUIPiece::Get<GUIPiece_GameNetChallenge>(); }
 GUIPiece_GameNetPoints& Points() { return *GUIPiece::Get<GUIPiece_GameNetPoints>(); }
 
-void SetStandstill(bool isVisible) { isVisible ? Points().ShowNames() : Points().HideNames(); }
+// Names are for those who have time to read, and nothing can be fired meanwhile.
+void SetStandstill(bool hasBegun)
+{
+    auto* powerup = GUIPiece::Get<GUIPiece_GamePowerup>();
+    hasBegun ? Points().ShowNames() : Points().HideNames();
+    hasBegun ? powerup->Hide() : powerup->Show();
+}
 
 // Along a quarter of a sine.
 void SlowDown(const char* request, float initialScale, float elapsed, float duration)

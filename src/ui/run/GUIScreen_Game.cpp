@@ -8,7 +8,7 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/PhysicsManager.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "threats/TrickShotManager.h"
@@ -207,7 +207,10 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
         if (auto ground = PhysicsManager::Instance()->GetGroundHeight(position.x))
             m_cameraTarget.pos.y = *ground + height;
     };
-    if (Player::Instance()) {
+    // A match goes on without whoever was caught: he watches what has taken him.
+    bool isLeftBehind = Player::Instance() && Player::Instance()->As<Player_Dead>() && Threat::Instance() && mission &&
+                        mission->IsMultiplayer();
+    if (Player::Instance() && !isLeftBehind) {
         framing = FollowPlayer(deltaTime, gameDelta);
     } else if (companion) {
         framing = m_cameraSettings->groundThreatClose;

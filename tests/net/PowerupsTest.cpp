@@ -180,4 +180,17 @@ TEST_F(PowerupsTest, AStoneTellsOnceWhetherItWasAnyGood)
     }
 }
 
+TEST_F(PowerupsTest, ARocketUnfoldsForHalfASecondAndIsGone)
+{
+    Player& hero = Hero({0, 100, 0});
+    Player* rocket = hero.Mount(Content::Load<PlayerReference>("player/RocketReference")->playerPrefab, {0, 100, 0}, {},
+                                false, {30, 0}, nullptr, true);
+    ASSERT_NE(rocket, &hero);
+    auto speed = [&] { return rocket->GetActor().Velocity().Length(); };
+    RunSteps(13);
+    EXPECT_LT(speed(), 40);
+    RunSteps(4);
+    EXPECT_NEAR(speed(), 80, 3);
+}
+
 } // namespace

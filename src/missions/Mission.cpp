@@ -35,6 +35,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
+#include "ui/hub/GUIScreen_Hub.h"
 #include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIPiece_GameNotification.h"
@@ -164,7 +165,7 @@ void Mission::StartMission()
     }
     auto isOpen = [](const GUIScreen* screen) { return screen && screen->IsOpen(); };
     if (!isOpen(GUIScreen::Get<GUIScreen_TitleLoad>()) && !isOpen(GUIScreen::Get<GUIScreen_Title>()) &&
-        !isOpen(GUIScreen::Get<GUIScreen_GameOver>())) {
+        !isOpen(GUIScreen::Get<GUIScreen_Hub>()) && !isOpen(GUIScreen::Get<GUIScreen_GameOver>())) {
         m_startAutomatically = true;
         GUIScreenManager::SetScreen<GUIScreen_TitleLoad>();
         return;

@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-FIELDS(WaitingHero, scene, model, waitClip, boredClip, boredPeriod, jumpClip)
+FIELDS(WaitingHero, scene, model, waitClip, boredClip, boredPeriod, jumpClip, isAtStart)
 
 void WaitingHero::OnCreated()
 {
@@ -38,7 +38,7 @@ void WaitingHero::OnLateFrame()
         if (isWaiting)
             Appear();
     }
-    if (isWaiting)
+    if (isWaiting && isAtStart)
         StandOnGround();
     if (!isWaiting || m_isOff || !m_body)
         return;

@@ -26,6 +26,8 @@ public:
     Needed<AnimationClip> boredClip;
     FloatRange boredPeriod{12, 20};
     Needed<AnimationClip> jumpClip;
+    // Otherwise he stands wherever his object is.
+    bool isAtStart = true;
 
 protected:
     void OnCreated() override;

@@ -301,6 +301,12 @@ TEST_F(PictureTest, TextStandsInTheWorld)
     Color letters = Average(image, {0.3f, 0.45f, 0.4f, 0.1f});
     EXPECT_GT(letters.r, 0.3f);
     EXPECT_LT(letters.b, 0.7f);
+    // Mirrored for a mirrored picture it doesn't stand on its head.
+    text.SetText("TTTT");
+    text.GetTransform().SetScale({-1, 1, 1});
+    RunFrames(1);
+    image = camera.target->ReadPixels();
+    EXPECT_GT(Average(image, {0, 0.52f, 1, 0.2f}).r, Average(image, {0, 0.28f, 1, 0.2f}).r);
 }
 
 TEST_F(PictureTest, PagesOfIconsAreReadWhenTheyAreSeen)

@@ -107,6 +107,16 @@ TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)
     EXPECT_TRUE(reached.contains("Mount"));
     EXPECT_TRUE(reached.contains("Go"));
 
+    // After a visit he is where he was.
+    GUIButton_WorldHubObject& thing = *Things()[1];
+    Interface::Select(&thing.GetObject());
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return IsAt(thing); }));
+    RunFrames(60);
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsInHut));
+    EXPECT_EQ(Interface::Selected(), &thing.GetObject());
+
     // One press from the hut into the ride.
     Interface::Select(&GUIPiece::Get<GUIPiece_CommonGoButton>()->button->GetObject());
     Press(Key::Return);
@@ -124,6 +134,9 @@ TEST_F(CabinTest, AFlightCanLeadOnAndIsNotLeftMeanwhile)
     EXPECT_TRUE(IsOn<GUIScreen_Hub>());
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
     EXPECT_FALSE(GUIPiece::Get<GUIPiece_CommonGoButton>()->IsShowing());
+    // There is also a way without a flight.
+    GUIScreenManager::SetScreen<GUIScreen_HubLoad>();
+    EXPECT_TRUE(RunUntil(IsInHut));
 }
 
 TEST_F(CabinTest, TheRoomTellsOfHim)

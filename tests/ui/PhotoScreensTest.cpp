@@ -233,6 +233,8 @@ TEST_F(PhotoScreensTest, WhileAFilmIsTakenTheRideGoesOn)
     using State = GUIScreen_GamePhoto::State;
     auto isIn = [&](State state) { return [this, state] { return screen->CurrentState() == state; }; };
     screen->videoDurations = {2, 2};
+    // It never says that the film has been seen.
+    recorder.previewRecordingDelay = 100;
     Ride();
     for (const char* error : {"", "no room"}) {
         SCOPED_TRACE(error);
@@ -248,7 +250,7 @@ TEST_F(PhotoScreensTest, WhileAFilmIsTakenTheRideGoesOn)
             EXPECT_EQ(Time::Scale(), 0);
             EXPECT_GT(Run().CurrentDistance(), distance + 10);
         }
-        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 5));
+        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 7));
         EXPECT_EQ(Take(), "cancelled ");
     }
 }

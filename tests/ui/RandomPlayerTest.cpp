@@ -27,10 +27,11 @@ protected:
     static constexpr int Rides = 8;
 
     int Dice(int sides) { return int(m_chance() % unsigned(sides)); }
+    // To the title, or to what waits before it.
     static void Start()
     {
         Instantiate(Content::Load<Object>("scenes/Start"));
-        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        ASSERT_TRUE(RunUntil([] { return Mission::Instance() && !GUIScreenManager::IsBlocked(); }));
     }
     void PressSomething()
     {

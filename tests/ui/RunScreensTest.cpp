@@ -428,9 +428,6 @@ TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
         };
         Own(*Run().startingBoosters[0]);
         Own(*Run().secondChanceBoosters[0]);
-        // The first press chooses the button itself.
-        if (way == ByKeys)
-            Press(Key::Right);
         press(*GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
         way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
@@ -459,47 +456,6 @@ TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
         Run().Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }
-}
-
-// Somebody who presses anything, anywhere, and has many second chances.
-TEST_F(RunScreensTest, WhateverIsPressedTheGameGoesOn)
-{
-    Own(*Run().secondChanceBoosters[0], 30);
-    SaveGameManager::AddCoins(5000, "test");
-    int runs = Mission::OverallRunCount(), flights = 0;
-    double changed = Time::RealSinceStart();
-    int lastDistance = 0, lastRuns = runs;
-    for (int press = 0; press < 2500; press++) {
-        Player* player = Player::Instance();
-        if (player && Random::Range(0, 3) > 0)
-            player->GetActor().SetVelocity({});
-        if (Random::Range(0, 3) == 0) {
-            Key keys[] = {Key::Space, Key::Return, Key::Left, Key::Up, Key::Right, Key::Down, Key::Escape};
-            Press(keys[Random::Range(0, int(std::size(keys)))]);
-        } else {
-            Input::BeginTouch(Touch::Mouse, {Random::Range(0.0f, 1280.0f), Random::Range(0.0f, 720.0f)});
-            RunFrames(Random::Range(1, 20));
-            Input::EndTouch(Touch::Mouse);
-        }
-        RunFrames(Random::Range(1, 20));
-        flights += IsFlying();
-        if (GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>())
-            Run().Begin();
-        int distance = Run().CurrentDistance(), count = Mission::OverallRunCount();
-        if (std::exchange(lastDistance, distance) != distance || std::exchange(lastRuns, count) != count)
-            changed = Time::RealSinceStart();
-        ASSERT_LT(Time::RealSinceStart() - changed, 60) << GUIScreenManager::CurrentScreen()->Name();
-    }
-    EXPECT_GT(Mission::OverallRunCount(), runs + 5);
-    EXPECT_GT(flights, 0);
-    Input::EndTouch(Touch::Mouse);
-    ASSERT_TRUE(RunUntil([] {
-        // One that is only about to begin can't be left yet.
-        if (Run().IsRunning())
-            Run().Abort();
-        return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>();
-    })) << GUIScreenManager::CurrentScreen()->Name();
-    EXPECT_EQ(Time::Scale(), 1);
 }
 
 } // namespace

@@ -255,8 +255,11 @@ TEST_F(TitleTest, NewsAreCountedUntilTheyAreRead)
     Click(*title->newsNotification->button);
     RunFrames(180);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubNews>());
-    GUIScreenManager::OnBack();
-    RunFrames(180);
+    // Through the hut.
+    for (int screen = 0; screen < 2; screen++) {
+        GUIScreenManager::OnBack();
+        RunFrames(180);
+    }
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
     EXPECT_LT(title->settingsNotificationIndicator->Count(), count);
 }

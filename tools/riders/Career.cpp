@@ -5,19 +5,25 @@
 #include "engine/object/Frame.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
+#include "missions/Boosters.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
+#include "scoring/challenges/MishapChallenges.h"
+#include "scoring/challenges/StuntChallenges.h"
 #include "tools/riders/Ear.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_GameOver.h"
+
+#include <set>
 
 namespace vantrel {
 
@@ -32,7 +38,9 @@ void RunUntil(const std::function<bool()>& isDone, double seconds)
 {
     for (double waited = 0; !isDone(); waited += FrameLasts) {
         if (waited > seconds)
-            throw std::runtime_error("The game doesn't go on");
+            throw std::runtime_error(
+                Concat("The game doesn't go on from ",
+                       GUIScreenManager::CurrentScreen() ? GUIScreenManager::CurrentScreen()->Name() : "nothing"));
         Time::AdvanceManualClock(FrameLasts);
         Frame::Run();
     }
@@ -76,7 +84,30 @@ public:
         submit.OnPress(true);
         submit.OnPress(false);
         m_rides++;
+        DoWhatTakesOtherHands();
         TickOffGoals();
+    }
+
+    // After a ride and what it has paid for.
+    void LookForNews(bool isFirstHour)
+    {
+        size_t known = m_things.size();
+        m_things.insert("rank " + std::to_string(RankManager::Rank()));
+        for (const ItemSet& set : ItemManager::Instance()->itemSets)
+            for (const Ref<Item>& item : set.items)
+                if (item->As<Item_Booster>() ? item->Count() > 0 : item->Unlocked())
+                    m_things.insert(item->Name());
+        for (const Ref<Mission>& world : MissionManager::Instance()->mainMissions) {
+            if (world->Unlocked())
+                m_things.insert(world->Name());
+            for (const Ref<MissionStartingMount>& mount : world->startingMounts)
+                if (mount->IsFinalised())
+                    m_things.insert(world->Name() + mount->Name());
+        }
+        int& longest = isFirstHour ? m_longestWaitAtFirst : m_longestWait;
+        longest = std::max(longest, m_rides - m_lastNewThing);
+        if (m_things.size() > known)
+            m_lastNewThing = m_rides;
     }
 
     // The cheapest thing first; a new world is ridden at once.
@@ -90,6 +121,7 @@ public:
             if (auto* world = item->As<Mission>())
                 GoTo(*world);
         }
+        SkipGoal();
     }
 
     // Who has reached nothing for a while looks around in the next of his worlds.
@@ -118,7 +150,9 @@ public:
     // In the order in which he was asked for them.
     std::string TellGoals() const
     {
-        std::string text = "\nfirst asked in ride, rides that it took\n";
+        std::string text = Concat("\nrides from one new thing to the next, at most: ", m_longestWaitAtFirst,
+                                  " in the first hour, ", m_longestWait, " later\n");
+        text += "\nfirst asked in ride, rides that it took\n";
         for (const Goal& goal : m_goals) {
             goal.challenge->Load();
             std::string rides = goal.challenge->IsComplete()
@@ -165,6 +199,29 @@ private:
             m_lastNews = m_rides;
     }
 
+    // Riders take no photos and don't pay for their lives. Players do, once they have been asked twice.
+    void DoWhatTakesOtherHands()
+    {
+        for (Goal& goal : m_goals)
+            if (goal.rides >= 2 &&
+                (goal.challenge->As<Challenge_Photo>() || goal.challenge->As<Challenge_SecondChance>()))
+                goal.challenge->Complete();
+    }
+    // What he has been asked for all too often.
+    void SkipGoal()
+    {
+        const Item& star = *ItemManager::Instance()->GetItem("ChallengeStar1");
+        auto goal = std::find_if(m_goals.begin(), m_goals.end(),
+                                 [](const Goal& one) { return one.rides > TooOften && !one.challenge->IsComplete(); });
+        if (goal == m_goals.end() || SaveGameManager::Coins() < star.cost)
+            return;
+        m_spent += star.cost;
+        m_news += " " + goal->challenge->Name() + "(skipped)";
+        SaveGameManager::BuyItem(star.cost, star.Name(), 1, SaveGameManager::GenerateUniqueTransactionId("shop-"));
+        goal->challenge->Complete();
+        TickOffGoals();
+    }
+
     void GoTo(Mission& world)
     {
         MissionManager::Instance()->SelectMainMission(world, false);
@@ -199,11 +256,17 @@ private:
 
     // Rides.
     static constexpr int Patience = 8;
+    static constexpr int TooOften = 20;
 
     std::vector<Goal> m_goals;
     int m_rides = 0;
     int m_done = 0;
     int m_lastNews = 0;
+    // Ranks, items, worlds and mounts that he has had.
+    std::set<std::string> m_things;
+    int m_lastNewThing = 0;
+    int m_longestWaitAtFirst = 0;
+    int m_longestWait = 0;
     int m_spent = 0;
     std::string m_news;
 };
@@ -241,6 +304,7 @@ std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
         while (Time::Now() - start < next) {
             career.RideOnce(skill, seed++);
             career.GoShopping();
+            career.LookForNews(Time::Now() - start < 2 * HalfHour);
             career.ChangeWorld();
         }
         table += career.TakeRow(next / 3600);

@@ -68,16 +68,7 @@ const std::set<std::string_view>& LaterFields()
 
 class Worker {
 public:
-    ~Worker()
-    {
-        {
-            std::scoped_lock lock(m_mutex);
-            m_isEnding = true;
-        }
-        m_changed.notify_all();
-        if (m_thread.joinable())
-            m_thread.join();
-    }
+    ~Worker() { End(); }
 
     void Add(const std::string& path)
     {
@@ -111,14 +102,28 @@ public:
         return found->second;
     }
 
+    // Without a game there is no thread either: a process may divide then.
     void Forget()
     {
         Wait();
-        std::scoped_lock lock(m_mutex);
+        End();
         m_files.clear();
     }
 
 private:
+    void End()
+    {
+        if (!m_thread.joinable())
+            return;
+        {
+            std::scoped_lock lock(m_mutex);
+            m_isEnding = true;
+        }
+        m_changed.notify_all();
+        m_thread.join();
+        m_isEnding = false;
+    }
+
     void Run()
     {
         std::unique_lock lock(m_mutex);

@@ -200,7 +200,13 @@ int Content::CheckAll()
             LoadThing(address);
     }
     for (auto check : Checks())
-        check();
+        try {
+            check();
+        } catch (const std::exception&) {
+            // It leant on something that couldn't be read, which has been said.
+            if (s_owned->complaints == before)
+                throw;
+        }
     return s_owned->complaints - before;
 }
 

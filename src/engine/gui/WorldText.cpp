@@ -59,7 +59,7 @@ Bounds WorldText::GetBounds() const
 {
     // In whatever direction it is turned.
     const TextLayout& layout = Layout();
-    float reach = layout.size.Length() * size * GetTransform().WorldScale().x;
+    float reach = layout.size.Length() * size * std::fabs(GetTransform().WorldScale().x);
     return Bounds::Around(GetObject().WorldPosition(), Vec3::One * reach * 2);
 }
 
@@ -88,9 +88,10 @@ void WorldText::Draw(DrawList& list, const Camera& camera) const
     Font::Picture();
     const Transform& transform = GetTransform();
     Quat rotation = facesCamera ? camera.GetTransform().WorldRotation() : transform.WorldRotation();
-    Vec3 at = transform.WorldPosition();
+    Vec3 at = transform.WorldPosition(), scale = transform.WorldScale();
+    // Mirrored where the picture is, so that one can read it.
     for (Vertex& vertex : shape.vertices)
-        vertex.position = at + rotation * (vertex.position * transform.WorldScale().x);
+        vertex.position = at + rotation * Vec3(vertex.position.x * scale.x, vertex.position.y * scale.y, 0);
     if (!shape.triangles.empty())
         list.Add(shape.vertices, shape.triangles, *material, at);
 }

@@ -20,7 +20,8 @@ Option<std::string> s_do{"--do", "STEPS",
                          "\"2 tap 640 200, 3 drag 640 500 640 200, 4 key Escape, 5 hold Space 1.5\""};
 
 constexpr const char* Understood =
-    "SECOND tap X Y, SECOND drag X Y TO_X TO_Y, SECOND key NAME or SECOND hold NAME SECONDS, with commas between";
+    "SECOND tap X Y, SECOND drag X Y TO_X TO_Y, SECOND key NAME or SECOND hold NAME SECONDS, with commas between. "
+    "Keys are called Return, Escape, Space, Left, A";
 constexpr double PressLength = 0.1;
 constexpr double DragLength = 0.3;
 constexpr int DragMoves = 10;

@@ -8,7 +8,6 @@
 #include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
@@ -34,14 +33,9 @@ static Ref<Object> Target() { return Interface::Selected() ? Interface::Selected
 void GUICustomInput::PressSelected(int action)
 {
     bool wentDown = Controls::WentDown(action);
-    if (wentDown) {
-        // First of all: where nothing is selected for keys and pads, what the mouse has selected isn't pressed either.
+    // First of all: where nothing is selected for keys and pads, what the mouse has selected isn't pressed either.
+    if (wentDown)
         Controls::SetScheme(ControlScheme::Controller);
-        // Who has touched nothing so far means what stands out.
-        const GUIScreen* screen = GUIScreenManager::CurrentScreen();
-        if (screen && screen->AutoSelectButtons() && !Interface::Selected())
-            GUIButton::SelectDefault();
-    }
     Ref<Object> target = Target();
     if (target && (wentDown || Controls::WentUp(action)))
         target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });

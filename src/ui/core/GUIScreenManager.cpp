@@ -88,6 +88,14 @@ bool GUIScreenManager::PushScreen(GUIScreen* pushScreen)
     return true;
 }
 
+bool GUIScreenManager::PushScreen(const Type& type)
+{
+    if (GUIScreen* screen = GUIScreen::Find(type))
+        return PushScreen(screen);
+    Log::Error("Cannot push null screen: no list of interface/Screens has a ", type.Name());
+    return false;
+}
+
 bool GUIScreenManager::PopScreen()
 {
     if (IsBlocked())

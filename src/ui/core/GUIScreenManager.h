@@ -34,8 +34,9 @@ public:
     template <class T>
     static bool PushScreen()
     {
-        return PushScreen(GUIScreen::Get<T>());
+        return PushScreen(T::StaticType());
     }
+    static bool PushScreen(const Type& type);
     static bool PopScreen();
     // Null empties the stack.
     static bool PopToScreen(GUIScreen* popToScreen);

@@ -27,6 +27,14 @@ static void InReferenceScope(const std::string& name, Action action)
     BundleManager::Instance()->EndReferenceScope(name);
 }
 
+// Whoever presses on takes the first answer.
+static void Ask(GUITransition& question, const std::vector<CommentMessage>& comments)
+{
+    question.Show();
+    CommentManager::ShowMessages(comments, true);
+    GUIButton::SelectDefault();
+}
+
 static void Equip(const char* setName, const Item& item)
 {
     if (ItemSet* set = ItemManager::Instance()->GetItemSet(setName))
@@ -84,8 +92,7 @@ void GUIScreen_Tutorials::UpdateChoices(State state)
     bool isLoading = BundleManager::Instance()->IsLoading();
     if (state == State::LoadingCostumes && !isLoading) {
         BundleManager::Instance()->ForceLink(maleCostume->previewBundles);
-        chooseCostumeTransition->Show();
-        CommentManager::ShowMessages(chooseCostumeComments, true);
+        Ask(*chooseCostumeTransition, chooseCostumeComments);
         EnableModelLookAt(true);
         m_state.SetState(State::ChoosingCostume);
     } else if (state == State::HidingCostumes && chooseCostumeTransition->IsHidden()) {
@@ -97,16 +104,14 @@ void GUIScreen_Tutorials::UpdateChoices(State state)
         });
         m_state.SetState(State::LoadingEquipment);
     } else if (state == State::LoadingEquipment && !isLoading) {
-        chooseEquipmentTransition->Show();
-        CommentManager::ShowMessages(chooseEquipmentComments, true);
+        Ask(*chooseEquipmentTransition, chooseEquipmentComments);
         m_state.SetState(State::ChoosingEquipment);
     } else if (state == State::HidingEquipment && chooseEquipmentTransition->IsHidden()) {
         InReferenceScope(Name(), [this](BundleManager& bundles) {
             bundles.RemoveReference(defaultSkis->previewBundles, Name());
             bundles.RemoveReference(defaultSnowboard->previewBundles, Name());
         });
-        chooseDifficultyTransition->Show();
-        CommentManager::ShowMessages(chooseDifficultyComments, true);
+        Ask(*chooseDifficultyTransition, chooseDifficultyComments);
         m_state.SetState(State::ChoosingDifficulty);
     } else if (state == State::HidingDifficulty && chooseDifficultyTransition->IsHidden()) {
         CommentManager::Hide();

@@ -116,6 +116,9 @@ void GUIScreen_Title::ShowMainMenu()
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
         go->Show();
     AutoSelect();
+    // One press rides, also the first one of all.
+    if (!Interface::Selected())
+        GUIButton::SelectDefault();
     ResetIdleTime();
     UpdateNotifications();
     ShowingMainTransitions.Raise();

@@ -89,7 +89,9 @@ void GUIScreen_Title::WirePanels()
     for (auto [button, action] : actions)
         OnClick(*button, action);
     for (const SubScreen* panel : AllPanels())
-        panel->button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
+        // This one stands in the row itself.
+        if (panel != &versus)
+            panel->button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     ListenForLife(resetProgressConfirmCancelButton->Clicked,
                   [this](GUIButton&) { Answer(*resetProgressConfirmTransition); });
 
@@ -123,6 +125,11 @@ void GUIScreen_Title::WirePanels()
     ListenForLife(leaderboard.leftButton->Clicked, [this](GUIButton&) { ShowNextLeaderboard(-1); });
     ListenForLife(leaderboard.rightButton->Clicked, [this](GUIButton&) { ShowNextLeaderboard(1); });
     leaderboard.missionButton->CustomNavigate = {this, &GUIScreen_Title::OnNavigateBoards};
+    // Its arrows light up with it.
+    ListenForLife(leaderboard.missionButton->Focused, [this](GUIButton&, bool isFocused) {
+        leaderboard.leftButton->SetFocused(isFocused);
+        leaderboard.rightButton->SetFocused(isFocused);
+    });
     ListenForLife(leaderboard.accountButton->Clicked, [this](GUIButton&) {
         if (Ref<OnlineAccount> online = OnlineAccount::Instance())
             online->ShowLeaderboard(m_leaderboardMissionId);

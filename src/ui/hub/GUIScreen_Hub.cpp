@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/figures/AnimationClip.h"
+#include "engine/input/Controls.h"
 #include "engine/picture/Camera.h"
 #include "engine/system/Preferences.h"
 #include "missions/Mission.h"
@@ -52,6 +53,7 @@ bool GUIScreen_Hub::TransitionFromTitle(GUIScreen* subScreen, const std::string&
     hub->m_subScreenBackgroundName = backgroundName;
     hub->m_isTransitioningFromTitle = true;
     hub->m_sway = {};
+    hub->m_lastSelected = nullptr;
     if (CameraTransitionHelper* flight = Flight())
         flight->Play(*hub->cameraTransitionAnim, hub->cameraTransitionAnimSpeed);
     SoundManager::PlayRandomSound(hub->cameraTransitionSounds, SoundGroup::UI);
@@ -81,6 +83,14 @@ void GUIScreen_Hub::ShowButtons()
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
         go->Show();
     backButtonTransition->Show();
+    if (m_lastSelected && Controls::Scheme() == ControlScheme::Controller)
+        Interface::Select(m_lastSelected);
+}
+
+bool GUIScreen_Hub::AutoSelectButtons() const
+{
+    auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>();
+    return go && go->IsShowing();
 }
 
 void GUIScreen_Hub::OnGoClicked(GUIButton&)
@@ -91,6 +101,7 @@ void GUIScreen_Hub::OnGoClicked(GUIButton&)
 
 void GUIScreen_Hub::OnClosing()
 {
+    m_lastSelected = Interface::Selected();
     Super::OnClosing();
     m_subScreenToShow = nullptr;
     CancelInvoke(&GUIScreen_Hub::ShowButtons);

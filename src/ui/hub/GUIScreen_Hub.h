@@ -49,6 +49,8 @@ public:
     // He is on his way to one of the places, and can't go to another.
     static bool IsTransitioningFromTitleToScreen();
 
+    // Keys begin at "Ride!", or where he was before he went to one of the places.
+    bool AutoSelectButtons() const override;
     bool OnBack() override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
@@ -71,6 +73,7 @@ private:
     bool m_isTransitioningFromTitle = false;
     Ref<GUIScreen> m_subScreenToShow;
     std::string m_subScreenBackgroundName;
+    Ref<Object> m_lastSelected;
 };
 
 // Straight into the hut, from behind a cover, as soon as there is a world for it.

@@ -16,6 +16,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUILeaderboard.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/hub/HubCounters.h"
 
 namespace vantrel {
 
@@ -24,7 +25,7 @@ FIELDS(GUIElement_HubMissionObjective, iconSprite, descriptionLabel, description
 FIELDS(GUIScreen_HubEventMissions::Tab, button, transition)
 FIELDS(GUIScreen_HubEventMissions::InfoTab, button, transition, descriptionLabel, timeRemainingLabel,
        timeRemainingNormalColor, timeRemainingUrgentColor, objectiveList)
-FIELDS(GUIScreen_HubEventMissions::Rating, value, button, speechTransition)
+FIELDS(GUIScreen_HubEventMissions::Rating, value, button, speechTransition, selectSound)
 FIELDS(GUIScreen_HubEventMissions::RatingTab, button, transition, ratings)
 FIELDS(GUIScreen_HubEventMissions::LeaderboardsTab, button, transition, leaderboardRef)
 FIELDS(GUIScreen_HubEventMissions, titleText, mainTransitions, tabTransitions, goButton, goButtonTransition,
@@ -153,6 +154,8 @@ void GUIScreen_HubEventMissions::OnStateEntered(State state)
         break;
     case State::StartingEvent:
         GUITransitionUtils::HideAll(mainTransitions);
+        GUIPiece::Get<GUIPiece_HubScreenTitle>()->Hide();
+        GUIPiece::Get<GUIPiece_HubTokenCount>()->Hide();
         ZoomTo(*arcadeZoomNode, arcadeZoomDuration);
         break;
     case State::OutOfTokens:
@@ -341,13 +344,15 @@ void GUIScreen_HubEventMissions::ShowRating() const
 
 void GUIScreen_HubEventMissions::Rate(const Rating& rating)
 {
+    SoundManager::PlaySound(rating.selectSound, SoundGroup::UI);
     SaveGameManager::SetMissionRating(CurrentEvent()->GetMission()->MissionId(), rating.value);
     ShowRating();
 }
 
 void GUIScreen_HubEventMissions::Start()
 {
-    if (CurrentState() != State::ShowingEvent)
+    // It may have closed meanwhile.
+    if (CurrentState() != State::ShowingEvent || !CurrentEvent()->IsOpen())
         return;
     int price = CurrentEvent()->GetMission()->tokensToPlay;
     if (SaveGameManager::Tokens() < price) {

@@ -51,6 +51,7 @@ public:
         int value = 0;
         Needed<GUIButton> button;
         Needed<GUITransition> speechTransition;
+        Ref<Sound> selectSound;
     };
     struct RatingTab : Tab {
         RECORD(RatingTab)

@@ -302,6 +302,8 @@ void GUIScreen_HubMainMissions::ShowNeighbours(const Mission& mission) const
     };
     show(*missionLeftButton, *missionLeftIndicator, Worlds().begin(), here);
     show(*missionRightButton, *missionRightIndicator, here + 1, Worlds().end());
+    missionLeftButton->SetFocused(missionHeader.missionButton->IsFocused());
+    missionRightButton->SetFocused(missionHeader.missionButton->IsFocused());
 }
 
 void GUIScreen_HubMainMissions::Look()

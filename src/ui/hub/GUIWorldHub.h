@@ -66,7 +66,7 @@ public:
     float labelFadeOutDelay = 1;
     float labelFadeOutDuration = 0.5f;
     // Above the world that is new, or cheaper today.
-    float labelHeight = 0.95f;
+    float labelHeight = 0.8f;
 
     // Lies round the world of the next ride. The worlds beside it have the names of those on the map.
     Needed<Transform> mapMarker;

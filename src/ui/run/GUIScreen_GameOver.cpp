@@ -123,6 +123,7 @@ void GUIScreen_GameOver::ShowResult()
     if (m_result.isHighScore) {
         highScoreWindowTransition->Show();
         submitButtonTransition->Show();
+        GUIButton::SelectDefault();
     } else {
         ShowLeaderboard();
     }
@@ -157,6 +158,11 @@ void GUIScreen_GameOver::ShowNormalButtons()
         homeButtonTransition->Show();
         ShowPhotos();
     }
+    // For the first press of a key: what can be pressed.
+    if (tokenRestartButtonTransition->IsShowing() && tokenRestartButton->IsDisabled())
+        Interface::Select(&homeButton->GetObject());
+    else
+        GUIButton::SelectDefault();
     if (buttonShowTransition && float(GUIUtils::UIWidth()) <= NarrowAspect * float(GUIUtils::UIHeight()))
         buttonShowTransition->Show();
 }

@@ -329,6 +329,8 @@ TEST_F(MenusTest, AreWalkedThroughByKeys)
 {
     auto& title = *GUIScreen::Get<GUIScreen_Title>();
     Press(Key::Right);
+    EXPECT_EQ(Selected(), "Versus");
+    Press(Key::Left);
     EXPECT_EQ(Selected(), "Go");
     Press(Key::Left);
     Press(Key::Left);

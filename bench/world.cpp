@@ -67,26 +67,31 @@ const Bench s_objects{"objects after sixteen minutes of mountain : after eight",
                           return BenchRatio{double(after), double(before), 1.25};
                       }};
 
-// The camera flies along the coast by itself. New things come into view now and then; between them a frame lives on
-// what there is.
-const Bench s_coast{"frames that allocate on a flight along the coast : all", [] {
-                        BeginBenchGame();
-                        Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {
-                            Content::Load<Mission>("missions/WorldCoast")};
-                        Instantiate(Content::Load<Object>("scenes/Start"));
-                        for (int i = 0; i < 90; i++)
-                            RunBenchFrame();
-                        MainCamera::Instance()->SetEnabled(false);
-                        int count = 0;
-                        for (int i = 0; i < 3 * FramesAMinute; i++) {
-                            Transform& camera = MainCamera::Instance()->GetTransform();
-                            camera.SetWorldPosition({camera.WorldPosition().x + 0.75f, 13, -90});
-                            uint64_t before = AllocationCount();
-                            RunBenchFrame();
-                            count += i >= 2 * FramesAMinute && AllocationCount() != before;
-                        }
-                        EndBenchGame();
-                        return BenchRatio{double(count), FramesAMinute, 0.1};
-                    }};
+// Two minutes of a ride. New things come into view now and then; between them a frame lives on what there is.
+int CountAllocatingFrames(const char* mission)
+{
+    BeginBenchGame();
+    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {Content::Load<Mission>(mission)};
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    for (int i = 0; i < 90; i++)
+        RunBenchFrame();
+    Location::Instance()->spawnSettings.threatPrefab = nullptr;
+    Mission::Instance()->Begin();
+    int count = 0;
+    for (int i = 0; i < 4 * FramesAMinute; i++) {
+        uint64_t before = AllocationCount();
+        RunBenchFrame();
+        count += i >= 2 * FramesAMinute && AllocationCount() != before;
+    }
+    EndBenchGame();
+    return count;
+}
+
+const Bench s_allocations{"frames that allocate in a ride through the worst of four worlds : all", [] {
+                              int most = 0;
+                              for (const char* world : {"Mountain", "Gorge", "Coast", "Moonlight"})
+                                  most = std::max(most, CountAllocatingFrames(Concat("missions/World", world).c_str()));
+                              return BenchRatio{double(most), 2 * FramesAMinute, 0.25};
+                          }};
 
 } // namespace

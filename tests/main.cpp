@@ -1,5 +1,6 @@
 #include "engine/content/Content.h"
 #include "tests/net/PeerProcess.h"
+#include "tools/riders/Matches.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -9,7 +10,7 @@ int main(int argumentCount, char** arguments)
 {
     setenv("LC_ALL", "C", 1);
     engine::Content::AddFolder(VANTREL_TEST_CONTENT);
-    if (PlayAsPeer())
+    if (PlayAsPeer() || vantrel::PlayInMatch())
         return 0;
     testing::InitGoogleTest(&argumentCount, arguments);
     return RUN_ALL_TESTS();

@@ -337,7 +337,8 @@ bool Mission::IsBeyondHelp(const Player& player) const
 
 void Mission::OnDeadScreenFinished()
 {
-    if (!IsRunning())
+    // Matches go on without him.
+    if (!IsRunning() || std::exchange(m_run.isLost, true))
         return;
     PlayerKilled.Raise();
     OnPlayerKilled();

@@ -271,6 +271,8 @@ private:
         int tokensGained = 0;
         std::vector<int> screenshotIds;
         bool hasUsedSecondChance = false;
+        // For good.
+        bool isLost = false;
     };
 
     void StartMission();

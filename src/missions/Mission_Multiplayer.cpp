@@ -24,6 +24,7 @@
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
 #include "ui/net/GUIScreen_HubVersus.h"
+#include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GamePause.h"
@@ -54,8 +55,6 @@ static void SetPointsVisible(bool isVisible)
             piece->HideNames();
         isVisible ? piece->Show() : piece->Hide();
     }
-    if (auto* dare = GUIPiece::Get<GUIPiece_GameNetChallenge>(); dare && !isVisible)
-        dare->Hide();
 }
 
 template <class T>
@@ -98,6 +97,11 @@ void Mission_Multiplayer::OnStartMission()
     if (PowerupManager* powerups = PowerupManager::Instance())
         Listen(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
     SetPowerupsVisible(true);
+    // Where others show what a ride is worth, a match shows its players.
+    if (auto* score = GUIPiece::Get<GUIPiece_GameScore>())
+        Listen(score->Showing, &Mission_Multiplayer::HideScore);
+    if (auto* distance = GUIPiece::Get<GUIPiece_GameDistance>())
+        Listen(distance->Showing, &Mission_Multiplayer::HideScore);
     Match().SetPlayerState(BlackboardPlayer::State::InGame);
     m_hasInvokedSpawnPlayer = false;
     m_isLocalLoadComplete = false;
@@ -105,6 +109,14 @@ void Mission_Multiplayer::OnStartMission()
     // It may have ended while the world was loading, when nobody listened.
     m_isDisconnected = !client.IsConnected();
     m_disconnectReason = m_isDisconnected ? NetDisconnectReason::ConnectionLost : NetDisconnectReason::UserInitiated;
+}
+
+void Mission_Multiplayer::HideScore()
+{
+    for (GUIPiece* piece : {static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameScore>()),
+                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameDistance>())})
+        if (piece)
+            piece->SnapHide();
 }
 
 void Mission_Multiplayer::OnGameLoaded()
@@ -179,6 +191,7 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         if (!IsOpen<GUIScreen_GameNetPodium>()) {
             ShowOverGame<GUIScreen_GameNetPodium>();
             SetPointsVisible(false);
+            SetPieceVisible<GUIPiece_GameNetChallenge>(false);
             SetPieceVisible<GUIPiece_GamePowerup>(false);
             // Nobody stands on it upside down.
             if (PowerupManager* powerups = PowerupManager::Instance())
@@ -216,8 +229,8 @@ void Mission_Multiplayer::OnClientPowerupUsed(int targetPlayerUID, Powerup& powe
 void Mission_Multiplayer::OnGameScreenOpening(GUIScreen& screen)
 {
     Super::OnGameScreenOpening(screen);
-    SetPieceVisible<GUIPiece_GamePowerup>(true);
     SetPointsVisible(true);
+    SetPieceVisible<GUIPiece_GamePowerup>(true);
 }
 
 void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
@@ -239,15 +252,13 @@ void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
 void Mission_Multiplayer::OnTrickShotScreenOpening(GUIScreen& screen)
 {
     Super::OnTrickShotScreenOpening(screen);
-    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
-        piece->Hide();
+    SetPieceVisible<GUIPiece_GamePauseToggle>(false);
 }
 
 void Mission_Multiplayer::OnTrickShotScreenClosing(GUIScreen& screen)
 {
     Super::OnTrickShotScreenClosing(screen);
-    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
-        piece->Show();
+    SetPieceVisible<GUIPiece_GamePauseToggle>(true);
 }
 
 void Mission_Multiplayer::OnPauseMission()
@@ -280,6 +291,7 @@ void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 void Mission_Multiplayer::OnStopMission(StopMissionResult result)
 {
     SetPointsVisible(false);
+    SetPieceVisible<GUIPiece_GameNetChallenge>(false);
     SetPowerupsVisible(false);
     if (PowerupManager* powerups = PowerupManager::Instance())
         Unlisten(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);

@@ -62,6 +62,7 @@ protected:
     bool HasGameBegun() const;
 
 private:
+    void HideScore();
     void ShowPauseScreen();
     void ShowEnd();
     void OnClientDisconnected(NetDisconnectReason reason);

@@ -31,7 +31,7 @@ public:
     enum class State { Warning, Launched };
 
     Ref<AudioSourceSettings> audioSourceSettings;
-    std::string iconName = "IconPowerupSnowball";
+    std::string iconName = "gui_powerup_snowball";
     // Shares of the picture. Beyond 1 it is not seen yet.
     Vector2Range spawnScreenPos{{1.3f, 0.7f}, {1.4f, 0.8f}};
     float warningDuration = 3;

@@ -13,7 +13,7 @@ class PowerupOwner;
 class ObeliskBehaviour : public Component {
     COMPONENT(ObeliskBehaviour, Component)
 public:
-    std::string iconName = "IconPowerupObelisk";
+    std::string iconName = "gui_powerup_obelisk";
     std::string powerupPrefabName = "Powerup_Obelisk";
     // So far behind him he has escaped.
     float clearedDistance = 8;

@@ -29,9 +29,9 @@ protected:
         RunFrames(160);
     }
     // So far behind the hero.
-    static Avalanche& Spawn(float distance)
+    static Avalanche& Spawn(float distance, const char* prefab = "threats/Avalanche")
     {
-        Location::Instance()->spawnSettings.threatPrefab = Content::Load<Threat>("threats/Avalanche");
+        Location::Instance()->spawnSettings.threatPrefab = Content::Load<Threat>(prefab);
         Location::Instance()->SpawnThreat(Player::Instance()->GetTransform().WorldPosition().x - distance);
         return *static_cast<Avalanche*>(Threat::Instance().Get());
     }
@@ -102,6 +102,24 @@ TEST_F(AvalancheTest, TakesAlongWhatItReaches)
     EXPECT_TRUE(laidRock->IsActiveInHierarchy());
     EXPECT_TRUE(laidLook->IsActiveInHierarchy());
     EXPECT_EQ(ThreatDestroyable::FreeInstances(), std::vector{prop});
+}
+
+TEST_F(AvalancheTest, OfLavaThrowsOutWhatMayBurn)
+{
+    Ride();
+    // So close that it is seen.
+    Avalanche& avalanche = Spawn(24, "threats/LavaAvalanche");
+    RunFrames(30);
+    auto* prefab = Content::Load<ThreatDestroyable>("creatures/GoatRunning");
+    ASSERT_TRUE(prefab->allowLavaBurn);
+    ThreatDestroyable* goat = Pool::Spawn(prefab, At(avalanche, -4, 2));
+    float highest = 0;
+    for (int frame = 0; goat->GetObject().IsActive() && frame < 300; frame++) {
+        RunFrames();
+        highest = std::max(highest, goat->TargetPos().y - At(avalanche, 0, 0).y);
+    }
+    EXPECT_FALSE(goat->GetObject().IsActive()) << "she never leaves the picture";
+    EXPECT_GT(highest, 5);
 }
 
 TEST_F(AvalancheTest, GrowsInStagesWithTheRun)

@@ -5,12 +5,16 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/models/Model.h"
+#include "presentation/models/ModelRenderer.h"
 #include "presentation/photos/ScreenshotManager.h"
 #include "save/SaveGameManager.h"
+#include "ui/core/GUIButtonKinds.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_Hub.h"
-#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
@@ -61,23 +65,49 @@ protected:
 
 } // namespace
 
-TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByTouch)
+TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByEachKindOfHand)
 {
+    auto pressPad = [](int button) {
+        Input::PressPadButton(button, true);
+        RunFrames(2);
+        Input::PressPadButton(button, false);
+        RunFrames(2);
+    };
+    // The cross, wherever the place has it.
+    auto tapBack = [] {
+        for (auto* back : GUIScreenManager::Instance()->GetObject().GetComponentsInChildren<GUIButton_Back>())
+            if (Interface::FindAt(GUIButton::GetCenter(back->GetObject())) == &back->GetObject())
+                return Tap(back);
+    };
+    struct {
+        const char* name;
+        std::function<void(GUIButton&)> press;
+        std::function<void()> goBack;
+    } hands[] = {
+        {"touch", [](GUIButton& thing) { Tap(thing); }, tapBack},
+        {"keys", [](GUIButton&) { Press(Key::Return); }, [] { Press(Key::Escape); }},
+        {"a pad", [&](GUIButton&) { pressPad(0); }, [&] { pressPad(1); }},
+    };
+    // Otherwise the map introduces itself first.
+    SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);
     Enter();
-    EXPECT_EQ(Things().size(), 7u);
-    for (GUIButton_WorldHubObject* thing : Things()) {
-        SCOPED_TRACE(thing->Name());
-        Tap(*thing);
-        ASSERT_TRUE(RunUntil([&] { return IsAt(*thing); }));
-        RunFrames(90);
-        EXPECT_FALSE(MainCamera::Instance()->IsDrawingEnabled()) << "nobody sees the hut";
-        for (int i = 0; i < 5 && !IsOn<GUIScreen_Hub>(); i++) {
-            Press(Key::Escape);
-            RunUntil(IsInHut, 3);
+    ASSERT_EQ(Things().size(), 7u);
+    for (auto& hand : hands)
+        for (GUIButton_WorldHubObject* thing : Things()) {
+            SCOPED_TRACE(thing->Name() + " by " + hand.name);
+            Interface::Select(&thing->GetObject());
+            hand.press(*thing);
+            ASSERT_TRUE(RunUntil([&] { return IsAt(*thing); }));
+            RunFrames(150);
+            EXPECT_FALSE(MainCamera::Instance()->IsDrawingEnabled()) << "nobody sees the hut";
+            // Some places have rooms of their own.
+            for (int step = 0; step < 3 && !IsOn<GUIScreen_Hub>(); step++) {
+                hand.goBack();
+                RunUntil(IsInHut, 3);
+            }
+            ASSERT_TRUE(IsInHut());
         }
-        ASSERT_TRUE(IsInHut());
-    }
-    Press(Key::Escape);
+    tapBack();
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
@@ -158,6 +188,23 @@ TEST_F(CabinTest, TheRoomTellsOfHim)
     EXPECT_EQ(hub->profileSprite->SpriteName(), "IconCostumeMira");
     EXPECT_TRUE(RunUntil([&] { return hub->photos[0].picture->GetObject().IsActive(); }));
     EXPECT_FALSE(hub->photos[1].picture->GetObject().IsActive()) << "a postcard still hangs there";
+}
+
+TEST_F(CabinTest, TheSignTakesTheNextMountThatHeHasWon)
+{
+    const auto& mounts = Mission::Instance()->startingMounts;
+    ASSERT_GT(mounts.size(), 2u);
+    mounts.back()->SetIsFinalised(true);
+    Enter();
+    auto* sign =
+        hub->room->GetTransform().Find("Sign/Mount")->GetObject().GetComponent<GUIButton_WorldHubStartingMount>();
+    for (const MissionStartingMount* mount : {mounts.back().Get(), mounts.front().Get()}) {
+        Tap(sign);
+        RunFrames(60);
+        EXPECT_EQ(Mission::Instance()->GetCurrentStartingMountConfig(), mount);
+        EXPECT_EQ(sign->signModel->model, mount->signModel);
+        EXPECT_TRUE(sign->signModel->GetObject().IsActive());
+    }
 }
 
 // The view into the room counts from the start of the ride.

@@ -142,6 +142,28 @@ TEST_F(RunScreensTest, ASecondChanceBringsHimBackOnce)
     EXPECT_EQ(Time::Scale(), 1);
 }
 
+TEST_F(RunScreensTest, TheWeatherGoatBringsAnotherChaserForThisRunOnly)
+{
+    Own(*Run().secondChanceBoosters[1]);
+    Ride();
+    Ref<Threat> before = Threat::Instance();
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    Tap(Offer()->button);
+    ASSERT_TRUE(RunUntil(IsRiding, 2));
+    EXPECT_EQ(Player::Instance()->category, "goat");
+    EXPECT_FALSE(before);
+    ASSERT_TRUE(Threat::Instance());
+    EXPECT_EQ(Threat::Instance()->category, "duststorm");
+    EXPECT_GT(Player::Instance()->GetTransform().WorldPosition().x,
+              Threat::Instance()->GetTransform().WorldPosition().x + 100);
+
+    Run().Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    Ride();
+    EXPECT_EQ(Threat::Instance()->category, "avalanche");
+}
+
 TEST_F(RunScreensTest, ASecondChanceCanBeBoughtOrRefused)
 {
     Item_Booster& rockets = *Run().secondChanceBoosters[0];

@@ -105,7 +105,7 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
 
 TEST_F(ShopTest, AStarThatSkipsAGoalCountsForTheRank)
 {
-    SaveGameManager::AddCoins(2500, "start");
+    SaveGameManager::AddCoins(GetItem("ChallengeStar1")->cost, "start");
     SaveGameManager::Save();
     Ref<Challenge> goal = Mission::Instance()->GenerateChallengeList()[0];
     ASSERT_FALSE(goal->IsComplete());

@@ -173,6 +173,66 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_FALSE(Mission::Instance()->IsMultiplayer());
 }
 
+TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
+{
+    ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {
+        Content::Load<Challenge>("challenges/versus/GoalVersusFlips")};
+    Ride("MatchSnowDares");
+    auto& attack = *Mission::Instance()->As<Mission_MultiplayerChallengeAttack>();
+    auto& banner = *GUIPiece::Get<GUIPiece_GameNetChallenge>();
+    auto& rows = *GUIPiece::Get<GUIPiece_GameNetPoints>();
+    auto& mine = *rows.FindPlayer(NetManager::LocalPlayerUID());
+    auto litMarks = [](const GUIElement_GameNetPlayerPoints& row) {
+        int count = 0;
+        row.pointList->ForEachElement<GUIElement_CommonToggleSprite>([&](auto& mark) { count += mark.IsToggled(); });
+        return count;
+    };
+    // The ride stands still until all have read what to do.
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
+    EXPECT_TRUE(Until([] { return Time::Scale() == 0; }, 2));
+    auto* flips = attack.GetComponentInChildren<Challenge_Count>();
+    ASSERT_TRUE(flips);
+    EXPECT_EQ(banner.descriptionText->GetText(), flips->Description());
+    EXPECT_EQ(banner.countToggleList->ElementCount(), flips->countRequirements.count);
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+    EXPECT_EQ(Time::Scale(), 1);
+
+    // Of two players the first one ends it, and the other is last.
+    flips->Complete();
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
+    EXPECT_TRUE(mine.tickSprite->GetObject().IsActive());
+    EXPECT_TRUE(rows.FindPlayer(Mira)->crossSprite->GetObject().IsActive());
+    EXPECT_TRUE(Until([&] { return mine.IsShowingAddedPoints() && rows.FindPlayer(Mira)->IsShowingAddedPoints(); }, 3));
+    EXPECT_EQ(mine.addedPointsLabel->GetText(), "+1");
+    EXPECT_EQ(rows.FindPlayer(Mira)->addedPointsLabel->GetText(), "-1");
+    EXPECT_EQ(litMarks(mine), attack.startingPoints + 1);
+    attack.gameDuration = 0;
+    ASSERT_TRUE(Until([&] { return Match().ChallengeIsFinal(); }, 10));
+    EXPECT_EQ(Match().GetPoints(), attack.startingPoints + 1);
+
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+    ASSERT_TRUE(Threat::Instance());
+    float lead =
+        Player::Instance()->GetTransform().WorldPosition().x - Threat::Instance()->GetTransform().WorldPosition().x;
+    EXPECT_NEAR(lead, -attack.finalChallengeThreatOffset, 20);
+    // Who stands still is caught, and the match goes on until the other one is, too.
+    int caught = 0;
+    Mission::PlayerKilled.Add([&] { caught++; });
+    ASSERT_TRUE(Until([] {
+        if (Player* player = Player::Instance())
+            player->GetActor().SetVelocity({});
+        return Match().GetLocalPlayer().isDead;
+    }));
+    RunFrames(120);
+    EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Game);
+    mira->Say(130, 2, Wire().IntArg(Mira).TextArg(Match().ChallengeName()));
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
+    EXPECT_EQ(caught, 1);
+    ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());
+    EXPECT_EQ(Match().GetLocalPlayer().gamePlacement, 1);
+    EXPECT_FALSE(banner.IsShowing());
+}
+
 TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
 {
     Ride();
@@ -219,54 +279,6 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     EXPECT_TRUE(Until([&] { return !Match().GetPowerup(); }, 1));
     RunFrames(90);
     EXPECT_LT(victim.powerupReceivedSprite->GetTransform().Scale().x, 0.02f);
-}
-
-TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
-{
-    ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {
-        Content::Load<Challenge>("challenges/versus/GoalVersusFlips")};
-    Ride("MatchSnowDares");
-    auto& attack = *Mission::Instance()->As<Mission_MultiplayerChallengeAttack>();
-    auto& banner = *GUIPiece::Get<GUIPiece_GameNetChallenge>();
-    auto& rows = *GUIPiece::Get<GUIPiece_GameNetPoints>();
-    auto& mine = *rows.FindPlayer(NetManager::LocalPlayerUID());
-    auto litMarks = [](const GUIElement_GameNetPlayerPoints& row) {
-        int count = 0;
-        row.pointList->ForEachElement<GUIElement_CommonToggleSprite>([&](auto& mark) { count += mark.IsToggled(); });
-        return count;
-    };
-    // The ride stands still until all have read what to do.
-    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
-    EXPECT_TRUE(Until([] { return Time::Scale() == 0; }, 2));
-    auto* flips = attack.GetComponentInChildren<Challenge_Count>();
-    ASSERT_TRUE(flips);
-    EXPECT_EQ(banner.descriptionText->GetText(), flips->Description());
-    EXPECT_EQ(banner.countToggleList->ElementCount(), flips->countRequirements.count);
-    ASSERT_TRUE(Shows<GUIScreen_Game>());
-    EXPECT_EQ(Time::Scale(), 1);
-
-    // Of two players the first one ends it, and the other is last.
-    flips->Complete();
-    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
-    EXPECT_TRUE(mine.tickSprite->GetObject().IsActive());
-    EXPECT_TRUE(rows.FindPlayer(Mira)->crossSprite->GetObject().IsActive());
-    EXPECT_TRUE(Until([&] { return mine.IsShowingAddedPoints() && rows.FindPlayer(Mira)->IsShowingAddedPoints(); }, 3));
-    EXPECT_EQ(mine.addedPointsLabel->GetText(), "+1");
-    EXPECT_EQ(rows.FindPlayer(Mira)->addedPointsLabel->GetText(), "-1");
-    EXPECT_EQ(litMarks(mine), attack.startingPoints + 1);
-    attack.gameDuration = 0;
-    ASSERT_TRUE(Until([&] { return Match().ChallengeIsFinal(); }, 10));
-    EXPECT_EQ(Match().GetPoints(), attack.startingPoints + 1);
-
-    ASSERT_TRUE(Shows<GUIScreen_Game>());
-    ASSERT_TRUE(Threat::Instance());
-    float lead =
-        Player::Instance()->GetTransform().WorldPosition().x - Threat::Instance()->GetTransform().WorldPosition().x;
-    EXPECT_NEAR(lead, -attack.finalChallengeThreatOffset, 20);
-    // Caught or not, he has more than Mira.
-    ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen(); }, 120));
-    EXPECT_EQ(Match().GetLocalPlayer().gamePlacement, 1);
-    EXPECT_FALSE(banner.IsShowing());
 }
 
 TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)

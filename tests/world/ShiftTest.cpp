@@ -80,5 +80,5 @@ TEST_P(ShiftTest, NothingJumps)
     EXPECT_GT(moved, 0.05f) << "there is something to be seen";
 }
 
-INSTANTIATE_TEST_SUITE_P(All, ShiftTest, testing::Values("WorldCoast", "WorldMoonlight"),
+INSTANTIATE_TEST_SUITE_P(All, ShiftTest, testing::Values("WorldMountain", "WorldGorge", "WorldCoast", "WorldMoonlight"),
                          [](auto& info) { return std::string(info.param); });

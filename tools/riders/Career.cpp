@@ -22,6 +22,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_GameOver.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 
 #include <set>
 
@@ -74,6 +75,9 @@ public:
                 // Otherwise he would press the result away.
                 if (rider && !Mission::Instance()->IsRunning())
                     DestroyNow(rider);
+                // A jump may have taken him behind the camera.
+                if (IsOn<GUIScreen_GamePhoto>())
+                    GUIScreenManager::OnBack();
                 if (Time::Now() - start > LongestRide && Mission::Instance()->IsRunning())
                     Mission::Instance()->Finish();
                 return IsOn<GUIScreen_GameOver>();

@@ -15,6 +15,7 @@
 #include "missions/Mission_MultiplayerChallengeAttack.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
+#include "net/NetManager.h"
 #include "net/NetServer.h"
 #include "platform/Device.h"
 #include "player/Player.h"
@@ -23,6 +24,8 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
 #include "ui/net/GUIScreen_HubVersus.h"
@@ -34,6 +37,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <thread>
@@ -49,6 +53,9 @@ constexpr double FrameLasts = 1.0 / 60;
 // Seconds after which something must have happened, and what a match may take.
 constexpr double Patience = 60;
 constexpr double LongestMatch = 1200;
+
+// What a device is told when it starts.
+constexpr const char* Variable = "VANTREL_MATCH";
 
 // Frames that each game has run, for all of them: nobody gets ahead of the others, however fast they are.
 using Pace = std::atomic<int64_t>[MostPlayers];
@@ -120,6 +127,7 @@ private:
     void ChangeRules()
     {
         for (const Ref<Mission>& mission : MissionManager::Instance()->multiplayerMissions) {
+            mission->mustBeOwned = false;
             if (m_trial.maxPoints > 0)
                 mission->As<Mission_Multiplayer>()->maxPoints = m_trial.maxPoints;
             if (auto* attack = mission->As<Mission_MultiplayerChallengeAttack>(); attack && m_trial.gameDuration > 0)
@@ -179,6 +187,7 @@ private:
             [&] {
                 if (!rider && Player::Instance())
                     rider = &BeginToRide(match);
+                UsePowerup();
                 if (Time::UnscaledNow() > start + m_trial.secondsToTrouble &&
                     Match().ScreenState() == BlackboardScreenState::Game) {
                     if (isKilled)
@@ -211,6 +220,23 @@ private:
         Object& rider = Object::Create("Rider");
         rider.AddComponent<Rider>().Begin(*skill, m_trial.seed + uint32_t(match * MostPlayers + m_index));
         return rider;
+    }
+
+    // A moment after a crate has brought it, and on whoever leads.
+    void UsePowerup()
+    {
+        auto& slot = *GUIPiece::Get<GUIPiece_GamePowerup>();
+        double now = Time::Now();
+        if (slot.CurrentState() != GUIPiece_GamePowerup::PowerupState::Selected)
+            m_nextPowerup = now + 1.5;
+        if (now < m_nextPowerup || Match().ScreenState() != BlackboardScreenState::Game)
+            return;
+        m_nextPowerup = now + 1.5;
+        auto* leader =
+            GUIPiece::Get<GUIPiece_GameNetPoints>()->FindPlayer(Match().GetLeaderUID(NetManager::LocalPlayerUID()));
+        if (leader && !leader->IsPowerupTarget())
+            Click(*leader->button);
+        Click(*slot.powerupButton);
     }
 
     // And finds it again.
@@ -249,9 +275,12 @@ private:
         using State = BlackboardScreenState;
         State state = Match().ScreenState();
         double now = Time::UnscaledNow();
-        if (std::exchange(m_seenState, state) != state)
+        if (std::exchange(m_seenState, state) != state) {
+            m_screens++;
+            m_picture = 'a';
             m_nextPicture = now + (state == State::Podium ? 5 : state == State::Points ? 2.2 : 1.2);
-        if (now < m_nextPicture || state == State::Loading)
+        }
+        if (now < m_nextPicture || state == State::Loading || m_screens == 0)
             return false;
         m_nextPicture = now + (state == State::Game ? 12 : 1000);
         return true;
@@ -270,8 +299,7 @@ private:
         for (const Ref<Camera>& camera : cameras)
             if (camera)
                 camera->target = nullptr;
-        m_pictures++;
-        std::string number = Concat(m_pictures < 10 ? "0" : "", m_pictures);
+        std::string number = Concat(m_screens < 10 ? "0" : "", m_screens, m_picture++);
         Files::Write(Concat(m_trial.picture, "-", number, "-", m_index + 1, ".png"), EncodePng(picture.ReadPixels()));
     }
 
@@ -281,10 +309,13 @@ private:
     std::string m_file;
     BlackboardScreenState m_seenState = BlackboardScreenState::Lobby;
     double m_nextPicture = 0;
-    int m_pictures = 0;
+    double m_nextPowerup = 0;
+    // Changes of the screen so far, and which picture of this one comes next.
+    int m_screens = 0;
+    char m_picture = 'a';
 };
 
-int RunDevice(const MatchTrial& trial, int index, Pace& pace, const std::string& folder)
+void RunDevice(const MatchTrial& trial, int index, Pace& pace, const std::string& folder)
 {
     static int s_index;
     s_index = index;
@@ -297,21 +328,69 @@ int RunDevice(const MatchTrial& trial, int index, Pace& pace, const std::string&
     GUIScreen_Launcher::SetBeginsAtTitle(true);
     platform::Device::UseNetworkAddress(trial.address);
     if (!Files::UseDataFolder(folder + "/data"))
-        return 1;
+        return;
     // Only what is saved is drawn.
     Screen::DrawWithoutWindow(!trial.picture.empty());
     Game::Begin();
     Screen::DrawWithoutWindow(false);
     Random::Seed(trial.seed);
-    int status = 0;
     try {
         Device(trial, index, pace, folder).Play();
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s %s\n", Names[index], error.what());
-        status = 1;
     }
     Game::End();
-    return status;
+}
+
+std::string Write(const MatchTrial& trial)
+{
+    auto word = [](const std::string& text) { return text.empty() ? "-" : text; };
+    std::string text =
+        Concat(trial.players, ' ', trial.matches, ' ', trial.address, ' ', trial.seed, ' ', word(trial.rider), ' ',
+               int(trial.cutsLine), ' ', int(trial.killsLast), ' ', trial.secondsToTrouble, ' ', trial.maxPoints, ' ',
+               trial.gameDuration, ' ', word(trial.picture));
+    for (const std::string& mission : trial.missions)
+        text += " " + mission;
+    return text;
+}
+
+MatchTrial ReadTrial(std::istream& text)
+{
+    MatchTrial trial;
+    text >> trial.players >> trial.matches >> trial.address >> trial.seed >> trial.rider >> trial.cutsLine >>
+        trial.killsLast >> trial.secondsToTrouble >> trial.maxPoints >> trial.gameDuration >> trial.picture;
+    for (std::string* word : {&trial.rider, &trial.picture})
+        if (*word == "-")
+            word->clear();
+    for (std::string mission; text >> mission;)
+        trial.missions.push_back(mission);
+    return trial;
+}
+
+Pace& SharePace(int file)
+{
+    void* memory = mmap(nullptr, sizeof(Pace), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
+    if (memory == MAP_FAILED)
+        throw std::runtime_error("no memory to share");
+    return *static_cast<Pace*>(memory);
+}
+
+// A copy of this program from its beginning, as threads don't survive a fork.
+pid_t StartDevice(const std::string& task)
+{
+    std::string variable = Concat(Variable, "=", task);
+    std::vector<char*> environment{variable.data()};
+    for (char** one = environ; *one; one++)
+        environment.push_back(*one);
+    environment.push_back(nullptr);
+    char program[] = "/proc/self/exe";
+    char* arguments[] = {program, nullptr};
+    pid_t process = fork();
+    if (process == 0) {
+        execve(program, arguments, environment.data());
+        _exit(127);
+    }
+    return process;
 }
 
 std::vector<MatchRecord> ReadRecords(const std::string& path)
@@ -333,19 +412,15 @@ std::vector<MatchRecord> ReadRecords(const std::string& path)
 std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial)
 {
     std::string folder = (std::filesystem::temp_directory_path() / Concat("vantrel-matches-", getpid())).string();
-    auto* pace =
-        static_cast<Pace*>(mmap(nullptr, sizeof(Pace), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    int file = memfd_create("pace", 0);
+    if (ftruncate(file, sizeof(Pace)) != 0)
+        throw std::runtime_error("no memory to share");
+    Pace& pace = SharePace(file);
     std::vector<pid_t> games;
-    std::fflush(nullptr);
     for (int i = 0; i < trial.players; i++) {
         std::string own = Concat(folder, "/", i);
         std::filesystem::create_directories(own);
-        games.push_back(fork());
-        if (games.back() == 0) {
-            int status = RunDevice(trial, i, *pace, own);
-            std::fflush(nullptr);
-            _exit(status);
-        }
+        games.push_back(StartDevice(Concat(i, ' ', file, ' ', own, ' ', Write(trial))));
     }
     std::vector<std::vector<MatchRecord>> records;
     for (int left = trial.players; left > 0; left--) {
@@ -354,16 +429,31 @@ std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial)
         for (size_t i = 0; i < games.size(); i++) {
             if (games[i] != ended)
                 continue;
-            (*pace)[i] = Over;
+            pace[i] = Over;
             if (WIFSIGNALED(status) && WTERMSIG(status) != SIGKILL)
                 std::fprintf(stderr, "%s crashed: %s\n", Names[i], strsignal(WTERMSIG(status)));
         }
     }
     for (int i = 0; i < trial.players; i++)
         records.push_back(ReadRecords(Concat(folder, "/", i, "/matches")));
-    munmap(pace, sizeof(Pace));
+    munmap(&pace, sizeof(Pace));
+    close(file);
     std::filesystem::remove_all(folder);
     return records;
+}
+
+bool PlayInMatch()
+{
+    const char* task = std::getenv(Variable);
+    if (!task)
+        return false;
+    std::istringstream text(task);
+    int index = 0, file = 0;
+    std::string folder;
+    text >> index >> file >> folder;
+    MatchTrial trial = ReadTrial(text);
+    RunDevice(trial, index, SharePace(file), folder);
+    return true;
 }
 
 std::string FindDifference(const MatchTrial& trial, const std::vector<std::vector<MatchRecord>>& records)

@@ -42,8 +42,12 @@ struct MatchRecord {
     std::string comeback;
 };
 
-// For each player. It ends where something went wrong, which is told on the terminal.
+// For each player. It ends where something went wrong, which is told on the terminal. The program starts itself once
+// for each of them, and begins with PlayInMatch.
 std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial);
+
+// What such a process does instead of all else. False when this isn't one.
+bool PlayInMatch();
 
 // Empty when all have seen the same from beginning to end.
 std::string FindDifference(const MatchTrial& trial, const std::vector<std::vector<MatchRecord>>& records);

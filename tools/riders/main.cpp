@@ -85,7 +85,8 @@ int TryMatches()
     trial.missions = {"MatchSnowDares", "MatchPointHunt"};
     if (s_matchMission.IsGiven())
         trial.missions = {s_matchMission.Get()};
-    trial.address = "127.77.0.1";
+    // Its own network, as others may try matches on this computer, too.
+    trial.address = Concat("127.77.", getpid() / 250 % 250, ".", 1 + getpid() % 250);
     trial.seed = uint32_t(s_firstSeed.Get(1));
     trial.rider = s_rider.Get("");
     trial.picture = s_matchPicture.Get("");
@@ -180,6 +181,8 @@ void PrintPieces(const std::vector<std::pair<const Skill*, Summary>>& riders)
 
 int main(int argumentCount, char** arguments)
 {
+    if (PlayInMatch())
+        return 0;
     if (auto status = Options::Read(argumentCount, arguments))
         return *status;
     if (s_matches.IsGiven())

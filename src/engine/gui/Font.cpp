@@ -167,10 +167,11 @@ CodePoint ReadCodePoint(std::string_view text, size_t at)
 } // namespace
 
 // Letters that go together because one face knows them: the whole word where that is possible.
-std::vector<Font::Run> Font::SplitByFace(std::string_view word) const
+std::vector<Font::Run>& Font::SplitByFace(std::string_view word) const
 {
     const std::vector<hb_font_t*>& shapers = Load().shapers;
-    std::vector<Run> runs;
+    static std::vector<Run> runs;
+    runs.clear();
     uint64_t knowAll = ~0ull;
     for (size_t at = 0; at < word.size();) {
         auto [letter, length] = ReadCodePoint(word, at);
@@ -189,14 +190,14 @@ std::vector<Font::Run> Font::SplitByFace(std::string_view word) const
         at += length;
     }
     if (knowAll && !runs.empty())
-        return {{0, word.size(), std::countr_zero(knowAll)}};
+        runs.assign(1, {0, word.size(), std::countr_zero(knowAll)});
     return runs;
 }
 
 float Font::Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed) const
 {
     Faces& faces = Load();
-    std::vector<Run> runs = SplitByFace(word);
+    std::vector<Run>& runs = SplitByFace(word);
     if (rightToLeft)
         std::reverse(runs.begin(), runs.end());
     constexpr float unit = 1.0f / 64 / PixelSize;
@@ -254,10 +255,23 @@ struct Word {
     size_t length = 0;
 };
 
+// Laying out keeps its memory from one text to the next: the metres of a ride change with nearly every frame.
+struct Workshop {
+    std::vector<int8_t> levels;
+    // Only the first ones are in use.
+    std::vector<Word> words;
+    size_t wordCount = 0;
+    std::vector<const Word*> line;
+    // First letter and width of each.
+    std::vector<std::pair<size_t, float>> lines;
+};
+Workshop s_workshop;
+
 // The direction of each byte of the text: even from the left, odd from the right.
-std::vector<int8_t> LevelsOf(std::string_view text)
+const std::vector<int8_t>& LevelsOf(std::string_view text)
 {
-    std::vector<int8_t> levels(text.size(), 0);
+    std::vector<int8_t>& levels = s_workshop.levels;
+    levels.assign(text.size(), 0);
     if (std::none_of(text.begin(), text.end(), [](char c) { return (c & 0xff) >= 0xd6; }))
         return levels;
     std::vector<FriBidiChar> letters(text.size() + 1);
@@ -278,10 +292,11 @@ std::vector<int8_t> LevelsOf(std::string_view text)
     return levels;
 }
 
-std::vector<Word> SplitWords(std::string_view line, const Font& font)
+void SplitWords(std::string_view line, const Font& font)
 {
-    std::vector<int8_t> levels = LevelsOf(line);
-    std::vector<Word> words;
+    const std::vector<int8_t>& levels = LevelsOf(line);
+    std::vector<Word>& words = s_workshop.words;
+    s_workshop.wordCount = 0;
     for (size_t start = 0; start < line.size();) {
         size_t ink = start;
         while (ink < line.size() && line[ink] != ' ' && levels[ink] == levels[start])
@@ -289,8 +304,14 @@ std::vector<Word> SplitWords(std::string_view line, const Font& font)
         size_t end = ink;
         while (end < line.size() && line[end] == ' ')
             end++;
-        Word word{.level = levels[start], .start = start, .length = end - start};
+        if (s_workshop.wordCount == words.size())
+            words.emplace_back();
+        Word& word = words[s_workshop.wordCount++];
+        word.level = levels[start];
+        word.start = start;
+        word.length = end - start;
         bool rightToLeft = word.level % 2 == 1;
+        word.placed.clear();
         word.width = font.Shape(line.substr(start, end - start), rightToLeft, word.placed);
         word.ink = word.placed;
         word.inkWidth = word.width;
@@ -298,10 +319,8 @@ std::vector<Word> SplitWords(std::string_view line, const Font& font)
             word.ink.clear();
             word.inkWidth = font.Shape(line.substr(start, ink - start), rightToLeft, word.ink);
         }
-        words.push_back(std::move(word));
         start = end;
     }
-    return words;
 }
 
 // From the highest level down, whatever lies together at or above it is turned around.
@@ -322,12 +341,14 @@ void OrderByDirection(std::vector<const Word*>& words)
 
 } // namespace
 
-TextLayout LayoutText(std::string_view text, const TextStyle& style)
+TextLayout LayoutText(std::string_view text, const TextStyle& style, TextLayout layout)
 {
-    TextLayout layout;
+    layout.letters.clear();
+    layout.size = {};
     const Font& font = style.font->Effective();
     float lineStep = style.size * font.lineHeight + style.spacing.y;
-    std::vector<std::pair<size_t, float>> lines; // first letter and width of each
+    std::vector<std::pair<size_t, float>>& lines = s_workshop.lines;
+    lines.clear();
     layout.pens.assign(text.size() + 1, 0);
 
     auto finishLine = [&](std::vector<const Word*>& words, size_t offset) {
@@ -357,12 +378,14 @@ TextLayout LayoutText(std::string_view text, const TextStyle& style)
         words.clear();
     };
 
-    size_t offset = 0;
-    for (std::string_view paragraph : Split(text, '\n')) {
-        std::vector<Word> words = SplitWords(paragraph, font);
-        std::vector<const Word*> line;
+    std::vector<const Word*>& line = s_workshop.line;
+    for (size_t offset = 0; offset <= text.size();) {
+        std::string_view paragraph = text.substr(offset, text.find('\n', offset) - offset);
+        SplitWords(paragraph, font);
+        line.clear();
         float width = 0;
-        for (const Word& word : words) {
+        for (size_t i = 0; i < s_workshop.wordCount; i++) {
+            const Word& word = s_workshop.words[i];
             float ink = word.inkWidth * style.size + style.spacing.x * float(word.placed.size());
             if (style.wrapWidth > 0 && !line.empty() && width + ink > style.wrapWidth) {
                 finishLine(line, offset);

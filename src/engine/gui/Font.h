@@ -57,7 +57,8 @@ private:
         size_t start, length;
         int face;
     };
-    std::vector<Run> SplitByFace(std::string_view word) const;
+    // Good until the next word is split.
+    std::vector<Run>& SplitByFace(std::string_view word) const;
 
     struct Faces;
     Faces& Load() const;
@@ -90,6 +91,7 @@ struct TextLayout {
     std::vector<float> pens;
 };
 
-TextLayout LayoutText(std::string_view text, const TextStyle& style);
+// Text that changes often hands in its last layout: the new one takes over its memory.
+TextLayout LayoutText(std::string_view text, const TextStyle& style, TextLayout last = {});
 
 } // namespace engine

@@ -78,7 +78,12 @@ void Label::Refresh()
     MarkChanged();
 }
 
-void Label::OnSizeChanged() { m_isLaidOut = false; }
+void Label::OnSizeChanged()
+{
+    // One that has just taken the size of its text stays as it is.
+    if (m_overflow != Overflow::ResizeFreely)
+        m_isLaidOut = false;
+}
 
 void Label::FitWidget()
 {
@@ -101,12 +106,12 @@ const TextLayout& Label::Layout() const
     if (m_overflow == Overflow::ClampContent)
         style.maxLines =
             std::max(1, int((float(Height()) + spacing.y) / (m_fontSize * font->Effective().lineHeight + spacing.y)));
-    m_layout = LayoutText(m_text, style);
+    m_layout = LayoutText(m_text, style, std::move(m_layout));
     if (m_overflow == Overflow::ShrinkContent)
         while ((m_layout.size.x > float(Width()) + 0.5f || m_layout.size.y > float(Height()) + 0.5f) &&
                style.size > 6) {
             style.size *= 0.93f;
-            m_layout = LayoutText(m_text, style);
+            m_layout = LayoutText(m_text, style, std::move(m_layout));
         }
     m_layoutSize = style.size;
     return m_layout;

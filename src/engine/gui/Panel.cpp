@@ -127,8 +127,11 @@ void Panel::Rebuild()
     m_needsRebuild = false;
     m_changed.clear();
     m_batches.clear();
-    std::stable_sort(m_widgets.begin(), m_widgets.end(), [](Widget* a, Widget* b) { return a->Depth() < b->Depth(); });
-    WidgetShape shape;
+    auto isBehind = [](Widget* a, Widget* b) { return a->Depth() < b->Depth(); };
+    // Mostly it is in order, and to sort costs memory.
+    if (!std::is_sorted(m_widgets.begin(), m_widgets.end(), isBehind))
+        std::stable_sort(m_widgets.begin(), m_widgets.end(), isBehind);
+    static WidgetShape shape;
     auto hasModels = [this](int depth) {
         return std::any_of(m_widgets.begin(), m_widgets.end(),
                            [depth](const Widget* one) { return one->m_hasModels && one->Depth() == depth; });

@@ -51,7 +51,7 @@ const Font& WorldText::UsedFont() const
 const TextLayout& WorldText::Layout() const
 {
     if (!std::exchange(m_isLaidOut, true))
-        m_layout = LayoutText(m_text, {&UsedFont(), 1, {}, 0, alignment});
+        m_layout = LayoutText(m_text, {&UsedFont(), 1, {}, 0, alignment}, std::move(m_layout));
     return m_layout;
 }
 

@@ -56,6 +56,9 @@ void FXTrail::SetAlpha(float alpha)
 
 void FXTrail::Clear()
 {
+    // One that was never switched on has nothing yet.
+    if (!m_lineRenderer)
+        return;
     m_lineRenderer->points.clear();
     GenerateSegment(GetTransform().WorldPosition());
 }

@@ -10,7 +10,7 @@ namespace vantrel {
 
 using LocationConfig = GUIMap::LocationConfig;
 FIELDS(LocationConfig, name, labelNodeName, cameraNodeName, cameraZoomNodeName, lockNodeName, wayNodeName)
-FIELDS(GUIMap, locations, cameraRig, camera, ring, leastWidth)
+FIELDS(GUIMap, locations, cameraRig, camera, ring, leastWidth, leastWidthFromAbove)
 
 std::string GUIMap::FindFault() const
 {
@@ -26,6 +26,7 @@ void GUIMap::OnCreated()
 {
     m_ringPlace = ring->Position();
     m_fieldOfView = camera->fieldOfView;
+    m_leastWidth = leastWidth;
 }
 
 Transform& GUIMap::Node(const std::string& nodeName) const
@@ -87,8 +88,10 @@ void GUIMap::FlyTo(const std::string& nodeName, float duration, Ease ease)
     Transform& offset = camera->GetTransform();
     Pose from{cameraRig->Position(), cameraRig->Rotation()}, to{node.Position(), node.Rotation()};
     Pose turned{offset.Position(), offset.Rotation()};
+    float fromWidth = m_leastWidth, toWidth = nodeName == "camera_intro" ? leastWidthFromAbove : leastWidth;
     Tween::KillAll(*cameraRig);
-    Tween::Custom(*cameraRig, duration, [this, from, to, turned, &offset](float ratio) {
+    Tween::Custom(*cameraRig, duration, [this, from, to, turned, fromWidth, toWidth, &offset](float ratio) {
+        m_leastWidth = Lerp(fromWidth, toWidth, ratio);
         cameraRig->SetPosition(Lerp(from.position, to.position, ratio));
         cameraRig->SetRotation(Slerp(from.rotation, to.rotation, ratio));
         offset.SetPosition(Lerp(turned.position, Vec3(), ratio));
@@ -104,7 +107,7 @@ void GUIMap::TurnCamera(Vec3 offset, Vec3 rotation) const
 
 void GUIMap::OnLateFrame()
 {
-    float height = std::tan(leastWidth / 2 * DegToRad) / camera->Aspect();
+    float height = std::tan(m_leastWidth / 2 * DegToRad) / camera->Aspect();
     camera->fieldOfView = std::max(m_fieldOfView, 2 * std::atan(height) * RadToDeg);
 }
 

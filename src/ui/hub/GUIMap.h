@@ -37,12 +37,15 @@ public:
     Needed<Transform> ring;
     // Degrees that it sees from side to side, however narrow the window is.
     float leastWidth = 33;
+    // And from above, where all worlds are to be seen.
+    float leastWidthFromAbove = 53;
 
     // Null for one that isn't on the map.
     const LocationConfig* FindLocation(const std::string& name) const;
     const LocationConfig* SetLocation(const std::string& name);
     void ShowUnlocked(const std::vector<Ref<Mission>>& missions) const;
     void PlaceCamera(const std::string& nodeName);
+    // "camera_intro" looks from above.
     void FlyTo(const std::string& nodeName, float duration, Ease ease);
     void TurnCamera(Vec3 offset, Vec3 rotation) const;
     Transform& Node(const std::string& nodeName) const;
@@ -56,6 +59,7 @@ protected:
 private:
     Vec3 m_ringPlace;
     float m_fieldOfView = 0;
+    float m_leastWidth = 0;
 };
 
 } // namespace vantrel

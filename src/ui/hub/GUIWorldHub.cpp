@@ -23,9 +23,9 @@
 namespace vantrel {
 
 using PhotoThumbnail = GUIWorldHub::PhotoThumbnail;
-FIELDS(GUIWorldHubAnchor, outside, door)
+FIELDS(GUIWorldHubAnchor, outside, yard, door)
 FIELDS(PhotoThumbnail, picture)
-FIELDS(GUIWorldHub, hubButton, root, rootPositonOffset, room, yard, inside, labelPanel, labelFadeInDuration,
+FIELDS(GUIWorldHub, hubButton, root, rootPositonOffset, room, inside, labelPanel, labelFadeInDuration,
        labelFadeOutDelay, labelFadeOutDuration, labelHeight, mapMarker, worldMapNewTransition,
        worldMapDiscountedTransition, rankLabel, coinCountLabel, profileSprite, easyDifficultyObject,
        hardDifficultyObject, shopItemBoosterChance, shopItemCycler, photos, flipNodes)
@@ -94,8 +94,8 @@ void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
     bool isInside = Bounds{inside.min, inside.max}.Contains(root->FromWorld(camera.GetTransform().WorldPosition()));
     bool isDoorOpen = GUIScreenManager::IsScreenInStack(GUIScreen::Get<GUIScreen_Hub>());
     anchor.outside->SetActive(!isInside);
-    yard->SetActive(isInside);
-    room->SetActive(isInside || isDoorOpen);
+    anchor.yard->SetActive(isInside);
+    room->SetActive(isInside || isDoorOpen || anchor.door->IsPlaying());
     if (!isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen)
         anchor.door->Play(isDoorOpen ? "Open" : "Shut");
     if (std::exchange(m_isFlipped, camera.FlipHorizontal()) != camera.FlipHorizontal())

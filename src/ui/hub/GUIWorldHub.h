@@ -22,8 +22,9 @@ class Mission;
 class GUIWorldHubAnchor : public Component {
     COMPONENT(GUIWorldHubAnchor, Component)
 public:
-    // Away while the camera is inside.
+    // Away while the camera is inside, and what lies before the window is there instead.
     Needed<Object> outside;
+    Needed<Object> yard;
     // Has the clips "Open" and "Shut".
     Needed<ClipPlayer> door;
 
@@ -54,9 +55,8 @@ public:
     Needed<Transform> root;
     // From the anchor.
     Vec3 rootPositonOffset;
-    // Only there while somebody can see into the hut, and what lies before its window.
+    // Only there while somebody can see into the hut.
     Needed<Object> room;
-    Needed<Object> yard;
     // The space between the walls, within the root.
     Vector3Range inside;
 

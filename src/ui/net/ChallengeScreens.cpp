@@ -9,6 +9,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 
 namespace vantrel {
 
@@ -25,7 +26,13 @@ namespace {
 GUIPiece_GameNetChallenge& Banner() { return *GUIPiece::Get<GUIPiece_GameNetChallenge>(); }
 GUIPiece_GameNetPoints& Points() { return *GUIPiece::Get<GUIPiece_GameNetPoints>(); }
 
-void ShowWhatCounts(bool isVisible) { isVisible ? Points().ShowNames() : Points().HideNames(); }
+// Names are for those who have time to read, and nothing can be fired meanwhile.
+void SetStandstill(bool hasBegun)
+{
+    auto* powerup = GUIPiece::Get<GUIPiece_GamePowerup>();
+    hasBegun ? Points().ShowNames() : Points().HideNames();
+    hasBegun ? powerup->Hide() : powerup->Show();
+}
 
 // Along a quarter of a sine.
 void SlowDown(const char* request, float initialScale, float elapsed, float duration)
@@ -55,7 +62,7 @@ void GUIScreen_GameNetChallengeIntro::OnOpening()
 {
     Super::OnOpening();
     Banner().ShowAttention();
-    ShowWhatCounts(true);
+    SetStandstill(true);
     m_hasFlashedChallenge = false;
     m_initialTimeScale = Time::Scale();
     TimeScaleManager::SetTimeScale(IntroRequest, m_initialTimeScale);
@@ -74,7 +81,7 @@ void GUIScreen_GameNetChallengeIntro::OnClosing()
     SoundManager::PlayRandomSound(beginSounds, SoundGroup::UI);
     TimeScaleManager::SetTimeScale(IntroRequest, 1);
     Banner().HideAttention();
-    ShowWhatCounts(false);
+    SetStandstill(false);
 }
 
 void GUIScreen_GameNetChallengeResult::OnCreated()
@@ -87,7 +94,7 @@ void GUIScreen_GameNetChallengeResult::OnOpening()
 {
     Super::OnOpening();
     Banner().ShowAttention();
-    ShowWhatCounts(true);
+    SetStandstill(true);
     m_state.SetState(State::SlowTime, true);
     m_initialTimeScale = Time::Scale();
     TimeScaleManager::SetTimeScale(ResultRequest, m_initialTimeScale);
@@ -120,7 +127,7 @@ void GUIScreen_GameNetChallengeResult::OnClosing()
 {
     Super::OnClosing();
     Points().playerPointsList->ForEachElement<Row>([](Row& row) { row.HideChallengePlacement(); });
-    ShowWhatCounts(false);
+    SetStandstill(false);
 }
 
 void GUIScreen_GameNetChallengeResult::OnClosed()

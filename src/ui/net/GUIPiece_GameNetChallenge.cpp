@@ -19,6 +19,9 @@ FIELDS(GUIPiece_GameNetChallenge, attentionTransition, pauseTransition, window, 
        countToggleList, failStrikeoutSprite, failStrikeoutWidth, failStrikeoutDuration, tickingSound, completedSound,
        timeoutSound, failedSound)
 
+// Of the line beyond the text.
+static constexpr int StrikeoutOverhang = 40;
+
 static ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
 
 void GUIPiece_GameNetChallenge::OnCreated()
@@ -158,7 +161,8 @@ void GUIPiece_GameNetChallenge::Fail()
     strikeout.SetActive(true);
     failStrikeoutSprite->SetWidth(failStrikeoutSprite->minWidth);
     Tween::KillAll(*failStrikeoutSprite);
-    Tween::Value(*failStrikeoutSprite, &Sprite::Width, &Sprite::SetWidth, failStrikeoutWidth, failStrikeoutDuration);
+    int width = std::min(failStrikeoutWidth, int(descriptionText->PrintedSize().x) + StrikeoutOverhang);
+    Tween::Value(*failStrikeoutSprite, &Sprite::Width, &Sprite::SetWidth, width, failStrikeoutDuration);
 }
 
 void GUIPiece_GameNetChallenge::UpdateTimer()

@@ -39,6 +39,7 @@ public:
     Needed<Widget> winEffectParent, winWidget;
     float winWidgetShowDuration = 0.5f;
     Needed<Object> pingWarningRoot;
+
     // Has done the dare, or hasn't.
     Needed<Sprite> tickSprite, crossSprite;
     float resultPunchScale = 1.5f;

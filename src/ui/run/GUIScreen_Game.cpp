@@ -8,12 +8,14 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/PhysicsManager.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "threats/TrickShotManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/net/GUIPiece_GameNetChallenge.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/HUDPieces.h"
@@ -23,7 +25,7 @@ namespace vantrel {
 
 FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEaseDuration, positionYFilter,
        offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange,
-       eventCameraCentreOffset)
+       eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
 
 void GUIScreen_Game::OnOpening()
 {
@@ -145,6 +147,19 @@ void GUIScreen_Game::UpdateHeightAboveFloor(float gameDelta)
     m_filteredHeightAboveFloor = Lerp(m_filteredHeightAboveFloor, height, settings.heightAboveFloorFilter * gameDelta);
 }
 
+// Away from what stands in the upper left.
+Vec2 GUIScreen_Game::CentreOffset() const
+{
+    auto isShowing = [](const GUIPiece* piece) { return piece && piece->IsShowing(); };
+    if (isShowing(GUIPiece::Get<GUIPiece_GameEvent>()))
+        return eventCameraCentreOffset;
+    if (isShowing(GUIPiece::Get<GUIPiece_GameNetChallenge>()))
+        return multiplayerChallengeCameraCentreOffset;
+    if (isShowing(GUIPiece::Get<GUIPiece_GameNetPoints>()))
+        return multiplayerScoresOnlyCameraCentreOffset;
+    return {};
+}
+
 // Near the ground or high above it, with the threat close or far: four framings, and two more for the start.
 CameraTargetSettings GUIScreen_Game::FollowPlayer(float deltaTime, float gameDelta)
 {
@@ -178,8 +193,7 @@ CameraTargetSettings GUIScreen_Game::FollowPlayer(float deltaTime, float gameDel
         air.LerpTo(settings.airIntro, intro);
     }
     ground.LerpTo(air, InverseLerp(settings.terrainHeightMin, settings.terrainHeightMax, m_filteredHeightAboveFloor));
-    if (auto* event = GUIPiece::Get<GUIPiece_GameEvent>(); event && event->IsShowing())
-        ground.centre += eventCameraCentreOffset;
+    ground.centre += CentreOffset();
     return ground;
 }
 
@@ -193,7 +207,10 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
         if (auto ground = PhysicsManager::Instance()->GetGroundHeight(position.x))
             m_cameraTarget.pos.y = *ground + height;
     };
-    if (Player::Instance()) {
+    // A match goes on without whoever was caught: he watches what has taken him.
+    bool isLeftBehind = Player::Instance() && Player::Instance()->As<Player_Dead>() && Threat::Instance() && mission &&
+                        mission->IsMultiplayer();
+    if (Player::Instance() && !isLeftBehind) {
         framing = FollowPlayer(deltaTime, gameDelta);
     } else if (companion) {
         framing = m_cameraSettings->groundThreatClose;

@@ -25,8 +25,10 @@ public:
     // Wide screens need less distance.
     FloatRange aspectRatioRange{4 / 3.0f, 16 / 9.0f};
     FloatRange zoomRatioRange{1, 0.85f};
-    // Shares of the picture, while the name of an event stands in it.
+    // Shares of the picture, while the name of an event stands in it, a dare, or only the players of a match.
     Vec2 eventCameraCentreOffset;
+    Vec2 multiplayerChallengeCameraCentreOffset;
+    Vec2 multiplayerScoresOnlyCameraCentreOffset;
 
     // Each press and swipe that the hero gets to feel.
     static inline StaticEvent<> PlayerInput;
@@ -58,6 +60,7 @@ private:
     Vec2 PredictFlight(Vec2 position) const;
     void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);
     CameraTargetSettings FollowPlayer(float deltaTime, float gameDelta);
+    Vec2 CentreOffset() const;
     static void UpdateExtraInput();
     void UpdateJumpInput();
     void UpdateTrickInput();

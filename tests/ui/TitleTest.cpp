@@ -153,6 +153,22 @@ TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
     EXPECT_TRUE(App::IsQuitting());
 }
 
+TEST_F(TitleTest, OneKeyPressTurnsAPage)
+{
+    auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
+    // As the mouse leaves it.
+    Interface::Select(nullptr);
+    GUIScreenManager::PushScreen(pages);
+    RunFrames(90);
+    EXPECT_TRUE(pages->nextButtonTransition->IsShown());
+    for (bool isDown : {true, false}) {
+        Input::PressKey(Key::Return, isDown);
+        RunFrames(2);
+    }
+    RunFrames(90);
+    EXPECT_TRUE(pages->continueButtonTransition->IsShown());
+}
+
 TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
 {
     for (const char* pages : {"Tutorial-Photos", "Tutorial-Boosters"})

@@ -78,8 +78,12 @@ void GUIScreen_Title::OnOpening()
     if (auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>())
         points->Hide();
     ResetIdleTime();
-    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
+    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Listen(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
+        // Its neighbours here: the door of the hut would be nearer.
+        go->button->navigation.left = &profileButton->GetObject();
+        go->button->navigation.right = &versus.button->GetObject();
+    }
     if (ItemManager* items = ItemManager::Instance())
         if (const Item* costume = items->GetItemSet("costume") ? items->GetItemSet("costume")->EquippedItem() : nullptr)
             profileSprite->SetSpriteName(costume->iconName);
@@ -102,8 +106,10 @@ void GUIScreen_Title::OnClosing()
     Super::OnClosing();
     StopRoutines();
     HideMainMenu();
-    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
+    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Unlisten(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
+        go->button->navigation.left = go->button->navigation.right = nullptr;
+    }
 }
 
 void GUIScreen_Title::ResetIdleTime() { m_nextCommentTime = Time::RealSinceStart() + noInteractionCommentDelay; }

@@ -28,7 +28,9 @@
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/run/HUDPieces.h"
 #include "world/scenery/Title.h"
 
@@ -75,8 +77,12 @@ void GUIScreen_Title::OnCreated()
 void GUIScreen_Title::OnOpening()
 {
     Super::OnOpening();
-    if (auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>())
-        points->Hide();
+    // Of a match that has just ended.
+    for (GUIPiece* piece : std::initializer_list<GUIPiece*>{GUIPiece::Get<GUIPiece_GameNetPoints>(),
+                                                            GUIPiece::Get<GUIPiece_GameNetChallenge>(),
+                                                            GUIPiece::Get<GUIPiece_GamePowerup>()})
+        if (piece)
+            piece->Hide();
     ResetIdleTime();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Listen(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
@@ -333,7 +339,11 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     currentTarget = initialTarget;
     currentTarget.EaseTo(wanted, cameraEaseType, elapsedTime, cameraEaseDuration);
 
-    UpdateSway(deltaTime);
+    // From rest, or the view would jump.
+    if (elapsedTime < cameraEaseDuration)
+        m_sway = {};
+    else
+        UpdateSway(deltaTime);
     Vec3 offset = m_sway.Offset(), rotation = m_sway.Rotation();
     const MomentumScalar& zoom = touchInteraction->zoom;
     offset += Vec3::Forward * float(zoom) + cameraOffsetFromMaxZoom * zoom.limit.GetNormalisedValue(zoom);

@@ -1,6 +1,7 @@
 #include "ui/net/GUIScreen_HubVersus.h"
 
 #include "core/AnalyticsManager.h"
+#include "core/AppInfo.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
@@ -69,7 +70,7 @@ void GUIScreen_HubVersus::OnCreated()
             address.replace(place, 3, Language::Current().code);
         platform::Device::OpenWebAddress(address);
     });
-    helpShowWebsiteButton->GetObject().SetActive(!wifiSupportWebsiteURL.empty());
+    helpShowWebsiteButton->GetObject().SetActive(!wifiSupportWebsiteURL.empty() && !PlatformUtils::IsAndroidTV());
     ListenForLife(goButton->Clicked, &GUIScreen_HubVersus::OnGoButtonClicked);
     ListenForLife(musicButton->Clicked,
                   [](GUIButton& button) { SoundManager::Instance()->SetMusicEnabled(button.IsSelected()); });
@@ -84,6 +85,17 @@ void GUIScreen_HubVersus::OnCreated()
     };
     goButton->CustomNavigate = toMission;
     musicButton->CustomNavigate = toMission;
+    backButton->CustomNavigate = [this](GUIButton& button, GUINavigationDir direction, bool) {
+        if (direction != GUINavigationDir::Up)
+            return false;
+        const auto* server = serverList->GetElementAt<GUIElement_HubNetLobbyServer>(0);
+        if (CurrentState() == State::ShowingHelp)
+            Interface::Select(helpShowWebsiteButton->GetObject().IsActive() ? &helpShowWebsiteButton->GetObject()
+                                                                            : &button.GetObject());
+        else if (CurrentState() == State::Discovering && server)
+            Interface::Select(&server->button->GetObject());
+        return true;
+    };
     goButtonMessageLabel->SetText("");
 }
 

@@ -70,14 +70,14 @@ public:
         Ref<Object> rider = &Object::Create("Rider");
         rider->AddComponent<Rider>().Begin(skill, seed);
         double start = Time::Now();
+        int frame = 0;
         RunUntil(
             [&] {
                 // Otherwise he would press the result away.
                 if (rider && !Mission::Instance()->IsRunning())
                     DestroyNow(rider);
                 // A jump may have taken him behind the camera.
-                if (IsOn<GUIScreen_GamePhoto>())
-                    GUIScreenManager::OnBack();
+                Input::PressKey(Key::Escape, IsOn<GUIScreen_GamePhoto>() && ++frame % 60 == 0);
                 if (Time::Now() - start > LongestRide && Mission::Instance()->IsRunning())
                     Mission::Instance()->Finish();
                 return IsOn<GUIScreen_GameOver>();

@@ -42,6 +42,7 @@ void PowerupManager::EndPowerups()
 {
     for (Object* powerup : GetObject().Children())
         Pool::Despawn(powerup);
+    Ended.Raise();
 }
 
 Powerup* PowerupManager::FindPowerup(const std::string& name)

@@ -16,6 +16,8 @@ class PowerupManager : public Singleton<PowerupManager> {
 public:
     // By this player: on whom, and what.
     Event<int, Powerup&> ClientPowerupUsed;
+    // Whatever still comes at this player may go.
+    static inline StaticEvent<> Ended;
 
     // Empty while there is no world.
     const std::vector<Ref<Powerup>>& PowerupList() const { return m_powerupList; }

@@ -43,6 +43,7 @@ void MissileBehaviour::OnEnabled()
         Log::Warning("Expected a PowerupOwner component on missile");
     if (!m_hazard)
         Log::Warning("Missile requires a Hazard component");
+    Listen(PowerupManager::Ended, &MissileBehaviour::Leave);
     m_flight = {.spawnScreenPos = spawnScreenPos.GetRandomValue()};
     m_state.SetState(State::Warning, true);
     GetTransform().SetWorldRotation(Quat());
@@ -187,6 +188,8 @@ void MissileBehaviour::Miss(bool isAnswered)
     if (m_hazard)
         m_hazard->OnHit(false);
 }
+
+void MissileBehaviour::Leave() { Pool::Despawn(this); }
 
 // From the one who was meant to the one who sent it.
 void MissileBehaviour::Answer(int ownerPlayerUID, bool wasPlayerHit) const

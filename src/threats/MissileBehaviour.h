@@ -86,6 +86,7 @@ private:
     void FlyAt(const Player& player);
     void HitPlayer(Player& player);
     void Miss(bool isAnswered);
+    void Leave();
     void Answer(int ownerPlayerUID, bool wasPlayerHit) const;
     void UpdateSlowTime(Vec2 position);
     void SetTimeScale(float scale) const;

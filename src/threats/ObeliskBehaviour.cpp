@@ -18,6 +18,7 @@ FIELDS(ObeliskBehaviour, iconName, powerupPrefabName, clearedDistance, ownerLabe
 
 void ObeliskBehaviour::OnEnabled()
 {
+    Listen(PowerupManager::Ended, &ObeliskBehaviour::HideOwnerLabel);
     m_isOver = false;
     m_canHurt = false;
     m_hazard = GetComponent<Hazard>();

@@ -3,10 +3,11 @@
 #include "engine/content/Fields.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/ClipPlayer.h"
+#include "engine/figures/Ribbon.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
+#include "engine/tween/Ease.h"
 #include "missions/Mission.h"
-#include "missions/StartingMount.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "presentation/models/ModelRenderer.h"
@@ -14,11 +15,12 @@
 
 namespace vantrel {
 
-FIELDS(WaitingHero, scene, model, waitClip, boredClip, boredPeriod, jumpClip, isAtStart)
+FIELDS(WaitingHero, scene, model, waitClip, boredClip, boredPeriod, jumpClip, growDuration, isAtStart)
 
 void WaitingHero::OnCreated()
 {
     ListenForLife(Mission::MissionStarted, &WaitingHero::OnMissionStarted);
+    ListenForLife(Mission::PlayerSpawned, &WaitingHero::OnPlayerSpawned);
     // Another costume is another figure.
     ListenForLife(model->PostMeshChange, &WaitingHero::Prepare);
 }
@@ -32,6 +34,7 @@ bool WaitingHero::IsWaiting()
 
 void WaitingHero::OnLateFrame()
 {
+    Grow();
     bool isWaiting = IsWaiting();
     if (isWaiting != scene->GetObject().IsActive()) {
         scene->GetObject().SetActive(isWaiting);
@@ -94,15 +97,40 @@ void WaitingHero::Play(AnimationClip& clip, float speed)
     m_body->Sample();
 }
 
-// Who is brought something to ride on stays where he is.
-void WaitingHero::OnMissionStarted(Mission& mission)
+void WaitingHero::OnMissionStarted(Mission&)
 {
-    const StartingMount* mount = mission.GetCurrentStartingMount();
-    if (!scene->GetObject().IsActive() || !m_body || (mount && mount->playerPrefab))
+    if (!scene->GetObject().IsActive() || !m_body)
         return;
     m_isOff = true;
     Play(*jumpClip, scene->speed);
     scene->Play();
+}
+
+void WaitingHero::OnPlayerSpawned(Player& player)
+{
+    if (!m_isOff || !scene->GetObject().IsActive() || !player.model)
+        return;
+    m_grown = player.model;
+    m_grownFrom = model->scale / m_grown->scale;
+    m_growTime = 0;
+    m_grown->GetTransform().SetScale(m_grownFrom);
+    // A scarf would be thrown up by the fall.
+    for (Ribbon* ribbon : m_grown->GetObject().GetComponentsInChildren<Ribbon>()) {
+        ribbon->SetEnabled(false);
+        ribbon->SetEnabled(true);
+    }
+}
+
+// Who falls meanwhile is back to his size at once: he will ride again.
+void WaitingHero::Grow()
+{
+    if (!m_grown)
+        return;
+    m_growTime = m_grown->GetObject().IsActiveInHierarchy() ? m_growTime : growDuration;
+    m_grown->GetTransform().SetScale(Lerp(m_grownFrom, 1, EaseRatio(Ease::SineInOut, m_growTime, growDuration)));
+    if (m_growTime >= growDuration)
+        m_grown = nullptr;
+    m_growTime += Time::Delta();
 }
 
 } // namespace vantrel

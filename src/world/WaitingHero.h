@@ -1,5 +1,6 @@
 // He waits where the next ride begins, dressed as he will ride. When it does he jumps on his board, and he is gone in
-// the frame in which the player, or whoever waits there with a mount, stands in his place.
+// the frame in which the player, or whoever waits there with a mount, stands in his place. Riders are larger than he
+// is, to be seen from afar: the player grows while the camera draws back.
 #pragma once
 
 #include "core/Common.h"
@@ -14,6 +15,7 @@ namespace vantrel {
 
 class Mission;
 class ModelRenderer;
+class Player;
 
 class WaitingHero : public Component {
     COMPONENT(WaitingHero, Component)
@@ -26,6 +28,8 @@ public:
     Needed<AnimationClip> boredClip;
     FloatRange boredPeriod{12, 20};
     Needed<AnimationClip> jumpClip;
+    // Seconds until the player has his size.
+    float growDuration = 0.5f;
     // Otherwise he stands wherever his object is.
     bool isAtStart = true;
 
@@ -40,10 +44,16 @@ private:
     void Prepare();
     void Play(AnimationClip& clip, float speed = 1);
     void OnMissionStarted(Mission& mission);
+    void OnPlayerSpawned(Player& player);
+    void Grow();
 
     Ref<ClipPlayer> m_body;
     float m_boredTimer = 0;
     bool m_isOff = false;
+    // Who has taken over, from what size, and for how long.
+    Ref<ModelRenderer> m_grown;
+    float m_grownFrom = 1;
+    float m_growTime = 0;
 };
 
 } // namespace vantrel

@@ -11,7 +11,9 @@
 #include "tests/player/SlopeGame.h"
 #include "threats/Hazard.h"
 #include "threats/MissileBehaviour.h"
+#include "threats/ObeliskBehaviour.h"
 #include "world/Location.h"
+#include "world/life/ReactiveProps.h"
 
 using namespace vantrel;
 
@@ -143,6 +145,52 @@ TEST_F(PowerupsTest, AMissileAnswersOnceWhateverBecomesOfItAndOfHim)
         EXPECT_EQ(s_warnings.find("return speech", first + 1), s_warnings.npos) << s_warnings;
         EXPECT_EQ(flying->IsActive(), onHit == Hazard::OnHitBehaviour::Nothing);
     }
+}
+
+TEST_F(PowerupsTest, AStoneTellsOnceWhetherItWasAnyGood)
+{
+    auto& powerup = Template<Powerup>("Powerup_Obelisk");
+    manager.SetPowerupList({&powerup});
+    Player& hero = Hero({0, 0, 0});
+    struct {
+        float height, invulnerability;
+        const char* answer;
+    } cases[] = {{0, 0, "speech for hit"}, {0, 100, "speech for denied"}, {9, 0, "speech for denied"}};
+    for (auto& [height, invulnerability, answer] : cases) {
+        auto& stone = Template<ObeliskBehaviour>("stone");
+        stone.ownerLabelAttachPoint = &stone.GetObject();
+        stone.GetObject().AddComponent<Erupt>();
+        stone.GetObject().AddComponent<PowerupOwner>();
+        stone.GetObject().AddComponent<Hazard_Rect>().onHit = Hazard::OnHitBehaviour::Nothing;
+        Object* standing = Pool::Spawn(&stone.GetObject(), {5, 0, 0});
+        standing->GetComponent<PowerupOwner>()->SetOwnerPlayerUID(Otto);
+        hero.SetInvulnerabilityTimer(invulnerability);
+        s_warnings.clear();
+        for (float x = 0; x < 20; x++) {
+            hero.GetTransform().SetPosition({x, height, 0});
+            RunSteps(1);
+        }
+        size_t first = s_warnings.find("return speech");
+        ASSERT_NE(first, s_warnings.npos);
+        EXPECT_NE(s_warnings.find(answer, first), s_warnings.npos) << s_warnings;
+        EXPECT_EQ(s_warnings.find("return speech", first + 1), s_warnings.npos) << s_warnings;
+        Pool::Despawn(standing);
+        hero.GetTransform().SetPosition({});
+        RunSteps(2);
+    }
+}
+
+TEST_F(PowerupsTest, ARocketUnfoldsForHalfASecondAndIsGone)
+{
+    Player& hero = Hero({0, 100, 0});
+    Player* rocket = hero.Mount(Content::Load<PlayerReference>("player/RocketReference")->playerPrefab, {0, 100, 0}, {},
+                                false, {30, 0}, nullptr, true);
+    ASSERT_NE(rocket, &hero);
+    auto speed = [&] { return rocket->GetActor().Velocity().Length(); };
+    RunSteps(13);
+    EXPECT_LT(speed(), 40);
+    RunSteps(4);
+    EXPECT_NEAR(speed(), 80, 3);
 }
 
 } // namespace

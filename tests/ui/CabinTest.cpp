@@ -6,6 +6,7 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
+#include "platform/Device.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/models/Model.h"
 #include "presentation/models/ModelRenderer.h"
@@ -18,8 +19,10 @@
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
+#include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/run/HUDPieces.h"
 
+#include "tests/net/MatchGame.h"
 #include "tests/ui/PlayedGame.h"
 
 using namespace vantrel;
@@ -188,6 +191,21 @@ TEST_F(CabinTest, TheRoomTellsOfHim)
     EXPECT_EQ(hub->profileSprite->SpriteName(), "IconCostumeMira");
     EXPECT_TRUE(RunUntil([&] { return hub->photos[0].picture->GetObject().IsActive(); }));
     EXPECT_FALSE(hub->photos[1].picture->GetObject().IsActive()) << "a postcard still hangs there";
+}
+
+TEST_F(CabinTest, WhoPressesTheBoardsCanInviteOthers)
+{
+    platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());
+    auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
+    Enter();
+    Tap(*hub->room->GetTransform().Find("Boards")->GetObject().GetComponent<GUIButton>());
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubVersus>));
+    RunFrames(60);
+    Tap(*lobby->hostGameButton);
+    EXPECT_TRUE(RunUntil([&] { return lobby->CurrentState() == GUIScreen_HubVersus::State::Lobby; }));
+    RunFrames(60);
+    Press(Key::Escape);
+    EXPECT_TRUE(RunUntil(IsInHut));
 }
 
 TEST_F(CabinTest, TheSignTakesTheNextMountThatHeHasWon)

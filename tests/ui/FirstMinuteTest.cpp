@@ -12,6 +12,7 @@
 #include "missions/MissionObjectives.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/models/ModelRenderer.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 #include "save/sync/FileHandle.h"
@@ -149,6 +150,11 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterEightSeconds)
         RunUntil(IsTitleOpen);
         Press(key);
         EXPECT_LT(RunUntil([] { return Player::Instance(); }), 3);
+        // He takes over at the size in which he waited, and has his own once the camera is away.
+        auto size = [] { return Player::Instance()->model->Mesh()->GetTransform().WorldScale().y; };
+        EXPECT_NEAR(size(), 1, 0.01f);
+        RunFrames(60);
+        EXPECT_NEAR(size(), Player::Instance()->model->scale, 0.01f);
     }
     SaveGameManager::ResetProgress();
     EXPECT_FALSE(GUIScreen_Tutorials::HasShownIntro());

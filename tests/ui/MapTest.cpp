@@ -72,6 +72,12 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     ASSERT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }));
     EXPECT_TRUE(map->missionButtons.buyContainer->IsActive() || map->missionButtons.buyDiscountedContainer->IsActive());
     EXPECT_FALSE(World("WorldGorge")->IsNew());
+    RunFrames(60);
+    Press(Key::Right);
+    ASSERT_TRUE(RunUntil([&] { return IsAt("WorldCoast"); }));
+    RunFrames(60);
+    Press(Key::Left);
+    ASSERT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }));
 
     Press(Key::Escape);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));

@@ -33,6 +33,7 @@
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/run/HUDPieces.h"
 
 using namespace vantrel;
 
@@ -242,6 +243,22 @@ TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
     }
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
     EXPECT_FALSE(follow("promo://Item_Collection_Harbour")) << "not this month, and the other one he has seen";
+}
+
+TEST_F(TitleTest, KeysLeadAlongTheRowAndBack)
+{
+    const GUIButton* row[] = {
+        title->settingsButton, title->profileButton,  GUIPiece::Get<GUIPiece_CommonGoButton>()->button,
+        title->versus.button,  title->locationButton, title->shopButton};
+    Interface::Select(&row[0]->GetObject());
+    auto go = [&](GUINavigationDir direction, const GUIButton* expected) {
+        Interface::Selected()->GetComponent<GUIButton>()->Navigate(direction, false);
+        EXPECT_EQ(Interface::Selected(), &expected->GetObject()) << expected->Name();
+    };
+    for (size_t i = 1; i < std::size(row); i++)
+        go(GUINavigationDir::Right, row[i]);
+    for (size_t i = std::size(row) - 1; i-- > 0;)
+        go(GUINavigationDir::Left, row[i]);
 }
 
 TEST_F(TitleTest, NewsAreCountedUntilTheyAreRead)

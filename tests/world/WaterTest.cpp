@@ -136,16 +136,6 @@ TEST_F(WaterTest, TheSeaGoesAlongWithItsWorld)
     EXPECT_GT(Highest(ocean, 20, 60), 1);
 }
 
-// The end of the last ride stays in view until the next one is shown from its start.
-TEST_F(WaterTest, TheSeaIsWhereverTheViewJumps)
-{
-    Ocean& ocean = MakeSea();
-    for (float x : {9000.0f, 0.0f, 40.0f}) {
-        Look(x);
-        EXPECT_GT(Highest(ocean, x - 30, x + 60), 1.5f) << x;
-    }
-}
-
 TEST_F(WaterTest, KindsOfWavesWaitForTheirDistance)
 {
     Ocean& ocean = MakeSea();

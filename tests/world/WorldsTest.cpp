@@ -3,7 +3,9 @@
 #include "engine/input/Input.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
+#include "world/scenery/Ocean.h"
 
 #include "tests/TestGame.h"
 
@@ -35,3 +37,27 @@ INSTANTIATE_TEST_SUITE_P(All, WorldsTest,
                          testing::Values("WorldMountain", "WorldDunes", "WorldGorge", "WorldIce", "WorldCoast",
                                          "WorldMoonlight", "WorldTown"),
                          [](auto& info) { return std::string(info.param); });
+
+using NextWorldTest = TestGame;
+
+TEST_F(NextWorldTest, TheBayHasItsSeaAfterALongRideElsewhere)
+{
+    auto* mountain = Content::Load<Mission>("missions/WorldMountain");
+    auto* coast = Content::Load<Mission>("missions/WorldCoast");
+    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {mountain, coast};
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    ASSERT_TRUE(Mission::Instance());
+    Mission::Instance()->Begin();
+    for (int second = 0; second < 30; second++) {
+        Input::PressKey(Key::Space, second % 3 == 0);
+        RunFrames(60);
+    }
+    ASSERT_GT(Mission::Instance()->CurrentDistance(), 500);
+    MissionManager::Instance()->SelectMainMission(*coast, false);
+    RunFrames(240);
+    ASSERT_TRUE(Ocean::Instance());
+    float eye = MainCamera::Instance()->GetTransform().WorldPosition().x;
+    for (float x : {-40.0f, 0.0f, 40.0f})
+        EXPECT_TRUE(Ocean::Instance()->GetHeight(eye + x)) << x;
+}

@@ -28,7 +28,9 @@
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/run/HUDPieces.h"
 #include "world/scenery/Title.h"
 
@@ -75,11 +77,19 @@ void GUIScreen_Title::OnCreated()
 void GUIScreen_Title::OnOpening()
 {
     Super::OnOpening();
-    if (auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>())
-        points->Hide();
+    // Of a match that has just ended.
+    for (GUIPiece* piece : std::initializer_list<GUIPiece*>{GUIPiece::Get<GUIPiece_GameNetPoints>(),
+                                                            GUIPiece::Get<GUIPiece_GameNetChallenge>(),
+                                                            GUIPiece::Get<GUIPiece_GamePowerup>()})
+        if (piece)
+            piece->Hide();
     ResetIdleTime();
-    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
+    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Listen(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
+        // Its neighbours here: the door of the hut would be nearer.
+        go->button->navigation.left = &profileButton->GetObject();
+        go->button->navigation.right = &versus.button->GetObject();
+    }
     if (ItemManager* items = ItemManager::Instance())
         if (const Item* costume = items->GetItemSet("costume") ? items->GetItemSet("costume")->EquippedItem() : nullptr)
             profileSprite->SetSpriteName(costume->iconName);
@@ -102,8 +112,10 @@ void GUIScreen_Title::OnClosing()
     Super::OnClosing();
     StopRoutines();
     HideMainMenu();
-    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
+    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Unlisten(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
+        go->button->navigation.left = go->button->navigation.right = nullptr;
+    }
 }
 
 void GUIScreen_Title::ResetIdleTime() { m_nextCommentTime = Time::RealSinceStart() + noInteractionCommentDelay; }
@@ -327,7 +339,11 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     currentTarget = initialTarget;
     currentTarget.EaseTo(wanted, cameraEaseType, elapsedTime, cameraEaseDuration);
 
-    UpdateSway(deltaTime);
+    // From rest, or the view would jump.
+    if (elapsedTime < cameraEaseDuration)
+        m_sway = {};
+    else
+        UpdateSway(deltaTime);
     Vec3 offset = m_sway.Offset(), rotation = m_sway.Rotation();
     const MomentumScalar& zoom = touchInteraction->zoom;
     offset += Vec3::Forward * float(zoom) + cameraOffsetFromMaxZoom * zoom.limit.GetNormalisedValue(zoom);

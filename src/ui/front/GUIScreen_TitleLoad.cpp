@@ -103,6 +103,8 @@ void GUIScreen_TitleLoad::BeginAutomatically()
     if (!m_beginsAfterFadeIn && backdrop && backdrop->IsShowing()) {
         m_beginsAfterFadeIn = true;
         backdrop->SnapHide();
+        // He rides at once.
+        Title::Hide();
         ScreenTransitionManager::FadeIn();
     }
     if (!m_beginsAfterFadeIn || !ScreenTransitionManager::IsRunning())

@@ -89,6 +89,7 @@ void GUIScreen_HubMainMissions::OnOpening()
     if (!m_nextMission)
         m_nextMission = Worlds().front();
     m_currentMission = nullptr;
+    m_isHeaderSelected = false;
     m_stateMachine.SetState(State::LoadingMap, true);
 }
 
@@ -254,6 +255,7 @@ void GUIScreen_HubMainMissions::ShowMission(Mission& mission, bool snap)
 
 void GUIScreen_HubMainMissions::HideMission()
 {
+    m_isHeaderSelected |= missionHeader.missionButton->IsFocused();
     GUITransitionUtils::HideAll(mainTransitions);
     settingsButtonTransition->Hide();
     backButtonTransition->Hide();
@@ -273,6 +275,9 @@ void GUIScreen_HubMainMissions::FinishShowMission()
     ShowNeighbours(mission);
     settingsButtonTransition->SetVisible(mission.Unlocked(), false);
     directionTab.buttonSprite->SetMirrored(mission.MirrorMode());
+    // Keys go on from world to world.
+    if (std::exchange(m_isHeaderSelected, false))
+        Interface::Select(&missionHeader.missionButton->GetObject());
     touchInteraction->Reset();
     m_lastMission = m_currentMission;
     m_stateMachine.SetState(State::ShowingMission);

@@ -180,6 +180,7 @@ private:
     Ref<Mission> m_currentMission;
     Ref<Mission> m_nextMission;
     float m_flightDuration = 0;
+    bool m_isHeaderSelected = false;
     BundleList m_musicTrackBundles;
     const SettingsTab* m_currentSettingsTab = nullptr;
     Ref<GUIButton> m_lastBuyButton;

@@ -54,7 +54,7 @@ void GUIWorldHub::OnLateFrame()
     }
     root->SetWorldPosition(anchor->GetTransform().WorldPosition() + rootPositonOffset);
     if (!m_isShowing)
-        Show();
+        Show(*anchor);
     auto* title = GUIScreen::Get<GUIScreen_Title>();
     hubButton->SetActive(title && title->enableWorldHub && title->IsMainMenuShowing());
     FollowCamera(*anchor);
@@ -65,9 +65,16 @@ void GUIWorldHub::OnLateFrame()
         photo.picture->GetObject().SetActive(photo.picture->OwnMaterial().texture);
 }
 
-void GUIWorldHub::Show()
+static bool IsHutOpen() { return GUIScreenManager::IsScreenInStack(GUIScreen::Get<GUIScreen_Hub>()); }
+
+void GUIWorldHub::Show(const GUIWorldHubAnchor& anchor)
 {
     m_isShowing = true;
+    // It may be another hut than before.
+    m_isDoorOpen = IsHutOpen();
+    anchor.door->Play(m_isDoorOpen ? "Open" : "Shut");
+    anchor.door->SetNormalisedTime(1);
+    anchor.door->Sample();
     root->GetObject().SetActive(true);
     Log::Info("Disabling world hub labels on show");
     labelPanel->GetObject().SetActive(false);
@@ -92,7 +99,7 @@ void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
 {
     const MainCamera& camera = *MainCamera::Instance();
     bool isInside = Bounds{inside.min, inside.max}.Contains(root->FromWorld(camera.GetTransform().WorldPosition()));
-    bool isDoorOpen = GUIScreenManager::IsScreenInStack(GUIScreen::Get<GUIScreen_Hub>());
+    bool isDoorOpen = IsHutOpen();
     anchor.outside->SetActive(!isInside);
     anchor.yard->SetActive(isInside);
     room->SetActive(isInside || isDoorOpen || anchor.door->IsPlaying());

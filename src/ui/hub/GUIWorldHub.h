@@ -18,7 +18,7 @@ namespace vantrel {
 
 class Mission;
 
-// Where the hut stands. Things that look different from within and from without say so here.
+// Where the hut stands, and what of it changes for whoever goes in.
 class GUIWorldHubAnchor : public Component {
     COMPONENT(GUIWorldHubAnchor, Component)
 public:
@@ -90,7 +90,7 @@ protected:
     void OnDisabled() override { Hide(); }
 
 private:
-    void Show();
+    void Show(const GUIWorldHubAnchor& anchor);
     void Hide();
     void Refresh();
     void RefreshPhotos();

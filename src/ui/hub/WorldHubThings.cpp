@@ -1,6 +1,8 @@
 #include "ui/hub/WorldHubThings.h"
 
 #include "engine/content/Fields.h"
+#include "engine/figures/AnimationClip.h"
+#include "engine/figures/ClipPlayer.h"
 #include "engine/gui/Panel.h"
 #include "engine/tween/Tween.h"
 #include "missions/Mission.h"
@@ -18,7 +20,7 @@ namespace vantrel {
 FIELDS(GUIWorldHubHint, transition)
 FIELDS(GUIWorldScreenObject, screen, panel)
 FIELDS(GUIButton_WorldHub)
-FIELDS(GUIButton_WorldHubObject, screen, backgroundName)
+FIELDS(GUIButton_WorldHubObject, screen, backgroundName, pressedClip)
 FIELDS(GUIButton_WorldHubStartingMount, signModel, punchDuration, punchScale)
 
 void GUIWorldHubHint::OnFrame()
@@ -52,8 +54,15 @@ void GUIButton_WorldHub::DoClick() { GUIScreen_Hub::TransitionFromTitle(nullptr,
 void GUIButton_WorldHubObject::DoClick()
 {
     // The template stands for the living one.
-    if (!GUIScreen_Hub::IsTransitioningFromTitleToScreen())
-        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName, false, false);
+    if (!GUIScreen_Hub::IsTransitioningFromTitleToScreen() &&
+        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName, false, false) &&
+        pressedClip)
+        GetComponent<ClipPlayer>()->PlayClip(*pressedClip);
+}
+
+std::string GUIButton_WorldHubObject::FindFault() const
+{
+    return pressedClip && !GetComponent<ClipPlayer>() ? "pressedClip needs a ClipPlayer beside it" : "";
 }
 
 void GUIButton_WorldHubStartingMount::OnEnabled()

@@ -4,6 +4,10 @@
 #include "core/BundleManager.h"
 #include "ui/core/GUIButton.h"
 
+namespace engine {
+class AnimationClip;
+}
+
 namespace vantrel {
 
 class MissionStartingMount;
@@ -47,6 +51,10 @@ class GUIButton_WorldHubObject : public GUIButton {
 public:
     Needed<GUIScreen> screen;
     std::string backgroundName = "profile";
+    // What the thing does meanwhile, for the ClipPlayer beside it.
+    Ref<AnimationClip> pressedClip;
+
+    std::string FindFault() const override;
 
 private:
     void DoClick() override;

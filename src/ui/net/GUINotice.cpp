@@ -7,6 +7,7 @@
 #include "platform/AccountService.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
+#include "ui/front/GUIPlayerName.h"
 
 namespace vantrel {
 
@@ -31,7 +32,7 @@ void GUINotice::OnCreated()
 void GUINotice::OnAuthenticated(OnlineAccount& account)
 {
     if (SaveGameManager::IsLoaded())
-        Notify("Cloud", "ONLINE_SIGNED_IN", account.AccountName());
+        Notify("Cloud", "ONLINE_SIGNED_IN", GUIPlayerName::Shown(account.AccountName()));
 }
 
 void GUINotice::OnFrame()

@@ -1,6 +1,7 @@
 #include "ui/net/GUIScreen_HubVersus.h"
 
 #include "core/AnalyticsManager.h"
+#include "core/AppInfo.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
@@ -28,14 +29,15 @@ FIELDS(PopupText, title, message)
 FIELDS(GUIScreen_HubVersus, titleText, wifiSpriteName, multiPeerSpriteName, wifiSupportWebsiteURL, countdownDuration,
        maxGoButtonMessageLabelWidth, disconnectedWifiText, goButtonMessageMissionLockedText,
        goButtonMessageNeedPlayersText, goButtonMessagePlayersNotReadyText, connectingDelayCommentTime, pokeSpamLimit,
-       popupTextFailedToHost, popupTextFailedToJoin, backButton, backButtonTransition, chooseGameTransition, helpButton,
-       enterGameCodeButton, searchingTransition, searchingServerListOffsetTransition, serverListTransition, serverList,
-       gameCodeTransition, gameCodeInput, gameCodeEditButton, gameCodeJoinButton, connectingTransition, helpTransitions,
-       helpShowWebsiteButton, netAddressList, wifiSsidLabel, errorTransition, errorTitleLabel, errorMessageLabel,
-       errorSounds, lobbyTransitions, playerList, missionList, missionTransition, musicButton, commTypeSprite,
-       gameCodeLabel, goButton, goButtonMessageTransition, goButtonMessageLabel, countdownTransition, countdownLabel,
-       countdownBeepSound, countdownCancelSound, connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored,
-       speechOnStartCountdown, speechOnCancelCountdown, speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
+       popupTextFailedToHost, popupTextFailedToJoin, backButton, backButtonTransition, chooseGameTransition,
+       hostGameButton, helpButton, enterGameCodeButton, searchingTransition, searchingServerListOffsetTransition,
+       serverListTransition, serverList, gameCodeTransition, gameCodeInput, gameCodeEditButton, gameCodeJoinButton,
+       connectingTransition, helpTransitions, helpShowWebsiteButton, netAddressList, wifiSsidLabel, errorTransition,
+       errorTitleLabel, errorMessageLabel, errorSounds, lobbyTransitions, playerList, missionList, missionTransition,
+       musicButton, commTypeSprite, gameCodeLabel, goButton, goButtonMessageTransition, goButtonMessageLabel,
+       countdownTransition, countdownLabel, countdownBeepSound, countdownCancelSound, connectingDelayMessageBag,
+       spamMessageBag, speechOnJoin, speechOnBored, speechOnStartCountdown, speechOnCancelCountdown,
+       speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
 
 void GUIScreen_HubVersus::OnCreated()
 {
@@ -52,6 +54,10 @@ void GUIScreen_HubVersus::OnCreated()
         if (CurrentState() == State::Discovering)
             m_stateMachine.SetState(State::ShowingHelp);
     });
+    ListenForLife(hostGameButton->Clicked, [this](GUIButton&) {
+        if (CurrentState() == State::Discovering && CanEnterMultiplayerGame())
+            Host();
+    });
     ListenForLife(enterGameCodeButton->Clicked, [this](GUIButton&) {
         if (CurrentState() == State::Discovering)
             m_stateMachine.SetState(State::EnteringGameCode);
@@ -64,7 +70,7 @@ void GUIScreen_HubVersus::OnCreated()
             address.replace(place, 3, Language::Current().code);
         platform::Device::OpenWebAddress(address);
     });
-    helpShowWebsiteButton->GetObject().SetActive(!wifiSupportWebsiteURL.empty());
+    helpShowWebsiteButton->GetObject().SetActive(!wifiSupportWebsiteURL.empty() && !PlatformUtils::IsAndroidTV());
     ListenForLife(goButton->Clicked, &GUIScreen_HubVersus::OnGoButtonClicked);
     ListenForLife(musicButton->Clicked,
                   [](GUIButton& button) { SoundManager::Instance()->SetMusicEnabled(button.IsSelected()); });
@@ -79,6 +85,17 @@ void GUIScreen_HubVersus::OnCreated()
     };
     goButton->CustomNavigate = toMission;
     musicButton->CustomNavigate = toMission;
+    backButton->CustomNavigate = [this](GUIButton& button, GUINavigationDir direction, bool) {
+        if (direction != GUINavigationDir::Up)
+            return false;
+        const auto* server = serverList->GetElementAt<GUIElement_HubNetLobbyServer>(0);
+        if (CurrentState() == State::ShowingHelp)
+            Interface::Select(helpShowWebsiteButton->GetObject().IsActive() ? &helpShowWebsiteButton->GetObject()
+                                                                            : &button.GetObject());
+        else if (CurrentState() == State::Discovering && server)
+            Interface::Select(&server->button->GetObject());
+        return true;
+    };
     goButtonMessageLabel->SetText("");
 }
 
@@ -98,9 +115,16 @@ void GUIScreen_HubVersus::OnOpening()
         m_stateMachine.SetState(State::LoadingLobby, true);
     else if (m_discoverMode != DiscoverMode::Host)
         m_stateMachine.SetState(State::Discovering, true);
-    else if (NetServer& server = *NetServer::Instance(); server.Init())
+    else
+        Host();
+}
+
+void GUIScreen_HubVersus::Host()
+{
+    NetServer& server = *NetServer::Instance();
+    if (server.Init())
         // This device's own client may be further than that already.
-        m_stateMachine.SetState(client.IsConnected() ? State::LoadingLobby : State::Connecting);
+        m_stateMachine.SetState(NetClient::Instance()->IsConnected() ? State::LoadingLobby : State::Connecting);
     else
         ShowError(popupTextFailedToHost.title,
                   server.ErrorMessage().empty() ? popupTextFailedToHost.message : server.ErrorMessage());
@@ -185,6 +209,7 @@ void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
 {
     if (state == State::Discovering) {
         enterGameCodeButton->SetDisabled(!CanEnterMultiplayerGame());
+        hostGameButton->SetDisabled(!CanEnterMultiplayerGame());
         UpdateServerList();
     } else if (state == State::Connecting) {
         if (realTime > connectingDelayCommentTime && !std::exchange(m_hasCommentedOnConnectionDelay, true) &&

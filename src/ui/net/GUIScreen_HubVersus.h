@@ -56,7 +56,8 @@ public:
     Needed<GUITransition> backButtonTransition;
 
     Needed<GUITransition> chooseGameTransition;
-    Needed<GUIButton> helpButton, enterGameCodeButton;
+    // Whoever comes from the hut can also open a match from here.
+    Needed<GUIButton> hostGameButton, helpButton, enterGameCodeButton;
     Needed<GUITransition> searchingTransition, searchingServerListOffsetTransition, serverListTransition;
     Needed<GUIElementList> serverList;
 
@@ -112,6 +113,7 @@ private:
 
     // Finding a match.
     bool CanEnterMultiplayerGame() const;
+    void Host();
     void UpdateServerList();
     void JoinRoomWithCode();
     void ShowHelp();

@@ -12,6 +12,7 @@
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIPlayerName.h"
 
 #include <ctime>
 
@@ -107,7 +108,7 @@ void GUIScreen_OnlineLeaderboards::ShowBoard(const std::string& leaderboardId)
     for (const AccountService::Score& score : AccountService::Scores(leaderboardId)) {
         auto* element = scoreList->AddElement<GUIElement_OnlineScore>();
         element->placeLabel->SetText(Concat(++place));
-        element->nameLabel->SetText(score.playerName);
+        element->nameLabel->SetText(GUIPlayerName::Shown(score.playerName));
         element->scoreLabel->SetText(LeaderboardUnitsExtensions::FormatScore(units, score.score));
         if (Item* avatar = SaveGameManager::LocalPlayerAvatar(); avatar && score.playerName == player)
             element->iconSprite->SetSpriteName(avatar->iconName);
@@ -132,7 +133,8 @@ void GUIScreen_OnlineSaveGames::OnOpening()
         char text[32]{};
         strftime(text, sizeof text, "%d.%m.%Y, %H:%M", localtime_r(&date, &local));
         int minutes = int(saveGame.TimePlayed() / 60);
-        element->nameLabel->SetText(saveGame.GetString("last_account_name", SaveGameManager::LocalPlayerName()));
+        element->nameLabel->SetText(
+            GUIPlayerName::Shown(saveGame.GetString("last_account_name", SaveGameManager::LocalPlayerName())));
         element->dateLabel->SetText(text);
         element->starsLabel->SetText(Language::Number(saveGame.FinalisedChallengeCount()));
         element->coinsLabel->SetText(Language::Number(saveGame.Coins()));

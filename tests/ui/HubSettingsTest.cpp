@@ -165,7 +165,9 @@ TEST_F(HubSettingsTest, WhatHangsOnTheBoardIsReadOneByOne)
     Press(Key::Left);
     EXPECT_EQ(news->CurrentState(), State::NewsItemVisible) << "there is none before the first";
     RunFrames(40);
-    Tap(news->nextButton);
+    auto* second = news->pageDots->GetElementAt<GUIElement_HubTutorialsPageDot>(1);
+    EXPECT_FALSE(second->selectedObject->IsActive());
+    Tap(second->button);
     EXPECT_TRUE(RunUntil([&] { return news->CurrentState() == State::NewsItemVisible; }));
     EXPECT_EQ(news->CurrentIndex(), 1);
 

@@ -1,6 +1,7 @@
 #include "ui/hub/GUIScreen_HubGift.h"
 
 #include "core/AdManager.h"
+#include "core/Debug.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "missions/GiftManager.h"
@@ -88,6 +89,7 @@ void GUIScreen_HubGift::OnOpened()
 
 Routine GUIScreen_HubGift::DoShowPrompt()
 {
+    Debug::Log("HubGift DoShowPrompt");
     if (!m_skipPrompt) {
         adPromptTransition->Show();
         backButtonTransition->Show();
@@ -117,8 +119,9 @@ void GUIScreen_HubGift::LayOutPrompt()
     window->SetHeight(windowBaseHeight + (canWatch && canPlay ? windowButtonHeightOffset : 0));
 }
 
-void GUIScreen_HubGift::OnFinishedGifting(bool)
+void GUIScreen_HubGift::OnFinishedGifting(bool success)
 {
+    Debug::Log("HubGift OnFinishedGifting: ", success ? "True" : "False");
     m_hasFinishedGifting = true;
     m_pendingRewards.clear();
 }

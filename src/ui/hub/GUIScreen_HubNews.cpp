@@ -15,7 +15,8 @@ FIELDS(GUIElement_HubNewsItem, outerSpacing, innerSpacing, titleLabel, dateLabel
 FIELDS(GUIScreen_HubNews, titleText, newsItems, newsItemContainer, newsItemTransition, newsItem, scrollView,
        newsItemCentreOffset, newsItemShowDuration, newsItemShowEaseType, newsItemHideDuration, newsItemHideEaseType,
        entryNode, nextNode, previousNode, nextButtonTransition, previousButtonTransition, nextButton, previousButton,
-       loadingTransition, noNewsTransition)
+       loadingTransition, noNewsTransition, pageDots)
+FIELDS(GUIElement_HubTutorialsPageDot, selectedObject, unselectedObject, button)
 
 GUIElement_HubNewsItem::GUIElement_HubNewsItem() = default;
 GUIElement_HubNewsItem::~GUIElement_HubNewsItem() = default;
@@ -119,10 +120,10 @@ void GUIScreen_HubNews::OnCreated()
     Super::OnCreated();
     ListenForLife(newsItem->Scrolled, &GUIScreen_HubNews::OnScrolled);
     ListenForLife(newsItem->Focused, &GUIScreen_HubNews::OnFocused);
-    ListenForLife(newsItem->NavigatedLeft, [this] { Turn(-1); });
-    ListenForLife(newsItem->NavigatedRight, [this] { Turn(1); });
-    ListenForLife(previousButton->Clicked, [this](GUIButton&) { Turn(-1); });
-    ListenForLife(nextButton->Clicked, [this](GUIButton&) { Turn(1); });
+    ListenForLife(newsItem->NavigatedLeft, [this] { GoTo(m_current - 1); });
+    ListenForLife(newsItem->NavigatedRight, [this] { GoTo(m_current + 1); });
+    ListenForLife(previousButton->Clicked, [this](GUIButton&) { GoTo(m_current - 1); });
+    ListenForLife(nextButton->Clicked, [this](GUIButton&) { GoTo(m_current + 1); });
     ListenForLife(m_stateMachine.StateEntered, &GUIScreen_HubNews::OnStateEntered);
     ListenForLife(m_stateMachine.StateExited, &GUIScreen_HubNews::OnStateExited);
     ListenForLife(m_stateMachine.StateUpdated, &GUIScreen_HubNews::OnStateUpdated);
@@ -189,7 +190,7 @@ void GUIScreen_HubNews::OnStateUpdated(State state, float realTime, float)
     } else if (state == State::ShowingNewsItem && realTime >= newsItemShowDuration) {
         m_stateMachine.SetState(State::NewsItemVisible);
     } else if (state == State::HidingNewsItem && realTime >= newsItemHideDuration) {
-        m_current += m_transitionDir;
+        m_current = m_next;
         m_stateMachine.SetState(State::ShowingNewsItem);
     }
 }
@@ -197,6 +198,7 @@ void GUIScreen_HubNews::OnStateUpdated(State state, float realTime, float)
 void GUIScreen_HubNews::ShowNewsItem()
 {
     const OnlineNewsItem& item = newsItems[size_t(m_current)];
+    FillPageDots();
     newsItemContainer->GetObject().SetActive(true);
     newsItemTransition->Show();
     newsItem->Setup(item);
@@ -220,14 +222,25 @@ void GUIScreen_HubNews::MoveContainer(const Transform& to, float duration, Ease 
     Tween::Position(*newsItemContainer, to.Position(), duration).SetEase(ease);
 }
 
-void GUIScreen_HubNews::Turn(int direction)
+void GUIScreen_HubNews::GoTo(int index)
 {
-    int next = m_current + direction;
     bool isShowing = CurrentState() == State::ShowingNewsItem || CurrentState() == State::NewsItemVisible;
-    if (!isShowing || next < 0 || next >= std::ssize(newsItems))
+    if (!isShowing || index == m_current || index < 0 || index >= std::ssize(newsItems))
         return;
-    m_transitionDir = direction;
+    m_next = index;
+    m_transitionDir = index < m_current ? -1 : 1;
     m_stateMachine.SetState(State::HidingNewsItem);
+}
+
+void GUIScreen_HubNews::FillPageDots()
+{
+    pageDots->ClearElements();
+    for (int i = 0; i < std::ssize(newsItems); i++) {
+        auto* dot = pageDots->AddElement<GUIElement_HubTutorialsPageDot>();
+        dot->SetIsSelected(i == m_current);
+        dot->button->Clicked.Set({this, [this, i](GUIButton&) { GoTo(i); }});
+    }
+    pageDots->UpdateElementPositions();
 }
 
 void GUIScreen_HubNews::OnScrolled(float amount)

@@ -53,6 +53,17 @@ private:
     Vec2 m_sizeOffset;
 };
 
+// One page of several.
+class GUIElement_HubTutorialsPageDot : public GUIElement_Base {
+    COMPONENT(GUIElement_HubTutorialsPageDot, GUIElement_Base)
+public:
+    Needed<Object> selectedObject;
+    Needed<Object> unselectedObject;
+    Needed<GUIButton> button;
+
+    void SetIsSelected(bool isSelected) { selectedObject->SetActive(isSelected); }
+};
+
 class GUIScreen_HubNews : public GUIScreen_HubPlace {
     COMPONENT(GUIScreen_HubNews, GUIScreen_HubPlace)
 public:
@@ -76,6 +87,8 @@ public:
     Needed<GUITransition> nextButtonTransition, previousButtonTransition;
     Needed<GUIButton> nextButton, previousButton;
     Needed<GUITransition> loadingTransition, noNewsTransition;
+    // Which of all it is.
+    Needed<GUIElementList> pageDots;
 
     // Those that he hasn't read.
     static int NewNewsCount();
@@ -97,12 +110,15 @@ private:
     void OnStateUpdated(State state, float realTime, float gameTime);
     void ShowNewsItem();
     void MoveContainer(const Transform& to, float duration, Ease ease) const;
-    void Turn(int direction);
+    void GoTo(int index);
+    void FillPageDots();
     void OnScrolled(float amount);
     void OnFocused(bool isFocused);
 
     SimpleStateMachine<State> m_stateMachine;
     int m_current = -1;
+    // Once the present one has gone.
+    int m_next = -1;
     // -1 when it comes from the previous side, 1 from the next one.
     int m_transitionDir = 0;
 };

@@ -13,6 +13,7 @@ namespace vantrel {
 
 FIELDS(GUIScreen_HubOffer, offerFinishedCloseDelay)
 FIELDS(GUIScreen_HubSupport, titleText, writeButton)
+FIELDS(GUIElement_HubSupportCategory, nameLabel, button)
 
 void GUIScreen_HubOffer::ShowForZone(const std::string& zoneId)
 {

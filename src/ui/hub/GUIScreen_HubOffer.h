@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ui/core/GUIButton.h"
+#include "ui/core/GUIElementList.h"
 #include "ui/hub/HubPieces.h"
 
 namespace vantrel {
@@ -47,6 +48,14 @@ public:
 protected:
     void OnCreated() override;
     void OnOpening() override;
+};
+
+// What a letter is about.
+class GUIElement_HubSupportCategory : public GUIElement_Base {
+    COMPONENT(GUIElement_HubSupportCategory, GUIElement_Base)
+public:
+    Needed<Label> nameLabel;
+    Needed<GUIButton> button;
 };
 
 } // namespace vantrel

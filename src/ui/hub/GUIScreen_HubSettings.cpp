@@ -14,6 +14,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/LocManager.h"
 #include "ui/front/GUIElement_HubSettingsAccount.h"
+#include "ui/front/GUIScreen_AccountLinkConflict.h"
 #include "ui/front/GUIScreen_SaveGameConflict.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_Tutorials.h"
@@ -131,7 +132,9 @@ void GUIScreen_HubSettings::OnOpening()
 void GUIScreen_HubSettings::OnUpdate()
 {
     Super::OnUpdate();
-    if (GUIScreen_SaveGameConflict::ShouldShow())
+    if (GUIScreen_AccountLinkConflict::ShouldShow())
+        GUIScreenManager::PushScreen<GUIScreen_AccountLinkConflict>();
+    else if (GUIScreen_SaveGameConflict::ShouldShow())
         GUIScreenManager::PushScreen<GUIScreen_SaveGameConflict>();
     Ref<OnlineAccount> account = OnlineAccount::Instance();
     if (account && account->HasError() && onlineSettingsTab.transition->IsShown())

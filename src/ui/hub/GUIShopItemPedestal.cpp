@@ -1,6 +1,7 @@
 #include "ui/hub/GUIShopItemPedestal.h"
 
 #include "core/BundleManager.h"
+#include "core/Debug.h"
 #include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
@@ -109,12 +110,17 @@ void GUIShopItemPedestal::ProcessItemQueue()
 {
     if (!m_queuedItem)
         return;
+    Debug::Log("ProcessItemQueue: ", m_queuedItem->Name());
     if (m_queuedItem == m_currentItem) {
-        if (m_state != State::HidingItem)
+        if (m_state != State::HidingItem) {
+            Debug::Log("Discarding as it's the current item");
             m_queuedItem = nullptr;
+        }
     } else if (m_state == State::ItemVisible) {
+        Debug::Log("Hiding current item: ", m_currentItem->Name());
         HideItem();
     } else if (m_state == State::ReadyToLoadItem) {
+        Debug::Log("Ready to load, loading queued item");
         LoadItem();
     }
 }

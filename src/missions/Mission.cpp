@@ -454,8 +454,9 @@ std::shared_ptr<SaveGameLeaderboardEntry> Mission::MakeLeaderboardEntry(int scor
     std::string extraData = SaveGameManager::GenerateScoreExtraData(
         score, m_run.distance, m_run.time, m_run.coinsGained, int(m_run.screenshotIds.size()),
         m_run.hasUsedSecondChance, m_currentStartingMountIndex, maxCombo, difficulty);
-    return SaveGameManager::GenerateLeaderboardEntry(SaveGameManager::LocalPlayerAvatarName(),
-                                                     SaveGameManager::LocalPlayerName(), score, difficulty, extraData);
+    const Item* avatar = SaveGameManager::LocalPlayerAvatar();
+    return SaveGameManager::GenerateLeaderboardEntry(avatar ? avatar->iconName : "", SaveGameManager::LocalPlayerName(),
+                                                     score, difficulty, extraData);
 }
 
 void Mission::ShowGameOver(int score)

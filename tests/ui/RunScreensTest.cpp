@@ -350,6 +350,8 @@ TEST_F(RunScreensTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_EQ(best(), 0);
     Tap(result->submitButton);
     EXPECT_EQ(best(), 20000);
+    EXPECT_EQ(SaveGameManager::GetLeaderboard(Run().MissionId())->BestEntry()->IconName(),
+              SaveGameManager::LocalPlayerAvatar()->iconName);
     EXPECT_FALSE(result->highScoreWindowTransition->IsShowing());
     EXPECT_TRUE(result->leaderboardTransition->IsShowing());
     RunFrames(60);

@@ -43,9 +43,10 @@ void ChallengeManager::DebugCompleteMedals(Mission& mission)
             score = medal->score;
         medal->SetIsFinalised(true);
     }
+    const Item* avatar = SaveGameManager::LocalPlayerAvatar();
     if (score)
         SaveGameManager::AddLeaderboardEntry(
-            mission.MissionId(), SaveGameManager::GenerateLeaderboardEntry(SaveGameManager::LocalPlayerAvatarName(),
+            mission.MissionId(), SaveGameManager::GenerateLeaderboardEntry(avatar ? avatar->iconName : "",
                                                                            SaveGameManager::LocalPlayerName(), *score,
                                                                            Difficulty::Easy, "debug"));
 }

@@ -194,6 +194,8 @@ void GUIScreen_HubMainMissions::BeginVisit()
 
 void GUIScreen_HubMainMissions::ShowIntro()
 {
+    // First, as it decides where the commentator speaks.
+    m_stateMachine.SetState(State::ShowingIntro);
     GUITransitionUtils::ShowAll(introTransitions);
     Interface::Select(&continueButton->GetObject());
     CommentManager::ShowMessages(introComments, true);
@@ -209,7 +211,6 @@ void GUIScreen_HubMainMissions::ShowIntro()
                                           LeaveIntro();
                                       }});
     }
-    m_stateMachine.SetState(State::ShowingIntro);
 }
 
 void GUIScreen_HubMainMissions::LeaveIntro()

@@ -211,10 +211,10 @@ bool Mission_MultiplayerChallengeAttack::SynchroniseScreen(ClientBlackboard& mat
 void Mission_MultiplayerChallengeAttack::OnGameScreenOpening(GUIScreen& screen)
 {
     Super::OnGameScreenOpening(screen);
-    if (!m_activeChallenge)
-        return;
     // Results leave it over the ride, for a new dare that may follow at once.
     Banner().HideAttention();
+    if (!m_activeChallenge)
+        return;
     Banner().ShowChallenge(*m_activeChallenge);
     Log::Info("[MISSION] Game screen opened, showing challenge: ", m_activeChallenge->Name());
 }

@@ -4,6 +4,7 @@
 #include "engine/figures/ClipPlayer.h"
 #include "engine/gui/Label.h"
 #include "engine/input/Input.h"
+#include "engine/system/Preferences.h"
 #include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
@@ -33,6 +34,8 @@
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/net/GUINotice.h"
+#include "ui/net/GUIScreen_OnlineSignIn.h"
 #include "ui/run/HUDPieces.h"
 
 using namespace vantrel;
@@ -151,6 +154,36 @@ TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
     Back();
     Click(*title->quitConfirmOkayButton);
     EXPECT_TRUE(App::IsQuitting());
+}
+
+TEST_F(TitleTest, WhoCannotSignInIsTold)
+{
+    Ref<OnlineAccount> account = OnlineAccount::Instance();
+    account->Deauthenticate();
+    Preferences::SetString("account_folder", Folder() + "/away/account");
+    account->Authenticate();
+    RunFrames(90);
+    Click(*GUIScreen::Get<GUIScreen_OnlineSignIn>()->signInButton);
+    // That he is signed out is told first.
+    RunFrames(360);
+    EXPECT_EQ(GUINotice::Instance()->titleLabel->GetText(), Language::Translate("ONLINE_SIGN_IN_FAILED"));
+    EXPECT_FALSE(account->HasError());
+}
+
+TEST_F(TitleTest, OneKeyPressTurnsAPage)
+{
+    auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
+    // As the mouse leaves it.
+    Interface::Select(nullptr);
+    GUIScreenManager::PushScreen(pages);
+    RunFrames(90);
+    EXPECT_TRUE(pages->nextButtonTransition->IsShown());
+    for (bool isDown : {true, false}) {
+        Input::PressKey(Key::Return, isDown);
+        RunFrames(2);
+    }
+    RunFrames(90);
+    EXPECT_TRUE(pages->continueButtonTransition->IsShown());
 }
 
 TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)

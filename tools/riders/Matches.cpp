@@ -1,38 +1,8 @@
 #include "tools/riders/Matches.h"
 
-#include "engine/content/Content.h"
-#include "engine/object/App.h"
-#include "engine/object/Frame.h"
-#include "engine/object/Game.h"
-#include "engine/picture/Camera.h"
-#include "engine/picture/Screen.h"
-#include "engine/system/EnumNames.h"
-#include "engine/system/Files.h"
-#include "engine/system/Log.h"
-#include "engine/system/Random.h"
-#include "engine/system/Time.h"
-#include "missions/MissionManager.h"
-#include "missions/Mission_MultiplayerChallengeAttack.h"
-#include "net/ClientBlackboard.h"
-#include "net/NetClient.h"
-#include "net/NetManager.h"
-#include "net/NetServer.h"
-#include "platform/Device.h"
-#include "player/Player.h"
-#include "save/SaveGameManager.h"
-#include "tools/riders/Rider.h"
-#include "ui/core/GUIScreenManager.h"
-#include "ui/front/GUIScreen_Launcher.h"
-#include "ui/front/GUIScreen_Title.h"
-#include "ui/net/GUIPiece_GameNetPoints.h"
-#include "ui/net/GUIPiece_GamePowerup.h"
-#include "ui/net/GUIScreen_GameNetPodium.h"
-#include "ui/net/GUIScreen_GameNetReconnect.h"
-#include "ui/net/GUIScreen_HubVersus.h"
-#include "ui/net/LobbyRows.h"
-#include "ui/run/GUIScreen_Game.h"
+#include "engine/system/Text.h"
+#include "tools/riders/MatchPlayer.h"
 
-#include <atomic>
 #include <csignal>
 #include <cstring>
 #include <filesystem>
@@ -40,307 +10,17 @@
 #include <sstream>
 #include <sys/mman.h>
 #include <sys/wait.h>
-#include <thread>
 #include <unistd.h>
 
 namespace vantrel {
 
 namespace {
 
-constexpr int MostPlayers = Blackboard::MAX_PLAYERS;
-constexpr const char* Names[MostPlayers] = {"Hanna", "Mira", "Otto", "Pia"};
-constexpr double FrameLasts = 1.0 / 60;
-// Seconds after which something must have happened, and what a match may take.
-constexpr double Patience = 60;
-constexpr double LongestMatch = 1200;
-
 // What a device is told when it starts.
 constexpr const char* Variable = "VANTREL_MATCH";
 
-// Frames that each game has run, for all of them: nobody gets ahead of the others, however fast they are.
-using Pace = std::atomic<int64_t>[MostPlayers];
-constexpr int64_t Ahead = 10;
+// Of a game that has ended: it holds up nobody.
 constexpr int64_t Over = INT64_MAX / 2;
-
-template <class T>
-bool IsOpen()
-{
-    return GUIScreen::Get<T>()->IsOpen() && !GUIScreenManager::IsBlocked();
-}
-
-void Click(GUIButton& button)
-{
-    button.OnPress(true);
-    button.OnPress(false);
-}
-
-ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
-
-class Device {
-public:
-    Device(const MatchTrial& trial, int index, Pace& pace, const std::string& folder)
-        : m_trial(trial), m_index(index), m_pace(pace), m_file(folder + "/matches")
-    {}
-
-    void Play()
-    {
-        Instantiate(Content::Load<Object>("scenes/Start"));
-        Until("title", [] { return GUIScreen::Get<GUIScreen_Title>() && IsOpen<GUIScreen_Title>(); });
-        auto* title = GUIScreen::Get<GUIScreen_Title>();
-        SaveGameManager::SetLocalPlayerName(Names[m_index]);
-        ChangeRules();
-        Click(*title->versus.button);
-        Until("panel for matches", [&] { return title->versus.transition->IsShown(); });
-        Click(m_index == 0 ? *title->versus.hostGameButton : *title->versus.chooseGameButton);
-        if (m_index > 0)
-            ChooseHost();
-        for (int match = 0; match < m_trial.matches; match++) {
-            Begin(m_trial.missions[size_t(match) % m_trial.missions.size()]);
-            Ride(match);
-        }
-        // The host leaves last.
-        if (m_index == 0)
-            Until("end", [] { return Match().Players().size() == 1; });
-    }
-
-private:
-    void Until(const char* what, const std::function<bool()>& isSo, double seconds = Patience)
-    {
-        for (double waited = 0; !isSo(); waited += FrameLasts) {
-            if (waited > seconds)
-                throw std::runtime_error(Concat(
-                    "waited in vain for the ", what, ", on ", GUIScreenManager::CurrentScreen()->Name(),
-                    " in a match with ", Match().Players().size(), " that shows ", EnumName(Match().ScreenState())));
-            RunFrame();
-        }
-    }
-    void RunFrame()
-    {
-        m_pace[m_index]++;
-        for (int other = 0; other < m_trial.players; other++)
-            while (m_pace[other] + Ahead < m_pace[m_index])
-                std::this_thread::sleep_for(std::chrono::microseconds(50));
-        Time::AdvanceManualClock(FrameLasts);
-        IsPictureDue() ? SavePicture() : Frame::Run();
-    }
-
-    void ChangeRules()
-    {
-        for (const Ref<Mission>& mission : MissionManager::Instance()->multiplayerMissions) {
-            mission->mustBeOwned = false;
-            if (m_trial.maxPoints > 0)
-                mission->As<Mission_Multiplayer>()->maxPoints = m_trial.maxPoints;
-            if (auto* attack = mission->As<Mission_MultiplayerChallengeAttack>(); attack && m_trial.gameDuration > 0)
-                attack->gameDuration = m_trial.gameDuration;
-        }
-    }
-
-    // Others may play on this computer, too.
-    void ChooseHost()
-    {
-        GUIElement_HubNetLobbyServer* row = nullptr;
-        Until("host", [&] {
-            row = GUIScreen::Get<GUIScreen_HubVersus>()->serverList->FindElement<GUIElement_HubNetLobbyServer>(
-                [&](auto& one) { return one.Address() == m_trial.address; });
-            return row && IsOpen<GUIScreen_HubVersus>();
-        });
-        Click(*row->button);
-    }
-
-    void Begin(const std::string& mission)
-    {
-        auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
-        Until("lobby", [&] {
-            return IsOpen<GUIScreen_HubVersus>() && lobby->CurrentState() == GUIScreen_HubVersus::State::Lobby;
-        });
-        if (m_index == 0) {
-            Until("players", [&] {
-                return std::count_if(Match().Players().begin(), Match().Players().end(), [](const auto& player) {
-                           return player->state == BlackboardPlayer::State::Ready;
-                       }) == m_trial.players;
-            });
-            auto* row = lobby->missionList->FindElement<GUIElement_HubNetLobbyMission>(
-                [&](auto& one) { return one.GetMission()->MissionId() == mission; });
-            if (!row)
-                throw std::runtime_error("there is no " + mission);
-            Click(*row->button);
-            Until("mission", [&] { return Match().MissionName() == mission; });
-            // As it was drawn last.
-            RunFrame();
-            Until("go", [&] { return !lobby->goButton->IsDisabled(); });
-            Click(*lobby->goButton);
-        }
-        Until("ride", [] {
-            return Mission::Instance() && Mission::Instance()->IsMultiplayer() && Mission::Instance()->IsRunning();
-        });
-    }
-
-    void Ride(int match)
-    {
-        MatchRecord record{Match().MissionName(), 0, "", "-"};
-        double start = Time::UnscaledNow();
-        bool isLast = m_index == m_trial.players - 1;
-        bool isCut = isLast && m_trial.cutsLine, isKilled = isLast && m_trial.killsLast && match == m_trial.matches - 1;
-        Ref<Object> rider;
-        Until(
-            "podium",
-            [&] {
-                if (!rider && Player::Instance())
-                    rider = &BeginToRide(match);
-                UsePowerup();
-                if (Time::UnscaledNow() > start + m_trial.secondsToTrouble &&
-                    Match().ScreenState() == BlackboardScreenState::Game) {
-                    if (isKilled)
-                        raise(SIGKILL);
-                    if (std::exchange(isCut, false)) {
-                        DestroyNow(rider);
-                        record.comeback = LoseLine();
-                    }
-                }
-                return IsOpen<GUIScreen_GameNetPodium>();
-            },
-            LongestMatch);
-        record.seconds = Time::UnscaledNow() - start;
-        record.result = DescribeResult();
-        DestroyNow(rider);
-        std::ofstream(m_file, std::ios::app)
-            << Concat(record.mission, '\n', record.seconds, '\n', record.result, '\n', record.comeback, '\n');
-        if (m_index == 0 && m_trial.matches > 1)
-            std::fprintf(stderr, "%d of %d\n", match + 1, m_trial.matches);
-        for (int i = 0; i < 300; i++)
-            RunFrame();
-        Click(*GUIScreen::Get<GUIScreen_GameNetPodium>()->homeButton);
-    }
-
-    Object& BeginToRide(int match) const
-    {
-        const Skill* skill = FindSkill(m_trial.rider);
-        if (!skill)
-            skill = FindSkill(m_index % 2 == 0 ? "good" : "fair");
-        Object& rider = Object::Create("Rider");
-        rider.AddComponent<Rider>().Begin(*skill, m_trial.seed + uint32_t(match * MostPlayers + m_index));
-        return rider;
-    }
-
-    // A moment after a crate has brought it, and on whoever leads.
-    void UsePowerup()
-    {
-        auto& slot = *GUIPiece::Get<GUIPiece_GamePowerup>();
-        double now = Time::Now();
-        if (slot.CurrentState() != GUIPiece_GamePowerup::PowerupState::Selected)
-            m_nextPowerup = now + 1.5;
-        if (now < m_nextPowerup || Match().ScreenState() != BlackboardScreenState::Game)
-            return;
-        m_nextPowerup = now + 1.5;
-        auto* leader =
-            GUIPiece::Get<GUIPiece_GameNetPoints>()->FindPlayer(Match().GetLeaderUID(NetManager::LocalPlayerUID()));
-        if (leader && !leader->IsPowerupTarget())
-            Click(*leader->button);
-        Click(*slot.powerupButton);
-    }
-
-    // And finds it again.
-    std::string LoseLine()
-    {
-        int before = Match().GetPoints();
-        NetClient::Instance()->DebugLoseConnection();
-        auto* reconnect = GUIScreen::Get<GUIScreen_GameNetReconnect>();
-        Until("question whether to return",
-              [&] { return IsOpen<GUIScreen_GameNetReconnect>() && !reconnect->retryButton->IsDisabled(); });
-        Click(*reconnect->retryButton);
-        Until("line", [] { return NetClient::Instance()->IsConnected(); });
-        int after = Match().GetPoints();
-        Until("way back", [] { return Player::Instance() && IsOpen<GUIScreen_Game>(); });
-        return Concat(Names[m_index], " ", before, " -> ", after);
-    }
-
-    static std::string DescribeResult()
-    {
-        std::vector<std::string> players;
-        for (const auto& player : Match().Players())
-            players.push_back(Concat(player->displayName, " ", player->gamePlacement, ". with ", player->gamePoints,
-                                     player->isWinner ? "!" : "", player->IsConnected() ? "" : " (gone)"));
-        std::sort(players.begin(), players.end());
-        std::string text;
-        for (const std::string& player : players)
-            text += (text.empty() ? "" : ", ") + player;
-        return text;
-    }
-
-    // A while after each change of the screen, and now and then during the ride: so all devices save the same moments.
-    bool IsPictureDue()
-    {
-        if (m_trial.picture.empty() || !NetClient::Instance())
-            return false;
-        using State = BlackboardScreenState;
-        State state = Match().ScreenState();
-        double now = Time::UnscaledNow();
-        if (std::exchange(m_seenState, state) != state) {
-            m_screens++;
-            m_picture = 'a';
-            m_nextPicture = now + (state == State::Podium ? 5 : state == State::Points ? 2.2 : 1.2);
-        }
-        if (now < m_nextPicture || state == State::Loading || m_screens == 0)
-            return false;
-        m_nextPicture = now + (state == State::Game ? 12 : 1000);
-        return true;
-    }
-
-    void SavePicture()
-    {
-        Texture& picture = Texture::MakeTarget(Screen::Width(), Screen::Height());
-        std::vector<Ref<Camera>> cameras;
-        for (Camera* camera : Camera::All())
-            if (!camera->target && !camera->onDemand)
-                cameras.push_back(camera);
-        for (const Ref<Camera>& camera : cameras)
-            camera->target = &picture;
-        Frame::Run();
-        for (const Ref<Camera>& camera : cameras)
-            if (camera)
-                camera->target = nullptr;
-        std::string number = Concat(m_screens < 10 ? "0" : "", m_screens, m_picture++);
-        Files::Write(Concat(m_trial.picture, "-", number, "-", m_index + 1, ".png"), EncodePng(picture.ReadPixels()));
-    }
-
-    const MatchTrial& m_trial;
-    int m_index;
-    Pace& m_pace;
-    std::string m_file;
-    BlackboardScreenState m_seenState = BlackboardScreenState::Lobby;
-    double m_nextPicture = 0;
-    double m_nextPowerup = 0;
-    // Changes of the screen so far, and which picture of this one comes next.
-    int m_screens = 0;
-    char m_picture = 'a';
-};
-
-void RunDevice(const MatchTrial& trial, int index, Pace& pace, const std::string& folder)
-{
-    static int s_index;
-    s_index = index;
-    Log::SetTerminal(false);
-    Log::AddListener([](Severity severity, std::string_view line) {
-        if (severity == Severity::Error)
-            std::fprintf(stderr, "%s: %.*s\n", Names[s_index], int(line.size()), line.data());
-    });
-    App::SetHeadless();
-    GUIScreen_Launcher::SetBeginsAtTitle(true);
-    platform::Device::UseNetworkAddress(trial.address);
-    if (!Files::UseDataFolder(folder + "/data"))
-        return;
-    // Only what is saved is drawn.
-    Screen::DrawWithoutWindow(!trial.picture.empty());
-    Game::Begin();
-    Screen::DrawWithoutWindow(false);
-    Random::Seed(trial.seed);
-    try {
-        Device(trial, index, pace, folder).Play();
-    } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s %s\n", Names[index], error.what());
-    }
-    Game::End();
-}
 
 std::string Write(const MatchTrial& trial)
 {
@@ -367,12 +47,12 @@ MatchTrial ReadTrial(std::istream& text)
     return trial;
 }
 
-Pace& SharePace(int file)
+MatchPace& SharePace(int file)
 {
-    void* memory = mmap(nullptr, sizeof(Pace), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
+    void* memory = mmap(nullptr, sizeof(MatchPace), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
     if (memory == MAP_FAILED)
         throw std::runtime_error("no memory to share");
-    return *static_cast<Pace*>(memory);
+    return *static_cast<MatchPace*>(memory);
 }
 
 // A copy of this program from its beginning, as threads don't survive a fork.
@@ -413,9 +93,9 @@ std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial)
 {
     std::string folder = (std::filesystem::temp_directory_path() / Concat("vantrel-matches-", getpid())).string();
     int file = memfd_create("pace", 0);
-    if (ftruncate(file, sizeof(Pace)) != 0)
+    if (ftruncate(file, sizeof(MatchPace)) != 0)
         throw std::runtime_error("no memory to share");
-    Pace& pace = SharePace(file);
+    MatchPace& pace = SharePace(file);
     std::vector<pid_t> games;
     for (int i = 0; i < trial.players; i++) {
         std::string own = Concat(folder, "/", i);
@@ -431,12 +111,12 @@ std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial)
                 continue;
             pace[i] = Over;
             if (WIFSIGNALED(status) && WTERMSIG(status) != SIGKILL)
-                std::fprintf(stderr, "%s crashed: %s\n", Names[i], strsignal(WTERMSIG(status)));
+                std::fprintf(stderr, "%s crashed: %s\n", MatchPlayers[i], strsignal(WTERMSIG(status)));
         }
     }
     for (int i = 0; i < trial.players; i++)
         records.push_back(ReadRecords(Concat(folder, "/", i, "/matches")));
-    munmap(&pace, sizeof(Pace));
+    munmap(&pace, sizeof(MatchPace));
     close(file);
     std::filesystem::remove_all(folder);
     return records;
@@ -452,7 +132,7 @@ bool PlayInMatch()
     std::string folder;
     text >> index >> file >> folder;
     MatchTrial trial = ReadTrial(text);
-    RunDevice(trial, index, SharePace(file), folder);
+    PlayOnDevice(trial, index, SharePace(file), folder);
     return true;
 }
 
@@ -464,11 +144,11 @@ std::string FindDifference(const MatchTrial& trial, const std::vector<std::vecto
             if (isKilled)
                 continue;
             if (int(records[size_t(i)].size()) <= match)
-                return Concat(Names[i], " didn't finish match ", match + 1);
+                return Concat(MatchPlayers[i], " didn't finish match ", match + 1);
             const std::string &seen = records[size_t(i)][size_t(match)].result,
                               &hosts = records[0][size_t(match)].result;
             if (seen != hosts)
-                return Concat("In match ", match + 1, " ", Names[i], " saw ", seen, ", and the host ", hosts);
+                return Concat("In match ", match + 1, " ", MatchPlayers[i], " saw ", seen, ", and the host ", hosts);
         }
     return {};
 }

@@ -10,6 +10,7 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "platform/AccountService.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
@@ -28,6 +29,7 @@
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/net/GUINotice.h"
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
@@ -304,8 +306,20 @@ bool GUIScreen_Title::OnBack()
     return true;
 }
 
+// Of signing in, at the start or from here. Who didn't want to knows it.
+static void TellAccountError()
+{
+    Ref<OnlineAccount> account = OnlineAccount::Instance();
+    if (!account || !account->HasError())
+        return;
+    if (account->LastError() != platform::AccountService::Cancelled)
+        GUINotice::Notify("Failed", "ONLINE_SIGN_IN_FAILED");
+    account->ClearError();
+}
+
 void GUIScreen_Title::OnUpdate()
 {
+    TellAccountError();
     if (commentMessageBag && Time::RealSinceStart() >= m_nextCommentTime && IsMainMenuShowing()) {
         commentMessageBag->Speak();
         ResetIdleTime();

@@ -222,6 +222,9 @@ void GUIScreen_Tutorials::ShowLoadedPage()
                                       m_currentPage->buttonAction != TutorialButtonAction::NoButton);
     if ((m_pageSet > 0 || m_page > 0) && HasShownIntro())
         prevButtonTransition->Show();
+    // The first key press already turns it over.
+    if (!Interface::Selected())
+        GUIButton::SelectDefault();
     m_state.SetState(State::ShowingPage, true);
 }
 

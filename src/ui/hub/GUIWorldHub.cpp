@@ -26,7 +26,7 @@ using PhotoThumbnail = GUIWorldHub::PhotoThumbnail;
 FIELDS(GUIWorldHubAnchor, outside, yard, door)
 FIELDS(PhotoThumbnail, picture)
 FIELDS(GUIWorldHub, hubButton, root, rootPositonOffset, room, inside, labelPanel, labelFadeInDuration,
-       labelFadeOutDelay, labelFadeOutDuration, labelHeight, mapMarker, worldMapNewTransition,
+       labelFadeOutDelay, labelFadeOutDuration, labelOffset, mapMarker, worldMapNewTransition,
        worldMapDiscountedTransition, rankLabel, coinCountLabel, profileSprite, easyDifficultyObject,
        hardDifficultyObject, shopItemBoosterChance, shopItemCycler, photos, flipNodes)
 
@@ -131,7 +131,7 @@ void GUIWorldHub::Refresh()
     worldMapDiscountedTransition->SetVisible(isDiscounted, false);
     worldMapNewTransition->SetVisible(offered && !isDiscounted, false);
     if (const Transform* world = WorldOnTable(offered))
-        labelPanel->GetTransform().SetPosition(world->Position() + Vec3::Up * labelHeight);
+        labelPanel->GetTransform().SetPosition(world->Position() + labelOffset);
 }
 
 void GUIWorldHub::RefreshPhotos()

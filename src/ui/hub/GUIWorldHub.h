@@ -65,8 +65,8 @@ public:
     // They stay so long when the hut closes.
     float labelFadeOutDelay = 1;
     float labelFadeOutDuration = 0.5f;
-    // Above the world that is new, or cheaper today.
-    float labelHeight = 0.8f;
+    // From the world that is new, or cheaper today: low before it, so that what stands behind can be read.
+    Vec3 labelOffset{0, 0.5f, -0.45f};
 
     // Lies round the world of the next ride. The worlds beside it have the names of those on the map.
     Needed<Transform> mapMarker;

@@ -24,7 +24,7 @@ void GUIElement_HubMainMissionOverlay::Setup(Mission& mission, Transform& target
     m_target = &target;
     m_camera = const_cast<Camera*>(&camera);
     iconSprite->SetSpriteName(mission.iconName);
-    nameLabel->SetTerm(mission.displayName);
+    nameLabel->SetTerm(mission.locationName);
     transition->Show();
 }
 

@@ -117,6 +117,12 @@ void GUIButton_WorldHubStartingMount::OnFrame()
     } else if (m_mountConfig && !signModel->GetObject().IsActive() && !IsLoading(m_signBundles)) {
         signModel->GetObject().SetActive(true);
         Punch(GetTransform(), punchScale, punchDuration);
+        // Once round, as it comes.
+        Transform& figure = signModel->GetTransform();
+        Tween::KillAll(figure);
+        Tween::Custom(figure, punchDuration, [&figure](float ratio) {
+            figure.SetEulerAngles({0, 360 * ratio, 0});
+        }).SetEase(Ease::QuadOut);
     }
 }
 

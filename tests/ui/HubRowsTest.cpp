@@ -1,0 +1,88 @@
+// Rows of the hut that no place lists so far.
+#include "core/PrefabReference.h"
+#include "engine/content/Content.h"
+#include "engine/gui/Label.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
+#include "save/online/OnlineRecords.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIElement_RankUpReward.h"
+#include "ui/hub/GUIModel.h"
+#include "ui/hub/MapRows.h"
+
+#include "tests/ui/PlayedGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class HubRowsTest : public PlayedGame {
+protected:
+    HubRowsTest()
+    {
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    }
+    template <class T>
+    static T& MakeRow(const char* address)
+    {
+        Object& title = GUIScreen::Get<GUIScreen_Title>()->GetObject();
+        return *Instantiate(Content::Load<Object>(address), &title)->GetComponent<T>();
+    }
+};
+
+} // namespace
+
+TEST_F(HubRowsTest, AMissionInSmallShowsWhatCountsThere)
+{
+    auto& row = MakeRow<GUIElement_HubMissionThumbnail>("interface/rows/HubMissionThumbnail");
+    auto shown = [&] {
+        return std::array{row.starRef->GetObject().IsActive(), row.medalSprite->GetObject().IsActive(),
+                          row.categorySprite->GetObject().IsActive()};
+    };
+    MissionManager& missions = *MissionManager::Instance();
+    row.SetupLocation(*missions.mainMissions[1]);
+    EXPECT_EQ(shown(), (std::array{true, false, false}));
+    EXPECT_TRUE(row.newObject->IsActive());
+    row.MarkViewed();
+    EXPECT_FALSE(row.newObject->IsActive());
+    EXPECT_FALSE(missions.mainMissions[1]->IsNew());
+
+    missions.LoadEvents();
+    ASSERT_TRUE(RunUntil([&] { return !missions.Events().empty(); }));
+    const OnlineEvent& event = missions.Events().front();
+    row.SetupEvent(event);
+    EXPECT_EQ(shown(), (std::array{false, true, false}));
+    EXPECT_EQ(row.EventId(), event.Id());
+    EXPECT_EQ(row.medalSprite->GetColor(), row.unachievedMedalColour);
+
+    row.SetupMultiplayer(*missions.multiplayerMissions[0]);
+    EXPECT_EQ(shown(), (std::array{false, false, true}));
+    EXPECT_EQ(row.EventId(), "");
+    row.SetIsUnlocked(false);
+    EXPECT_EQ(row.iconSprite->GetColor(), row.lockedIconSpriteColour);
+    row.SetIsSelected(true);
+    EXPECT_TRUE(row.selectedObject->IsActive());
+}
+
+TEST_F(HubRowsTest, ACardTurnsOverOnce)
+{
+    auto& card = MakeRow<GUIElement_RankUpReward>("interface/rows/RankUpReward");
+    card.Setup("Cook", "", ItemManager::Instance()->GetItem("CostumeCook")->model);
+    card.BeginAppear();
+    RunFrames(60);
+    card.BeginFlip();
+    RunFrames(int(card.flipDuration * 60 / 2) - 2);
+    EXPECT_TRUE(card.backContainer->IsActive());
+    RunFrames(5);
+    EXPECT_FALSE(card.backContainer->IsActive());
+    EXPECT_TRUE(card.frontContainer->IsActive());
+    EXPECT_FALSE(card.IsFlipComplete());
+    RunFrames(20);
+    EXPECT_TRUE(card.IsFlipComplete());
+    card.BeginFlip();
+    RunFrames();
+    EXPECT_TRUE(card.IsFlipComplete()) << "it stays as it lies";
+}

@@ -61,7 +61,8 @@ protected:
             bool isBox = Interface::Selected() == &gifts->giftButton->GetObject();
             if (isBox || Interface::Selected() == &gifts->continueButton->GetObject()) {
                 boxes += isBox;
-                Press(Key::Return);
+                // What he jumps with opens them as well.
+                Press(boxes % 2 ? Key::Space : Key::Return);
             }
         }
         EXPECT_TRUE(screen->homeButtonTransition->IsShown());

@@ -12,6 +12,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
+#include "ui/core/GUIInput.h"
 #include "ui/hub/GUIModel.h"
 #include "ui/hub/HubCounters.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
@@ -243,6 +244,7 @@ void GUIPiece_Gift::ShowDetails(Reward& reward)
 
 void GUIPiece_Gift::OnUpdate()
 {
+    GUICustomInput::PressSelected(Actions::JumpKey);
     bool hasEffects = std::any_of(m_activeEffects.begin(), m_activeEffects.end(), [](const auto& one) { return one; });
     if (!m_isShowingGift && !hasEffects)
         Hide();

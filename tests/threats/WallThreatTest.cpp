@@ -4,7 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/sound/AudioSource.h"
 #include "missions/Mission.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "threats/ThreatDestroyable.h"
 #include "world/Location.h"
 
@@ -80,6 +80,15 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
     wall.OnLocationOriginChanged({-100, 5});
     EXPECT_EQ(wall.GetTransform().WorldPosition(), (before + Vec3{-100, 5}));
     EXPECT_EQ(wall.LastDelta(), 0);
+
+    // It slows down past whom it has caught.
+    Hold(wall, 10);
+    Player& hero = *Player::Instance();
+    PlayerManager::ReplacePlayer(hero, Location::Instance()->deadPlayerPrefab, hero.GetTransform().WorldPosition(), {},
+                                 {}, FlamePowerup::Level::None);
+    ASSERT_TRUE(Player::Instance()->As<Player_Dead>());
+    Hold(wall, -10);
+    EXPECT_NEAR(wall.Speed(), 10, 0.3f);
 }
 
 TEST_F(WallThreatTest, ShakesWhatIsNearAndTakesWhatItReaches)

@@ -44,7 +44,6 @@ private:
     bool SelectNextChallenge();
     // Brings this device to the dare that all have. False when it has to be tried again.
     bool SynchroniseChallenge(const ClientBlackboard& match);
-    void EndChallenge();
     void SpawnThreat() const;
 
     // The host's. Shuffled, and without those that were taken.

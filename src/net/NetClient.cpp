@@ -238,13 +238,16 @@ void NetClient::Msg_BlackboardUpdate(NetBytes data)
     BlackboardPlayer* player = m_clientBlackboard->FindLocalPlayer();
     if (!player)
         return;
+    MissionManager* missions = MissionManager::Instance();
     // A copy: whoever listens may leave the match.
     for (const auto& message : BlackboardPlayer::MessageList(player->messages)) {
         if (message->isRead)
             continue;
-        if (message->type == BlackboardMessageType::UnlockMission && !Contains(m_unlockedMissions, message->dataString))
-            m_unlockedMissions.push_back(message->dataString);
-        if (message->type != BlackboardMessageType::Speech || NetUtils::IsSpeech(message->dataString))
+        const std::string& data = message->dataString;
+        if (message->type == BlackboardMessageType::UnlockMission && !Contains(m_unlockedMissions, data) && missions &&
+            ListUtils::FindByName(missions->multiplayerMissions, data))
+            m_unlockedMissions.push_back(data);
+        if (message->type != BlackboardMessageType::Speech || NetUtils::IsSpeech(data))
             BlackboardMessageReceived.Raise(*message);
         m_clientBlackboard->SetMessageRead(*message);
     }

@@ -119,6 +119,8 @@ void ServerBlackboard::PrepareForNewGame(Mission_Multiplayer& mission)
     m_missionName = mission.Name();
     m_missionStartTime = GetCurrentGameTime();
     m_challengeName.clear();
+    // Pressed as the last game was already over.
+    m_pausePlayerUID = BlackboardPlayer::INVALID_UID;
     for (const auto& player : m_players)
         player->PrepareForNewGame(&mission);
     m_mission = &mission;

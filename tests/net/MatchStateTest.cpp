@@ -77,6 +77,9 @@ TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
     Host().RemovePlayerMessage(12, speech->Id());
     Copy();
     EXPECT_TRUE(Mirror().FindPlayerByUID(12)->messages.empty());
+    // Nobody's pause reaches into the next game.
+    Host().PrepareForNewGame(*mission);
+    EXPECT_FALSE(Host().IsPaused());
 
     // Whatever a host sends, the mirror holds no more than a match.
     ByteWriter writer;

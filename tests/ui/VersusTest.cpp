@@ -15,6 +15,7 @@
 #include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
 #include "platform/Device.h"
+#include "platform/Sockets.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
 #include "scoring/challenges/BasicChallenges.h"
@@ -140,7 +141,10 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
 
 TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
 {
+    // It begins for all, whatever window the host looks at.
+    App::SetFocus(false);
     Ride();
+    App::SetFocus(true);
     auto& hunt = *Mission::Instance()->As<Mission_MultiplayerPointRush>();
     auto points = [] { return Match().GetPoints(); };
     auto& point = Object::Create("Point").AddComponent<Collectable_Point>();
@@ -291,4 +295,18 @@ TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)
     Click(*reconnect->cancelButton);
     ASSERT_TRUE(Shows<GUIScreen_Title>());
     EXPECT_FALSE(NetServer::Instance()->IsHosting());
+}
+
+TEST_F(VersusTest, SaysWhyTheNextMatchCannotOpenEvenIfItHadToWait)
+{
+    lobby->OnBack();
+    platform::TcpListener other;
+    auto address = *platform::Address::Parse(MatchDevice::OwnAddress(), NetManager::TCP_PORT);
+    ASSERT_TRUE(Until([&] { return other.Listen(address); }));
+    ASSERT_TRUE(Until([] { return !GUIScreenManager::IsBlocked(); }));
+    GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
+    ASSERT_EQ(NetServer::Instance()->State(), NetServer::NetState::Stopping);
+    EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Error; }));
+    EXPECT_EQ(lobby->errorMessageLabel->GetText(), Language::Translate("MP_ERROR_COULD_NOT_START_SERVER_MESSAGE"));
+    TakeErrors();
 }

@@ -79,7 +79,8 @@ bool GUIScreen_TitleLoad::UpdateCameraTarget(float, float, const CameraTarget&, 
 bool GUIScreen_TitleLoad::CanChoose() const
 {
     auto* gift = GUIPiece::Get<GUIPiece_Gift>();
-    return GameManager::ApplicationHasFocus() && !IsTransitioning() && Location::Instance() &&
+    // In a match others wait, whatever window he looks at.
+    return (GameManager::ApplicationHasFocus() || IsInMatch()) && !IsTransitioning() && Location::Instance() &&
            !AdManager::IsShowingAd() && !(gift && gift->IsShowing());
 }
 

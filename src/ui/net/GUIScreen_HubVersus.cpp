@@ -126,8 +126,13 @@ void GUIScreen_HubVersus::Host()
         // This device's own client may be further than that already.
         m_stateMachine.SetState(NetClient::Instance()->IsConnected() ? State::LoadingLobby : State::Connecting);
     else
-        ShowError(popupTextFailedToHost.title,
-                  server.ErrorMessage().empty() ? popupTextFailedToHost.message : server.ErrorMessage());
+        ShowHostingError();
+}
+
+void GUIScreen_HubVersus::ShowHostingError()
+{
+    std::string message = NetServer::Instance()->ErrorMessage();
+    ShowError(popupTextFailedToHost.title, message.empty() ? popupTextFailedToHost.message : message);
 }
 
 void GUIScreen_HubVersus::OnClosing()
@@ -195,6 +200,8 @@ void GUIScreen_HubVersus::OnStateExited(State state, State next)
         GUITransitionUtils::HideAll(lobbyTransitions);
         missionTransition->Hide();
         countdownTransition->Hide();
+        // Who joins a match that is under way has no time for it.
+        speechOnBored->CancelSpeak();
         if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
             title->Hide();
         break;
@@ -212,6 +219,9 @@ void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
         hostGameButton->SetDisabled(!CanEnterMultiplayerGame());
         UpdateServerList();
     } else if (state == State::Connecting) {
+        // While the last match still closed, nobody could know that the next one can't open.
+        if (m_discoverMode == DiscoverMode::Host && CanEnterMultiplayerGame())
+            return ShowHostingError();
         if (realTime > connectingDelayCommentTime && !std::exchange(m_hasCommentedOnConnectionDelay, true) &&
             connectingDelayMessageBag)
             connectingDelayMessageBag->Speak();

@@ -114,6 +114,7 @@ private:
     // Finding a match.
     bool CanEnterMultiplayerGame() const;
     void Host();
+    void ShowHostingError();
     void UpdateServerList();
     void JoinRoomWithCode();
     void ShowHelp();

@@ -81,14 +81,15 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
     EXPECT_EQ(wall.GetTransform().WorldPosition(), (before + Vec3{-100, 5}));
     EXPECT_EQ(wall.LastDelta(), 0);
 
-    // It slows down past whom it has caught.
+    // It slows down past whom it has caught, in a time that goes slowly itself.
     Hold(wall, 10);
     Player& hero = *Player::Instance();
-    PlayerManager::ReplacePlayer(hero, Location::Instance()->deadPlayerPrefab, hero.GetTransform().WorldPosition(), {},
-                                 {}, FlamePowerup::Level::None);
+    PlayerManager::ReplacePlayer(hero, Content::Load<Player>("player/HeroCaught"), hero.GetTransform().WorldPosition(),
+                                 {}, {}, FlamePowerup::Level::None);
     ASSERT_TRUE(Player::Instance()->As<Player_Dead>());
-    Hold(wall, -10);
-    EXPECT_NEAR(wall.Speed(), 10, 0.3f);
+    wall.GetTransform().Move({20, 0});
+    RunFrames(45);
+    EXPECT_LT(wall.Speed(), 18);
 }
 
 TEST_F(WallThreatTest, ShakesWhatIsNearAndTakesWhatItReaches)

@@ -114,8 +114,10 @@ void VOSource::PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExist
         PlayOneShotVO(sounds);
         return;
     }
+    if (!m_audio || (!interruptExistingVO && m_audio->IsPlaying()))
+        return;
     const Sound* sound = PickAnother(sounds);
-    if (!m_audio || !sound || !sound->clip || (!interruptExistingVO && m_audio->IsPlaying()))
+    if (!sound || !sound->clip)
         return;
     m_audio->clip = sound->clip;
     m_audio->loops = false;

@@ -32,7 +32,6 @@ protected:
 
 private:
     void ShowBar(bool isShown) { barWindow->GetObject().SetActive(isShown); }
-    void UpdateBar();
     void FitDescriptionBefore(const Widget& widget);
 
     Ref<Challenge> m_challenge;

@@ -2,7 +2,6 @@
 
 #include "core/GameManager.h"
 #include "engine/content/Fields.h"
-#include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
@@ -74,9 +73,8 @@ Routine GUIGameScoreStunt::AddPoints()
         nameTextScalePivot->SetScale(Vec3::One);
         PunchName();
     }
-    // What comes in behind it ends the wait.
-    for (float held = 0; held < 1 && !m_shortAndSweet; held += Time::Delta())
-        co_await NextFrame();
+    if (!m_shortAndSweet)
+        co_await WaitForSeconds(1);
     // Letters with an outline turn grey when they fade.
     Tween::KillAll(*nameTextScalePivot);
     Tween::Scale(*nameTextScalePivot, {}, 0.25f).SetEase(Ease::BackIn).UseGameTime();

@@ -29,8 +29,6 @@ void GUIScreen_GameOver::OnOpening()
             threat->cameraShake->SetEnabled(false);
     }
     m_isMusicLowpassApplied = false;
-    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
-        backdrop->Hide();
     Listen(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
     for (GUIButton* button : ContinueButtons())
         Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);

@@ -12,6 +12,7 @@
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineRecords.h"
 #include "ui/front/GUIScreen_Promo.h"
+#include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -43,7 +44,12 @@ public:
         return missions && std::any_of(missions->Events().begin(), missions->Events().end(),
                                        [&](const OnlineEvent& one) { return one.Id() == m_eventId; });
     }
-    void Open() override { OpenScreen("HubEventMissions", "profile"); }
+    void Open() override
+    {
+        if (auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>())
+            arcade->SelectEvent(m_eventId);
+        OpenScreen("HubEventMissions", "overlay");
+    }
 
 private:
     std::string m_eventId;

@@ -22,6 +22,7 @@
 #include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/hub/HubPieces.h"
 #include "world/Location.h"
+#include "world/scenery/Title.h"
 
 #include <nlohmann/json.hpp>
 
@@ -243,6 +244,7 @@ bool MissionManager::StartMultiplayerMission(const std::string& missionName)
         Log::Error("Failed to find mission: ", missionName);
         return false;
     }
+    Title::Hide();
     LoadMission(*mission, true, true);
     return true;
 }

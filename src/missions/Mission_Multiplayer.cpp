@@ -108,7 +108,7 @@ void Mission_Multiplayer::OnStartMission()
     m_timeUntilPodium = showWinnerDuration;
     // It may have ended while the world was loading, when nobody listened.
     m_isDisconnected = !client.IsConnected();
-    m_disconnectReason = m_isDisconnected ? NetDisconnectReason::ConnectionLost : NetDisconnectReason::UserInitiated;
+    m_disconnectReason = m_isDisconnected ? client.LastDisconnectReason() : NetDisconnectReason::UserInitiated;
 }
 
 void Mission_Multiplayer::HideScore()

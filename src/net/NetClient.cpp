@@ -115,6 +115,7 @@ void NetClient::Disconnect(NetDisconnectReason reason)
 {
     if (GetState() == State::None || GetState() == State::ShuttingDown)
         return;
+    m_lastDisconnectReason = reason;
     m_stateMachine.SetState(State::ShuttingDown);
     m_impl->Disconnect(reason);
     if (m_implTypeQueue.empty())

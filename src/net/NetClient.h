@@ -60,6 +60,8 @@ public:
     Event<const std::string&, NetCommType> Connecting;
     // A connection, or the attempt, is over for good.
     Event<NetDisconnectReason> Disconnected;
+    // For who listens too late.
+    NetDisconnectReason LastDisconnectReason() const { return m_lastDisconnectReason; }
     Event<> Ready;
     Event<ClientBlackboard&> BlackboardUpdated;
     // Once for each that this player gets.
@@ -120,6 +122,7 @@ private:
     NetMsgRouter m_netMsgRouter;
     std::string m_address;
     NetCommType m_commType = NetCommType::None;
+    NetDisconnectReason m_lastDisconnectReason = NetDisconnectReason::UserInitiated;
     // Still to be tried.
     std::deque<ImplType> m_implTypeQueue;
     Ref<NetClientImpl> m_impl;

@@ -1,4 +1,6 @@
 // Goals, stunts and their things in the game as it is played.
+#include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "missions/Mission_Escape.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
@@ -87,4 +89,6 @@ TEST_F(ChallengesInGameTest, AllCanBeReachedAtOnce)
     goals.DebugCompleteAll();
     EXPECT_TRUE(goals.HasAllStars());
     EXPECT_TRUE(goals.GetAllUnfinalisedObjectives().empty());
+    for (const Ref<MissionMedal>& medal : MissionManager::Instance()->mainMissions[0]->medals)
+        EXPECT_TRUE(medal->IsComplete()) << medal->Name();
 }

@@ -7,6 +7,7 @@
 #include "player/CollisionHandler.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
+#include "player/Player_Frozen.h"
 #include "player/Player_Mounted.h"
 #include "player/Player_Snowball.h"
 #include "player/Player_Tumble.h"
@@ -246,6 +247,12 @@ TEST_F(StuntsTest, RidingRightBeforeTheThreatPaysOnceHeIsAway)
         RunSteps(2);
         EXPECT_EQ(TakeLog(), expected) << steps;
     }
+    Spawn(Hero<Player_Sleeping>("asleep"));
+    threat.distance = 8;
+    RunSteps(17);
+    threat.distance = 11;
+    RunSteps(2);
+    EXPECT_EQ(TakeLog(), "") << "in his bed he didn't ride";
 }
 
 TEST_F(StuntsTest, MountsPayByWhereHeCameFrom)

@@ -187,6 +187,47 @@ TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)
     EXPECT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem("CoinPack"); }));
 }
 
+TEST_F(ShopTest, KeysReachEveryCardAndComeBackFromANotice)
+{
+    Show("CostumeTorvik");
+    Controls::SetScheme(ControlScheme::Controller);
+    const GUIElementList& sets = *shop->itemSetList;
+    auto& first = *sets.GetElementAt<GUIElement_ShopItemSet>(0);
+    Interface::Select(&first.FindItemElement(GetItem("CostumeTorvik"))->button->GetObject());
+    // The tabs stand nearer than the next group of cards.
+    const Item* last = nullptr;
+    for (int i = 0; i < 50; i++) {
+        Object* selected = Interface::Selected();
+        auto* card = selected ? selected->GetComponent<GUIElement_ShopItem>() : nullptr;
+        if (!card || card->GetItem() == last)
+            break;
+        last = card->GetItem();
+        Press(Key::Down);
+        RunFrames(40);
+    }
+    const GUIElementList& groups = *sets.GetElementAt<GUIElement_ShopItemSet>(sets.ElementCount() - 1)->categoryList;
+    const GUIElementList& lowest =
+        *groups.GetElementAt<GUIElement_ShopItemSetCategory>(groups.ElementCount() - 1)->itemList;
+    EXPECT_TRUE(lowest.FindElement<GUIElement_ShopItem>([&](const GUIElement_ShopItem& card) {
+        return card.GetItem() == last;
+    })) << last->Name();
+
+    for (const char* item : {"CostumeSailor", "CostumeCourier"}) {
+        Show(item);
+        Interface::Select(pedestal->GetActiveButton());
+        Press(Key::Return);
+        ASSERT_NE(shop->CurrentState(), State::TabVisible) << item;
+        RunFrames(60);
+        // "Later" stands below what leads to the coins.
+        if (shop->CurrentState() == State::GetCoins)
+            Press(Key::Down);
+        Press(Key::Return);
+        RunFrames(60);
+        EXPECT_EQ(shop->CurrentState(), State::TabVisible) << item;
+        EXPECT_EQ(Interface::Selected(), pedestal->GetActiveButton()) << item;
+    }
+}
+
 TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)
 {
     SaveGameManager::AddCoins(10000, "start");

@@ -33,9 +33,10 @@ void ChallengeManager::DebugCompleteChallenges(const ItemSet& itemSet)
         DebugCompleteChallenges(item->challenges);
 }
 
-// One entry that is good enough for all that are missing.
+// One entry that beats all that are missing.
 void ChallengeManager::DebugCompleteMedals(Mission& mission)
 {
+    int better = mission.Sorting() == LeaderboardSorting::Descending ? 1 : -1;
     std::optional<int> score;
     for (const Ref<MissionMedal>& medal : mission.medals) {
         if (!medal->IsComplete() &&
@@ -46,8 +47,8 @@ void ChallengeManager::DebugCompleteMedals(Mission& mission)
     if (score)
         SaveGameManager::AddLeaderboardEntry(
             mission.MissionId(), SaveGameManager::GenerateLeaderboardEntry(SaveGameManager::LocalPlayerAvatarName(),
-                                                                           SaveGameManager::LocalPlayerName(), *score,
-                                                                           Difficulty::Easy, "debug"));
+                                                                           SaveGameManager::LocalPlayerName(),
+                                                                           *score + better, Difficulty::Easy, "debug"));
 }
 
 void ChallengeManager::DebugCompleteChallenges()

@@ -6,6 +6,7 @@
 #include "engine/system/Time.h"
 #include "player/CollisionHandler.h"
 #include "player/PlayerManager.h"
+#include "player/Player_Frozen.h"
 #include "player/Player_Skier.h"
 #include "player/Player_Tumble.h"
 #include "presentation/audio/SoundManager.h"
@@ -264,7 +265,8 @@ void Stunt_NarrowEscape::OnFixedStep()
 {
     Player* player = Player::Instance();
     const Threat* threat = Threat::Instance();
-    float distance = player && threat && !player->As<Player_Dead>()
+    // Asleep he lets it come: that is no ride.
+    float distance = player && threat && !player->As<Player_Dead>() && !player->As<Player_Sleeping>()
                          ? threat->GetDistanceToPoint(player->GetTransform().WorldPosition())
                          : -1;
     if (distance >= 0 && distance <= rideDistance) {

@@ -146,7 +146,9 @@ bool GUIButton::CheckPriorityLock() const
 {
     const Object* selected = Interface::Selected();
     const GUIButton* other = selected ? selected->GetComponent<GUIButton>() : nullptr;
-    return other && other->navigation.lockToPriority && other->navigation.priority > navigation.priority;
+    // What has closed holds nobody any longer.
+    return other && other->navigation.lockToPriority && other->navigation.priority > navigation.priority &&
+           other->CanBeFound();
 }
 
 void GUIButton::OnSelect(bool value)
@@ -242,8 +244,10 @@ Object* GUIButton::GetNavigationTarget(GUINavigationDir navigationDir) const
 Object* GUIButton::FindNearest(Vec2 direction, Vec2 weights) const
 {
     Vec2 center = GetCenter(GetObject());
+    const auto* list = GetComponentInParents<ScrollView>(true);
     GUIButton* nearest = nullptr;
-    float least = Infinity;
+    // Through a list to its end first, whatever stands beside it.
+    std::pair least{true, Infinity};
     for (GUIButton* other : *s_instances) {
         if (other == this || other->navigation.priority < -1 ||
             (navigation.lockToPriority && other->navigation.priority < navigation.priority))
@@ -252,7 +256,8 @@ Object* GUIButton::FindNearest(Vec2 direction, Vec2 weights) const
         // Within about 45 degrees.
         if (Dot(direction, way.Normalized()) < 0.707f)
             continue;
-        float distance = Vec2(way.x * weights.x, way.y * weights.y).SqrLength();
+        std::pair distance{list && other->GetComponentInParents<ScrollView>(true) != list,
+                           Vec2(way.x * weights.x, way.y * weights.y).SqrLength()};
         if (distance <= least && other->CanBeFound() && IsWithinReach(*other)) {
             least = distance;
             nearest = other;

@@ -3,14 +3,16 @@
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
+#include "engine/picture/Material.h"
 #include "engine/system/Log.h"
 #include "missions/Mission.h"
 
 namespace vantrel {
 
 using LocationConfig = GUIMap::LocationConfig;
-FIELDS(LocationConfig, name, labelNodeName, cameraNodeName, cameraZoomNodeName, lockNodeName, wayNodeName)
-FIELDS(GUIMap, locations, cameraRig, camera, ring, leastWidth, leastWidthFromAbove)
+FIELDS(LocationConfig, name, labelNodeName, cameraNodeName, cameraZoomNodeName, lockNodeName, wayNodeName, mapTexture)
+FIELDS(GUIMap, locations, cameraRig, camera, ring, leastWidth, leastWidthFromAbove, mapMaterial,
+       mapTextureTransitionEaseType, mapTextureTransitionDuration)
 
 std::string GUIMap::FindFault() const
 {
@@ -27,6 +29,10 @@ void GUIMap::OnCreated()
     m_ringPlace = ring->Position();
     m_fieldOfView = camera->fieldOfView;
     m_leastWidth = leastWidth;
+    if (!locations.empty())
+        m_currentMapTexture = locations[0].mapTexture;
+    mapMaterial->SetTexture("_MainTex", m_currentMapTexture);
+    mapMaterial->SetNumber("_Ratio", 0);
 }
 
 Transform& GUIMap::Node(const std::string& nodeName) const
@@ -49,11 +55,25 @@ const LocationConfig* GUIMap::SetLocation(const std::string& name)
         Log::Info("Invalid location: ", name);
         return nullptr;
     }
+    ShowTexture(location->mapTexture);
     // The worlds lie round the middle, each before its camera.
     Quat direction = Quat::Euler(0, Node(location->cameraNodeName).EulerAngles().y, 0);
     ring->SetPosition(direction * m_ringPlace);
     ring->SetRotation(direction);
     return location;
+}
+
+void GUIMap::ShowTexture(const Ref<Texture>& texture)
+{
+    if (texture == m_currentMapTexture)
+        return;
+    mapMaterial->SetTexture("_MainTex", std::exchange(m_currentMapTexture, texture));
+    mapMaterial->SetTexture("_OtherTex", texture);
+    mapMaterial->SetNumber("_Ratio", 0);
+    Tween::KillAll(*this);
+    Tween::Custom(*this, mapTextureTransitionDuration, [this](float ratio) {
+        mapMaterial->SetNumber("_Ratio", ratio);
+    }).SetEase(mapTextureTransitionEaseType);
 }
 
 void GUIMap::ShowUnlocked(const std::vector<Ref<Mission>>& missions) const

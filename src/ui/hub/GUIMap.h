@@ -7,7 +7,9 @@
 
 namespace engine {
 class Camera;
-}
+class Material;
+class Texture;
+} // namespace engine
 
 namespace vantrel {
 
@@ -28,6 +30,8 @@ public:
         std::string lockNodeName;
         // Lights from the world before it, once it is his. The first one has none.
         std::string wayNodeName;
+        // Gives the sea its light while the world is chosen. Grey leaves it as it is.
+        Ref<Texture> mapTexture;
     };
     std::vector<LocationConfig> locations;
     Needed<Transform> cameraRig;
@@ -39,6 +43,10 @@ public:
     float leastWidth = 33;
     // And from above, where all worlds are to be seen.
     float leastWidthFromAbove = 53;
+    // The sea. Its "_Ratio" leads from the last world's texture to the present one's.
+    Needed<Material> mapMaterial;
+    Ease mapTextureTransitionEaseType = Ease::SineInOut;
+    float mapTextureTransitionDuration = 0.5f;
 
     // Null for one that isn't on the map.
     const LocationConfig* FindLocation(const std::string& name) const;
@@ -57,6 +65,9 @@ protected:
     void OnLateFrame() override;
 
 private:
+    void ShowTexture(const Ref<Texture>& texture);
+
+    Ref<Texture> m_currentMapTexture;
     Vec3 m_ringPlace;
     float m_fieldOfView = 0;
     float m_leastWidth = 0;

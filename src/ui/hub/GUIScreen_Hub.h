@@ -80,6 +80,7 @@ private:
 class GUIScreen_HubLoad : public GUIScreen {
     COMPONENT(GUIScreen_HubLoad, GUIScreen)
 public:
+    bool OnBack() override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
 

@@ -330,6 +330,9 @@ void GUIScreen_HubMainMissions::GoToNeighbour(int direction)
     if (CurrentState() != State::ShowingMission && CurrentState() != State::TransitioningCamera)
         return;
     int index = IndexOf(*m_currentMission) + direction;
+    // What isn't on the map is passed over.
+    while (index >= 0 && index < int(Worlds().size()) && !m_map->FindLocation(Worlds()[size_t(index)]->mapCameraNode))
+        index += direction;
     if (index >= 0 && index < int(Worlds().size()))
         ShowMission(*Worlds()[size_t(index)], false);
 }

@@ -166,8 +166,10 @@ void GUIScreen_HubShop::OnItemRequirementButtonClicked(GUIButton&)
 
 void GUIScreen_HubShop::OnGetCoinsHiding()
 {
-    if (CurrentState() == State::GetCoins)
-        m_stateMachine.SetState(State::TabVisible);
+    if (CurrentState() != State::GetCoins)
+        return;
+    m_stateMachine.SetState(State::TabVisible);
+    Interface::Select(itemPedestal->GetActiveButton());
 }
 
 void GUIScreen_HubShop::OnItemPurchased(Item& item)

@@ -47,11 +47,13 @@ void Player_Tumble::OnEnabled()
     m_getUpTimer = getUpSettings.maxDelay;
 }
 
-// Nobody passes the moment in which he gets up.
+// Nobody passes the moment in which he gets up. Who would lie for good gets one by this.
 void Player_Tumble::AddRecoveryTime(float duration)
 {
-    if (m_getUpTimer > 0)
-        m_getUpTimer = std::max(m_getUpTimer + duration, Time::FixedStep / 2);
+    bool isCounting = m_getUpTimer > 0;
+    m_getUpTimer += duration;
+    if (isCounting)
+        m_getUpTimer = std::max(m_getUpTimer, Time::FixedStep / 2);
 }
 
 void Player_Tumble::OnFixedStep()

@@ -122,7 +122,8 @@ void WallThreat::UpdateStage()
 void WallThreat::UpdateSpeed()
 {
     float target = std::max(m_currentSpeed, closeSpeed);
-    if (const Player* player = Prey()) {
+    // Also once he is caught: it slows down past him, and whoever gets a second chance can leave it behind.
+    if (const Player* player = Player::Instance()) {
         Vec3 place = player->GetTransform().WorldPosition(), own = GetTransform().WorldPosition();
         float lead = place.x - own.x;
         PhysicsManager* physics = PhysicsManager::Instance();

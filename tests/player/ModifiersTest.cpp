@@ -102,19 +102,22 @@ TEST_F(ModifiersTest, SnowballsLastLongerAndFallsAreShorter)
     EXPECT_FLOAT_EQ(static_cast<Actor_Snowball&>(ball.GetActor()).growRate, 1.5f);
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
 
-    // He gets up at once, and doesn't miss the moment.
-    auto& shorter = Make<Modifier_PlayerRecovery>();
-    shorter.recoveryTimeToAdd = -5;
-    Switch(shorter, true);
+    // He gets up at once, and doesn't miss the moment. Who would lie for good gets up as well.
+    auto& recovery = Make<Modifier_PlayerRecovery>();
+    Switch(recovery, true);
     Line({{-50, 48.9f}, {500, 48.9f}});
     auto& hero = Body<Actor_Skier>("hero").GetObject().AddComponent<Player_Skier>();
-    auto& falling = Body<Actor_Skier>("falling").GetObject().AddComponent<Player_Tumble>();
-    falling.getUpSettings.playerPrefab = &hero;
-    falling.getUpSettings.maxDelay = 3;
-    falling.getUpSettings.animationDuration = 0;
-    PlayerManager::SpawnPlayer(&falling, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
-    RunFrames(30);
-    EXPECT_EQ(Player::Instance()->Name(), "hero");
+    for (auto [maxDelay, added] : {std::pair{3.0f, -5.0f}, {-1.0f, 1.2f}}) {
+        recovery.recoveryTimeToAdd = added;
+        auto& falling = Body<Actor_Skier>("falling").GetObject().AddComponent<Player_Tumble>();
+        falling.getUpSettings.playerPrefab = &hero;
+        falling.getUpSettings.maxDelay = maxDelay;
+        falling.getUpSettings.animationDuration = 0;
+        PlayerManager::SpawnPlayer(&falling, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
+        RunFrames(30);
+        EXPECT_EQ(Player::Instance()->Name(), "hero") << maxDelay;
+        PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    }
 }
 
 TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)

@@ -11,6 +11,7 @@
 #include "presentation/audio/PlayerSounds.h"
 #include "presentation/audio/SnowballRumbleSounds.h"
 #include "presentation/audio/SoundEffect.h"
+#include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelPhysics.h"
 #include "scoring/stunts/FlamePowerup.h"
 #include "tests/TestGame.h"
@@ -130,6 +131,28 @@ TEST_F(SoundsTest, NoNoteOfALongRowComesTwiceAtOnce)
     }
     for (size_t i = 3; i < heard.size(); i++)
         EXPECT_EQ(std::count(heard.begin() + long(i) - 3, heard.begin() + long(i) + 1, heard[i]), 1) << i;
+}
+
+TEST_F(SoundsTest, WhoSpeaksIsInterruptedByCrashesAloneAndDoesNotRepeatHimself)
+{
+    Sound& crash = MakeSound(1);
+    VOSource& voice = Make<VOSource>();
+    voice.defaultAudioSourceSettings = &settings;
+    voice.voEvents.land.sounds = {&MakeSound(1), &MakeSound(1)};
+    voice.voEvents.collide.sounds = {&crash};
+    voice.GetObject().SetActive(true);
+    const AudioSource& mouth = *voice.GetObject().GetComponentInChildren<AudioSource>();
+
+    voice.HandleVOEvent(VOEvent::Land);
+    ASSERT_TRUE(mouth.IsPlaying());
+    const AudioClip* first = mouth.clip;
+    voice.HandleVOEvent(VOEvent::Land);
+    EXPECT_EQ(mouth.clip.Get(), first) << "he hasn't finished";
+    RunSeconds(1.5f);
+    voice.HandleVOEvent(VOEvent::Land);
+    EXPECT_NE(mouth.clip.Get(), first);
+    voice.HandleVOEvent(VOEvent::Collide);
+    EXPECT_EQ(mouth.clip, crash.clip);
 }
 
 TEST_F(SoundsTest, ALoopGoesOnUnderWhatIsPlayedOverIt)

@@ -7,6 +7,7 @@
 #include "player/Player.h"
 #include "threats/AvalancheDestroyable.h"
 #include "threats/AvalancheTendril.h"
+#include "threats/Hazard.h"
 #include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
 #include "world/Location.h"
@@ -102,6 +103,24 @@ TEST_F(AvalancheTest, TakesAlongWhatItReaches)
     EXPECT_TRUE(laidRock->IsActiveInHierarchy());
     EXPECT_TRUE(laidLook->IsActiveInHierarchy());
     EXPECT_EQ(ThreatDestroyable::FreeInstances(), std::vector{prop});
+}
+
+TEST_F(AvalancheTest, ShakesIceLooseOnceEachTimeThatItIsLaid)
+{
+    Ride();
+    Avalanche& avalanche = Spawn(60);
+    RunFrames(60);
+    auto* prefab = Content::Load<Object>("obstacles/mountain/Curtain");
+    int hits = 0;
+    for (int laid = 1; laid <= 2; laid++) {
+        Object* curtain = Pool::Spawn(prefab, At(avalanche, 25, 0));
+        if (laid == 1)
+            curtain->GetComponentInChildren<Hazard>()->OnHitCallback.Add([&](bool) { hits++; });
+        RunFrames(180);
+        EXPECT_EQ(hits, laid);
+        Pool::Despawn(curtain);
+        RunFrames(2);
+    }
 }
 
 TEST_F(AvalancheTest, OfLavaThrowsOutWhatMayBurn)

@@ -4,7 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/sound/AudioSource.h"
 #include "missions/Mission.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "threats/ThreatDestroyable.h"
 #include "world/Location.h"
 
@@ -80,6 +80,16 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
     wall.OnLocationOriginChanged({-100, 5});
     EXPECT_EQ(wall.GetTransform().WorldPosition(), (before + Vec3{-100, 5}));
     EXPECT_EQ(wall.LastDelta(), 0);
+
+    // It slows down past whom it has caught, in a time that goes slowly itself.
+    Hold(wall, 10);
+    Player& hero = *Player::Instance();
+    PlayerManager::ReplacePlayer(hero, Content::Load<Player>("player/HeroCaught"), hero.GetTransform().WorldPosition(),
+                                 {}, {}, FlamePowerup::Level::None);
+    ASSERT_TRUE(Player::Instance()->As<Player_Dead>());
+    wall.GetTransform().Move({20, 0});
+    RunFrames(45);
+    EXPECT_LT(wall.Speed(), 18);
 }
 
 TEST_F(WallThreatTest, ShakesWhatIsNearAndTakesWhatItReaches)

@@ -340,6 +340,15 @@ TEST_F(ShopTest, TheProfileTellsHowHeRidesAndWhatBringsStars)
     auto* row = profile.challengesTab.itemList->FindElement<GUIElement_HubItemProgress>(
         [](const GUIElement_HubItemProgress& one) { return one.GetItem() == GetItem("CostumeSailor"); });
     ASSERT_TRUE(row);
+    // The next time the list begins at its start as well.
+    float place = row->GetTransform().WorldPosition().y;
+    GUIScreenManager::OnBack();
+    RunFrames(90);
+    GUIScreen_HubScreenTransition::TransitionTo(&profile, "profile", false, false);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
+    RunFrames(60);
+    EXPECT_NEAR(row->GetTransform().WorldPosition().y, place, 0.01f);
+
     row->button->OnPress(true);
     row->button->OnPress(false);
     EXPECT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem("CostumeSailor"); }));

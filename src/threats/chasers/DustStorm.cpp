@@ -43,10 +43,10 @@ void DustStorm::OnFrame()
         return;
     m_stages.Update(distanceModifiers, RunDistance());
     Vec3 position = GetTransform().WorldPosition();
-    const Player* prey = Prey();
-    m_currentSpeed =
-        prey ? m_pursuit.Speed(closeSpeed, farSpeed, farDistance, prey->GetTransform().WorldPosition().x - position.x)
-             : m_pursuit.SpeedAlone(closeSpeed, farSpeed);
+    const Player* player = Player::Instance();
+    m_currentSpeed = player ? m_pursuit.Speed(closeSpeed, farSpeed, farDistance,
+                                              player->GetTransform().WorldPosition().x - position.x)
+                            : m_pursuit.SpeedAlone(closeSpeed, farSpeed);
     position.x += m_currentSpeed * seconds;
     if (PhysicsManager* physics = PhysicsManager::Instance())
         if (auto ground = physics->GetGroundHeight(position.x))

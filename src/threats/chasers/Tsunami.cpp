@@ -74,8 +74,8 @@ void Tsunami::UpdateMovement()
 {
     Vec3 position = GetTransform().WorldPosition();
     PhysicsManager* physics = PhysicsManager::Instance();
-    if (const Player* prey = Prey()) {
-        Vec3 target = prey->GetTransform().WorldPosition();
+    if (const Player* player = Player::Instance()) {
+        Vec3 target = player->GetTransform().WorldPosition();
         m_currentSpeed = m_pursuit.Speed(closeSpeed, farSpeed, farDistance, target.x - position.x);
         if (physics && physics->IsPositionInOrAboveCave(int(position.x)) && physics->IsPointAboveCave(target))
             m_currentSpeed = closeSpeed * caveHelperSpeedRatio;

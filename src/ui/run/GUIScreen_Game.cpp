@@ -222,8 +222,10 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
         m_cameraTarget.pos = mission->StartPos();
     }
     m_cameraTarget.ApplySettings(framing);
-    m_cameraTarget.offset.z *=
-        zoomRatioRange.GetValue(aspectRatioRange.GetNormalisedValue(MainCamera::Instance()->GetCamera().Aspect()));
+    const MainCamera& camera = *MainCamera::Instance();
+    float zoomRatio = zoomRatioRange.GetValue(aspectRatioRange.GetNormalisedValue(camera.GetCamera().Aspect()));
+    // Narrow windows would have it further back than it may stand.
+    m_cameraTarget.offset.z = std::max(m_cameraTarget.offset.z * zoomRatio, camera.minOffsetZ);
     m_cameraTarget.pos.z = 0;
 
     if (std::exchange(m_snapNextCameraUpdate, false)) {

@@ -34,10 +34,10 @@ FIELDS(GUIScreen_HubVersus, titleText, wifiSpriteName, multiPeerSpriteName, wifi
        serverListTransition, serverList, gameCodeTransition, gameCodeInput, gameCodeEditButton, gameCodeJoinButton,
        connectingTransition, helpTransitions, helpShowWebsiteButton, netAddressList, wifiSsidLabel, errorTransition,
        errorTitleLabel, errorMessageLabel, errorSounds, lobbyTransitions, playerList, missionList, missionTransition,
-       musicButton, commTypeSprite, gameCodeLabel, goButton, goButtonMessageTransition, goButtonMessageLabel,
-       countdownTransition, countdownLabel, countdownBeepSound, countdownCancelSound, connectingDelayMessageBag,
-       spamMessageBag, speechOnJoin, speechOnBored, speechOnStartCountdown, speechOnCancelCountdown,
-       speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
+       musicButton, commTypeSprite, gameCodeLabel, goButton, goButtonLabel, goButtonMessageTransition,
+       goButtonMessageLabel, countdownTransition, countdownLabel, countdownBeepSound, countdownCancelSound,
+       connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored, speechOnStartCountdown,
+       speechOnCancelCountdown, speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
 
 void GUIScreen_HubVersus::OnCreated()
 {

@@ -83,6 +83,7 @@ public:
     Needed<Sprite> commTypeSprite;
     Needed<Label> gameCodeLabel;
     Needed<GUIButton> goButton;
+    Needed<Label> goButtonLabel;
     Needed<GUITransition> goButtonMessageTransition;
     Needed<Label> goButtonMessageLabel;
     Needed<GUITransition> countdownTransition;

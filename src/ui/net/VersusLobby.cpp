@@ -78,6 +78,7 @@ void GUIScreen_HubVersus::EnterLobby()
     m_isPokeMuted = m_countdownActive = m_startingGame = false;
     m_lastCountdown = -1;
     goButton->SetSelected(false);
+    goButtonLabel->SetTerm("MP_GO");
     goButtonMessageTransition->Hide();
 
     NetServer& server = *NetServer::Instance();
@@ -218,6 +219,8 @@ void GUIScreen_HubVersus::UpdateCountdown(ClientBlackboard& match, int countdown
             commentator->Hide();
     }
     goButton->SetSelected(countdown >= 0);
+    // Who presses now stops it.
+    goButtonLabel->SetTerm(countdown >= 0 ? "MP_STOP" : "MP_GO");
     m_lastCountdown = countdown;
 }
 

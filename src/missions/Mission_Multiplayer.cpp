@@ -48,20 +48,18 @@ static bool IsOpen()
     return screen && screen->IsOpen();
 }
 
-static void SetPointsVisible(bool isVisible)
-{
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>()) {
-        if (!isVisible)
-            piece->HideNames();
-        isVisible ? piece->Show() : piece->Hide();
-    }
-}
-
 template <class T>
 static void SetPieceVisible(bool isVisible)
 {
     if (auto* piece = GUIPiece::Get<T>())
         isVisible ? piece->Show() : piece->Hide();
+}
+
+static void SetPointsVisible(bool isVisible)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>(); piece && !isVisible)
+        piece->HideNames();
+    SetPieceVisible<GUIPiece_GameNetPoints>(isVisible);
 }
 
 static void SetPowerupsVisible(bool isVisible)
@@ -113,8 +111,8 @@ void Mission_Multiplayer::OnStartMission()
 
 void Mission_Multiplayer::HideScore()
 {
-    for (GUIPiece* piece : {static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameScore>()),
-                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameDistance>())})
+    for (GUIPiece* piece :
+         std::initializer_list<GUIPiece*>{GUIPiece::Get<GUIPiece_GameScore>(), GUIPiece::Get<GUIPiece_GameDistance>()})
         if (piece)
             piece->SnapHide();
 }

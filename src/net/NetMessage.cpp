@@ -88,12 +88,9 @@ bool Guarded(Action action)
 
 std::string NameOf(NetMessageType type)
 {
-    constexpr int first = int(NetMessageType::NegotiateConnection);
-    constexpr auto names =
-        engine::detail::EnumeratorNames<NetMessageType, first>(std::make_integer_sequence<int, 121>());
-    int index = int(type) - first;
-    if (index >= 0 && index < int(names.size()) && !names[size_t(index)].empty())
-        return std::string(names[size_t(index)]);
+    std::string_view name = EnumName(type);
+    if (!name.empty())
+        return std::string(name);
     return Concat(int(type));
 }
 

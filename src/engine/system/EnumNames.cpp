@@ -6,6 +6,27 @@
 
 namespace engine {
 
+std::vector<Enumerator> detail::FindNames(std::string_view triedValues, int smallValueCount)
+{
+    std::vector<Enumerator> found;
+    std::string_view values = triedValues.substr(triedValues.rfind('{') + 1);
+    values = values.substr(0, values.find('}'));
+    int index = 0;
+    for (std::string_view text : Split(values, ',')) {
+        long long value = index < smallValueCount ? index - 1 : 1ll << (index - smallValueCount + 6);
+        index++;
+        std::string_view name = Trimmed(text);
+        // Values without a name are written like (vantrel::Difficulty)7.
+        if (name.empty() || name[0] == '(')
+            continue;
+        name.remove_prefix(name.rfind(':') + 1);
+        // In a type of one byte the great bits are small values again.
+        if (std::none_of(found.begin(), found.end(), [&](const Enumerator& one) { return one.name == name; }))
+            found.push_back({name, value});
+    }
+    return found;
+}
+
 std::optional<long long> FindEnumerators(const std::vector<Enumerator>& enumerators, std::string_view names)
 {
     long long value = 0;

@@ -171,7 +171,7 @@ TEST_F(GuiTest, ThingsInTheWorldAreTouchedBehindTheWidgets)
     EXPECT_NEAR(area->height, 1.5f / 7 / (2 * std::tan(20 * DegToRad)) * float(Screen::Height()), 1);
     board.GetObject().SetActive(false);
     camera.SetEnabled(false);
-    Click({60, 0});
+    Click({160, 0});
     EXPECT_EQ(TouchLog::Take(), "");
 }
 

@@ -326,7 +326,7 @@ private:
     }
 
     // Rides.
-    static constexpr int Patience = 8;
+    static constexpr int Patience = 5;
     static constexpr int TooOften = 20;
 
     std::vector<Goal> m_goals;

@@ -21,6 +21,7 @@
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "tools/riders/Matches.h"
+#include "tools/riders/Relay.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
@@ -46,6 +47,7 @@ constexpr int64_t Ahead = 10;
 // Seconds after which something must have happened, and what a match may take.
 constexpr double Patience = 60;
 constexpr double LongestMatch = 1200;
+constexpr double StallLasts = 20;
 
 template <class T>
 bool IsOpen()
@@ -78,7 +80,7 @@ public:
         Until("panel for matches", [&] { return title->versus.transition->IsShown(); });
         Click(m_index == 0 ? *title->versus.hostGameButton : *title->versus.chooseGameButton);
         if (m_index > 0)
-            ChooseHost();
+            HasBadLine() ? JoinThroughRelay() : ChooseHost();
         for (int match = 0; match < m_trial.matches; match++) {
             Begin(m_trial.missions[size_t(match) % m_trial.missions.size()]);
             Ride(match);
@@ -132,6 +134,20 @@ private:
         Click(*row->button);
     }
 
+    bool HasBadLine() const { return m_trial.hasBadLine && m_index == m_trial.players - 1; }
+
+    void JoinThroughRelay()
+    {
+        std::string address = m_trial.address;
+        address.replace(address.rfind('.'), std::string::npos, ".251");
+        m_relay = std::make_unique<Relay>(address, m_trial.address,
+                                          [this] { return double(m_pace[m_index]) * FrameLasts; });
+        m_relay->delay = 0.15;
+        m_relay->lossChance = 0.05;
+        Until("list of hosts", [] { return IsOpen<GUIScreen_HubVersus>() && NetClient::Instance()->IsReadyToConnect(); });
+        NetClient::Instance()->Connect(address, NetCommType::WiFi);
+    }
+
     void Begin(const std::string& mission)
     {
         auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
@@ -173,6 +189,10 @@ private:
                 if (!rider && Player::Instance())
                     rider = &BeginToRide(match);
                 UsePowerup();
+                if (m_relay) {
+                    double trouble = Time::UnscaledNow() - start - m_trial.secondsToTrouble;
+                    m_relay->isStalled = trouble > 0 && trouble < StallLasts;
+                }
                 if (Time::UnscaledNow() > start + m_trial.secondsToTrouble &&
                     Match().ScreenState() == BlackboardScreenState::Game) {
                     if (isKilled)
@@ -267,7 +287,7 @@ private:
         }
         if (now < m_nextPicture || state == State::Loading || m_screens == 0)
             return false;
-        m_nextPicture = now + (state == State::Game ? 12 : 1000);
+        m_nextPicture = now + (state != State::Game ? 1000 : m_trial.hasBadLine ? 4 : 12);
         return true;
     }
 
@@ -295,6 +315,7 @@ private:
     BlackboardScreenState m_seenState = BlackboardScreenState::Lobby;
     double m_nextPicture = 0;
     double m_nextPowerup = 0;
+    std::unique_ptr<Relay> m_relay;
     // Changes of the screen so far, and which picture of this one comes next.
     int m_screens = 0;
     char m_picture = 'a';

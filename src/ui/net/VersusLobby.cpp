@@ -93,6 +93,7 @@ void GUIScreen_HubVersus::EnterLobby()
     NetCommType way = m_isHost ? server.FirstCommType() : client.CommType();
     commTypeSprite->SetSpriteName(way == NetCommType::Multipeer ? multiPeerSpriteName : wifiSpriteName);
     gameCodeLabel->SetText(client.GameCode());
+    inviteCodeLabel->SetText(client.GameCode());
     m_currentMission = nullptr;
     OnClientBlackboardUpdated(Match());
     // Whoever sees the lobby is ready.
@@ -177,8 +178,16 @@ void GUIScreen_HubVersus::UpdatePlayers(ClientBlackboard& match)
         row->Setup(player.get());
         SaveGameManager::AddFriend(player->onlinePlayerId, player->displayName);
     }
-    playerList->RemoveAllElements<PlayerRow>(
-        [&](PlayerRow& row) { return row.PlayerUID() && !match.FindPlayerByUID(row.PlayerUID()); });
+    m_isSomebodyLeaving = false;
+    playerList->RemoveAllElements<PlayerRow>([&](PlayerRow& row) {
+        if (!row.PlayerUID() || match.FindPlayerByUID(row.PlayerUID()))
+            return false;
+        // His place is free once his head is down, or needed by the next one.
+        bool hasLeft = row.Leave() || match.Players().size() >= Blackboard::MAX_PLAYERS;
+        m_isSomebodyLeaving |= !hasLeft;
+        return hasLeft;
+    });
+    inviteTransition->SetVisible(match.Players().size() < 2, false);
     auto rank = [](PlayerRow& row) {
         return std::tuple(row.PlayerUID() == 0, !row.IsLocalPlayer(), row.PlayerName(), row.PlayerUID());
     };
@@ -267,6 +276,8 @@ void GUIScreen_HubVersus::UpdateClientLobby()
         }
         return;
     }
+    if (m_isSomebodyLeaving)
+        UpdatePlayers(Match());
     goButton->SetDisabled(!FindReasonNotToGo().empty());
     m_pokeSpamTimer = std::max(0.0f, m_pokeSpamTimer - Time::Delta());
     if (m_pokeSpamTimer == 0)

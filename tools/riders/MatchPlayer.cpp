@@ -85,6 +85,11 @@ public:
             Begin(m_trial.missions[size_t(match) % m_trial.missions.size()]);
             Ride(match);
         }
+        // What is still on a slow way would be lost with the game.
+        if (m_relay) {
+            NetClient::Instance()->Disconnect();
+            Until("goodbye", [] { return NetClient::Instance()->IsReadyToConnect(); });
+        }
         // The host leaves last.
         if (m_index == 0)
             Until("end", [] { return Match().Players().size() == 1; });
@@ -140,11 +145,12 @@ private:
     {
         std::string address = m_trial.address;
         address.replace(address.rfind('.'), std::string::npos, ".251");
-        m_relay = std::make_unique<Relay>(address, m_trial.address,
-                                          [this] { return double(m_pace[m_index]) * FrameLasts; });
+        m_relay =
+            std::make_unique<Relay>(address, m_trial.address, [this] { return double(m_pace[m_index]) * FrameLasts; });
         m_relay->delay = 0.15;
         m_relay->lossChance = 0.05;
-        Until("list of hosts", [] { return IsOpen<GUIScreen_HubVersus>() && NetClient::Instance()->IsReadyToConnect(); });
+        Until("list of hosts",
+              [] { return IsOpen<GUIScreen_HubVersus>() && NetClient::Instance()->IsReadyToConnect(); });
         NetClient::Instance()->Connect(address, NetCommType::WiFi);
     }
 

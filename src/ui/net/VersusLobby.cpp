@@ -29,6 +29,13 @@ using ScreenState = BlackboardScreenState;
 
 static ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
 
+// Those whose line is lost may come back, but nobody rides against them.
+static bool IsAlone(const ClientBlackboard& match)
+{
+    return std::count_if(match.Players().begin(), match.Players().end(),
+                         [](auto& player) { return !player->IsGone(); }) < 2;
+}
+
 static Mission_Multiplayer* FindMission(const std::string& name)
 {
     for (const Ref<Mission>& mission : MissionManager::Instance()->multiplayerMissions)
@@ -187,7 +194,7 @@ void GUIScreen_HubVersus::UpdatePlayers(ClientBlackboard& match)
         m_isSomebodyLeaving |= !hasLeft;
         return hasLeft;
     });
-    inviteTransition->SetVisible(match.Players().size() < 2, false);
+    inviteTransition->SetVisible(IsAlone(match), false);
     auto rank = [](PlayerRow& row) {
         return std::tuple(row.PlayerUID() == 0, !row.IsLocalPlayer(), row.PlayerName(), row.PlayerUID());
     };
@@ -309,7 +316,7 @@ std::string GUIScreen_HubVersus::FindReasonNotToGo() const
         const Item* key = m_currentMission ? m_currentMission->requirements.item : nullptr;
         return Language::Translate(goButtonMessageMissionLockedText, Language::Translate(key ? key->displayName : ""));
     }
-    if (match.Players().size() < 2)
+    if (IsAlone(match))
         return Language::Translate(goButtonMessageNeedPlayersText);
     for (const auto& player : match.Players())
         if (player->state != BlackboardPlayer::State::Ready &&

@@ -288,7 +288,7 @@ private:
         double now = Time::UnscaledNow();
         if (std::exchange(m_seenState, state) != state) {
             m_screens++;
-            m_picture = 'a';
+            m_picture = 1;
             m_nextPicture = now + (state == State::Podium ? 5 : state == State::Points ? 2.2 : 1.2);
         }
         if (now < m_nextPicture || state == State::Loading || m_screens == 0)
@@ -310,8 +310,10 @@ private:
         for (const Ref<Camera>& camera : cameras)
             if (camera)
                 camera->target = nullptr;
-        std::string number = Concat(m_screens < 10 ? "0" : "", m_screens, m_picture++);
-        Files::Write(Concat(m_trial.picture, "-", number, "-", m_index + 1, ".png"), EncodePng(picture.ReadPixels()));
+        auto number = [](int count) { return Concat(count < 10 ? "0" : "", count); };
+        Files::Write(
+            Concat(m_trial.picture, "-", number(m_screens), "-", number(m_picture++), "-", m_index + 1, ".png"),
+            EncodePng(picture.ReadPixels()));
     }
 
     const MatchTrial& m_trial;
@@ -324,7 +326,7 @@ private:
     std::unique_ptr<Relay> m_relay;
     // Changes of the screen so far, and which picture of this one comes next.
     int m_screens = 0;
-    char m_picture = 'a';
+    int m_picture = 1;
 };
 
 } // namespace

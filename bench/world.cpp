@@ -24,9 +24,12 @@ int CountObjects(const std::vector<Object*>& objects)
     return count;
 }
 
-void BeginPassing()
+// The worlds of missions/World*. Nobody chases, so that the ride goes on.
+void BeginRide(const char* world)
 {
     BeginBenchGame();
+    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {
+        Content::Load<Mission>(Concat("missions/World", world))};
     Instantiate(Content::Load<Object>("scenes/Start"));
     for (int i = 0; i < 90; i++)
         RunBenchFrame();
@@ -50,15 +53,18 @@ void PassBy(int minutes)
     }
 }
 
-const Bench s_pass{"a minute of mountain that passes by : a minute / 100", [] {
-                       BeginPassing();
-                       double minute = Fastest([] { PassBy(1); }, 3);
-                       EndBenchGame();
-                       return BenchRatio{minute, 60.0 / 100, 1};
+const Bench s_pass{"a minute of the slowest world passing by : a minute / 100", [] {
+                       double slowest = 0;
+                       for (const char* world : {"Mountain", "Gorge", "Coast", "Town", "Moonlight", "Ice", "Dunes"}) {
+                           BeginRide(world);
+                           slowest = std::max(slowest, Fastest([] { PassBy(1); }, 2));
+                           EndBenchGame();
+                       }
+                       return BenchRatio{slowest, 60.0 / 100, 1};
                    }};
 
 const Bench s_objects{"objects after sixteen minutes of mountain : after eight", [] {
-                          BeginPassing();
+                          BeginRide("Mountain");
                           PassBy(8);
                           int before = CountObjects(Object::Roots());
                           PassBy(8);
@@ -68,15 +74,9 @@ const Bench s_objects{"objects after sixteen minutes of mountain : after eight",
                       }};
 
 // Two minutes of a ride. New things come into view now and then; between them a frame lives on what there is.
-int CountAllocatingFrames(const char* mission)
+int CountAllocatingFrames(const char* world)
 {
-    BeginBenchGame();
-    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {Content::Load<Mission>(mission)};
-    Instantiate(Content::Load<Object>("scenes/Start"));
-    for (int i = 0; i < 90; i++)
-        RunBenchFrame();
-    Location::Instance()->spawnSettings.threatPrefab = nullptr;
-    Mission::Instance()->Begin();
+    BeginRide(world);
     int count = 0;
     for (int i = 0; i < 4 * FramesAMinute; i++) {
         uint64_t before = AllocationCount();
@@ -90,7 +90,7 @@ int CountAllocatingFrames(const char* mission)
 const Bench s_allocations{"frames that allocate in a ride through the worst of four worlds : all", [] {
                               int most = 0;
                               for (const char* world : {"Mountain", "Gorge", "Coast", "Moonlight"})
-                                  most = std::max(most, CountAllocatingFrames(Concat("missions/World", world).c_str()));
+                                  most = std::max(most, CountAllocatingFrames(world));
                               return BenchRatio{double(most), 2 * FramesAMinute, 0.25};
                           }};
 

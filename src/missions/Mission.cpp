@@ -230,7 +230,7 @@ Routine Mission::SpawnPlayer()
         if (!companion && mount->useDefaultPlayerNPC && GetPlayerReference())
             companion = GetPlayerReference()->npcPrefab;
         float delay = mount->playerSpawnDelay;
-        if (companion) {
+        if (companion && delay > 0) {
             if (mount->npcSpawnDelay > 0)
                 co_await WaitForSeconds(mount->npcSpawnDelay);
             Vec3 place = StartPos() + Vec3(mount->npcOffset);

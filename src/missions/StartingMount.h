@@ -17,6 +17,7 @@ public:
     // The one that was made last.
     static Ref<StartingMount> Instance() { return *s_instance; }
 
+    // It also waits beside the hero before the run.
     Ref<Object> npc;
     // Without an npc: the one that waits for whoever rides.
     bool useDefaultPlayerNPC = false;

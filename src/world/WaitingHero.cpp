@@ -1,5 +1,6 @@
 #include "world/WaitingHero.h"
 
+#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/ClipPlayer.h"
@@ -8,6 +9,7 @@
 #include "engine/system/Time.h"
 #include "engine/tween/Ease.h"
 #include "missions/Mission.h"
+#include "missions/StartingMount.h"
 #include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "presentation/models/ModelRenderer.h"
@@ -41,6 +43,8 @@ void WaitingHero::OnLateFrame()
         if (isWaiting)
             Appear();
     }
+    if (isWaiting && isAtStart && !m_isOff)
+        BringMount();
     if (isWaiting && isAtStart)
         StandOnGround();
     if (!isWaiting || m_isOff || !m_body)
@@ -58,10 +62,30 @@ void WaitingHero::Appear()
     m_isOff = false;
     m_boredTimer = boredPeriod.GetRandomValue();
     scene->Stop();
-    scene->PlayClip(*scene->clips[0]);
+    scene->PlayClip(SceneClip());
     scene->Sample();
     scene->Stop();
     Prepare();
+}
+
+AnimationClip& WaitingHero::SceneClip() const
+{
+    auto* mount = m_mount ? m_mount->GetComponent<ClipPlayer>() : nullptr;
+    return *(mount ? *mount : *scene).clips[0];
+}
+
+// The one that is chosen may change while he waits.
+void WaitingHero::BringMount()
+{
+    const StartingMount* chosen = Mission::Instance()->GetCurrentStartingMount();
+    Ref<Object> prefab = chosen ? chosen->npc : Ref<Object>();
+    if (prefab == m_mountPrefab)
+        return;
+    m_mountPrefab = prefab;
+    if (m_mount)
+        Destroy(m_mount);
+    m_mount = prefab ? TransformUtils::Instantiate(prefab.Get(), &scene->GetTransform()) : nullptr;
+    Appear();
 }
 
 // A new world has none for its first moments.
@@ -103,7 +127,7 @@ void WaitingHero::OnMissionStarted(Mission&)
         return;
     m_isOff = true;
     Play(*jumpClip, scene->speed);
-    scene->Play();
+    scene->PlayClip(SceneClip());
 }
 
 void WaitingHero::OnPlayerSpawned(Player& player)

@@ -1,6 +1,6 @@
-// He waits where the next ride begins, dressed as he will ride. When it does he jumps on his board, and he is gone in
-// the frame in which the player, or whoever waits there with a mount, stands in his place. Riders are larger than he
-// is, to be seen from afar: the player grows while the camera draws back.
+// He waits where the next ride begins, dressed as he will ride, and his mount with him. When it does he jumps on his
+// board or on what he rides, and he is gone in the frame in which the player stands in his place. Riders are larger
+// than he is, to be seen from afar: the player grows while the camera draws back.
 #pragma once
 
 #include "core/Common.h"
@@ -20,7 +20,8 @@ class Player;
 class WaitingHero : public Component {
     COMPONENT(WaitingHero, Component)
 public:
-    // Everything that is seen, the board and the bird, too. It plays what they do when he jumps.
+    // Everything that is seen, the board and the bird, too. It plays what they do when he jumps: its own clip, or that
+    // of the mount that waits with him.
     Needed<ClipPlayer> scene;
     Needed<ModelRenderer> model;
     Needed<AnimationClip> waitClip;
@@ -40,6 +41,8 @@ protected:
 private:
     static bool IsWaiting();
     void Appear();
+    void BringMount();
+    AnimationClip& SceneClip() const;
     void StandOnGround();
     void Prepare();
     void Play(AnimationClip& clip, float speed = 1);
@@ -48,6 +51,8 @@ private:
     void Grow();
 
     Ref<ClipPlayer> m_body;
+    Ref<Object> m_mountPrefab;
+    Ref<Object> m_mount;
     float m_boredTimer = 0;
     bool m_isOff = false;
     // Who has taken over, from what size, and for how long.

@@ -1,11 +1,13 @@
 #include "tools/riders/Career.h"
 
+#include "core/DataUtils.h"
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
 #include "engine/object/Frame.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "missions/Boosters.h"
+#include "missions/EventCalendar.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -64,8 +66,139 @@ class Career {
 public:
     void RideOnce(const Skill& skill, uint32_t seed)
     {
+        DressUp();
         AddGoals();
         Mission::Instance()->Begin();
+        Ride(skill, seed);
+        DoWhatTakesOtherHands();
+        TickOffGoals();
+    }
+
+    // Who rides an hour each evening finds other events every time. Each is tried once.
+    void RideEvents(const Skill& skill, uint32_t seed, double hours)
+    {
+        const MissionManager& missions = *MissionManager::Instance();
+        for (const EventCalendar::Entry& entry : missions.eventCalendar->events) {
+            Ref<Mission> event = ListUtils::FindByName(missions.eventMissions, entry.id);
+            if (entry.day != 1 + int(hours) % missions.eventCalendar->days || !event || m_things.contains(entry.id) ||
+                SaveGameManager::Tokens() < event->tokensToPlay)
+                continue;
+            SaveGameManager::RemoveTokens(event->tokensToPlay);
+            m_things.insert(entry.id);
+            m_today += " " + entry.id;
+            MissionManager::Instance()->LoadMission(*event, true, true);
+            RunUntil([&] { return Mission::Instance() && Mission::Instance()->Name() == entry.id; }, 60);
+            Ride(skill, seed);
+            TickOffGoals();
+            GoTo(*missions.CurrentMainMission());
+        }
+    }
+
+    // After a ride and what it has paid for.
+    void LookForNews(double hours)
+    {
+        auto add = [this](const std::string& thing) {
+            if (m_things.insert(thing).second)
+                m_today += " " + thing;
+        };
+        add("rank-" + std::to_string(RankManager::Rank()));
+        for (const ItemSet& set : ItemManager::Instance()->itemSets)
+            for (const Ref<Item>& item : set.items)
+                if (item->As<Item_Booster>() ? item->Count() > 0 : item->Unlocked())
+                    add(item->Name());
+        for (const Ref<Mission>& world : MissionManager::Instance()->mainMissions) {
+            if (world->Unlocked())
+                add(world->Name());
+            for (const Ref<MissionStartingMount>& mount : world->startingMounts)
+                if (mount->IsFinalised())
+                    add(world->Name() + "/" + mount->Name());
+        }
+        for (const Goal& goal : m_goals)
+            add(std::string(goal.challenge->GetType().Name()));
+        double& longest = hours < 1 ? m_longestWaitAtFirst : m_longestWait;
+        longest = std::max(longest, hours - m_lastNewThing);
+        if (m_today.empty())
+            return;
+        m_lastNewThing = hours;
+        char when[40];
+        std::snprintf(when, sizeof when, "%2d:%02d%6d ", int(hours), int(hours * 60) % 60, m_rides);
+        m_diary += when + std::exchange(m_today, "") + "\n";
+    }
+
+    // The cheapest thing first; a new world is ridden at once.
+    void GoShopping()
+    {
+        for (Item* item = FindCheapest(); item; item = FindCheapest()) {
+            m_spent += item->CurrentCost();
+            m_news += " " + item->Name();
+            SaveGameManager::BuyItem(item->CurrentCost(), item->Name(), 1,
+                                     SaveGameManager::GenerateUniqueTransactionId("shop-"));
+            if (auto* world = item->As<Mission>())
+                GoTo(*world);
+        }
+        SkipGoal();
+    }
+
+    // Who has reached nothing for a while looks around in the next of his worlds.
+    void ChangeWorld()
+    {
+        if (m_rides - m_lastNews < Patience)
+            return;
+        m_lastNews = m_rides;
+        // What is asked for there backwards comes first.
+        Mission& here = *MissionManager::Instance()->CurrentMainMission();
+        here.SetMirrorMode(!here.MirrorMode());
+        if (here.MirrorMode() && HasGoals(here))
+            return;
+        here.SetMirrorMode(false);
+        const auto& worlds = MissionManager::Instance()->mainMissions;
+        auto present = std::find_if(worlds.begin(), worlds.end(), [](const Ref<Mission>& world) {
+            return world->MissionId() == Mission::Instance()->MissionId();
+        });
+        for (size_t i = 1; i < worlds.size(); i++)
+            if (const Ref<Mission>& next = worlds[(size_t(present - worlds.begin()) + i) % worlds.size()];
+                next->Unlocked())
+                return GoTo(*next);
+    }
+
+    std::string TakeRow(double hours)
+    {
+        char text[160];
+        std::snprintf(text, sizeof text, "%5.1f%7d%6d%7d%8d%8d  ", hours, m_rides, RankManager::Rank(),
+                      ChallengeManager::Instance()->TotalCurrentStars(), SaveGameManager::Coins() + m_spent, m_spent);
+        return text + std::exchange(m_news, "") + "\n";
+    }
+
+    // In the order in which he was asked for them.
+    std::string TellGoals() const
+    {
+        std::string text = Concat("\nminutes from one new thing to the next, at most: ", int(m_longestWaitAtFirst * 60),
+                                  " in the first hour, ", int(m_longestWait * 60), " later\n");
+        text += "\nnew after hours and rides\n" + m_diary;
+        text += "\nfirst asked in ride, rides that it took\n";
+        for (const Goal& goal : m_goals) {
+            goal.challenge->Load();
+            std::string rides = goal.challenge->IsComplete()
+                                    ? Concat(goal.rides)
+                                    : Concat(int(100 * goal.challenge->BestCompletionRatio()), " %");
+            char row[120];
+            std::snprintf(row, sizeof row, "%13d%7s  %s\n", goal.firstRide, rides.c_str(),
+                          goal.challenge->Name().c_str());
+            text += row;
+        }
+        return text;
+    }
+
+private:
+    struct Goal {
+        Ref<Challenge> challenge;
+        int firstRide;
+        // That asked for it.
+        int rides = 0;
+    };
+
+    void Ride(const Skill& skill, uint32_t seed)
+    {
         RunUntil([] { return Player::Instance(); }, 60);
         Ref<Object> rider = &Object::Create("Rider");
         rider->AddComponent<Rider>().Begin(skill, seed);
@@ -88,95 +221,32 @@ public:
         submit.OnPress(true);
         submit.OnPress(false);
         m_rides++;
-        DoWhatTakesOtherHands();
-        TickOffGoals();
     }
 
-    // After a ride and what it has paid for.
-    void LookForNews(bool isFirstHour)
+    // Whatever asks for something is worn until it has it.
+    static void DressUp()
     {
-        size_t known = m_things.size();
-        m_things.insert("rank " + std::to_string(RankManager::Rank()));
-        for (const ItemSet& set : ItemManager::Instance()->itemSets)
-            for (const Ref<Item>& item : set.items)
-                if (item->As<Item_Booster>() ? item->Count() > 0 : item->Unlocked())
-                    m_things.insert(item->Name());
-        for (const Ref<Mission>& world : MissionManager::Instance()->mainMissions) {
-            if (world->Unlocked())
-                m_things.insert(world->Name());
-            for (const Ref<MissionStartingMount>& mount : world->startingMounts)
-                if (mount->IsFinalised())
-                    m_things.insert(world->Name() + mount->Name());
-        }
-        int& longest = isFirstHour ? m_longestWaitAtFirst : m_longestWait;
-        longest = std::max(longest, m_rides - m_lastNewThing);
-        if (m_things.size() > known)
-            m_lastNewThing = m_rides;
+        auto asks = [](const Item& item) {
+            return std::any_of(item.challenges.begin(), item.challenges.end(), [](const Ref<Challenge>& challenge) {
+                return !challenge->IsComplete() && challenge->HasBasicRequirements();
+            });
+        };
+        for (ItemSet& set : ItemManager::Instance()->itemSets)
+            if (const Item* worn = set.EquippedItem(); set.canEquipItems && (!worn || !asks(*worn)))
+                for (const Ref<Item>& item : set.items)
+                    if (item->Unlocked() && asks(*item)) {
+                        ItemManager::Instance()->EquipItem(item);
+                        break;
+                    }
     }
 
-    // The cheapest thing first; a new world is ridden at once.
-    void GoShopping()
+    static bool HasGoals(const Mission& world)
     {
-        for (Item* item = FindCheapest(); item; item = FindCheapest()) {
-            m_spent += item->CurrentCost();
-            m_news += " " + item->Name();
-            SaveGameManager::BuyItem(item->CurrentCost(), item->Name(), 1,
-                                     SaveGameManager::GenerateUniqueTransactionId("shop-"));
-            if (auto* world = item->As<Mission>())
-                GoTo(*world);
-        }
-        SkipGoal();
-    }
-
-    // Who has reached nothing for a while looks around in the next of his worlds.
-    void ChangeWorld()
-    {
-        if (m_rides - m_lastNews < Patience)
-            return;
-        const auto& worlds = MissionManager::Instance()->mainMissions;
-        auto present = std::find_if(worlds.begin(), worlds.end(), [](const Ref<Mission>& world) {
-            return world->MissionId() == Mission::Instance()->MissionId();
+        return std::any_of(world.challenges.begin(), world.challenges.end(), [&](const Ref<Challenge>& challenge) {
+            return challenge->mirrorMode == world.MirrorMode() && !challenge->IsComplete() &&
+                   challenge->HasBasicRequirements();
         });
-        for (size_t i = 1; i < worlds.size(); i++)
-            if (const Ref<Mission>& next = worlds[(size_t(present - worlds.begin()) + i) % worlds.size()];
-                next->Unlocked())
-                return GoTo(*next);
     }
-
-    std::string TakeRow(double hours)
-    {
-        char text[160];
-        std::snprintf(text, sizeof text, "%5.1f%7d%6d%7d%8d%8d  ", hours, m_rides, RankManager::Rank(),
-                      ChallengeManager::Instance()->TotalCurrentStars(), SaveGameManager::Coins() + m_spent, m_spent);
-        return text + std::exchange(m_news, "") + "\n";
-    }
-
-    // In the order in which he was asked for them.
-    std::string TellGoals() const
-    {
-        std::string text = Concat("\nrides from one new thing to the next, at most: ", m_longestWaitAtFirst,
-                                  " in the first hour, ", m_longestWait, " later\n");
-        text += "\nfirst asked in ride, rides that it took\n";
-        for (const Goal& goal : m_goals) {
-            goal.challenge->Load();
-            std::string rides = goal.challenge->IsComplete()
-                                    ? Concat(goal.rides)
-                                    : Concat(int(100 * goal.challenge->BestCompletionRatio()), " %");
-            char row[120];
-            std::snprintf(row, sizeof row, "%13d%7s  %s\n", goal.firstRide, rides.c_str(),
-                          goal.challenge->Name().c_str());
-            text += row;
-        }
-        return text;
-    }
-
-private:
-    struct Goal {
-        Ref<Challenge> challenge;
-        int firstRide;
-        // That asked for it.
-        int rides = 0;
-    };
 
     // Before a ride. What can't be played yet only shows what will come.
     void AddGoals()
@@ -266,11 +336,14 @@ private:
     int m_rides = 0;
     int m_done = 0;
     int m_lastNews = 0;
-    // Ranks, items, worlds and mounts that he has had.
+    // Ranks, items, worlds, mounts, events and kinds of goals that he has had.
     std::set<std::string> m_things;
-    int m_lastNewThing = 0;
-    int m_longestWaitAtFirst = 0;
-    int m_longestWait = 0;
+    std::string m_today;
+    std::string m_diary;
+    // Hours.
+    double m_lastNewThing = 0;
+    double m_longestWaitAtFirst = 0;
+    double m_longestWait = 0;
     int m_spent = 0;
     std::string m_news;
 };
@@ -308,7 +381,8 @@ std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
         while (Time::Now() - start < next) {
             career.RideOnce(skill, seed++);
             career.GoShopping();
-            career.LookForNews(Time::Now() - start < 2 * HalfHour);
+            career.RideEvents(skill, seed, (Time::Now() - start) / 3600);
+            career.LookForNews((Time::Now() - start) / 3600);
             career.ChangeWorld();
         }
         table += career.TakeRow(next / 3600);

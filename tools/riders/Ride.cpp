@@ -7,7 +7,9 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "player/Player.h"
+#include "scoring/stunts/StuntManager.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -114,10 +116,13 @@ private:
 std::string RideRecord::ToText() const
 {
     std::ostringstream text;
-    text << seconds << ' ' << secondsInAir << ' ' << metres << ' ' << coins << ' ' << points << ' ' << isCaught << ' '
-         << (stuckOn.empty() ? "-" : stuckOn) << '\n';
+    text << seconds << ' ' << secondsInAir << ' ' << metres << ' ' << coins << ' ' << points << ' ' << medals << ' '
+         << isCaught << ' ' << (stuckOn.empty() ? "-" : stuckOn) << '\n';
     for (int frames : speeds)
         text << frames << ' ';
+    for (auto& [stunt, points] : pointsFor)
+        text << '\n' << stunt << ' ' << points;
+    text << "\n-";
     for (auto& [piece, record] : pieces)
         text << '\n' << piece << ' ' << record.ridden << ' ' << record.failed;
     return text.str();
@@ -128,11 +133,13 @@ RideRecord RideRecord::FromText(const std::string& text)
     RideRecord record;
     std::istringstream stream(text);
     stream >> record.seconds >> record.secondsInAir >> record.metres >> record.coins >> record.points >>
-        record.isCaught >> record.stuckOn;
+        record.medals >> record.isCaught >> record.stuckOn;
     if (record.stuckOn == "-")
         record.stuckOn.clear();
     for (int& frames : record.speeds)
         stream >> frames;
+    for (std::string stunt; stream >> stunt && stunt != "-";)
+        stream >> record.pointsFor[stunt];
     PieceRecord piece;
     for (std::string name; stream >> name >> piece.ridden >> piece.failed;)
         record.pieces[name] = piece;
@@ -163,6 +170,9 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
     Observer observer(record);
     Player::DamageTaken.Add([&](Player&, Player&) { observer.Fail(); });
     Mission::PlayerKilled.Add([&] { record.isCaught = true; });
+    StuntManager::Instance()->PointsAdded.Add([&](int points, int combo, const std::string& stunt, bool) {
+        record.pointsFor[stunt.empty() ? "unnamed" : stunt] += points * std::max(1, combo);
+    });
     Object::Create("Rider").AddComponent<Rider>().Begin(skill, seed);
     while (!record.isCaught && record.stuckOn.empty() && record.seconds < mostSeconds && Player::Instance()) {
         observer.Look(*Player::Instance());
@@ -172,6 +182,9 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
         record.points = Mission::Instance()->Score();
         RunFrame();
     }
+    const auto& medals = Mission::Instance()->medals;
+    record.medals = int(std::count_if(medals.begin(), medals.end(),
+                                      [&](const Ref<MissionMedal>& medal) { return record.points >= medal->score; }));
     return record;
 }
 

@@ -22,6 +22,7 @@ struct RideRecord {
     int metres = 0;
     int coins = 0;
     int points = 0;
+    int medals = 0;
     bool isCaught = false;
     // Not caught, and for 20 s he hardly moved.
     std::string stuckOn;
@@ -29,6 +30,8 @@ struct RideRecord {
     std::vector<int> speeds = std::vector<int>(120);
     // By the address of the piece of slope.
     std::map<std::string, PieceRecord> pieces;
+    // By what they were given for. The rest is for metres and coins.
+    std::map<std::string, int> pointsFor;
 
     std::string ToText() const;
     static RideRecord FromText(const std::string& text);

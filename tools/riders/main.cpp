@@ -5,6 +5,8 @@
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
+#include "engine/system/Preferences.h"
+#include "scoring/RankManager.h"
 #include "tools/riders/Career.h"
 #include "tools/riders/Matches.h"
 #include "tools/riders/Ride.h"
@@ -27,6 +29,7 @@ Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
 // Unless the game's own --mission says otherwise.
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all of them unless said"};
+Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
 Option<double> s_career{
     "--career", "HOURS",
@@ -62,6 +65,8 @@ int RideAlone(const Job& job)
     if (!Files::UseDataFolder(job.folder + "/data"))
         return 1;
     Game::Begin();
+    if (s_easy.IsGiven())
+        Preferences::SetInt(RankManager::DifficultyKey, int(Difficulty::Easy));
     try {
         auto seed = uint32_t(job.seed);
         if (LivesOn()) {
@@ -144,12 +149,27 @@ struct Summary {
             inAir += ride.secondsInAir;
         }
         auto at = [&](double share) { return seconds[size_t(share * double(seconds.size() - 1) + 0.5)]; };
-        std::printf("%-8s%5.0f%7.0f%6.0f%6.0f to %-4.0f%8d%7d%10d%6d%4d%4d%9.0f %%\n", name, seconds.front(), at(0.5),
-                    seconds.back(), at(0.25), at(0.75), Median(&RideRecord::metres), Median(&RideRecord::coins),
-                    Median(&RideRecord::points), Speed(0.05), Speed(0.5), Speed(0.95),
-                    100 * inAir / std::max(all, 1.0));
+        std::printf("%-8s%5.0f%7.0f%6.0f%6.0f to %-4.0f%8d%7d%10d%8d%6d%4d%4d%9.0f %%\n", name, seconds.front(),
+                    at(0.5), seconds.back(), at(0.25), at(0.75), Median(&RideRecord::metres),
+                    Median(&RideRecord::coins), Median(&RideRecord::points), Sorted(&RideRecord::points).back(),
+                    Speed(0.05), Speed(0.5), Speed(0.95), 100 * inAir / std::max(all, 1.0));
     }
 };
+
+void PrintPoints(const char* name, const std::vector<RideRecord>& rides)
+{
+    auto medals = [&](int least) {
+        return 100 * std::count_if(rides.begin(), rides.end(), [&](auto& ride) { return ride.medals >= least; }) /
+               int64_t(rides.size());
+    };
+    std::printf("%-8s%4d %4d %4d %%%10s", name, int(medals(1)), int(medals(2)), int(medals(3)), "");
+    const RideRecord& best =
+        *std::max_element(rides.begin(), rides.end(), [](auto& one, auto& other) { return one.points < other.points; });
+    for (auto& [stunt, points] : best.pointsFor)
+        if (points * 20 > best.points)
+            std::printf(" %s %d", stunt.c_str(), points);
+    std::printf("\n");
+}
 
 void PrintPieces(const std::vector<std::pair<const Skill*, Summary>>& riders)
 {
@@ -250,12 +270,16 @@ int main(int argumentCount, char** arguments)
         return failures > 0;
 
     std::printf("%d rides of each\n\n", s_seeds.Get(20));
-    std::printf("%-8s%18s%14s%8s%7s%10s%14s%11s\n", "rider", "seconds: least,", "middle half", "metres", "coins",
-                "points", "speed: 5, 50,", "in the air");
-    std::printf("%-8s%18s%14s%8s%7s%10s%14s\n", "", "median, most", "", "", "", "", "95 % of time");
+    std::printf("%-8s%18s%14s%8s%7s%18s%14s%11s\n", "rider", "seconds: least,", "middle half", "metres", "coins",
+                "points: median,", "speed: 5, 50,", "in the air");
+    std::printf("%-8s%18s%14s%8s%7s%18s%14s\n", "", "median, most", "", "", "", "most", "95 % of time");
     for (auto& [skill, summary] : riders)
         if (!summary.rides.empty())
             summary.Print(skill->name);
+    std::printf("\nrider   bronze, silver, gold   what brought the best ride its points, beside metres and coins\n");
+    for (auto& [skill, summary] : riders)
+        if (!summary.rides.empty())
+            PrintPoints(skill->name, summary.rides);
     PrintPieces(riders);
     return failures > 0;
 }

@@ -29,6 +29,7 @@ Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
 // Unless the game's own --mission says otherwise.
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all of them unless said"};
+Option<std::string> s_wear{"--wear", "ITEM", "which each of them is given"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
 Option<double> s_career{
@@ -76,7 +77,8 @@ int RideAlone(const Job& job)
                                                   : LiveCareer(*job.skill, seed, s_career.Get());
             std::printf("%s with seed %d\n%s\n", job.skill->name, job.seed, text.c_str());
         }
-        RideRecord record = LivesOn() ? RideRecord() : Ride(*job.skill, seed, DefaultMission, s_minutes.Get(15) * 60);
+        RideRecord record =
+            LivesOn() ? RideRecord() : Ride(*job.skill, seed, DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""));
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

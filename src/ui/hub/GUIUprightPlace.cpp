@@ -2,18 +2,45 @@
 
 #include "engine/content/Fields.h"
 #include "engine/picture/Screen.h"
+#include "ui/core/GUITransition.h"
 
 namespace vantrel {
 
-FIELDS(GUIUprightPlace, shift)
-
-std::string GUIUprightPlace::FindFault() const { return GetComponent<Widget>() ? "" : "expected a widget beside it"; }
+FIELDS(GUIUprightPlace, shift, scale)
 
 void GUIUprightPlace::OnFrame()
 {
-    Vec2 wanted = Screen::Height() > Screen::Width() ? shift : Vec2();
-    if (auto* widget = GetComponent<Widget>(); widget->AnchorShift() != wanted)
-        widget->SetAnchorShift(wanted);
+    bool isUpright = Screen::Height() > Screen::Width();
+    SetShift(isUpright ? shift : Vec2());
+    if (scale != 1)
+        SetSize(isUpright ? scale : 1);
+}
+
+void GUIUprightPlace::SetShift(Vec2 wanted)
+{
+    Vec2 way = wanted - std::exchange(m_shift, wanted);
+    if (way == Vec2())
+        return;
+    if (auto* widget = GetComponent<Widget>(); widget && widget->IsAnchored())
+        widget->SetAnchorShift(widget->AnchorShift() + way);
+    else
+        GetTransform().SetPosition(GetTransform().Position() + Vec3(way));
+    // What slides in does so to there.
+    if (auto* transition = GetComponent<GUITransition>(); transition && transition->showPos != transition->hidePos) {
+        *transition->showPos += Vec3(way);
+        *transition->hidePos += Vec3(way);
+    }
+}
+
+void GUIUprightPlace::SetSize(float wanted)
+{
+    // What pops in does so to this size.
+    auto* transition = GetComponent<GUITransition>();
+    bool popsIn = transition && transition->hideScale != 1;
+    if (popsIn)
+        transition->showScale = wanted;
+    if ((!popsIn || transition->IsShown()) && GetTransform().Scale().x != wanted)
+        GetTransform().SetScale(wanted);
 }
 
 } // namespace vantrel

@@ -1,4 +1,5 @@
-// In windows that are higher than wide its widget stands so far from where its anchors hold it.
+// In windows that are higher than wide the canvas is wide for its height, and what is made for 16:9 small in it: there
+// its object is so much larger, with all that hangs below it, and so far from where it or its anchors stand.
 #pragma once
 
 #include "core/Common.h"
@@ -10,12 +11,17 @@ class GUIUprightPlace : public Component {
     COMPONENT(GUIUprightPlace, Component)
 public:
     Vec2 shift;
-
-    std::string FindFault() const override;
+    float scale = 1;
 
 protected:
     void OnEnabled() override { OnFrame(); }
     void OnFrame() override;
+
+private:
+    void SetShift(Vec2 wanted);
+    void SetSize(float wanted);
+
+    Vec2 m_shift;
 };
 
 } // namespace vantrel

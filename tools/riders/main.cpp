@@ -41,6 +41,8 @@ Option<int> s_matches{"--matches", "N",
                       "play whole matches of four on this computer instead, and compare what they saw"};
 Option<std::string> s_matchMission{"--match-mission", "NAME", "of all matches; two kinds in turn unless said"};
 Option<std::string> s_matchPicture{"--match-picture", "NAME", "save what all four see at the same moments"};
+Option<bool> s_badLine{"--bad-line", "the last player of matches has a bad line, which stands still for 20 s in each"};
+Option<int> s_players{"--players", "N", "in matches; 4 unless said"};
 Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
 
 // With one save game for many rides.
@@ -97,7 +99,9 @@ int TryMatches()
     trial.seed = uint32_t(s_firstSeed.Get(1));
     trial.rider = s_rider.Get("");
     trial.picture = s_matchPicture.Get("");
-    trial.cutsLine = trial.killsLast = trial.picture.empty();
+    trial.players = std::clamp(s_players.Get(4), 2, 4);
+    trial.hasBadLine = s_badLine.Get();
+    trial.cutsLine = trial.killsLast = trial.picture.empty() && !trial.hasBadLine;
     auto records = PlayMatches(trial);
     for (size_t i = 0; i < records[0].size(); i++) {
         const MatchRecord& record = records[0][i];

@@ -20,7 +20,7 @@ namespace vantrel {
 
 FIELDS(GUIScreen_GamePause, homeButton, restartButton, tokenRestartButton, resumeButton, photoButton, musicButton,
        sfxButton, tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, distanceTransition,
-       distanceLabel, distanceUnitsLabel, metreText, metresText, speechOnBored)
+       distanceLabel, distanceUnitsLabel, metreText, metresText, pausedByLabel, speechOnBored)
 
 static constexpr const char* TimeRequest = "game_pause";
 
@@ -43,6 +43,7 @@ void GUIScreen_GamePause::OnOpening()
         sfxButton->SetSelected(sounds->SFXEnabled());
     }
     ShowRestart();
+    ShowWhoPaused();
     const Mission& mission = *Mission::Instance();
     if (auto* transition = photoButton->GetComponent<GUITransition>())
         transition->SetVisible(mission.AllowPhotos(), false);
@@ -72,6 +73,14 @@ void GUIScreen_GamePause::ShowRestart()
     tokenRestartButton->GetObject().SetActive(mission.AllowRestart() && costsTokens);
     if (costsTokens)
         TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
+}
+
+void GUIScreen_GamePause::ShowWhoPaused()
+{
+    std::string name;
+    if (Mission::Instance()->IsMultiplayer() && NetClient::Instance()->GetClientBlackboard()->IsPaused())
+        name = NetClient::Instance()->GetClientBlackboard()->GetPausePlayerName();
+    pausedByLabel->SetText(name.empty() ? "" : Language::Translate("MP_PAUSED_BY", name));
 }
 
 void GUIScreen_GamePause::ShowDistance(int distance)
@@ -109,6 +118,7 @@ void GUIScreen_GamePause::OnClosing()
 // Anybody may end the pause of a match. While screens still change, the mission follows later.
 void GUIScreen_GamePause::OnClientBlackboardUpdated(ClientBlackboard& match)
 {
+    ShowWhoPaused();
     if (match.ScreenState() == BlackboardScreenState::Game && !GUIScreenManager::IsBlocked())
         GUIScreenManager::PopScreen();
 }

@@ -5,10 +5,10 @@
 #include "missions/Mission.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUITransition.h"
+#include "ui/core/GUIUprightPlace.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
-#include "ui/hub/GUIUprightPlace.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
 

@@ -1,4 +1,4 @@
-#include "ui/hub/GUIUprightPlace.h"
+#include "ui/core/GUIUprightPlace.h"
 
 #include "engine/content/Fields.h"
 #include "engine/picture/Screen.h"

@@ -78,12 +78,14 @@ void GUIScreen_GamePause::ShowRestart()
 
 void GUIScreen_GamePause::ShowWhoPaused()
 {
-    std::string name;
-    if (Mission::Instance()->IsMultiplayer() && NetClient::Instance()->GetClientBlackboard()->IsPaused())
-        name = NetClient::Instance()->GetClientBlackboard()->GetPausePlayerName();
-    // With him all go home.
+    pausedByLabel->SetText("");
+    if (!Mission::Instance()->IsMultiplayer())
+        return;
+    const ClientBlackboard& match = *NetClient::Instance()->GetClientBlackboard();
+    // With the host all go home.
     const char* term = NetServer::Instance()->IsHosting() ? "MP_PAUSED_BY_HOST" : "MP_PAUSED_BY";
-    pausedByLabel->SetText(name.empty() ? "" : Language::Translate(term, name));
+    if (match.IsPaused())
+        pausedByLabel->SetText(Language::Translate(term, match.GetPausePlayerName()));
 }
 
 void GUIScreen_GamePause::ShowDistance(int distance)

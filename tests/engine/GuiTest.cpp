@@ -111,6 +111,30 @@ TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
     EXPECT_EQ(TouchLog::Take(), "rest.press rest.release");
 }
 
+TEST_F(GuiTest, AFingerMeansTheSmallButtonThatItJustMisses)
+{
+    auto make = [this](const char* name, Vec2 position, int size, int depth) {
+        auto& widget = Make<Widget>(name, &panel->GetObject(), position);
+        widget.SetSize(size, size);
+        widget.SetDepth(depth);
+        widget.GetObject().AddComponent<TouchLog>();
+    };
+    make("behind", {-500, 0}, 100, 0);
+    make("sheet", {}, 1200, 1);
+    make("left", {0, 0}, 100, 2);
+    make("right", {200, 0}, 100, 2);
+    make("large", {200, 300}, 400, 2);
+    const std::pair<Vec2, const char*> cases[] = {{{80, 0}, "left"},
+                                                  {{130, 0}, "right"},
+                                                  {{320, 0}, "right"},
+                                                  {{360, 0}, "sheet"},
+                                                  {{-400, 0}, "sheet"},
+                                                  // What is hit is meant.
+                                                  {{200, 110}, "large"}};
+    for (auto [place, name] : cases)
+        EXPECT_EQ(Interface::FindAt(Pixel(place))->Name(), name) << place.x;
+}
+
 TEST_F(GuiTest, ThingsInTheWorldAreTouchedBehindTheWidgets)
 {
     auto& camera = Object::Create("eye").AddComponent<Camera>();
@@ -147,7 +171,7 @@ TEST_F(GuiTest, ThingsInTheWorldAreTouchedBehindTheWidgets)
     EXPECT_NEAR(area->height, 1.5f / 7 / (2 * std::tan(20 * DegToRad)) * float(Screen::Height()), 1);
     board.GetObject().SetActive(false);
     camera.SetEnabled(false);
-    Click({60, 0});
+    Click({160, 0});
     EXPECT_EQ(TouchLog::Take(), "");
 }
 
@@ -315,6 +339,12 @@ TEST_F(GuiTest, ScrollViewsGlideAndStayWithinTheirContent)
     view.RestrictWithinBounds(false);
     RunFrames(120);
     EXPECT_NEAR(view.ClipRect().y, view.ContentBounds().min.y, 1);
+    // Filled before it pops in, it begins where it was made.
+    panel->GetTransform().SetScale(0);
+    view.ResetPosition();
+    view.RestrictWithinBounds(true);
+    panel->GetTransform().SetScale(1);
+    EXPECT_EQ(view.GetTransform().Position().y, 0);
 }
 
 TEST_F(GuiTest, TextIsTypedIntoAField)

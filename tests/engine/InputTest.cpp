@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 #include "engine/input/Controls.h"
+#include "engine/input/InputDevice.h"
 
 #include "tests/TestGame.h"
 
@@ -76,6 +77,15 @@ TEST_F(InputTest, HeldActionsRepeatAndTheSchemeFollowsTheHands)
         Input::MovePointer({200.0f + float(i), 200});
     RunFrames(1);
     EXPECT_EQ(Controls::Scheme(), ControlScheme::Touch);
+
+    // What he is told to press is on what he holds.
+    EXPECT_EQ(DeviceInHand(), InputDevice::Touch);
+    Input::PressKey(Key::Space, true);
+    RunFrames(1);
+    EXPECT_EQ(DeviceInHand(), InputDevice::Keys);
+    Input::PressPadButton(0, true);
+    RunFrames(1);
+    EXPECT_EQ(DeviceInHand(), InputDevice::Pad);
 }
 
 TEST_F(InputTest, AHidingPointerIsSeenWhileItMoves)

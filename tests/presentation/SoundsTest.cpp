@@ -2,6 +2,7 @@
 #include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/figures/ClipPlayer.h"
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/sound/Mixing.h"
@@ -215,6 +216,41 @@ TEST_F(SoundsTest, StingsAreForRuns)
     TakeErrors();
     EXPECT_TRUE(switchOn(true));
     EXPECT_FALSE(switchOn(false));
+}
+
+TEST_F(SoundsTest, ADoorIsHeardWhenItsClipSaysSo)
+{
+    Object& outside =
+        Instantiate(Content::Load<Object>("figures/places/hut/Home"))->GetTransform().Find("Outside")->GetObject();
+    auto& door = *outside.GetComponent<ClipPlayer>();
+    auto& source = *outside.GetComponent<AudioSource>();
+    // It stands open already.
+    door.Play("Open");
+    door.SetNormalisedTime(1);
+    RunFrames(2);
+    EXPECT_FALSE(source.IsPlaying());
+    door.Play("Open");
+    RunSeconds(0.4f);
+    EXPECT_FALSE(source.IsPlaying());
+    RunSeconds(0.2f);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_GT(source.volume, 0);
+}
+
+TEST_F(SoundsTest, TheMusicGetsSofterByItselfAlone)
+{
+    auto volumeOf = [&](const char* parameter) {
+        RunSeconds(2);
+        return manager.GetMixerParameter(parameter);
+    };
+    SoundManager::DuckChannel(DuckGroup::Music, "float", 0.5f);
+    EXPECT_NEAR(volumeOf("MusicVolume"), -6, 0.1f);
+    SoundManager::DuckChannel(DuckGroup::Music, "float", 1);
+    manager.SetSFXEnabled(false);
+    EXPECT_NEAR(volumeOf("MusicVolume"), 0, 0.1f);
+    EXPECT_LT(volumeOf("WorldVolume"), -70);
+    manager.SetSFXEnabled(true);
+    EXPECT_NEAR(volumeOf("WorldVolume"), 0, 0.1f);
 }
 
 TEST_F(SoundsTest, AnEngineRevsUpInTheAirAndGoesOnWhereItWas)

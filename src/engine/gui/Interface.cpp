@@ -17,6 +17,8 @@ namespace {
 
 // Pixels that a press may wander and still be a click, on a screen 720 high.
 constexpr float ClickReach = 24;
+// Some 9 mm on a phone, in units of the canvas.
+constexpr float FingerWidth = 290;
 
 struct Press {
     int touch;
@@ -85,6 +87,59 @@ Object* FindWidgetAt(Vec2 screenPoint)
             foremost = &panel->GetObject();
     }
     return foremost;
+}
+
+// Widgets in the canvas's own units.
+Vec2 SeenSize(const Widget& widget)
+{
+    Vec3 scale = widget.GetTransform().WorldScale();
+    return {std::fabs(scale.x) * float(widget.Width()), std::fabs(scale.y) * float(widget.Height())};
+}
+
+// What only lies behind others: a shade, a sheet, a list between its rows.
+bool IsBackdrop(const Object& object)
+{
+    const Camera* canvas = Interface::GetCamera();
+    const Widget* widget = object.GetComponent<Widget>();
+    if (!canvas || !canvas->layers.Contains(object.Layer()))
+        return false;
+    Vec2 size = widget ? SeenSize(*widget) : Vec2{Infinity, Infinity};
+    return std::min(size.x, size.y) > 2 * FingerWidth;
+}
+
+// The small one that a finger has just missed, if it isn't behind what is there.
+Object* FindMissedAt(Vec2 screenPoint, const Object* there)
+{
+    Camera* camera = Interface::GetCamera();
+    if (!camera)
+        return nullptr;
+    Vec3 world = camera->ScreenToWorld(Vec3(screenPoint, 10));
+    world.z = 0;
+    const Widget* behind = there ? there->GetComponent<Widget>() : nullptr;
+    const Panel* lowest = behind ? behind->GetPanel() : there ? there->GetComponent<Panel>() : nullptr;
+    Object* nearest = nullptr;
+    float distance = Infinity;
+    for (Panel* panel : Panel::All()) {
+        if (panel == lowest)
+            lowest = nullptr;
+        if (lowest || !camera->layers.Contains(panel->GetObject().Layer()) || panel->WholeAlpha() < 0.01f ||
+            !panel->Shows(world))
+            continue;
+        for (Widget* widget : panel->Widgets()) {
+            Vec2 size = SeenSize(*widget);
+            if (size.x == 0 || size.y == 0 || std::min(size.x, size.y) >= FingerWidth ||
+                (behind && panel == behind->GetPanel() && widget->Depth() < behind->Depth()))
+                continue;
+            Vec2 away = widget->GetTransform().ToWorld(Vec3(widget->LocalRect().Center())).XY() - world.XY();
+            bool isMeant = std::fabs(away.x) < std::max(size.x, FingerWidth) / 2 &&
+                           std::fabs(away.y) < std::max(size.y, FingerWidth) / 2;
+            if (isMeant && away.Length() < distance && widget->GetComponent<TouchReceiver>()) {
+                nearest = &widget->GetObject();
+                distance = away.Length();
+            }
+        }
+    }
+    return nearest;
 }
 
 Bounds SeenBy(const Camera& camera, const TouchBox& box)
@@ -294,8 +349,11 @@ void Interface::SetFallThrough(Object* object) { s_state->fallThrough = object; 
 
 Object* Interface::FindAt(Vec2 screenPoint)
 {
-    Object* widget = FindWidgetAt(screenPoint);
-    return widget ? widget : FindInWorldAt(screenPoint);
+    Object* there = FindWidgetAt(screenPoint);
+    if (!there)
+        there = FindInWorldAt(screenPoint);
+    Object* missed = !there || IsBackdrop(*there) ? FindMissedAt(screenPoint, there) : nullptr;
+    return missed ? missed : there;
 }
 
 Vec2 Interface::TotalDrag() { return s_state->totalDrag; }

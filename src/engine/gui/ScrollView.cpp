@@ -21,8 +21,12 @@ void ScrollView::MoveRelative(Vec2 offset)
 
 const Bounds& ScrollView::ContentBounds()
 {
-    if (!std::exchange(m_hasBounds, true))
-        m_bounds = Widget::BoundsOf(GetObject(), GetTransform());
+    if (m_hasBounds)
+        return m_bounds;
+    // What has yet to pop in has no size to be measured by; it stays as it is until somebody asks again.
+    Vec3 scale = GetTransform().WorldScale();
+    m_hasBounds = scale.x != 0 && scale.y != 0;
+    m_bounds = m_hasBounds ? Widget::BoundsOf(GetObject(), GetTransform()) : Bounds::Nothing();
     return m_bounds;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/input/InputDevice.h"
 #include "engine/input/InputState.h"
 #include "engine/object/Frame.h"
 #include "engine/system/Time.h"
@@ -75,6 +76,7 @@ struct State {
     std::vector<Action> actions;
     std::vector<Axis> axes;
     ControlScheme scheme = ControlScheme::Touch;
+    InputDevice device = InputDevice::Touch;
 };
 
 PerGame<State> s_state;
@@ -179,7 +181,14 @@ void ChooseScheme()
     bool isPushing = std::any_of(input.sticks.begin(), input.sticks.begin() + 4,
                                  [](float value) { return std::fabs(value) > 0.5f; });
     auto isArrow = [](Key key) { return key >= Key::Right && key <= Key::Up; };
-    if (hasTouched || std::exchange(s_input->pointerMoved, false))
+    bool isPointing = hasTouched || std::exchange(s_input->pointerMoved, false);
+    if (isPointing)
+        s_state->device = InputDevice::Touch;
+    else if (!input.buttonsWentDown.empty() || isPushing)
+        s_state->device = InputDevice::Pad;
+    else if (!input.keysWentDown.empty())
+        s_state->device = InputDevice::Keys;
+    if (isPointing)
         Controls::SetScheme(ControlScheme::Touch);
     else if (!input.buttonsWentDown.empty() || isPushing ||
              std::any_of(input.keysWentDown.begin(), input.keysWentDown.end(), isArrow))
@@ -230,6 +239,13 @@ void Controls::SetScheme(ControlScheme scheme)
 {
     if (std::exchange(s_state->scheme, scheme) != scheme)
         SchemeChanged.Raise(scheme);
+}
+
+InputDevice DeviceInHand()
+{
+    // On a television nobody has pressed anything yet.
+    bool isPadAwaited = s_state->device == InputDevice::Touch && s_state->scheme == ControlScheme::Controller;
+    return isPadAwaited ? InputDevice::Pad : s_state->device;
 }
 
 } // namespace engine

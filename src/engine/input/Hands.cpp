@@ -7,6 +7,7 @@
 #include "engine/system/Text.h"
 #include "engine/system/Time.h"
 
+#include <SDL2/SDL_gamecontroller.h>
 #include <SDL2/SDL_keyboard.h>
 #include <SDL2/SDL_scancode.h>
 
@@ -17,59 +18,66 @@ namespace {
 
 Option<std::string> s_do{"--do", "STEPS",
                          "what a player would do, by the second, with places as in a picture, from the upper left: "
-                         "\"2 tap 640 200, 3 drag 640 500 640 200, 4 key Escape, 5 hold Space 1.5\""};
+                         "\"2 tap 640 200, 3 drag 640 500 640 200, 4 key Escape, 5 hold Space 1.5, 7 pad start\""};
 
 constexpr const char* Understood =
-    "SECOND tap X Y, SECOND drag X Y TO_X TO_Y, SECOND key NAME or SECOND hold NAME SECONDS, with commas between. "
-    "Keys are called Return, Escape, Space, Left, A";
+    "SECOND tap X Y, SECOND drag X Y TO_X TO_Y, SECOND key NAME, SECOND hold NAME SECONDS or SECOND pad BUTTON, with "
+    "commas between; a tap and a pad's button are held when SECONDS follow. Keys are called Return, Escape, Space, "
+    "Left, A, a pad's buttons a, b, x, y, start, dpup, dpleft";
 constexpr double PressLength = 0.1;
 constexpr double DragLength = 0.3;
 constexpr int DragMoves = 10;
 
 struct Move {
-    enum class Kind { KeyDown, KeyUp, Touch, Drag, Release };
+    enum class Kind { KeyDown, KeyUp, PadDown, PadUp, Touch, Drag, Release };
 
     double time;
     Kind kind;
     // From the upper left.
     Vec2 place;
-    Key key{};
+    // Of the keyboard or the pad.
+    int button = 0;
 };
 PerGame<std::optional<std::vector<Move>>> s_moves;
 
 // False when it says nothing that hands can do.
 bool ReadStep(const std::string& step, std::vector<Move>& moves)
 {
-    std::istringstream words(step);
-    double time = 0;
-    std::string what, name, rest;
+    std::istringstream words{std::string(Trimmed(step))};
+    double time = 0, length = PressLength;
+    std::string what, name;
     words >> time >> what;
+    // Whether that was all, perhaps but for how long.
+    auto isRead = [&](bool withLength) {
+        if (words && withLength && !words.eof())
+            words >> length;
+        return words && words.eof();
+    };
     if (what == "tap" || what == "drag") {
         Vec2 from, to;
         words >> from.x >> from.y;
         if (what == "drag")
             words >> to.x >> to.y;
-        if (!words || words >> rest)
+        if (!isRead(what == "tap"))
             return false;
         moves.push_back({time, Move::Kind::Touch, from});
         if (what == "drag")
             for (int i = 1; i <= DragMoves; i++)
                 moves.push_back(
                     {time + DragLength * i / DragMoves, Move::Kind::Drag, Lerp(from, to, float(i) / DragMoves)});
-        moves.push_back({time + (what == "drag" ? DragLength + PressLength : PressLength), Move::Kind::Release, {}});
+        moves.push_back({time + (what == "drag" ? DragLength : 0) + length, Move::Kind::Release, {}});
         return true;
     }
-    if (what != "key" && what != "hold")
+    bool isPad = what == "pad";
+    if (!isPad && what != "key" && what != "hold")
         return false;
-    double length = PressLength;
     words >> name;
-    if (what == "hold")
-        words >> length;
-    Key key = Key(SDL_GetScancodeFromName(name.c_str()));
-    if (!words || int(key) == 0 || words >> rest)
+    int button =
+        isPad ? int(SDL_GameControllerGetButtonFromString(name.c_str())) : int(SDL_GetScancodeFromName(name.c_str()));
+    if (!isRead(what != "key") || button == (isPad ? int(SDL_CONTROLLER_BUTTON_INVALID) : 0))
         return false;
-    moves.push_back({time, Move::Kind::KeyDown, {}, key});
-    moves.push_back({time + length, Move::Kind::KeyUp, {}, key});
+    moves.push_back({time, isPad ? Move::Kind::PadDown : Move::Kind::KeyDown, {}, button});
+    moves.push_back({time + length, isPad ? Move::Kind::PadUp : Move::Kind::KeyUp, {}, button});
     return true;
 }
 
@@ -90,7 +98,9 @@ void Make(const Move& move)
     Vec2 place{move.place.x, float(Screen::Height()) - move.place.y};
     switch (move.kind) {
     case Move::Kind::KeyDown:
-    case Move::Kind::KeyUp: return Input::PressKey(move.key, move.kind == Move::Kind::KeyDown);
+    case Move::Kind::KeyUp: return Input::PressKey(Key(move.button), move.kind == Move::Kind::KeyDown);
+    case Move::Kind::PadDown:
+    case Move::Kind::PadUp: return Input::PressPadButton(move.button, move.kind == Move::Kind::PadDown);
     case Move::Kind::Touch: return Input::BeginTouch(Touch::Mouse, place);
     case Move::Kind::Drag: return Input::MoveTouch(Touch::Mouse, place);
     case Move::Kind::Release: return Input::EndTouch(Touch::Mouse);

@@ -25,7 +25,8 @@ Option<double> s_seconds{"--seconds", "N", "leave after N seconds of the game's 
 Option<std::string> s_data{"--data", "DIR", "keep saves and preferences in DIR instead of the player's own folder"};
 Option<int> s_seed{"--seed", "N", "begin with the same chance each time"};
 Option<std::string> s_scene{"--scene", "ADDRESS", "begin with another template than scenes/Start"};
-Option<std::string> s_show{"--show", "ADDRESS", "open one template, piece of slope or screen by itself"};
+Option<std::string> s_show{"--show", "ADDRESS",
+                           "open one template, piece of slope or screen by itself; drags turn what is no screen"};
 Option<std::string> s_describe{"--describe", "[CLASS]", "list what content can set in a class, or all classes by room"};
 Option<bool> s_atPace{"--at-pace", "play headless no faster than with a window, as several copies in one match must"};
 Option<bool> s_checkContent{"--check-content", "read every file under content/, say what is wrong, and leave"};

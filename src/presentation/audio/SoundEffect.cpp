@@ -157,4 +157,10 @@ void PreloadedAudioSource::Play()
     m_audio->Play();
 }
 
+void PreloadedAudioSource::HandleEvent(const std::string& name)
+{
+    if (name == "play")
+        Play();
+}
+
 } // namespace vantrel

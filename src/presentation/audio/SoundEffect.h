@@ -1,6 +1,7 @@
 // The sounds that things in the world make by themselves.
 #pragma once
 
+#include "engine/figures/AnimationClip.h"
 #include "engine/sound/AudioSource.h"
 #include "presentation/audio/Sound.h"
 #include "presentation/audio/SoundKinds.h"
@@ -98,13 +99,14 @@ private:
     Ref<Sound> m_currentSting;
 };
 
-// Keeps its object's source silent until somebody wants it.
-class PreloadedAudioSource : public Component {
+// Keeps its object's source silent until somebody wants it: also a clip, by its event "play".
+class PreloadedAudioSource : public Component, public AnimationEventReceiver {
     COMPONENT(PreloadedAudioSource, Component)
 public:
     void Play();
 
 protected:
+    void HandleEvent(const std::string& name) override;
     void OnCreated() override;
 
 private:

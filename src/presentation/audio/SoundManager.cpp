@@ -95,6 +95,8 @@ void CaveReverb::SetCaveReverbPercent(float amount)
 void SoundManager::OnCreated()
 {
     Super::OnCreated();
+    m_sfxEnabled = Preferences::GetInt("SFXDisabled") == 0;
+    m_musicEnabled = Preferences::GetInt("MusicDisabled") == 0;
     for (const Ref<AudioSourceSettings>& settings : allAudioSourceSettings) {
         Object& child = Object::Create(Concat("SoundGroup_", EnumName(settings->soundGroup)), &GetObject());
         m_soundGroups[settings->soundGroup] = &settings->CreateSource(child);
@@ -110,8 +112,6 @@ void SoundManager::OnStarted()
     // What comes from no particular place is heard wherever the view goes.
     if (MainCamera* camera = MainCamera::Instance())
         GetTransform().SetParent(&camera->GetTransform(), false);
-    m_sfxEnabled = Preferences::GetInt("SFXDisabled") == 0;
-    m_musicEnabled = Preferences::GetInt("MusicDisabled") == 0;
     RecalculateDuckTargets();
     UpdateSFXDuck(duckDuration);
     m_lastMusicLowpassValue = musicLowpassDisabledValue;
@@ -212,7 +212,8 @@ void SoundManager::DuckChannel(DuckGroup group, const std::string& requestId, fl
 void SoundManager::RecalculateDuckTargets()
 {
     for (DuckGroupInstance& instance : m_duckGroupInstances) {
-        instance.targetVolume = m_sfxEnabled ? 1 : 0;
+        // The music has a switch of its own.
+        instance.targetVolume = m_sfxEnabled || instance.config.duckGroup == DuckGroup::Music ? 1 : 0;
         for (const auto& [id, level] : instance.duckRequests)
             instance.targetVolume = std::min(instance.targetVolume, level);
     }

@@ -33,7 +33,8 @@ void GUIWidgetDemo::FillRows(int count)
 {
     rows->ClearElements();
     for (int i = 0; i < count; i++) {
-        auto* row = rows->AddElement<GUIElement_Base>();
+        auto* row = rows->AddElement<GUIElement_Sprite>();
+        row->sprite->SetColor(i % 2 == 0 ? Color() : Color(0.8f, 0.88f, 1));
         row->GetComponentInChildren<Label>()->SetText(Concat("Row ", i + 1));
         auto* marks = row->GetComponentInChildren<GUIElementList>();
         marks->Resize(i % 4 + 1);

@@ -3,6 +3,7 @@
 #include "core/AppInfo.h"
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/input/InputDevice.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
 #include "presentation/camera/MainCamera.h"
@@ -20,6 +21,8 @@ FIELDS(GUIVersionLabel, label, text)
 FIELDS(GUIFPSLabel, label)
 FIELDS(GUILinkLabel, label, url)
 FIELDS(GUIIconShadow, parentSprite)
+FIELDS(GUIDeviceHint, touch, keys, pad)
+FIELDS(GUITextPlate, label, padding)
 FIELDS(GUISelectedToggle, defaultObject, selectedObject)
 
 void GUIMirrorFlip::OnEnabled()
@@ -144,6 +147,20 @@ void GUIIconShadow::OnFrame()
 {
     if (m_sprite && parentSprite)
         m_sprite->SetSpriteName(parentSprite->SpriteName());
+}
+
+void GUITextPlate::OnLateFrame()
+{
+    GetComponent<Widget>()->SetWidth(int(label->PrintedSize().x) + padding);
+}
+
+void GUIDeviceHint::OnFrame()
+{
+    InputDevice device = DeviceInHand();
+    for (auto [hint, itsDevice] :
+         {std::pair(touch.Get(), InputDevice::Touch), {keys.Get(), InputDevice::Keys}, {pad.Get(), InputDevice::Pad}})
+        if (hint)
+            hint->SetActive(device == itsDevice);
 }
 
 void GUISelectedToggle::OnSelect(bool isSelected)

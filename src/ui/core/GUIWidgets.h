@@ -161,6 +161,32 @@ private:
     Ref<Sprite> m_sprite;
 };
 
+// Lies behind a text, and is as wide as that turns out in each language.
+class GUITextPlate : public Component {
+    COMPONENT(GUITextPlate, Component)
+public:
+    static constexpr int FrameOrder = Widget::FrameOrder - 1;
+
+    Needed<Label> label;
+    int padding = 80;
+
+    std::string FindFault() const override { return GetComponent<Widget>() ? "" : "expected a widget beside it"; }
+
+protected:
+    void OnLateFrame() override;
+};
+
+// Shows how it is done with what the player holds.
+class GUIDeviceHint : public Component {
+    COMPONENT(GUIDeviceHint, Component)
+public:
+    Ref<Object> touch, keys, pad;
+
+protected:
+    void OnEnabled() override { OnFrame(); }
+    void OnFrame() override;
+};
+
 // One thing while keys and pads have chosen the widget, another one otherwise.
 class GUISelectedToggle : public Component, public TouchReceiver {
     COMPONENT(GUISelectedToggle, Component)

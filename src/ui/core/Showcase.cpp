@@ -7,11 +7,13 @@
 #include "engine/object/Game.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/run/HUDPieces.h"
 
 namespace vantrel {
 
-FIELDS(Showcase, camera, screens)
+FIELDS(Showcase, camera, screens, turning)
 
 void Showcase::OnStarted()
 {
@@ -21,6 +23,8 @@ void Showcase::OnStarted()
     if (shown->GetComponentInChildren<Widget>(true))
         return ShowScreen(*shown);
     m_shown = Instantiate(shown, &GetObject());
+    screens->GetObject().SetActive(true);
+    turning->SetEnableTouch(true);
 }
 
 void Showcase::ShowScreen(const Object& screen)
@@ -38,11 +42,24 @@ void Showcase::ShowScreen(const Object& screen)
     canvas.SetActive(true);
 }
 
-// Everything has taken its place after a few frames.
 void Showcase::OnLateFrame()
 {
-    if (!m_shown || ++m_framesSeen > 3)
+    if (!m_shown)
         return;
+    // Everything has taken its place after a few frames.
+    if (++m_framesSeen <= 3)
+        Measure();
+    if (m_distance == 0)
+        return;
+    GUITouchInteraction& touches = *turning->touchInteraction;
+    Quat rotation = Quat::Euler(touches.DragY(), touches.DragX(), 0);
+    float distance = m_distance * std::exp2(-touches.zoom);
+    camera->GetTransform().SetWorldRotation(rotation);
+    camera->GetTransform().SetWorldPosition(m_middle - rotation * Vec3(0, 0, distance));
+}
+
+void Showcase::Measure()
+{
     Bounds bounds = Bounds::Nothing();
     for (const Renderer* renderer : m_shown->GetComponentsInChildren<Renderer>())
         bounds.Add(renderer->GetBounds());
@@ -50,10 +67,9 @@ void Showcase::OnLateFrame()
         return;
     Vec3 size = bounds.max - bounds.min;
     float halfHeight = 0.55f * std::max({size.y, size.x / camera->Aspect(), 1.0f});
-    float distance = halfHeight / std::tan(camera->fieldOfView / 2 * DegToRad);
-    Vec3 middle = (bounds.min + bounds.max) / 2;
-    camera->GetTransform().SetWorldPosition({middle.x, middle.y, bounds.min.z - distance});
-    camera->farPlane = 2 * distance + size.z + 100;
+    m_middle = (bounds.min + bounds.max) / 2;
+    m_distance = halfHeight / std::tan(camera->fieldOfView / 2 * DegToRad) + size.z / 2;
+    camera->farPlane = 2 * (m_distance + size.Length()) + 100;
 }
 
 } // namespace vantrel

@@ -38,6 +38,9 @@ bool GUIScreen_Tutorials::HasNewTutorials()
     return !HasShownIntro() || (TutorialManager::Instance() && TutorialManager::Instance()->HasUnviewedPageSets());
 }
 
+// So far a page may be dragged by a tap.
+static constexpr float TapReach = 30;
+
 void GUIScreen_Tutorials::OnCreated()
 {
     Super::OnCreated();
@@ -45,6 +48,12 @@ void GUIScreen_Tutorials::OnCreated()
     ListenForLife(SaveGameManager::ProgressReset, [] { SetHasShownIntro(false); });
     for (GUIButton* button : {nextButton.Get(), prevButton.Get(), continueButton.Get()})
         ListenForLife(button->Clicked, &GUIScreen_Tutorials::OnPageButtonClicked);
+    // A tap on the page itself turns it over too.
+    ListenForLife(pageTouchInteraction->Pressed, [this](bool isPressed) {
+        Vec2 drag{pageTouchInteraction->DragX(), pageTouchInteraction->DragY()};
+        if (!isPressed && CurrentState() == State::ShowingPage && drag.Length() < TapReach)
+            TurnPage(true, pageExitEaseType);
+    });
     ListenForLife(pageButton->Clicked, [this](GUIButton&) { FollowPage(); });
     // A choice counts once: each asks whether it is its turn.
     ListenForLife(maleButton->Clicked, [this](GUIButton&) { ChooseCostume(*maleCostume, *maleAvatar, maleModel); });

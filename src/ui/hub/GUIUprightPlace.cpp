@@ -2,18 +2,33 @@
 
 #include "engine/content/Fields.h"
 #include "engine/picture/Screen.h"
+#include "ui/core/GUITransition.h"
 
 namespace vantrel {
 
-FIELDS(GUIUprightPlace, shift)
+FIELDS(GUIUprightPlace, shift, scale)
 
-std::string GUIUprightPlace::FindFault() const { return GetComponent<Widget>() ? "" : "expected a widget beside it"; }
+std::string GUIUprightPlace::FindFault() const
+{
+    return shift == Vec2() || GetComponent<Widget>() ? "" : "expected a widget beside it";
+}
 
 void GUIUprightPlace::OnFrame()
 {
-    Vec2 wanted = Screen::Height() > Screen::Width() ? shift : Vec2();
-    if (auto* widget = GetComponent<Widget>(); widget->AnchorShift() != wanted)
+    bool isUpright = Screen::Height() > Screen::Width();
+    Vec2 wanted = isUpright ? shift : Vec2();
+    if (auto* widget = GetComponent<Widget>(); widget && widget->AnchorShift() != wanted)
         widget->SetAnchorShift(wanted);
+    if (scale == 1)
+        return;
+    float size = isUpright ? scale : 1;
+    // What pops in does so to this size.
+    auto* transition = GetComponent<GUITransition>();
+    bool popsIn = transition && transition->hideScale != 1;
+    if (popsIn)
+        transition->showScale = size;
+    if ((!popsIn || transition->IsShown()) && GetTransform().Scale().x != size)
+        GetTransform().SetScale(size);
 }
 
 } // namespace vantrel

@@ -1,4 +1,5 @@
-// In windows that are higher than wide its widget stands so far from where its anchors hold it.
+// In windows that are higher than wide the canvas is wide for its height, and what is made for 16:9 small in it: there
+// its object is so much larger, with all that hangs below it, and its widget so far from where its anchors hold it.
 #pragma once
 
 #include "core/Common.h"
@@ -10,6 +11,7 @@ class GUIUprightPlace : public Component {
     COMPONENT(GUIUprightPlace, Component)
 public:
     Vec2 shift;
+    float scale = 1;
 
     std::string FindFault() const override;
 

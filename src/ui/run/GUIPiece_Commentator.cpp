@@ -3,6 +3,8 @@
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
+#include "engine/input/InputDevice.h"
+#include "engine/language/Language.h"
 #include "engine/system/Time.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
@@ -15,6 +17,14 @@ FIELDS(GUIPiece_Commentator::ExpressionSprite, sprite, flags)
 FIELDS(GUIPiece_Commentator, screenOffsetRoot, defaultOffset, transition, expressionSprites, expressionSounds,
        messageText, messageTextPosition, speechBubbleRoot, bubbleBackground, messageShowDuration,
        bubbleBackgroundPadding)
+
+// Where a line has another one for keys or for pads, it names their button: TALK_JUMP_1_PAD.
+static std::string TermInHand(const std::string& term)
+{
+    InputDevice device = DeviceInHand();
+    std::string own = term + (device == InputDevice::Keys ? "_KEYS" : "_PAD");
+    return device != InputDevice::Touch && Language::Find(own) ? own : term;
+}
 
 void GUIPiece_Commentator::OnCreated()
 {
@@ -58,7 +68,7 @@ void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
     if (message.text.IsEmpty()) {
         HideBubble();
     } else {
-        GUIUtils::SetTerm(*messageText, message.text.key);
+        GUIUtils::SetTerm(*messageText, TermInHand(message.text.key));
         bubbleBackground->SetWidth(int(messageText->PrintedSize().x) + bubbleBackgroundPadding);
         ShowBubble(delay);
     }

@@ -37,12 +37,13 @@ public:
     {}
     const char* TypeName() const override { return "DeepLink_Event"; }
     std::string Text() const override { return "NEWS_BUTTON_OPEN_EVENT"; }
-    // Events come and go.
+    // Events come and go. Without a name it is whichever is open.
     bool IsValid() const override
     {
         Ref<MissionManager> missions = MissionManager::Instance();
-        return missions && std::any_of(missions->Events().begin(), missions->Events().end(),
-                                       [&](const OnlineEvent& one) { return one.Id() == m_eventId; });
+        return missions &&
+               std::any_of(missions->Events().begin(), missions->Events().end(),
+                           [&](const OnlineEvent& one) { return m_eventId.empty() || one.Id() == m_eventId; });
     }
     void Open() override
     {

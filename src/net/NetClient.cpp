@@ -4,6 +4,7 @@
 #include "core/HashtableUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
+#include "engine/system/Time.h"
 #include "missions/Item.h"
 #include "missions/MissionManager.h"
 #include "missions/Mission_Multiplayer.h"
@@ -54,7 +55,13 @@ void NetClient::InitNetMsgHandlers()
     router.Add<&NetClient::Msg_PingRequest>(*this, NetMessageType::PingRequest, "Msg_PingRequest");
 }
 
-void NetClient::OnFrame() { m_stateMachine.UpdateState(); }
+void NetClient::OnFrame()
+{
+    // While a world loads, nobody listens.
+    m_hostSilence += std::min(Time::UnscaledDelta(), 0.5f);
+    m_stateMachine.UpdateState();
+}
+
 std::string NetClient::GameCode() const { return m_impl ? m_impl->GameCode() : ""; }
 
 bool NetClient::FailConnect(const std::string& message)
@@ -109,7 +116,11 @@ void NetClient::OnConnectSuccessful()
         Log::Error("[NetClient] Received connect success in unexpected state: ", EnumName(GetState()));
 }
 
-void NetClient::OnDataReceived(const NetBytes& body) { NetUtils::RouteRawPacket(m_netMsgRouter, body); }
+void NetClient::OnDataReceived(const NetBytes& body)
+{
+    m_hostSilence = 0;
+    NetUtils::RouteRawPacket(m_netMsgRouter, body);
+}
 
 void NetClient::Disconnect(NetDisconnectReason reason)
 {
@@ -135,6 +146,7 @@ void NetClient::Disconnect()
 bool NetClient::Send(NetMessageType type, const NetArgs& args) { return m_impl && m_impl->Send(type, args); }
 void NetClient::Receive(NetMessageType type, const NetArgs& args)
 {
+    m_hostSilence = 0;
     NetUtils::RouteMessage(m_netMsgRouter, type, args);
 }
 

@@ -52,6 +52,7 @@ public:
 
     // Real seconds.
     static constexpr float QuitDisconnectDelay = 2;
+    static constexpr float LongSilence = 5;
     static constexpr int FrameOrder = -50;
 
     // Said to all by those who leave another one's match.
@@ -70,6 +71,8 @@ public:
     bool IsConnected() const { return m_stateMachine.State() == State::Ready; }
     bool IsReadyToConnect() const { return m_stateMachine.State() == State::None; }
     State GetState() const { return m_stateMachine.State(); }
+    // He asks every two seconds whether somebody is there: something holds up the line. It may go on by itself.
+    bool IsHostSilent() const { return IsConnected() && m_hostSilence > LongSilence; }
     NetCommType CommType() const { return m_commType; }
     std::string GameCode() const;
     Ref<ClientBlackboard> GetClientBlackboard() const { return m_clientBlackboard; }
@@ -120,6 +123,7 @@ private:
     Ref<ClientBlackboard> m_clientBlackboard;
     std::vector<std::string> m_unlockedMissions;
     NetMsgRouter m_netMsgRouter;
+    float m_hostSilence = 0;
     std::string m_address;
     NetCommType m_commType = NetCommType::None;
     NetDisconnectReason m_lastDisconnectReason = NetDisconnectReason::UserInitiated;

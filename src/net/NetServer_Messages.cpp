@@ -54,6 +54,23 @@ static bool IsMatch(const std::string& missionName)
     return missions && ListUtils::FindByName(missions->multiplayerMissions, missionName);
 }
 
+// Two of one name can't be told apart, and most begin with the hero's.
+static std::string FindFreeName(const ServerBlackboard& match, int uid, const std::string& name)
+{
+    auto isTaken = [&](const std::string& wanted) {
+        return std::any_of(match.Players().begin(), match.Players().end(),
+                           [&](const auto& player) { return player->uid != uid && player->displayName == wanted; });
+    };
+    std::string free = name, begin = name;
+    for (int i = 2; !name.empty() && isTaken(free); i++)
+        while (NetUtils::CleanName(free = Concat(begin, ' ', i)) != free) {
+            while (begin.size() > 1 && (begin.back() & 0xc0) == 0x80)
+                begin.pop_back();
+            begin.pop_back();
+        }
+    return free;
+}
+
 void NetServer::Refuse(int uid, NetRejectConnectionReason reason)
 {
     Send(NetMessageType::RejectConnection, NetMessageRecipient::All, MakeNetArgs(uid, reason));
@@ -99,7 +116,8 @@ void NetServer::Msg_UserQuitting(int uid)
 
 void NetServer::Msg_SetPlayerDisplayName(int uid, std::string displayName)
 {
-    m_serverBlackboard->SetPlayerDisplayName(uid, NetUtils::CleanName(displayName));
+    m_serverBlackboard->SetPlayerDisplayName(uid,
+                                             FindFreeName(*m_serverBlackboard, uid, NetUtils::CleanName(displayName)));
 }
 
 void NetServer::Msg_SetPlayerOnlinePlayerId(int uid, std::string onlinePlayerId)

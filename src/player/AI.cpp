@@ -5,6 +5,7 @@
 #include "engine/physics/Body2D.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
+#include "player/PlayerManager.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
@@ -101,10 +102,19 @@ void AI_Swimmer::OnEnabled()
     m_speedMultiplier = 1;
 }
 
+float AI_Swimmer::Lead() const
+{
+    Ref<Player> player = Player::Instance();
+    if (!player)
+        return 0;
+    float ahead = GetTransform().WorldPosition().x - player->GetTransform().WorldPosition().x;
+    return InverseLerp(closeDistance, farDistance, ahead);
+}
+
 void AI_Swimmer::OnFixedStep()
 {
     m_initialSpeedRatioTimer = std::max(0.0f, m_initialSpeedRatioTimer - Time::FixedStep);
-    m_speedMultiplier = m_initialSpeedRatioTimer > 0 ? initialSpeedRatio : 1;
+    m_speedMultiplier = m_initialSpeedRatioTimer > 0 ? initialSpeedRatio : Lerp(1, speedRatioWhenFar, Lead());
 
     Vec2 normal = m_actor->LastWaterNormal(), right = m_actor->Right();
     float tilt = std::fabs(DeltaAngle(GeometryUtils::RotationFromRight(GeometryUtils::RotateRight(normal)),

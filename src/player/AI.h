@@ -62,12 +62,13 @@ private:
     float m_takeOffCheckTimer = 0;
 };
 
-// Slow at the start of a run, and leaps where the water ends.
+// Slow at the start of a run, waits for the player when he has fallen behind, and leaps where the water ends.
 class AI_Swimmer : public AI {
     COMPONENT(AI_Swimmer, AI)
 public:
     float initialSpeedRatio = 0.5f;
     float initialSpeedRatioDuration = 3;
+    // Ahead of the player.
     float closeDistance = 10;
     float farDistance = 100;
     float speedRatioWhenFar = 0.5f;
@@ -79,6 +80,8 @@ protected:
 
 private:
     void ModifyMaxSpeed(float& val) { val *= m_speedMultiplier; }
+    // 0 when close, 1 when far.
+    float Lead() const;
 
     Ref<Actor> m_actor;
     float m_initialSpeedRatioTimer = 0;

@@ -31,12 +31,12 @@ void Attachment::SpawnDetachedPrefab(const Transform& transform, bool spawnEffec
 {
     Vec3 position = transform.WorldPosition();
     Quat rotation = transform.WorldRotation();
-    Pool::Spawn(detachedPrefab.Get(), position, rotation);
+    Object* detached = Pool::Spawn(detachedPrefab.Get(), position, rotation);
     if (!spawnEffect)
         return;
     Pool::Spawn(detachEffectPrefab.Get(), position, rotation);
-    if (model)
-        model->SendEvents({detachModelEvent});
+    if (auto* body = detached ? detached->GetComponentInChildren<ModelRenderer>() : nullptr)
+        body->SendEvents({detachModelEvent});
 }
 
 void Attachment::OnEnabled() { DrawChatterTime(); }

@@ -79,6 +79,16 @@ TEST_F(HostingTest, PlayersShareOneMatch)
     EXPECT_TRUE(Until([&] { return client->IsReadyToConnect(); }));
 }
 
+TEST_F(HostingTest, NoTwoHaveOneName)
+{
+    WirePeer mira(OwnAddress()), otto(OwnAddress()), pia(OwnAddress());
+    LetIn(mira, Mira, "Mira, whose name is far too long");
+    LetIn(otto, Otto, "Torvik");
+    LetIn(pia, Otto + 1, "Mira, whose name is gone");
+    EXPECT_EQ(Player(Otto).displayName, "Torvik 2");
+    EXPECT_EQ(Player(Otto + 1).displayName, "Mira, whose name i 2");
+}
+
 TEST_F(HostingTest, NobodySpeaksForAnother)
 {
     Host().PrepareForNewGame(*mission);

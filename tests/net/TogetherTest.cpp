@@ -1,7 +1,7 @@
 // Several copies of the game on one computer.
 #include "tests/net/MatchGame.h"
 #include "tests/net/PeerProcess.h"
-#include "tests/net/Relay.h"
+#include "tools/riders/Relay.h"
 
 using vantrel::MatchDevice;
 

@@ -1,10 +1,14 @@
 // The hero's bodies: how one takes the place of another, what hurts, who rides along and who follows.
+#include "player/AI.h"
 #include "player/CollisionHandler.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
 #include "player/Player_Piledrive.h"
 #include "player/Player_Tumble.h"
+#include "presentation/models/Model.h"
+#include "presentation/models/ModelDressing.h"
+#include "presentation/models/ModelRenderer.h"
 #include "threats/Hazard.h"
 #include "threats/InteractionTrigger.h"
 
@@ -217,13 +221,23 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
     Player::AttachmentRemoved.Add([&](Player&, Attachment& rider) { fallen += rider.Name(); });
     Player& player = Spawn(hero);
     Attachment &low = Rider("low", "pet", 1), &middle = Rider("middle", "pet", 2), &high = Rider("high", "pet", 3);
+    // Who falls off loses feathers.
+    auto& figure = Object::Create("figure", nullptr, false).AddComponent<ModelMesh>();
+    auto& feathers = figure.GetObject().AddComponent<ModelEffectSpawner>();
+    feathers.eventName = "detach";
+    feathers.effectPrefab = &Object::Create("feathers", nullptr, false);
+    auto& model = Content::MakeAsset<Model>();
+    model.mesh = &figure;
+    low.detachedPrefab->AddComponent<ModelRenderer>().model = &model;
     EXPECT_TRUE(player.TryAttach(low, false, true));
     EXPECT_TRUE(player.TryAttach(middle, false, true));
+    EXPECT_FALSE(Object::Find("feathers"));
     EXPECT_EQ(Riders(player), "middle low ");
     EXPECT_FALSE(player.TryAttach(Rider("stranger", "bear", 9), true, false));
     EXPECT_TRUE(player.TryAttach(high, false, true));
     EXPECT_EQ(Riders(player), "high middle ");
     EXPECT_EQ(fallen, "low");
+    EXPECT_TRUE(Object::Find("feathers"));
     EXPECT_FALSE(player.TryAttach(low, true, false));
 
     // On to the next body, where only one finds a seat.
@@ -426,6 +440,19 @@ TEST_F(PlayerTest, WhoLiesStillGetsUp)
     tumble.getUpSettings.playerPrefab = &Template<Player_Skier>("hero");
     Spawn(tumble);
     EXPECT_GT(StepsUntil("hero", 60), 0);
+}
+
+TEST_F(PlayerTest, SwimmersWaitForThePlayer)
+{
+    Spawn(Template<Player_Skier>("hero"));
+    for (auto [ahead, speed] : {std::pair(5.0f, 40.0f), {55, 30}, {200, 20}}) {
+        auto& penguin = Body<Actor_Skier>("penguin");
+        penguin.basePhysics.maxSpeed = 40;
+        penguin.GetObject().AddComponent<AI_Swimmer>();
+        Place(penguin, {ahead, 50});
+        RunSteps(1);
+        EXPECT_NEAR(penguin.basePhysics.maxSpeed, speed, 1);
+    }
 }
 
 } // namespace

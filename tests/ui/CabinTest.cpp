@@ -116,9 +116,8 @@ TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByEachKindOfHand)
 
 TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)
 {
+    // Whoever begins by a key has chosen the way to ride.
     Press(Key::Up);
-    for (int i = 0; i < 6 && Interface::Selected() != hub->hubButton.Get(); i++)
-        Press(i % 2 ? Key::Up : Key::Left);
     ASSERT_EQ(Interface::Selected(), hub->hubButton.Get());
     Press(Key::Return);
     ASSERT_TRUE(RunUntil(IsInHut));

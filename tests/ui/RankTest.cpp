@@ -101,6 +101,8 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
     EXPECT_EQ(RankManager::Rank(), 3);
     EXPECT_EQ(SaveGameManager::Coins(), 200);
     EXPECT_TRUE(GUIScreen_Rank::CanSkipScreen());
+    // No ride waits, so the large button leads to the title.
+    EXPECT_TRUE(GUIScreen::Get<GUIScreen_Rank>()->continueButtonTransition->IsShowing());
     Press(Key::Return);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }

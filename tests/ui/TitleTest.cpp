@@ -178,6 +178,11 @@ TEST_F(TitleTest, OneKeyPressTurnsAPage)
     GUIScreenManager::PushScreen(pages);
     RunFrames(90);
     EXPECT_TRUE(pages->nextButtonTransition->IsShown());
+    // The mouse presses the paper, where keys have nothing to choose.
+    Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(pages->pageTouchInteraction->GetObject()));
+    RunFrames(2);
+    Input::EndTouch(Touch::Mouse);
+    RunFrames(2);
     for (bool isDown : {true, false}) {
         Input::PressKey(Key::Return, isDown);
         RunFrames(2);

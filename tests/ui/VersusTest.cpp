@@ -9,6 +9,7 @@
 #include "missions/Mission_MultiplayerPointRush.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
+#include "net/NetDiscovery.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
 #include "net/Powerup.h"
@@ -124,7 +125,11 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_EQ(Match().MissionName(), "MatchSnowDares");
     Click(*lobby->goButton);
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ENOUGH_PLAYERS"));
+    // He is told how they find him until the first one has.
+    EXPECT_TRUE(lobby->inviteTransition->IsShown());
+    EXPECT_EQ(lobby->inviteCodeLabel->GetText(), NetServer::Instance()->GameCode());
     LetMiraIn();
+    EXPECT_FALSE(lobby->inviteTransition->IsShowing());
     EXPECT_TRUE(RowAt(1).waitingObject->IsActive());
     Click(*lobby->goButton);
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ALL_READY"));
@@ -137,6 +142,31 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     RunFrames(240);
     EXPECT_EQ(lobby->CurrentState(), State::Lobby);
     EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Lobby);
+
+    // Her head goes down before her place is free.
+    mira->Say(101, 1, Wire().IntArg(Mira));
+    mira.reset();
+    ASSERT_TRUE(Until([&] { return !Match().FindPlayerByUID(Mira); }));
+    EXPECT_EQ(RowAt(1).PlayerUID(), Mira);
+    EXPECT_TRUE(Until([&] { return RowAt(1).PlayerUID() == 0; }, 1));
+    EXPECT_TRUE(lobby->inviteTransition->IsShowing());
+}
+
+TEST_F(VersusTest, WhoFindsNobodyToJoinCanInvite)
+{
+    lobby->OnBack();
+    ASSERT_TRUE(Until([] { return !GUIScreenManager::IsBlocked(); }));
+    ASSERT_TRUE(Until([] { return NetServer::Instance()->State() == NetServer::NetState::None; }));
+    lobby->SetInitialMode(GUIScreen_HubVersus::DiscoverMode::AutoJoin);
+    GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
+    // Others may play on this network. He doesn't hear them.
+    NetDiscovery::Instance()->GetObject().SetActive(false);
+    RunFrames(60);
+    EXPECT_FALSE(lobby->chooseGameTransition->IsShowing());
+    ASSERT_TRUE(Until([&] { return lobby->chooseGameTransition->IsShown(); }, 6));
+    NetDiscovery::Instance()->GetObject().SetActive(true);
+    Click(*lobby->hostGameButton);
+    EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
 }
 
 TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)

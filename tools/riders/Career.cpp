@@ -19,6 +19,7 @@
 #include "scoring/challenges/ChallengeManager.h"
 #include "scoring/challenges/MishapChallenges.h"
 #include "scoring/challenges/StuntChallenges.h"
+#include "tools/riders/Diary.h"
 #include "tools/riders/Ear.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
@@ -26,7 +27,8 @@
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 
-#include <set>
+#include <fstream>
+#include <unistd.h>
 
 namespace vantrel {
 
@@ -62,6 +64,14 @@ bool IsOn()
            GUIScreenManager::CurrentScreen() == GUIScreen::Get<T>();
 }
 
+int MegabytesInUse()
+{
+    std::ifstream usage("/proc/self/statm");
+    int64_t all = 0, resident = 0;
+    usage >> all >> resident;
+    return int(resident * sysconf(_SC_PAGESIZE) >> 20);
+}
+
 class Career {
 public:
     void RideOnce(const Skill& skill, uint32_t seed)
@@ -80,12 +90,11 @@ public:
         const MissionManager& missions = *MissionManager::Instance();
         for (const EventCalendar::Entry& entry : missions.eventCalendar->events) {
             Ref<Mission> event = ListUtils::FindByName(missions.eventMissions, entry.id);
-            if (entry.day != 1 + int(hours) % missions.eventCalendar->days || !event || m_things.contains(entry.id) ||
+            if (entry.day != 1 + int(hours) % missions.eventCalendar->days || !event || m_diary.Knows(entry.id) ||
                 SaveGameManager::Tokens() < event->tokensToPlay)
                 continue;
             SaveGameManager::RemoveTokens(event->tokensToPlay);
-            m_things.insert(entry.id);
-            m_today += " " + entry.id;
+            m_diary.Add(entry.id);
             MissionManager::Instance()->LoadMission(*event, true, true);
             RunUntil([&] { return Mission::Instance() && Mission::Instance()->Name() == entry.id; }, 60);
             Ride(skill, seed);
@@ -97,32 +106,21 @@ public:
     // After a ride and what it has paid for.
     void LookForNews(double hours)
     {
-        auto add = [this](const std::string& thing) {
-            if (m_things.insert(thing).second)
-                m_today += " " + thing;
-        };
-        add("rank-" + std::to_string(RankManager::Rank()));
+        m_diary.Add("rank-" + std::to_string(RankManager::Rank()));
         for (const ItemSet& set : ItemManager::Instance()->itemSets)
             for (const Ref<Item>& item : set.items)
                 if (item->As<Item_Booster>() ? item->Count() > 0 : item->Unlocked())
-                    add(item->Name());
+                    m_diary.Add(item->Name());
         for (const Ref<Mission>& world : MissionManager::Instance()->mainMissions) {
             if (world->Unlocked())
-                add(world->Name());
+                m_diary.Add(world->Name());
             for (const Ref<MissionStartingMount>& mount : world->startingMounts)
                 if (mount->IsFinalised())
-                    add(world->Name() + "/" + mount->Name());
+                    m_diary.Add(world->Name() + "/" + mount->Name());
         }
         for (const Goal& goal : m_goals)
-            add(std::string(goal.challenge->GetType().Name()));
-        double& longest = hours < 1 ? m_longestWaitAtFirst : m_longestWait;
-        longest = std::max(longest, hours - m_lastNewThing);
-        if (m_today.empty())
-            return;
-        m_lastNewThing = hours;
-        char when[40];
-        std::snprintf(when, sizeof when, "%2d:%02d%6d ", int(hours), int(hours * 60) % 60, m_rides);
-        m_diary += when + std::exchange(m_today, "") + "\n";
+            m_diary.Add(std::string(goal.challenge->GetType().Name()));
+        m_diary.CloseDay(hours, m_rides);
     }
 
     // The cheapest thing first; a new world is ridden at once.
@@ -164,17 +162,16 @@ public:
     std::string TakeRow(double hours)
     {
         char text[160];
-        std::snprintf(text, sizeof text, "%5.1f%7d%6d%7d%8d%8d  ", hours, m_rides, RankManager::Rank(),
-                      ChallengeManager::Instance()->TotalCurrentStars(), SaveGameManager::Coins() + m_spent, m_spent);
+        std::snprintf(text, sizeof text, "%5.1f%7d%6d%7d%8d%8d%5d  ", hours, m_rides, RankManager::Rank(),
+                      ChallengeManager::Instance()->TotalCurrentStars(), SaveGameManager::Coins() + m_spent, m_spent,
+                      MegabytesInUse());
         return text + std::exchange(m_news, "") + "\n";
     }
 
     // In the order in which he was asked for them.
     std::string TellGoals() const
     {
-        std::string text = Concat("\nminutes from one new thing to the next, at most: ", int(m_longestWaitAtFirst * 60),
-                                  " in the first hour, ", int(m_longestWait * 60), " later\n");
-        text += "\nnew after hours and rides\n" + m_diary;
+        std::string text = m_diary.Text();
         text += "\nfirst asked in ride, rides that it took\n";
         for (const Goal& goal : m_goals) {
             goal.challenge->Load();
@@ -329,21 +326,15 @@ private:
     }
 
     // Rides.
-    static constexpr int Patience = 8;
+    static constexpr int Patience = 5;
     static constexpr int TooOften = 20;
 
     std::vector<Goal> m_goals;
     int m_rides = 0;
     int m_done = 0;
     int m_lastNews = 0;
-    // Ranks, items, worlds, mounts, events and kinds of goals that he has had.
-    std::set<std::string> m_things;
-    std::string m_today;
-    std::string m_diary;
-    // Hours.
-    double m_lastNewThing = 0;
-    double m_longestWaitAtFirst = 0;
-    double m_longestWait = 0;
+    // Ranks, items, worlds, mounts, events and kinds of goals.
+    Diary m_diary;
     int m_spent = 0;
     std::string m_news;
 };
@@ -375,7 +366,7 @@ std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
 {
     OpenTitle(seed);
     Career career;
-    std::string table = "hours  rides  rank  stars  earned   spent   bought\n";
+    std::string table = "hours  rides  rank  stars  earned   spent   MB   bought\n";
     double start = Time::Now();
     for (double next = HalfHour; next <= hours * 3600; next += HalfHour) {
         while (Time::Now() - start < next) {

@@ -21,6 +21,7 @@
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "tools/riders/Matches.h"
+#include "tools/riders/Relay.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
@@ -46,6 +47,7 @@ constexpr int64_t Ahead = 10;
 // Seconds after which something must have happened, and what a match may take.
 constexpr double Patience = 60;
 constexpr double LongestMatch = 1200;
+constexpr double StallLasts = 20;
 
 template <class T>
 bool IsOpen()
@@ -78,10 +80,15 @@ public:
         Until("panel for matches", [&] { return title->versus.transition->IsShown(); });
         Click(m_index == 0 ? *title->versus.hostGameButton : *title->versus.chooseGameButton);
         if (m_index > 0)
-            ChooseHost();
+            HasBadLine() ? JoinThroughRelay() : ChooseHost();
         for (int match = 0; match < m_trial.matches; match++) {
             Begin(m_trial.missions[size_t(match) % m_trial.missions.size()]);
             Ride(match);
+        }
+        // What is still on a slow way would be lost with the game.
+        if (m_relay) {
+            NetClient::Instance()->Disconnect();
+            Until("goodbye", [] { return NetClient::Instance()->IsReadyToConnect(); });
         }
         // The host leaves last.
         if (m_index == 0)
@@ -132,6 +139,21 @@ private:
         Click(*row->button);
     }
 
+    bool HasBadLine() const { return m_trial.hasBadLine && m_index == m_trial.players - 1; }
+
+    void JoinThroughRelay()
+    {
+        std::string address = m_trial.address;
+        address.replace(address.rfind('.'), std::string::npos, ".251");
+        m_relay =
+            std::make_unique<Relay>(address, m_trial.address, [this] { return double(m_pace[m_index]) * FrameLasts; });
+        m_relay->delay = 0.15;
+        m_relay->lossChance = 0.05;
+        Until("list of hosts",
+              [] { return IsOpen<GUIScreen_HubVersus>() && NetClient::Instance()->IsReadyToConnect(); });
+        NetClient::Instance()->Connect(address, NetCommType::WiFi);
+    }
+
     void Begin(const std::string& mission)
     {
         auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
@@ -173,6 +195,10 @@ private:
                 if (!rider && Player::Instance())
                     rider = &BeginToRide(match);
                 UsePowerup();
+                if (m_relay) {
+                    double trouble = Time::UnscaledNow() - start - m_trial.secondsToTrouble;
+                    m_relay->isStalled = trouble > 0 && trouble < StallLasts;
+                }
                 if (Time::UnscaledNow() > start + m_trial.secondsToTrouble &&
                     Match().ScreenState() == BlackboardScreenState::Game) {
                     if (isKilled)
@@ -262,12 +288,12 @@ private:
         double now = Time::UnscaledNow();
         if (std::exchange(m_seenState, state) != state) {
             m_screens++;
-            m_picture = 'a';
+            m_picture = 1;
             m_nextPicture = now + (state == State::Podium ? 5 : state == State::Points ? 2.2 : 1.2);
         }
         if (now < m_nextPicture || state == State::Loading || m_screens == 0)
             return false;
-        m_nextPicture = now + (state == State::Game ? 12 : 1000);
+        m_nextPicture = now + (state != State::Game ? 1000 : m_trial.hasBadLine ? 4 : 12);
         return true;
     }
 
@@ -284,8 +310,10 @@ private:
         for (const Ref<Camera>& camera : cameras)
             if (camera)
                 camera->target = nullptr;
-        std::string number = Concat(m_screens < 10 ? "0" : "", m_screens, m_picture++);
-        Files::Write(Concat(m_trial.picture, "-", number, "-", m_index + 1, ".png"), EncodePng(picture.ReadPixels()));
+        auto number = [](int count) { return Concat(count < 10 ? "0" : "", count); };
+        Files::Write(
+            Concat(m_trial.picture, "-", number(m_screens), "-", number(m_picture++), "-", m_index + 1, ".png"),
+            EncodePng(picture.ReadPixels()));
     }
 
     const MatchTrial& m_trial;
@@ -295,9 +323,10 @@ private:
     BlackboardScreenState m_seenState = BlackboardScreenState::Lobby;
     double m_nextPicture = 0;
     double m_nextPowerup = 0;
+    std::unique_ptr<Relay> m_relay;
     // Changes of the screen so far, and which picture of this one comes next.
     int m_screens = 0;
-    char m_picture = 'a';
+    int m_picture = 1;
 };
 
 } // namespace

@@ -27,8 +27,8 @@ std::string Write(const MatchTrial& trial)
     auto word = [](const std::string& text) { return text.empty() ? "-" : text; };
     std::string text =
         Concat(trial.players, ' ', trial.matches, ' ', trial.address, ' ', trial.seed, ' ', word(trial.rider), ' ',
-               int(trial.cutsLine), ' ', int(trial.killsLast), ' ', trial.secondsToTrouble, ' ', trial.maxPoints, ' ',
-               trial.gameDuration, ' ', word(trial.picture));
+               int(trial.cutsLine), ' ', int(trial.killsLast), ' ', int(trial.hasBadLine), ' ', trial.secondsToTrouble,
+               ' ', trial.maxPoints, ' ', trial.gameDuration, ' ', word(trial.picture));
     for (const std::string& mission : trial.missions)
         text += " " + mission;
     return text;
@@ -38,7 +38,8 @@ MatchTrial ReadTrial(std::istream& text)
 {
     MatchTrial trial;
     text >> trial.players >> trial.matches >> trial.address >> trial.seed >> trial.rider >> trial.cutsLine >>
-        trial.killsLast >> trial.secondsToTrouble >> trial.maxPoints >> trial.gameDuration >> trial.picture;
+        trial.killsLast >> trial.hasBadLine >> trial.secondsToTrouble >> trial.maxPoints >> trial.gameDuration >>
+        trial.picture;
     for (std::string* word : {&trial.rider, &trial.picture})
         if (*word == "-")
             word->clear();

@@ -22,6 +22,8 @@ struct MatchTrial {
     bool cutsLine = false;
     // In the last match the last player's game is killed.
     bool killsLast = false;
+    // All that the last player sends and hears comes late and in pieces, and in each match nothing at all for 20 s.
+    bool hasBadLine = false;
     // Of the ride, until one or the other happens.
     double secondsToTrouble = 45;
     // Instead of the mission's own; 0 for those.

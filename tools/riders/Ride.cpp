@@ -5,10 +5,12 @@
 #include "engine/object/Object.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
+#include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "player/Player.h"
+#include "save/SaveGameManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
@@ -146,7 +148,8 @@ RideRecord RideRecord::FromText(const std::string& text)
     return record;
 }
 
-RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds)
+RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds,
+                const std::string& worn)
 {
     Random::Seed(seed);
     RideRecord record;
@@ -163,6 +166,13 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
             },
             60))
         throw std::runtime_error("The title doesn't open");
+    if (!worn.empty()) {
+        SaveGameManager::BuyItem(0, worn, 1, SaveGameManager::GenerateUniqueTransactionId("gift-"));
+        Item* item = ItemManager::Instance()->GetItem(worn);
+        if (!item)
+            throw std::runtime_error("There is no item " + worn);
+        ItemManager::Instance()->EquipItem(item);
+    }
     Mission::Instance()->Begin();
     if (!RunUntil([] { return Player::Instance(); }, 60))
         throw std::runtime_error("Nobody appears at the start");

@@ -37,7 +37,8 @@ struct RideRecord {
     static RideRecord FromText(const std::string& text);
 };
 
-// In a game that has just begun.
-RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds);
+// In a game that has just begun. He is given what he shall wear, if it has a name.
+RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds,
+                const std::string& worn = "");
 
 } // namespace vantrel

@@ -29,6 +29,7 @@ Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
 // Unless the game's own --mission says otherwise.
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all of them unless said"};
+Option<std::string> s_wear{"--wear", "ITEM", "which each of them is given"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
 Option<double> s_career{
@@ -40,6 +41,8 @@ Option<int> s_matches{"--matches", "N",
                       "play whole matches of four on this computer instead, and compare what they saw"};
 Option<std::string> s_matchMission{"--match-mission", "NAME", "of all matches; two kinds in turn unless said"};
 Option<std::string> s_matchPicture{"--match-picture", "NAME", "save what all four see at the same moments"};
+Option<bool> s_badLine{"--bad-line", "the last player of matches has a bad line, which stands still for 20 s in each"};
+Option<int> s_players{"--players", "N", "in matches; 4 unless said"};
 Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
 
 // With one save game for many rides.
@@ -74,7 +77,8 @@ int RideAlone(const Job& job)
                                                   : LiveCareer(*job.skill, seed, s_career.Get());
             std::printf("%s with seed %d\n%s\n", job.skill->name, job.seed, text.c_str());
         }
-        RideRecord record = LivesOn() ? RideRecord() : Ride(*job.skill, seed, DefaultMission, s_minutes.Get(15) * 60);
+        RideRecord record =
+            LivesOn() ? RideRecord() : Ride(*job.skill, seed, DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""));
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
@@ -95,7 +99,9 @@ int TryMatches()
     trial.seed = uint32_t(s_firstSeed.Get(1));
     trial.rider = s_rider.Get("");
     trial.picture = s_matchPicture.Get("");
-    trial.cutsLine = trial.killsLast = trial.picture.empty();
+    trial.players = std::clamp(s_players.Get(4), 2, 4);
+    trial.hasBadLine = s_badLine.Get();
+    trial.cutsLine = trial.killsLast = trial.picture.empty() && !trial.hasBadLine;
     auto records = PlayMatches(trial);
     for (size_t i = 0; i < records[0].size(); i++) {
         const MatchRecord& record = records[0][i];

@@ -14,7 +14,7 @@
 namespace vantrel {
 
 FIELDS(Policeman, collisionRadius, gravity, launchDelay, launchVelocity)
-FIELDS(Police::VehicleStage, distance, prefab, gravity, standPosition)
+FIELDS(Police::VehicleStage, prefab, gravity, standPosition)
 FIELDS(Police::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease)
 FIELDS(Police, policemanPrefab, vehicles, closeSpeed, farSpeed, farDistance, attackPlayerDistance, forgetPlayerDistance,
        slowDistance, stopDistance, distanceModifiers)

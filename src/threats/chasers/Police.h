@@ -65,7 +65,6 @@ class Police : public Threat {
 public:
     struct VehicleStage {
         RECORD(VehicleStage)
-        float distance = 5000;
         Ref<Object> prefab;
         float gravity = 30;
         // Of the policeman, as the car lies.

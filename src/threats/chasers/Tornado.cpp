@@ -13,7 +13,7 @@
 namespace vantrel {
 
 FIELDS(TornadoWhirl, spinSpeedMin, spinSpeedMax, tiltMin, tiltMax, mesh, textureOffsetStart, textureOffsetEnd,
-       textureOffsetSpeed, lifetimeMin, lifetimeMax, movePower)
+       lifetimeMin, lifetimeMax, movePower)
 FIELDS(Tornado::SpineNode, position, size)
 FIELDS(Tornado, destroyDistanceTolerance, destroyHeightBelowTolerance, destroyHeightAboveTolerance, liftAxisRadiusSpeed,
        liftVerticalSpeedRange, liftVerticalAlignmentFilter, liftAxisAngularSpeedRange, liftSelfAngularVelocityRange,

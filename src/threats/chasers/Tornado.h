@@ -47,7 +47,6 @@ public:
     Ref<Renderer> mesh;
     Vec2 textureOffsetStart;
     Vec2 textureOffsetEnd;
-    Vec2 textureOffsetSpeed{-1.5f, -0.5f};
     float lifetimeMin = 0.5f;
     float lifetimeMax = 1;
     // Above 1 it begins slowly.

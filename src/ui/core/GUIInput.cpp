@@ -2,18 +2,21 @@
 
 #include "engine/content/Fields.h"
 #include "engine/gui/Panel.h"
+#include "engine/gui/TextField.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/object/Object.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
+#include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
 
 using DragSettings = GUITouchInteraction::DragSettings;
 FIELDS(GUICustomInput)
+FIELDS(GUIMainAnswer)
 FIELDS(DragSettings, name, dragX, dragY, dragSensitivityX, dragSensitivityY, allowMultipleTouches)
 FIELDS(GUITouchInteraction, requireOnPress, dragSettings, allowMultiDrag, multiDragX, multiDragY, multiDragSensitivityX,
        multiDragSensitivityY, allowZoom, zoom, zoomSensitivity, allowRotate, rotate)
@@ -28,14 +31,37 @@ void GUICustomInput::OnCreated()
 
 bool GUICustomInput::IsJumpPressed() { return Controls::IsHeld(Actions::Jump); }
 
-static Ref<Object> Target() { return Interface::Selected() ? Interface::Selected() : Interface::FallThrough(); }
+Object* GUICustomInput::Selected()
+{
+    Object* selected = Interface::Selected();
+    bool isPlace = selected && (selected->GetComponent<IGUINavigatable>() || selected->GetComponent<TextField>());
+    return isPlace ? selected : nullptr;
+}
+
+static Ref<Object> Target()
+{
+    Object* selected = GUICustomInput::Selected();
+    return selected ? selected : Interface::FallThrough();
+}
+
+static void SelectMainAnswer()
+{
+    GUIScreen* screen = GUIScreenManager::CurrentScreen();
+    if (Interface::Selected() || !screen || !screen->AutoSelectButtons())
+        return;
+    GUIButton::SelectDefault();
+    if (Interface::Selected() && !Interface::Selected()->GetComponent<GUIMainAnswer>())
+        Interface::Select(nullptr);
+}
 
 void GUICustomInput::PressSelected(int action)
 {
     bool wentDown = Controls::WentDown(action);
     // First of all: where nothing is selected for keys and pads, what the mouse has selected isn't pressed either.
-    if (wentDown)
+    if (wentDown) {
         Controls::SetScheme(ControlScheme::Controller);
+        SelectMainAnswer();
+    }
     Ref<Object> target = Target();
     if (target && (wentDown || Controls::WentUp(action)))
         target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });

@@ -30,6 +30,8 @@ class GUICustomInput : public Component {
 public:
     static Vec2 Direction() { return *m_direction; }
     static bool IsJumpPressed();
+    // Where keys and pads are. The mouse also selects what can only be dragged: there they would be lost.
+    static Object* Selected();
     // Holds down and lets go what is selected, as this action goes down and up.
     static void PressSelected(int action);
 
@@ -41,6 +43,12 @@ private:
     static void CheckButtonNavigationDirection(IGUINavigatable& target, int action, GUINavigationDir navigationDir);
 
     static inline PerGame<Vec2> m_direction;
+};
+
+// On the button that answers a screen. The first key after mouse or touch presses it; elsewhere that key only shows
+// where one is.
+class GUIMainAnswer : public Component {
+    COMPONENT(GUIMainAnswer, Component)
 };
 
 // An area on which fingers drag, pinch and twist, with all the momentum that they leave behind.

@@ -8,6 +8,7 @@
 #include "engine/input/Controls.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
+#include "ui/core/GUIInput.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -385,7 +386,8 @@ void GUIScreenManager::OnLocationOriginChanged(Vec3 offset)
 // In a run keys and pads steer the hero, also when the mouse rests on a button.
 void GUIScreenManager::OnSchemeChanged(ControlScheme scheme)
 {
-    if (scheme == ControlScheme::Controller && CurrentScreen() && !CurrentScreen()->AutoSelectButtons())
+    bool steers = CurrentScreen() && !CurrentScreen()->AutoSelectButtons();
+    if (scheme == ControlScheme::Controller && (steers || !GUICustomInput::Selected()))
         Interface::Select(nullptr);
 }
 

@@ -29,6 +29,7 @@
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/hub/GUIWorldHub.h"
 #include "ui/net/GUINotice.h"
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
@@ -88,9 +89,13 @@ void GUIScreen_Title::OnOpening()
     ResetIdleTime();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Listen(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
-        // Its neighbours here: the door of the hut would be nearer.
+        // Its neighbours here. The door of the hut is nearer than those beside it, and lies too far aside to be above.
         go->button->navigation.left = &profileButton->GetObject();
         go->button->navigation.right = &versus.button->GetObject();
+        if (GUIWorldHub* hub = GUIWorldHub::Instance()) {
+            go->button->navigation.up = hub->hubButton.Get();
+            hub->hubButton->GetComponent<GUIButton>()->navigation.down = &go->button->GetObject();
+        }
     }
     if (ItemManager* items = ItemManager::Instance())
         if (const Item* costume = items->GetItemSet("costume") ? items->GetItemSet("costume")->EquippedItem() : nullptr)
@@ -116,7 +121,8 @@ void GUIScreen_Title::OnClosing()
     HideMainMenu();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Unlisten(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
-        go->button->navigation.left = go->button->navigation.right = nullptr;
+        GUIButton::Navigation& ways = go->button->navigation;
+        ways.up = ways.left = ways.right = nullptr;
     }
 }
 

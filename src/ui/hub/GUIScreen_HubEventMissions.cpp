@@ -3,6 +3,7 @@
 #include "core/GUIUtils.h"
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/language/Language.h"
 #include "engine/picture/Renderer.h"
 #include "engine/picture/Texture.h"
 #include "engine/system/Log.h"
@@ -42,9 +43,12 @@ void GUIElement_HubMissionObjective::Setup(const MissionMedal& medal)
 {
     bool isComplete = medal.IsComplete();
     iconSprite->SetSpriteName(medal.IconName());
+    // With its milliseconds a time of 170 s would be read as 170 thousand.
+    bool isWholeTime = medal.ScoreUnits() == LeaderboardUnits::Second && medal.Score() % 1000 == 0;
     descriptionLabel->SetText(
-        Concat(LeaderboardManager::GetScoreString(medal.ScoreUnits(), medal.Score()), " ",
-               LeaderboardManager::Instance()->GetUnitsString(medal.ScoreUnits(), medal.Score())));
+        Concat(isWholeTime ? Language::Number(medal.Score() / 1000)
+                           : LeaderboardManager::GetScoreString(medal.ScoreUnits(), medal.Score()),
+               " ", LeaderboardManager::Instance()->GetUnitsString(medal.ScoreUnits(), medal.Score())));
     (isComplete ? descriptionCompleteTheme : descriptionNormalTheme)->ApplyToLabel(*descriptionLabel);
     const Reward* reward = isComplete ? medal.GetReward() : nullptr;
     if (reward)

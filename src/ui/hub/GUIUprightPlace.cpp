@@ -8,27 +8,39 @@ namespace vantrel {
 
 FIELDS(GUIUprightPlace, shift, scale)
 
-std::string GUIUprightPlace::FindFault() const
-{
-    return shift == Vec2() || GetComponent<Widget>() ? "" : "expected a widget beside it";
-}
-
 void GUIUprightPlace::OnFrame()
 {
     bool isUpright = Screen::Height() > Screen::Width();
-    Vec2 wanted = isUpright ? shift : Vec2();
-    if (auto* widget = GetComponent<Widget>(); widget && widget->AnchorShift() != wanted)
-        widget->SetAnchorShift(wanted);
-    if (scale == 1)
+    SetShift(isUpright ? shift : Vec2());
+    if (scale != 1)
+        SetSize(isUpright ? scale : 1);
+}
+
+void GUIUprightPlace::SetShift(Vec2 wanted)
+{
+    Vec2 way = wanted - std::exchange(m_shift, wanted);
+    if (way == Vec2())
         return;
-    float size = isUpright ? scale : 1;
+    if (auto* widget = GetComponent<Widget>(); widget && widget->IsAnchored())
+        widget->SetAnchorShift(widget->AnchorShift() + way);
+    else
+        GetTransform().SetPosition(GetTransform().Position() + Vec3(way));
+    // What slides in does so to there.
+    if (auto* transition = GetComponent<GUITransition>(); transition && transition->showPos != transition->hidePos) {
+        *transition->showPos += Vec3(way);
+        *transition->hidePos += Vec3(way);
+    }
+}
+
+void GUIUprightPlace::SetSize(float wanted)
+{
     // What pops in does so to this size.
     auto* transition = GetComponent<GUITransition>();
     bool popsIn = transition && transition->hideScale != 1;
     if (popsIn)
-        transition->showScale = size;
-    if ((!popsIn || transition->IsShown()) && GetTransform().Scale().x != size)
-        GetTransform().SetScale(size);
+        transition->showScale = wanted;
+    if ((!popsIn || transition->IsShown()) && GetTransform().Scale().x != wanted)
+        GetTransform().SetScale(wanted);
 }
 
 } // namespace vantrel

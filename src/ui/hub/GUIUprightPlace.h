@@ -1,5 +1,5 @@
 // In windows that are higher than wide the canvas is wide for its height, and what is made for 16:9 small in it: there
-// its object is so much larger, with all that hangs below it, and its widget so far from where its anchors hold it.
+// its object is so much larger, with all that hangs below it, and so far from where it or its anchors stand.
 #pragma once
 
 #include "core/Common.h"
@@ -13,11 +13,15 @@ public:
     Vec2 shift;
     float scale = 1;
 
-    std::string FindFault() const override;
-
 protected:
     void OnEnabled() override { OnFrame(); }
     void OnFrame() override;
+
+private:
+    void SetShift(Vec2 wanted);
+    void SetSize(float wanted);
+
+    Vec2 m_shift;
 };
 
 } // namespace vantrel

@@ -11,13 +11,13 @@
 
 namespace vantrel {
 
-FIELDS(GUIPiece_GameNetChallenge, attentionTransition, pauseTransition, window, pivot, shrinkDuration, growDuration,
-       flashWidget, flashSound, flashDuration, flashCount, descriptionText, normalDescriptionTextTheme,
-       completeDescriptionTextTheme, failDescriptionTextTheme, descTextWindowLeftOffset, descTextWindowRightOffset,
-       descTextValueOffset, descTextHeightBase, descTextHeightSubtract, descTextHeightScale, descTextHeightMinimum,
-       timerSprite, timerFailSprite, tickingSoundDelay, barWindow, barCurrentFillSprite, barBestFillSprite,
-       countToggleList, failStrikeoutSprite, failStrikeoutWidth, failStrikeoutDuration, tickingSound, completedSound,
-       timeoutSound, failedSound)
+FIELDS(GUIPiece_GameNetChallenge, attentionTransition, closeUpTransition, pauseTransition, window, pivot,
+       shrinkDuration, growDuration, flashWidget, flashSound, flashDuration, flashCount, descriptionText,
+       normalDescriptionTextTheme, completeDescriptionTextTheme, failDescriptionTextTheme, descTextWindowLeftOffset,
+       descTextWindowRightOffset, descTextValueOffset, descTextHeightBase, descTextHeightSubtract, descTextHeightScale,
+       descTextHeightMinimum, timerSprite, timerFailSprite, tickingSoundDelay, barWindow, barCurrentFillSprite,
+       barBestFillSprite, countToggleList, failStrikeoutSprite, failStrikeoutWidth, failStrikeoutDuration, tickingSound,
+       completedSound, timeoutSound, failedSound)
 
 // Of the line beyond the text.
 static constexpr int StrikeoutOverhang = 40;
@@ -43,6 +43,18 @@ void GUIPiece_GameNetChallenge::OnHiding()
     CancelFlash();
     Tween::KillAll(*pivot);
     HideAttention();
+}
+
+void GUIPiece_GameNetChallenge::ShowAttention()
+{
+    attentionTransition->Show();
+    closeUpTransition->Show();
+}
+
+void GUIPiece_GameNetChallenge::HideAttention()
+{
+    attentionTransition->Hide();
+    closeUpTransition->Hide();
 }
 
 void GUIPiece_GameNetChallenge::ShowChallenge(Challenge& challenge)

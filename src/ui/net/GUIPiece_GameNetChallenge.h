@@ -24,6 +24,8 @@ public:
 
     // Over the ride, while time stands still.
     Needed<GUITransition> attentionTransition;
+    // Meanwhile the dare itself comes so close that a glance is enough.
+    Needed<GUITransition> closeUpTransition;
     Needed<GUITransition> pauseTransition;
 
     // One dare shrinks away before the next one grows.
@@ -63,8 +65,8 @@ public:
     void ShowChallenge(Challenge& challenge);
     void ShowPauseTransition() { pauseTransition->Show(); }
     void HidePauseTransition() { pauseTransition->Hide(); }
-    void ShowAttention() { attentionTransition->Show(); }
-    void HideAttention() { attentionTransition->Hide(); }
+    void ShowAttention();
+    void HideAttention();
 
     // Seconds of all flashes together.
     float CalculateFlashAudioDuration(float speedScale) const { return flashDuration * float(flashCount) / speedScale; }

@@ -14,6 +14,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUILabelTheme.h"
+#include "ui/net/GUINotice.h"
 #include "ui/net/GUISpeechBubble.h"
 
 namespace vantrel {
@@ -262,6 +263,20 @@ void GUIPiece_GameNetPoints::OnHiding()
         return;
     Unlisten(client->BlackboardUpdated, &GUIPiece_GameNetPoints::UpdatePoints);
     Unlisten(client->BlackboardMessageReceived, &GUIPiece_GameNetPoints::OnMessageReceived);
+}
+
+// Whoever hears nothing isn't told by the host that his line is bad.
+void GUIPiece_GameNetPoints::OnUpdate()
+{
+    NetClient& client = *NetClient::Instance();
+    bool isSilent = client.IsHostSilent();
+    if (std::exchange(m_isHostSilent, isSilent) == isSilent)
+        return;
+    if (!isSilent)
+        return UpdatePoints(*client.GetClientBlackboard());
+    GUINotice::Notify("Connection", "MP_SILENCE");
+    if (Row* own = FindPlayer(NetManager::LocalPlayerUID()))
+        own->ShowPingWarning();
 }
 
 GUIElement_GameNetPlayerPoints* GUIPiece_GameNetPoints::FindPlayer(int playerUID) const

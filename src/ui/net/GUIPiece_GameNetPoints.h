@@ -73,6 +73,7 @@ public:
     const Ref<GUISpeechBubble>& SpeechBubble() const { return m_speechBubble; }
     void Setup(const BlackboardPlayer& player);
     void UpdateStatus(const BlackboardPlayer& player);
+    void ShowPingWarning() { pingWarningRoot->SetActive(true); }
     bool IsShowingAddedPoints() const { return placementTransition->IsShowing(); }
     // The host adds the points once all have seen them.
     void ShowChallengePlacement();
@@ -129,11 +130,14 @@ public:
 protected:
     void OnShowing() override;
     void OnHiding() override;
+    void OnUpdate() override;
 
 private:
     void UpdatePoints(ClientBlackboard& match);
     void OnMessageReceived(BlackboardMessage& message);
     void OnPlayerClicked(GUIButton& button);
+
+    bool m_isHostSilent = false;
 };
 
 } // namespace vantrel

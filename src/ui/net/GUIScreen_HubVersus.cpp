@@ -28,16 +28,17 @@ using PopupText = GUIScreen_HubVersus::PopupText;
 FIELDS(PopupText, title, message)
 FIELDS(GUIScreen_HubVersus, titleText, wifiSpriteName, multiPeerSpriteName, wifiSupportWebsiteURL, countdownDuration,
        maxGoButtonMessageLabelWidth, disconnectedWifiText, goButtonMessageMissionLockedText,
-       goButtonMessageNeedPlayersText, goButtonMessagePlayersNotReadyText, connectingDelayCommentTime, pokeSpamLimit,
-       popupTextFailedToHost, popupTextFailedToJoin, backButton, backButtonTransition, chooseGameTransition,
-       hostGameButton, helpButton, enterGameCodeButton, searchingTransition, searchingServerListOffsetTransition,
-       serverListTransition, serverList, gameCodeTransition, gameCodeInput, gameCodeEditButton, gameCodeJoinButton,
-       connectingTransition, helpTransitions, helpShowWebsiteButton, netAddressList, wifiSsidLabel, errorTransition,
-       errorTitleLabel, errorMessageLabel, errorSounds, lobbyTransitions, playerList, missionList, missionTransition,
-       musicButton, commTypeSprite, gameCodeLabel, goButton, goButtonLabel, goButtonMessageTransition,
-       goButtonMessageLabel, countdownTransition, countdownLabel, countdownBeepSound, countdownCancelSound,
-       connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored, speechOnStartCountdown,
-       speechOnCancelCountdown, speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
+       goButtonMessageNeedPlayersText, goButtonMessagePlayersNotReadyText, connectingDelayCommentTime, nobodyFoundTime,
+       pokeSpamLimit, popupTextFailedToHost, popupTextFailedToJoin, backButton, backButtonTransition,
+       chooseGameTransition, hostGameButton, helpButton, enterGameCodeButton, searchingTransition,
+       searchingServerListOffsetTransition, serverListTransition, serverList, gameCodeTransition, gameCodeInput,
+       gameCodeEditButton, gameCodeJoinButton, connectingTransition, helpTransitions, helpShowWebsiteButton,
+       netAddressList, wifiSsidLabel, errorTransition, errorTitleLabel, errorMessageLabel, errorSounds,
+       lobbyTransitions, playerList, missionList, missionTransition, musicButton, commTypeSprite, gameCodeLabel,
+       inviteTransition, inviteCodeLabel, goButton, goButtonLabel, goButtonMessageTransition, goButtonMessageLabel,
+       countdownTransition, countdownLabel, countdownBeepSound, countdownCancelSound, connectingDelayMessageBag,
+       spamMessageBag, speechOnJoin, speechOnBored, speechOnStartCountdown, speechOnCancelCountdown,
+       speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
 
 void GUIScreen_HubVersus::OnCreated()
 {
@@ -199,6 +200,7 @@ void GUIScreen_HubVersus::OnStateExited(State state, State next)
     case State::Lobby:
         GUITransitionUtils::HideAll(lobbyTransitions);
         missionTransition->Hide();
+        inviteTransition->Hide();
         countdownTransition->Hide();
         // Who joins a match that is under way has no time for it.
         speechOnBored->CancelSpeak();
@@ -218,6 +220,10 @@ void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
         enterGameCodeButton->SetDisabled(!CanEnterMultiplayerGame());
         hostGameButton->SetDisabled(!CanEnterMultiplayerGame());
         UpdateServerList();
+        if (realTime >= nobodyFoundTime && CurrentState() == state && !chooseGameTransition->IsShowing()) {
+            chooseGameTransition->Show();
+            GUIButton::SelectDefault();
+        }
     } else if (state == State::Connecting) {
         // While the last match still closed, nobody could know that the next one can't open.
         if (m_discoverMode == DiscoverMode::Host && CanEnterMultiplayerGame())

@@ -48,6 +48,8 @@ public:
     std::string goButtonMessagePlayersNotReadyText = "MP_NOT_ALL_READY";
     // Real seconds until the commentator remarks on it.
     float connectingDelayCommentTime = 5;
+    // Real seconds until whoever only wanted to join is offered to open a match himself, or to type a code.
+    float nobodyFoundTime = 4;
     // So many pokes, one second apart at most, are enough.
     float pokeSpamLimit = 12;
     PopupText popupTextFailedToHost, popupTextFailedToJoin;
@@ -56,7 +58,7 @@ public:
     Needed<GUITransition> backButtonTransition;
 
     Needed<GUITransition> chooseGameTransition;
-    // Whoever comes from the hut can also open a match from here.
+    // Also for those who looked for a match in vain.
     Needed<GUIButton> hostGameButton, helpButton, enterGameCodeButton;
     Needed<GUITransition> searchingTransition, searchingServerListOffsetTransition, serverListTransition;
     Needed<GUIElementList> serverList;
@@ -82,6 +84,9 @@ public:
     Needed<GUIButton> musicButton;
     Needed<Sprite> commTypeSprite;
     Needed<Label> gameCodeLabel;
+    // As long as he is alone: how his friends find him.
+    Needed<GUITransition> inviteTransition;
+    Needed<Label> inviteCodeLabel;
     Needed<GUIButton> goButton;
     Needed<Label> goButtonLabel;
     Needed<GUITransition> goButtonMessageTransition;
@@ -148,6 +153,7 @@ private:
     bool m_isPokeMuted = false;
     float m_pokeSpamTimer = 0;
     int m_lobbyMissionFrameWait = 0;
+    bool m_isSomebodyLeaving = false;
     Ref<Mission_Multiplayer> m_currentMission;
     Ref<GUIButton> m_lastSelectedMissionButton;
     // -1 for none.

@@ -2,6 +2,7 @@
 
 #include "core/AssetManager.h"
 #include "engine/content/Fields.h"
+#include "engine/figures/ClipPlayer.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
 #include "missions/ItemManager.h"
@@ -73,8 +74,19 @@ void GUIElement_HubNetLobbyPlayer::Setup(const BlackboardPlayer* player)
                                                          : *disconnectedNameLabelTheme;
     theme.ApplyToLabel(*nameLabel);
     avatarSprite->SetSpriteName(player->GetAvatarIconName());
-    if (isNew)
-        headTransition->Show();
+    if (!isNew)
+        return;
+    headTransition->Show();
+    // Not all in step.
+    if (auto* bobbing = avatarSprite->GetComponent<ClipPlayer>())
+        bobbing->SetNormalisedTime(float(player->uid % 97) / 97);
+}
+
+bool GUIElement_HubNetLobbyPlayer::Leave()
+{
+    if (headTransition->IsShowing())
+        headTransition->Hide();
+    return headTransition->IsHidden();
 }
 
 void GUIElement_HubNetLobbyMission::SetMission(Mission& mission)

@@ -57,6 +57,8 @@ public:
     const Ref<GUISpeechBubble>& SpeechBubble() const { return m_speechBubble; }
     // Null for a free place.
     void Setup(const BlackboardPlayer* player);
+    // His head goes down. True when nothing is seen of it any more.
+    bool Leave();
 
 protected:
     void OnCreated() override;

@@ -29,6 +29,13 @@ using ScreenState = BlackboardScreenState;
 
 static ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
 
+// Those whose line is lost may come back, but nobody rides against them.
+static bool IsAlone(const ClientBlackboard& match)
+{
+    return std::count_if(match.Players().begin(), match.Players().end(),
+                         [](auto& player) { return !player->IsGone(); }) < 2;
+}
+
 static Mission_Multiplayer* FindMission(const std::string& name)
 {
     for (const Ref<Mission>& mission : MissionManager::Instance()->multiplayerMissions)
@@ -93,6 +100,7 @@ void GUIScreen_HubVersus::EnterLobby()
     NetCommType way = m_isHost ? server.FirstCommType() : client.CommType();
     commTypeSprite->SetSpriteName(way == NetCommType::Multipeer ? multiPeerSpriteName : wifiSpriteName);
     gameCodeLabel->SetText(client.GameCode());
+    inviteCodeLabel->SetText(client.GameCode());
     m_currentMission = nullptr;
     OnClientBlackboardUpdated(Match());
     // Whoever sees the lobby is ready.
@@ -177,8 +185,16 @@ void GUIScreen_HubVersus::UpdatePlayers(ClientBlackboard& match)
         row->Setup(player.get());
         SaveGameManager::AddFriend(player->onlinePlayerId, player->displayName);
     }
-    playerList->RemoveAllElements<PlayerRow>(
-        [&](PlayerRow& row) { return row.PlayerUID() && !match.FindPlayerByUID(row.PlayerUID()); });
+    m_isSomebodyLeaving = false;
+    playerList->RemoveAllElements<PlayerRow>([&](PlayerRow& row) {
+        if (!row.PlayerUID() || match.FindPlayerByUID(row.PlayerUID()))
+            return false;
+        // His place is free once his head is down, or needed by the next one.
+        bool hasLeft = row.Leave() || match.Players().size() >= Blackboard::MAX_PLAYERS;
+        m_isSomebodyLeaving |= !hasLeft;
+        return hasLeft;
+    });
+    inviteTransition->SetVisible(IsAlone(match), false);
     auto rank = [](PlayerRow& row) {
         return std::tuple(row.PlayerUID() == 0, !row.IsLocalPlayer(), row.PlayerName(), row.PlayerUID());
     };
@@ -267,6 +283,8 @@ void GUIScreen_HubVersus::UpdateClientLobby()
         }
         return;
     }
+    if (m_isSomebodyLeaving)
+        UpdatePlayers(Match());
     goButton->SetDisabled(!FindReasonNotToGo().empty());
     m_pokeSpamTimer = std::max(0.0f, m_pokeSpamTimer - Time::Delta());
     if (m_pokeSpamTimer == 0)
@@ -298,7 +316,7 @@ std::string GUIScreen_HubVersus::FindReasonNotToGo() const
         const Item* key = m_currentMission ? m_currentMission->requirements.item : nullptr;
         return Language::Translate(goButtonMessageMissionLockedText, Language::Translate(key ? key->displayName : ""));
     }
-    if (match.Players().size() < 2)
+    if (IsAlone(match))
         return Language::Translate(goButtonMessageNeedPlayersText);
     for (const auto& player : match.Players())
         if (player->state != BlackboardPlayer::State::Ready &&

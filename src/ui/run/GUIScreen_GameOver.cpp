@@ -25,7 +25,6 @@
 #include "ui/hub/HubPieces.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/GUIScreen_Rank.h"
-#include "ui/run/HUDPieces.h"
 #include "ui/run/TokenRestart.h"
 
 namespace vantrel {
@@ -117,9 +116,7 @@ void GUIScreen_GameOver::ShowResult()
             badScoreComments->Speak();
         return;
     }
-    // The name of an event may still stand there.
-    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
-    missionTitleTransition->SetVisible(!event || !event->IsShowing(), false);
+    missionTitleTransition->Show();
     if (m_result.isHighScore) {
         highScoreWindowTransition->Show();
         submitButtonTransition->Show();

@@ -18,6 +18,7 @@
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/WaitForSecondsOrInteraction.h"
+#include "world/scenery/Title.h"
 
 namespace vantrel {
 
@@ -32,10 +33,15 @@ FIELDS(GUIScreen_Rank, cameraTargetSettings, mainWindowTransition, rankWidget, r
        showNextObjectiveSounds, addStarMoveSound, addStarPreDetachEffect, addStarDetachEffect, addStarHoverEffect,
        addStarSpinEffect, addStarLandEffect, rankUpStarLandEffect, changeRankSound, changeRankCheerSound,
        changeRankEffect, rewardMoveSound, giftSwapEffect, buttonShowTransition, homeButton, homeButtonTransition,
-       restartButton, restartButtonTransition, cullPlayerOffScreenThreshold)
+       restartButton, restartButtonTransition, continueButton, continueButtonTransition, cullPlayerOffScreenThreshold)
 
 // Narrower windows have the buttons in front of the goals.
 static constexpr float NarrowAspect = 1.35f;
+
+std::array<GUIButton*, 4> GUIScreen_Rank::Buttons() const
+{
+    return {homeButton, restartButton, continueButton, switchDirectionButton};
+}
 
 bool GUIScreen_Rank::CanSkipScreen()
 {
@@ -68,10 +74,11 @@ void GUIScreen_Rank::OnCreated()
 void GUIScreen_Rank::OnOpening()
 {
     Super::OnOpening();
+    Title::Hide();
     RestBadge();
     ShowRank();
     rankNameLabel->SetColor(rankNameNormalColour);
-    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), switchDirectionButton.Get()})
+    for (GUIButton* button : Buttons())
         Listen(button->Clicked, &GUIScreen_Rank::OnButtonClick);
     if (auto* gifts = GUIPiece::Get<GUIPiece_Gift>())
         Listen(gifts->FinishedShowingGifts, &GUIScreen_Rank::OnFinishedShowingGifts);
@@ -83,7 +90,7 @@ void GUIScreen_Rank::OnClosing()
     Super::OnClosing();
     DespawnEffects();
     SaveGameManager::Save();
-    for (GUIButton* button : {homeButton.Get(), restartButton.Get(), switchDirectionButton.Get()})
+    for (GUIButton* button : Buttons())
         Unlisten(button->Clicked, &GUIScreen_Rank::OnButtonClick);
     if (auto* gifts = GUIPiece::Get<GUIPiece_Gift>())
         Unlisten(gifts->FinishedShowingGifts, &GUIScreen_Rank::OnFinishedShowingGifts);
@@ -109,7 +116,7 @@ void GUIScreen_Rank::OnButtonClick(GUIButton& button)
     Mission& mission = *Mission::Instance();
     if (&button == restartButton) {
         mission.Restart();
-    } else if (&button == homeButton) {
+    } else if (&button == homeButton || &button == continueButton) {
         ReturnToTitle();
     } else if (&button == switchDirectionButton) {
         mission.SetMirrorMode(!mission.MirrorMode());
@@ -195,8 +202,8 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
     if (buttonShowTransition && size.x / size.y <= NarrowAspect)
         buttonShowTransition->Show();
     homeButtonTransition->Show();
-    if (Mission::Instance() && Mission::Instance()->IsRunningOrStopped())
-        restartButtonTransition->Show();
+    bool canRepeat = Mission::Instance() && Mission::Instance()->IsRunningOrStopped();
+    (canRepeat ? restartButtonTransition : continueButtonTransition)->Show();
     StartRoutine(ShowNextObjectives());
 }
 

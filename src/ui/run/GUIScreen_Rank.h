@@ -82,6 +82,9 @@ public:
     Needed<GUITransition> homeButtonTransition;
     Needed<GUIButton> restartButton;
     Needed<GUITransition> restartButtonTransition;
+    // The large way on where there is no ride to repeat.
+    Needed<GUIButton> continueButton;
+    Needed<GUITransition> continueButtonTransition;
     // Beyond the edges of what is seen.
     float cullPlayerOffScreenThreshold = 10;
 
@@ -106,6 +109,7 @@ protected:
 private:
     using Effects = std::vector<Ref<Object>>;
 
+    std::array<GUIButton*, 4> Buttons() const;
     void OnButtonClick(GUIButton& button);
     static void ReturnToTitle();
     void OnFinishedShowingGifts() { m_finishedShowingGifts = true; }

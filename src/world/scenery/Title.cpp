@@ -15,6 +15,8 @@ FIELDS(Title, pivot, showDuration, showEaseType, hideDuration, hideEaseType, wid
 
 // The effect hides how one model takes the place of the other.
 static constexpr float CoverGoesAfter = 0.1f;
+// Of the height that is seen beyond that of a wide window.
+static constexpr float LiftWhenUpright = 0.25f;
 
 void Title::Show(bool snap)
 {
@@ -101,12 +103,16 @@ void Title::FitView()
     if (!main)
         return;
     float fit = 1;
+    float lift = 0;
     if (width > 0) {
         const Camera& camera = main->GetCamera();
         float away = pivot->WorldPosition().z - main->GetTransform().WorldPosition().z;
         float seen = std::fabs(camera.ViewportToWorld({1, 0.5f, away}).x - camera.ViewportToWorld({0, 0.5f, away}).x);
         fit = std::min(1.0f, seen / width);
+        // Upright windows show much more of the sky. It hangs there, not between the houses.
+        lift = std::max(0.0f, seen / camera.Aspect() - seen * 9 / 16) * LiftWhenUpright;
     }
+    flipNode->SetPosition({0, lift, 0});
     flipNode->SetScale({main->FlipHorizontal() ? -fit : fit, fit, fit});
 }
 

@@ -2,19 +2,23 @@
 #pragma once
 
 #include <atomic>
-#include <chrono>
 #include <deque>
+#include <functional>
 #include <string>
 #include <thread>
 #include <vector>
 
 class Relay {
 public:
+    // Seconds, also those of somebody whose time runs faster.
+    using Clock = std::function<double()>;
+    static double RealTime();
+
     // Listens at the first address, and passes on to the second.
-    Relay(const std::string& address, const std::string& host);
+    Relay(const std::string& address, const std::string& host, Clock clock = RealTime);
     ~Relay();
 
-    // Real seconds. What is lost comes again after some time, as lines do it.
+    // By its clock. What is lost comes again after some time, as lines do it.
     std::atomic<double> delay = 0;
     std::atomic<double> lossChance = 0;
     // Nothing goes through, and nobody is told.
@@ -22,9 +26,8 @@ public:
     int BytesPassed() const { return m_bytesPassed; }
 
 private:
-    using Clock = std::chrono::steady_clock;
     struct Piece {
-        Clock::time_point due;
+        double due;
         std::string bytes;
     };
     struct Way {
@@ -37,6 +40,7 @@ private:
     bool Pass(Way& way);
 
     std::string m_host;
+    Clock m_clock;
     int m_listener;
     std::vector<Way> m_ways;
     std::atomic<int> m_bytesPassed = 0;

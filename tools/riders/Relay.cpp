@@ -1,7 +1,8 @@
-#include "tests/net/Relay.h"
+#include "tools/riders/Relay.h"
 
 #include <arpa/inet.h>
 #include <cerrno>
+#include <chrono>
 #include <netinet/in.h>
 #include <random>
 #include <stdexcept>
@@ -17,7 +18,12 @@ static sockaddr_in Endpoint(const std::string& address)
     return endpoint;
 }
 
-Relay::Relay(const std::string& address, const std::string& host) : m_host(host)
+double Relay::RealTime()
+{
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+Relay::Relay(const std::string& address, const std::string& host, Clock clock) : m_host(host), m_clock(std::move(clock))
 {
     m_listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     int on = 1;
@@ -62,17 +68,14 @@ void Relay::Run()
 bool Relay::Pass(Way& way)
 {
     static std::minstd_rand chance(5);
-    auto seconds = [](double count) {
-        return std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(count));
-    };
     char bytes[700];
     ssize_t count;
     while ((count = recv(way.from, bytes, 1 + chance() % sizeof bytes, MSG_DONTWAIT)) > 0) {
         bool isLost = double(chance()) / double(chance.max()) < lossChance;
-        way.pieces.push_back({Clock::now() + seconds(delay * (isLost ? 4 : 1)), std::string(bytes, size_t(count))});
+        way.pieces.push_back({m_clock() + delay * (isLost ? 4 : 1), std::string(bytes, size_t(count))});
     }
     // In order, so that one lost piece holds up all that follow.
-    while (!way.pieces.empty() && way.pieces.front().due <= Clock::now()) {
+    while (!way.pieces.empty() && way.pieces.front().due <= m_clock()) {
         const std::string& piece = way.pieces.front().bytes;
         if (send(way.to, piece.data(), piece.size(), MSG_NOSIGNAL) < 0)
             return false;

@@ -12,6 +12,7 @@
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineRecords.h"
 #include "ui/front/GUIScreen_Promo.h"
+#include "ui/front/GUIScreen_Rating.h"
 #include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
@@ -102,7 +103,7 @@ private:
     Ref<Mission> m_mission;
 };
 
-// There is no store on this platform.
+// To the page where the game is told of. There may be none.
 class DeepLink_Store : public DeepLink {
 public:
     static constexpr const char* Protocol = "store://";
@@ -113,8 +114,15 @@ public:
         std::string what = Url().substr(std::string_view(Protocol).size());
         return what == "update" ? "STORE_BUTTON_UPDATE" : what == "rate" ? "STORE_BUTTON_RATE" : "STORE_BUTTON_OPEN";
     }
-    bool IsValid() const override { return false; }
-    void Open() override {}
+    bool IsValid() const override { return !PageAddress().empty(); }
+    void Open() override { platform::Device::OpenWebAddress(PageAddress()); }
+
+private:
+    static std::string PageAddress()
+    {
+        const auto* rating = GUIScreen::Get<GUIScreen_Rating>();
+        return rating ? rating->storePageAddress : "";
+    }
 };
 
 class DeepLink_URL : public DeepLink {

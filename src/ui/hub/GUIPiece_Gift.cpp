@@ -25,7 +25,7 @@ FIELDS(GUIPiece_Gift, rootTransition, rewardGiftTransition, giftButton, giftOpen
        rewardCoinCountLabel, rewardTokensObject, rewardTokenCountLabel, rewardBoosterObject, rewardBoosterNameLabel,
        rewardBoosterSprite, rewardBoosterCountLabel, rewardMountObject, rewardMountTitleLabel, rewardMaxComboObject,
        rewardKeyObject, rewardKeyTitleLabel, rewardItemObject, rewardItemNameLabel, rewardItemSelectObject,
-       rewardItemSelectButton, rewardItemSelectedObject)
+       rewardItemSelectButton, rewardItemSelectedObject, rewardDescriptionLabel)
 
 void GUIPiece_Gift::OnCreated()
 {
@@ -203,6 +203,11 @@ void GUIPiece_Gift::ShowDetails(Reward& reward)
          {rewardCoinsObject.Get(), rewardTokensObject.Get(), rewardBoosterObject.Get(), rewardMountObject.Get(),
           rewardMaxComboObject.Get(), rewardKeyObject.Get(), rewardItemObject.Get()})
         row->SetActive(false);
+    auto describe = [this](const std::string& text) {
+        rewardDescriptionLabel->GetObject().SetActive(!text.empty());
+        rewardDescriptionLabel->SetText(text);
+    };
+    describe("");
     auto* coinCount = GUIPiece::Get<GUIPiece_GameCoinCount>();
     if (auto* coins = reward.As<Reward_Coins>()) {
         rewardCoinsObject->SetActive(true);
@@ -226,17 +231,20 @@ void GUIPiece_Gift::ShowDetails(Reward& reward)
         rewardBoosterNameLabel->SetTerm(booster->boosterItem->displayName);
         rewardBoosterSprite->SetSpriteName(booster->boosterItem->iconName);
         rewardBoosterCountLabel->SetText(Concat("+", booster->boosterCount));
+        describe(booster->boosterItem->Description());
     } else if (auto* mount = reward.As<MissionStartingMount>()) {
         rewardMountObject->SetActive(true);
         rewardMountTitleLabel->SetTerm(mount->selectTitle);
     } else if (reward.As<Reward_MaxCombo>()) {
         rewardMaxComboObject->SetActive(true);
+        describe(GUIUtils::GetTermTranslation("HUB_GIFT_COMBO_TEXT"));
     } else if (auto* key = reward.As<Reward_Key>()) {
         rewardKeyObject->SetActive(true);
         rewardKeyTitleLabel->SetText(key->title);
     } else if (auto* item = reward.As<Reward_Item>()) {
         rewardItemObject->SetActive(true);
         rewardItemNameLabel->SetTerm(item->item->displayName);
+        describe(item->item->Description());
         rewardItemSelectObject->SetActive(true);
         rewardItemSelectedObject->SetActive(false);
     }

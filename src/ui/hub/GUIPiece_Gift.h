@@ -61,6 +61,9 @@ public:
     Needed<GUIButton> rewardItemSelectButton;
     Needed<Object> rewardItemSelectedObject;
 
+    // What a thing is good for.
+    Needed<Label> rewardDescriptionLabel;
+
     // The last one has gone, or there was nothing to show.
     Event<> FinishedShowingGifts;
 

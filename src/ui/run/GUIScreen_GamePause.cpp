@@ -7,6 +7,7 @@
 #include "missions/Mission_Escape.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
+#include "net/NetServer.h"
 #include "net/SpeechBag.h"
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
@@ -20,7 +21,7 @@ namespace vantrel {
 
 FIELDS(GUIScreen_GamePause, homeButton, restartButton, tokenRestartButton, resumeButton, photoButton, musicButton,
        sfxButton, tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, distanceTransition,
-       distanceLabel, distanceUnitsLabel, metreText, metresText, speechOnBored)
+       distanceLabel, distanceUnitsLabel, metreText, metresText, pausedByLabel, speechOnBored)
 
 static constexpr const char* TimeRequest = "game_pause";
 
@@ -43,6 +44,7 @@ void GUIScreen_GamePause::OnOpening()
         sfxButton->SetSelected(sounds->SFXEnabled());
     }
     ShowRestart();
+    ShowWhoPaused();
     const Mission& mission = *Mission::Instance();
     if (auto* transition = photoButton->GetComponent<GUITransition>())
         transition->SetVisible(mission.AllowPhotos(), false);
@@ -72,6 +74,18 @@ void GUIScreen_GamePause::ShowRestart()
     tokenRestartButton->GetObject().SetActive(mission.AllowRestart() && costsTokens);
     if (costsTokens)
         TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
+}
+
+void GUIScreen_GamePause::ShowWhoPaused()
+{
+    pausedByLabel->SetText("");
+    if (!Mission::Instance()->IsMultiplayer())
+        return;
+    const ClientBlackboard& match = *NetClient::Instance()->GetClientBlackboard();
+    // With the host all go home.
+    const char* term = NetServer::Instance()->IsHosting() ? "MP_PAUSED_BY_HOST" : "MP_PAUSED_BY";
+    if (match.IsPaused())
+        pausedByLabel->SetText(Language::Translate(term, match.GetPausePlayerName()));
 }
 
 void GUIScreen_GamePause::ShowDistance(int distance)
@@ -109,6 +123,7 @@ void GUIScreen_GamePause::OnClosing()
 // Anybody may end the pause of a match. While screens still change, the mission follows later.
 void GUIScreen_GamePause::OnClientBlackboardUpdated(ClientBlackboard& match)
 {
+    ShowWhoPaused();
     if (match.ScreenState() == BlackboardScreenState::Game && !GUIScreenManager::IsBlocked())
         GUIScreenManager::PopScreen();
 }

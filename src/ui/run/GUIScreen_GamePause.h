@@ -19,6 +19,8 @@ public:
     // Of rides that are about getting far.
     Needed<GUITransition> distanceTransition;
     Needed<Label> distanceLabel, distanceUnitsLabel;
+    // In a match: who holds it up.
+    Needed<Label> pausedByLabel;
     // Terms: 1 metre, 2 metres.
     std::string metreText = "METRE";
     std::string metresText = "METRES";
@@ -44,6 +46,7 @@ private:
     void OnClientBlackboardUpdated(ClientBlackboard& match);
     std::array<GUIButton*, 7> Buttons() const;
     void ShowRestart();
+    void ShowWhoPaused();
     void ShowDistance(int distance);
 };
 

@@ -1,5 +1,7 @@
 // When the commentator speaks, and when he holds his tongue.
 #include "core/BundleManager.h"
+#include "engine/input/Input.h"
+#include "engine/language/Language.h"
 #include "engine/system/Preferences.h"
 #include "missions/Boosters.h"
 #include "missions/ItemManager.h"
@@ -97,6 +99,22 @@ protected:
 };
 
 } // namespace
+
+TEST_F(CommentsTest, ALineNamesTheButtonOfWhatOneHolds)
+{
+    auto says = [this](const char* term, const char* expected) {
+        RunFrames(1);
+        piece->ShowMessage({.text = {term}});
+        EXPECT_EQ(TakeSpeech(), Language::Translate(expected));
+    };
+    says("TALK_JUMP_1", "TALK_JUMP_1");
+    Input::PressPadButton(0, true);
+    says("TALK_JUMP_1", "TALK_JUMP_1_PAD");
+    // Most have no button to name.
+    says("TALK_FIRST_1", "TALK_FIRST_1");
+    Input::PressKey(Key::Space, true);
+    says("TALK_JUMP_1", "TALK_JUMP_1_KEYS");
+}
 
 TEST_F(CommentsTest, EachKindSpeaksAtItsMomentAndAtNoOther)
 {

@@ -104,6 +104,8 @@ public:
     Needed<GUIButton> noTokensShopButton, noTokensCloseButton;
     Needed<Item> defaultTokenPack;
 
+    GUIScreen_HubEventMissions() { cameraEaseType = Ease::QuintOut; }
+
     // Shown first when the arcade opens.
     void SelectEvent(const std::string& eventId) { m_lastEventId = eventId; }
     State CurrentState() const { return m_stateMachine.State(); }

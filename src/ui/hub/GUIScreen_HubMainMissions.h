@@ -119,6 +119,8 @@ public:
     float missionChangeDragDistance = 600;
     float missionChangeDragSpeed = 2000;
 
+    GUIScreen_HubMainMissions() { cameraEaseType = Ease::SineInOut; }
+
     // Where the map opens next.
     void SelectMission(Mission* mission) { m_lastMission = mission; }
     // Null for the world that he saw last.

@@ -1,0 +1,104 @@
+// The menus in a window that is higher than wide, as on a phone.
+#include "engine/content/Content.h"
+#include "engine/picture/Screen.h"
+#include "engine/system/Options.h"
+#include "missions/Mission.h"
+#include "save/SaveGameManager.h"
+#include "ui/core/GUITransition.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIScreen_Hub.h"
+#include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIUprightPlace.h"
+#include "ui/hub/GUIWorldHub.h"
+#include "ui/hub/WorldHubThings.h"
+
+#include "tests/ui/PlayedGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+class UprightTest : public PlayedGame {
+protected:
+    UprightTest() { BeginAnew("720x1280"); }
+    ~UprightTest() override { BeginAnew("1280x720"); }
+
+    // Buttons that reach beyond the window. Lists may be longer, and the room is wider.
+    static std::string CutOff()
+    {
+        std::string names;
+        for (auto* button : GUIScreenManager::Instance()->GetObject().GetComponentsInChildren<GUIButton>()) {
+            auto area = Interface::AreaOf(button->GetObject());
+            if (!area || area->width < 1 || button->GetComponent<TouchBox>() ||
+                button->GetComponentInParents<ScrollView>(true) || button->navigation.priority < -1)
+                continue;
+            if (area->x < -1 || area->y < -1 || area->Right() > float(Screen::Width()) + 1 ||
+                area->Top() > float(Screen::Height()) + 1)
+                names += Concat(button->GetObject().Path(), " ");
+        }
+        return names;
+    }
+
+private:
+    static void BeginAnew(std::string size)
+    {
+        engine::Game::End();
+        std::string name = "--size";
+        char* arguments[] = {nullptr, name.data(), size.data()};
+        Options::Read(3, arguments);
+        engine::Game::Begin();
+    }
+};
+
+} // namespace
+
+TEST_F(UprightTest, WhatSlidesOrPopsInDoesSoToItsUprightPlace)
+{
+    Object& object = Object::Create("bar", nullptr, false);
+    auto& widget = object.AddComponent<Widget>();
+    widget.bottomAnchor = Anchor{};
+    auto& transition = object.AddComponent<GUITransition>();
+    transition.hidePos = Vec3{0, -500, 0};
+    transition.hideScale = 0;
+    auto& place = object.AddComponent<GUIUprightPlace>();
+    place.shift = {30, 100};
+    place.scale = 1.5f;
+    object.SetActive(true);
+    RunFrames(2);
+    for (int time = 0; time < 2; time++) {
+        transition.Show();
+        RunFrames(60);
+        EXPECT_EQ(widget.AnchorShift(), place.shift);
+        EXPECT_FLOAT_EQ(object.GetTransform().Scale().x, 1.5f);
+        transition.Hide();
+        RunFrames(60);
+    }
+}
+
+TEST_F(UprightTest, NoButtonOfTheTitleAndTheHutIsCutOff)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    // Otherwise the map introduces itself first.
+    SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);
+    RunFrames(60);
+    EXPECT_EQ(CutOff(), "");
+    GUIWorldHub& hub = *GUIWorldHub::Instance();
+    Tap(*hub.hubButton->GetComponent<GUIButton>());
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
+    for (auto* thing : hub.GetObject().GetComponentsInChildren<GUIButton_WorldHubObject>()) {
+        SCOPED_TRACE(thing->Name());
+        RunFrames(120);
+        Tap(thing);
+        ASSERT_TRUE(RunUntil([&] {
+            GUIScreen* top = GUIScreenManager::CurrentScreen();
+            return !GUIScreenManager::IsBlocked() && top->Name() == thing->screen->Name();
+        }));
+        RunFrames(90);
+        EXPECT_EQ(CutOff(), "");
+        for (int step = 0; step < 3 && !IsOn<GUIScreen_Hub>(); step++) {
+            Press(Key::Escape);
+            RunUntil(IsOn<GUIScreen_Hub>, 3);
+        }
+    }
+}

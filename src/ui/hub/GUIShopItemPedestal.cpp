@@ -12,6 +12,7 @@
 #include "missions/Equipment.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/FXEffects.h"
+#include "scoring/challenges/Challenge.h"
 #include "ui/core/GUIInput.h"
 #include "ui/hub/GUIModel.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"

@@ -84,10 +84,10 @@ TEST_F(HubSettingsTest, SwitchesHoldAndTabsStay)
     EXPECT_EQ(Preferences::GetInt("disable_automatic_photos"), 1);
 
     OpenTab(settings->languageSettingsTab);
-    EXPECT_EQ(PlaceName(), "Language");
+    EXPECT_EQ(PlaceName(), "Languages");
     Tap(settings->languageSettingsTab.languageButtons[1].languageButton);
     EXPECT_TRUE(LocManager::IsCurrentLanguage("German"));
-    EXPECT_EQ(PlaceName(), "Sprache");
+    EXPECT_EQ(PlaceName(), "Sprachen");
     EXPECT_FALSE(settings->languageSettingsTab.languageButtons[0].languageButton->IsSelected());
 
     GoBackTo<GUIScreen_Hub>();

@@ -5,10 +5,10 @@
 #include "missions/Mission.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUITransition.h"
+#include "ui/core/GUIUprightPlace.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
-#include "ui/hub/GUIUprightPlace.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
 
@@ -83,6 +83,19 @@ TEST_F(UprightTest, NoButtonOfTheTitleAndTheHutIsCutOff)
     SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);
     RunFrames(60);
     EXPECT_EQ(CutOff(), "");
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    for (GUIButton* menu :
+         {title->info.button.Get(), title->account.button.Get(), title->languages.button.Get(),
+          title->generalSettings.button.Get(), title->progress.button.Get(), title->leaderboard.button.Get(),
+          title->challenges.button.Get(), title->versus.button.Get()}) {
+        SCOPED_TRACE(menu->Name());
+        menu->OnPress(true);
+        menu->OnPress(false);
+        RunFrames(60);
+        EXPECT_EQ(CutOff(), "");
+        Press(Key::Escape);
+        RunFrames(60);
+    }
     GUIWorldHub& hub = *GUIWorldHub::Instance();
     Tap(*hub.hubButton->GetComponent<GUIButton>());
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));

@@ -17,8 +17,10 @@
 #include "net/ServerBlackboard.h"
 #include "platform/Device.h"
 #include "platform/Sockets.h"
+#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
+#include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/BasicChallenges.h"
 #include "tests/net/MatchGame.h"
 #include "tests/net/WirePeer.h"
@@ -262,9 +264,14 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     mira->Say(130, 2, Wire().IntArg(Mira).TextArg(Match().ChallengeName()));
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
     EXPECT_EQ(caught, 1);
+    // Far behind him the slope is gone.
+    Transform& chaser = Threat::Instance()->GetTransform();
+    chaser.SetWorldPosition(chaser.WorldPosition() - Vec3(1000, 0, 0));
     ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());
     EXPECT_EQ(Match().GetLocalPlayer().gamePlacement, 1);
     EXPECT_FALSE(banner.IsShowing());
+    RunFrames(150);
+    EXPECT_TRUE(PhysicsManager::Instance()->GetGroundHeight(MainCamera::Instance()->GetTransform().WorldPosition().x));
 }
 
 TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)

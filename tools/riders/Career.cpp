@@ -45,7 +45,8 @@ void RunUntil(const std::function<bool()>& isDone, double seconds)
         if (waited > seconds)
             throw std::runtime_error(
                 Concat("The game doesn't go on from ",
-                       GUIScreenManager::CurrentScreen() ? GUIScreenManager::CurrentScreen()->Name() : "nothing"));
+                       GUIScreenManager::CurrentScreen() ? GUIScreenManager::CurrentScreen()->Name() : "nothing",
+                       " in ", Mission::Instance() ? Mission::Instance()->Name() : "no mission"));
         Time::AdvanceManualClock(FrameLasts);
         Frame::Run();
     }
@@ -212,7 +213,8 @@ private:
                     Mission::Instance()->Finish();
                 return IsOn<GUIScreen_GameOver>();
             },
-            LongestRide + 60);
+            // Photos and slow moments take longer than the ride's own time says.
+            2 * LongestRide);
         // Signed, if it is one of the best.
         GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
         submit.OnPress(true);

@@ -59,6 +59,15 @@ void PrintAll()
     }
 }
 
+std::string ClassesLike(std::string_view part)
+{
+    std::string names;
+    for (const Type* type : Type::All())
+        if (Lowered(type->Name()).find(Lowered(part)) != std::string::npos)
+            names += Concat(names.empty() ? "" : ", ", type->Name());
+    return names;
+}
+
 } // namespace
 
 bool Describe(std::string_view className)
@@ -69,8 +78,10 @@ bool Describe(std::string_view className)
     }
     const Type* type = Type::Find(className);
     if (!type) {
-        std::fprintf(stderr, "There is no class called %s. ./play --describe lists all.\n",
-                     std::string(className).c_str());
+        std::string similar = ClassesLike(className);
+        std::fprintf(stderr, "There is no class called %s%s\n", std::string(className).c_str(),
+                     similar.empty() ? ". ./play --describe lists all."
+                                     : Concat(", but there is ", similar, ".").c_str());
         return false;
     }
     std::printf("%s, %s in %s", type->Name(), type->IsA(Asset::StaticType()) ? "an asset" : "a component",

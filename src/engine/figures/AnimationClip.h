@@ -4,7 +4,7 @@
 //       length: 0.8
 //       tracks:
 //         - Torso rotation 0 0 -10 @0.4 0 0 -14 @0.8 0 0 -10
-//         - Scarf ScarfChain.wind 2
+//         - Scarf Ribbon.wind 2
 #pragma once
 
 #include "engine/object/Asset.h"

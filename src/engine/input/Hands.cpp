@@ -16,20 +16,22 @@
 namespace engine {
 namespace {
 
-Option<std::string> s_do{"--do", "STEPS",
-                         "what a player would do, by the second, with places as in a picture, from the upper left: "
-                         "\"2 tap 640 200, 3 drag 640 500 640 200, 4 key Escape, 5 hold Space 1.5, 7 pad start\""};
+Option<std::string> s_do{
+    "--do", "STEPS",
+    "what a player would do, by the second, with places as in a picture, from the upper left: "
+    "\"2 tap 640 200, 3 drag 640 500 640 200, 4 key Escape, 5 hold Space 1.5, 7 pad start, 8 type Mira\""};
 
 constexpr const char* Understood =
-    "SECOND tap X Y, SECOND drag X Y TO_X TO_Y, SECOND key NAME, SECOND hold NAME SECONDS or SECOND pad BUTTON, with "
-    "commas between; a tap and a pad's button are held when SECONDS follow. Keys are called Return, Escape, Space, "
+    "SECOND tap X Y, SECOND drag X Y TO_X TO_Y, SECOND key NAME, SECOND hold NAME SECONDS, SECOND type TEXT or SECOND "
+    "pad BUTTON, with commas between; a tap and a pad's button are held when SECONDS follow. Keys are called Return, "
+    "Escape, Space, "
     "Left, A, a pad's buttons a, b, x, y, start, dpup, dpleft";
 constexpr double PressLength = 0.1;
 constexpr double DragLength = 0.3;
 constexpr int DragMoves = 10;
 
 struct Move {
-    enum class Kind { KeyDown, KeyUp, PadDown, PadUp, Touch, Drag, Release };
+    enum class Kind { KeyDown, KeyUp, PadDown, PadUp, Touch, Drag, Release, Type };
 
     double time;
     Kind kind;
@@ -37,6 +39,7 @@ struct Move {
     Vec2 place;
     // Of the keyboard or the pad.
     int button = 0;
+    std::string text{};
 };
 PerGame<std::optional<std::vector<Move>>> s_moves;
 
@@ -67,6 +70,11 @@ bool ReadStep(const std::string& step, std::vector<Move>& moves)
                     {time + DragLength * i / DragMoves, Move::Kind::Drag, Lerp(from, to, float(i) / DragMoves)});
         moves.push_back({time + (what == "drag" ? DragLength : 0) + length, Move::Kind::Release, {}});
         return true;
+    }
+    if (what == "type") {
+        std::getline(words >> std::ws, name);
+        moves.push_back({time, Move::Kind::Type, {}, 0, name});
+        return !name.empty();
     }
     bool isPad = what == "pad";
     if (!isPad && what != "key" && what != "hold")
@@ -104,6 +112,7 @@ void Make(const Move& move)
     case Move::Kind::Touch: return Input::BeginTouch(Touch::Mouse, place);
     case Move::Kind::Drag: return Input::MoveTouch(Touch::Mouse, place);
     case Move::Kind::Release: return Input::EndTouch(Touch::Mouse);
+    case Move::Kind::Type: return Input::TypeText(move.text);
     }
 }
 

@@ -1,3 +1,4 @@
+// Outlines cut into the triangles that physics can hold.
 #pragma once
 
 #include <box2d/box2d.h>

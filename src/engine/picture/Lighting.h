@@ -28,7 +28,7 @@ struct LightingValues {
 
 struct Lighting {
     static LightingValues& Values();
-    // For all shaders at once: "_WindStrength". What a material says itself goes before it.
+    // For all shaders at once: "_OriginOffset". What a material says itself goes before it.
     static void SetGlobal(std::string_view name, const Vec4& value);
     static void SetGlobal(std::string_view name, float value) { SetGlobal(name, Vec4{value, 0, 0, 0}); }
     static void SetGlobal(std::string_view name, const Color& c) { SetGlobal(name, Vec4{c.r, c.g, c.b, c.a}); }

@@ -1,3 +1,4 @@
+// Chance for identifiers and secrets.
 #pragma once
 
 #include <cstddef>

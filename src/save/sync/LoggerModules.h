@@ -1,3 +1,4 @@
+// The channels of the log in which records and their files speak.
 #pragma once
 
 #include "core/LoggerModule.h"

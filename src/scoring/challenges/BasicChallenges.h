@@ -1,4 +1,4 @@
-// The five kinds that all others build on: a count, a time, a way, a depth, a height.
+// The kinds that nearly all others build on: a count, a time, a way, a depth, a height.
 #pragma once
 
 #include "engine/content/Layers.h"

@@ -6,6 +6,7 @@
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
+#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
@@ -40,6 +41,14 @@ void GUIElement_GameNetPodiumPlacement::Setup(const BlackboardPlayer& player)
     winnerObject->SetActive(m_placement == 1);
 }
 
+// Of one that is far behind nothing would be seen: the slope there has been taken away.
+static Ref<Threat> FindThreatToWatch()
+{
+    Ref<Threat> threat = Threat::Instance();
+    PhysicsManager* physics = PhysicsManager::Instance();
+    return threat && physics && physics->GetGroundHeight(threat->GetCameraTarget().x) ? threat : nullptr;
+}
+
 void GUIScreen_GameNetPodium::OnCreated()
 {
     Super::OnCreated();
@@ -50,6 +59,8 @@ void GUIScreen_GameNetPodium::OnOpening()
 {
     Super::OnOpening();
     m_isFollowingThreat = false;
+    if (const MainCamera* camera = MainCamera::Instance())
+        m_previousCameraTarget = camera->GetTransform().WorldPosition();
     using Row = GUIElement_GameNetPodiumPlacement;
     GUIElementList& list = *playerPlacementList;
     list.ClearElements();
@@ -77,7 +88,7 @@ void GUIScreen_GameNetPodium::OnUpdate()
             x > float(camera->GetCameraRightPosX(0)) + cullPlayerOffScreenThreshold)
             PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
     }
-    Ref<Threat> threat = Threat::Instance();
+    Ref<Threat> threat = FindThreatToWatch();
     if (m_isFollowingThreat || !threat || TimeSinceOpen() >= cameraFollowThreatDelay)
         return;
     m_isFollowingThreat = true;
@@ -88,7 +99,7 @@ Vec3 GUIScreen_GameNetPodium::FollowPoint(float deltaTime)
 {
     if (const Player* player = Player::Instance(); player && !m_isFollowingThreat)
         return player->GetTransform().WorldPosition();
-    Ref<Threat> threat = Threat::Instance();
+    Ref<Threat> threat = FindThreatToWatch();
     if (!threat)
         return m_previousCameraTarget;
     Vec3 wanted = threat->GetCameraTarget() + Vec3(0, threatCameraVerticalOffset, 0);

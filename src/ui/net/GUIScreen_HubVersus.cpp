@@ -65,6 +65,8 @@ void GUIScreen_HubVersus::OnCreated()
     });
     ListenForLife(gameCodeEditButton->Clicked, [this](GUIButton&) { gameCodeInput->Focus(); });
     ListenForLife(gameCodeJoinButton->Clicked, [this](GUIButton&) { JoinRoomWithCode(); });
+    ListenForLife(gameCodeInput->Submitted, [this](const std::string&) { JoinRoomWithCode(); });
+    gameCodeInput->filter = [](char32_t letter, const std::string&) { return letter >= '0' && letter <= '9'; };
     ListenForLife(helpShowWebsiteButton->Clicked, [this](GUIButton&) {
         std::string address = wifiSupportWebsiteURL;
         if (size_t place = address.find("{0}"); place != std::string::npos)
@@ -163,9 +165,11 @@ void GUIScreen_HubVersus::OnStateEntered(State state)
         NetDiscovery::Instance()->Init();
         break;
     case State::EnteringGameCode:
+        // From here on he chooses himself.
+        m_discoverMode = DiscoverMode::Choose;
         gameCodeTransition->Show();
         if (gameCodeInput->GetText().empty())
-            Interface::Select(&gameCodeInput->GetObject());
+            gameCodeInput->Focus();
         break;
     case State::Connecting:
         m_hasCommentedOnConnectionDelay = false;
@@ -288,11 +292,17 @@ void GUIScreen_HubVersus::UpdateServerList()
 
 void GUIScreen_HubVersus::JoinRoomWithCode()
 {
-    auto code = ParseInteger(gameCodeInput->GetText());
-    if (CurrentState() != State::EnteringGameCode || !CanEnterMultiplayerGame() || !code)
+    if (CurrentState() != State::EnteringGameCode || !CanEnterMultiplayerGame())
         return;
-    if (auto address = NetUtilsTNet::LookupGameCode(std::to_string(*code)))
+    auto code = ParseInteger(gameCodeInput->GetText());
+    auto address = code ? NetUtilsTNet::LookupGameCode(std::to_string(*code)) : std::nullopt;
+    if (address) {
         NetClient::Instance()->Connect(*address, NetCommType::WiFi);
+        return;
+    }
+    // Nothing that could be a code.
+    SoundManager::PlayRandomSound(errorSounds, SoundGroup::UI);
+    Invoke(&GUIScreen_HubVersus::WriteCode, 0);
 }
 
 void GUIScreen_HubVersus::ShowHelp()
@@ -323,7 +333,8 @@ void GUIScreen_HubVersus::OnClientDisconnected(NetDisconnectReason reason)
         }
     } else if (CurrentState() == State::Connecting && !isOwnWish) {
         title = popupTextFailedToJoin.title;
-        if (message.empty())
+        // There was no line yet that could have been lost.
+        if (message.empty() || reason == NetDisconnectReason::ConnectionLost)
             message = popupTextFailedToJoin.message;
     } else {
         return;

@@ -3,15 +3,12 @@
 #pragma once
 
 #include "core/SimpleStateMachine.h"
+#include "engine/gui/TextField.h"
 #include "missions/Mission_Multiplayer.h"
 #include "net/NetTypes.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/hub/HubPieces.h"
-
-namespace engine {
-class TextField;
-}
 
 namespace vantrel {
 
@@ -123,6 +120,7 @@ private:
     void ShowHostingError();
     void UpdateServerList();
     void JoinRoomWithCode();
+    void WriteCode() { gameCodeInput->Focus(); }
     void ShowHelp();
     void OnClientConnecting(const std::string& address, NetCommType commType);
     void OnClientReady() { m_stateMachine.SetState(State::LoadingLobby); }

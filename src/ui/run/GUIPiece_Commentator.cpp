@@ -5,6 +5,7 @@
 #include "engine/gui/Pictures.h"
 #include "engine/input/InputDevice.h"
 #include "engine/language/Language.h"
+#include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
@@ -15,7 +16,7 @@ namespace vantrel {
 
 FIELDS(GUIPiece_Commentator::ExpressionSprite, sprite, flags)
 FIELDS(GUIPiece_Commentator, screenOffsetRoot, defaultOffset, transition, expressionSprites, expressionSounds,
-       messageText, messageTextPosition, speechBubbleRoot, bubbleBackground, messageShowDuration,
+       messageText, messageTextPosition, uprightFontSize, speechBubbleRoot, bubbleBackground, messageShowDuration,
        bubbleBackgroundPadding)
 
 // Where a line has another one for keys or for pads, it names their button: TALK_JUMP_1_PAD.
@@ -32,6 +33,7 @@ void GUIPiece_Commentator::OnCreated()
     m_speechBubble = speechBubbleRoot->GetComponent<Panel>();
     speechBubbleRoot->GetTransform().SetScale({});
     m_speechBubble->SetAlpha(0);
+    m_fontSize = messageText->FontSize();
     for (const ExpressionSprite& part : expressionSprites)
         part.sprite->GetObject().SetActive(false);
 }
@@ -51,6 +53,7 @@ void GUIPiece_Commentator::UpdatePosition()
     messageText->GetTransform().SetScale(scale);
     messageText->SetPivot(isFlipped ? Pivot::Left : Pivot::Right);
     messageText->GetTransform().SetPosition(messageTextPosition);
+    messageText->SetFontSize(Screen::Height() > Screen::Width() ? uprightFontSize : m_fontSize);
     screenOffsetRoot->SetPosition({isFlipped ? -x : x, y, 0});
 }
 

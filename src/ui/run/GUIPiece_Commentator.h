@@ -37,6 +37,8 @@ public:
     std::vector<Ref<Sound>> expressionSounds;
     Ref<Label> messageText;
     Vec3 messageTextPosition{-125, 114, 0};
+    // In windows that are higher than wide, where there is room for a second line.
+    float uprightFontSize = 62;
     Ref<Object> speechBubbleRoot;
     Ref<Sprite> bubbleBackground;
     // Real seconds.
@@ -64,6 +66,7 @@ private:
     std::deque<CommentMessage> m_queuedMessages;
     CommentExpression m_lastExpression = CommentExpression::None;
     Ref<Panel> m_speechBubble;
+    float m_fontSize = 0;
     bool m_isShowingBubble = false;
     double m_completeShowTime = 0;
 };

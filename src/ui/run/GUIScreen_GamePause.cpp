@@ -7,6 +7,7 @@
 #include "missions/Mission_Escape.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
+#include "net/NetServer.h"
 #include "net/SpeechBag.h"
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
@@ -77,10 +78,14 @@ void GUIScreen_GamePause::ShowRestart()
 
 void GUIScreen_GamePause::ShowWhoPaused()
 {
-    std::string name;
-    if (Mission::Instance()->IsMultiplayer() && NetClient::Instance()->GetClientBlackboard()->IsPaused())
-        name = NetClient::Instance()->GetClientBlackboard()->GetPausePlayerName();
-    pausedByLabel->SetText(name.empty() ? "" : Language::Translate("MP_PAUSED_BY", name));
+    pausedByLabel->SetText("");
+    if (!Mission::Instance()->IsMultiplayer())
+        return;
+    const ClientBlackboard& match = *NetClient::Instance()->GetClientBlackboard();
+    // With the host all go home.
+    const char* term = NetServer::Instance()->IsHosting() ? "MP_PAUSED_BY_HOST" : "MP_PAUSED_BY";
+    if (match.IsPaused())
+        pausedByLabel->SetText(Language::Translate(term, match.GetPausePlayerName()));
 }
 
 void GUIScreen_GamePause::ShowDistance(int distance)

@@ -1,4 +1,4 @@
-#include "ui/hub/GUIUprightPlace.h"
+#include "ui/core/GUIUprightPlace.h"
 
 #include "engine/content/Fields.h"
 #include "engine/picture/Screen.h"
@@ -6,14 +6,20 @@
 
 namespace vantrel {
 
-FIELDS(GUIUprightPlace, shift, scale)
+FIELDS(GUIUprightPlace, shift, scale, size)
 
 void GUIUprightPlace::OnFrame()
 {
     bool isUpright = Screen::Height() > Screen::Width();
     SetShift(isUpright ? shift : Vec2());
     if (scale != 1)
-        SetSize(isUpright ? scale : 1);
+        SetScale(isUpright ? scale : 1);
+    if (auto* widget = GetComponent<Widget>(); widget && size != Vec2()) {
+        if (m_ownSize == Vec2())
+            m_ownSize = {float(widget->Width()), float(widget->Height())};
+        Vec2 wanted = isUpright ? size : m_ownSize;
+        widget->SetSize(int(wanted.x), int(wanted.y));
+    }
 }
 
 void GUIUprightPlace::SetShift(Vec2 wanted)
@@ -32,7 +38,7 @@ void GUIUprightPlace::SetShift(Vec2 wanted)
     }
 }
 
-void GUIUprightPlace::SetSize(float wanted)
+void GUIUprightPlace::SetScale(float wanted)
 {
     // What pops in does so to this size.
     auto* transition = GetComponent<GUITransition>();

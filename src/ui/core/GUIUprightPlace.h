@@ -12,6 +12,8 @@ class GUIUprightPlace : public Component {
 public:
     Vec2 shift;
     float scale = 1;
+    // Of its widget, without making larger what stands on it; 0 0 leaves it as it is.
+    Vec2 size;
 
 protected:
     void OnEnabled() override { OnFrame(); }
@@ -19,9 +21,10 @@ protected:
 
 private:
     void SetShift(Vec2 wanted);
-    void SetSize(float wanted);
+    void SetScale(float wanted);
 
     Vec2 m_shift;
+    Vec2 m_ownSize;
 };
 
 } // namespace vantrel

@@ -78,7 +78,6 @@ public:
     LeaderboardUnits Units() const { return m_units; }
     LeaderboardSorting Sorting() const { return m_sorting; }
     int PersonalBestScore() const { return m_personalBest ? m_personalBest->Score() : 0; }
-    bool HasPersonalBest() const { return m_personalBest != nullptr; }
     void RefreshPersonalBest();
 
     // The device's own board answers at once, the others one after the other, the friends first.

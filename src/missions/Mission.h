@@ -154,7 +154,6 @@ public:
     const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
     Ref<Object> CurrentStartingMountNPC() const { return m_currentStartingMountNPC; }
     int PendingCoins() const { return m_pendingCoinCount; }
-    int RecentCoinsGained() const { return m_run.coinsGained; }
 
     // What kinds of missions differ in.
 

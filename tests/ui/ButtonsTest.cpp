@@ -213,6 +213,24 @@ TEST_F(ButtonsTest, AMouseAtRestLeavesTheSelectionAlone)
     EXPECT_EQ(Interface::Selected(), &third.GetObject());
 }
 
+TEST_F(ButtonsTest, ThePressOfANameIsOneOfItsButton)
+{
+    GUIButton& button = Make({0, 0});
+    Object& name = Object::Create("name", &button.GetObject(), false);
+    name.SetLayer(panel->Layer());
+    name.GetTransform().SetPosition({500, 0, 0});
+    name.AddComponent<Widget>().SetSize(300, 100);
+    name.AddComponent<GUIButtonArea>().button = &button;
+    name.SetActive(true);
+    Vec2 place = GUIButton::GetCenter(name);
+    Input::BeginTouch(1, place);
+    RunFrames(1);
+    EXPECT_EQ(button.CurrentState(), GUIButton::State::Pressed);
+    Input::EndTouch(1);
+    RunFrames(1);
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ButtonsTest, TogglesKeepTheirLook)
 {
     auto& toggle = Make<GUIButton_Toggle>({0, 0});

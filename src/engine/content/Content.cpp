@@ -185,8 +185,6 @@ void Content::Complain(const std::string& message)
     Log::Error(message);
 }
 
-int Content::ComplaintCount() { return s_owned->complaints; }
-
 int Content::CheckAll()
 {
     int before = s_owned->complaints;

@@ -69,7 +69,6 @@ public:
 
     // Something is wrong with the content. The game goes on.
     static void Complain(const std::string& message);
-    static int ComplaintCount();
     // Reads every file there is. Returns the number of complaints.
     static int CheckAll();
 

@@ -36,7 +36,6 @@ struct State {
     // Of the touch that is being told of.
     Vec2 totalDrag;
     std::vector<TouchBox*> boxes;
-    bool isEnabled = true;
 };
 
 PerGame<State> s_state;
@@ -219,7 +218,7 @@ void DispatchTouches()
 {
     auto touches = Input::Touches();
     for (const Touch& touch : touches) {
-        if (touch.hasBegun && s_state->isEnabled)
+        if (touch.hasBegun)
             BeginPress(touch);
         auto& presses = s_state->presses;
         auto press = std::find_if(presses.begin(), presses.end(), [&](auto& one) { return one.touch == touch.id; });
@@ -252,8 +251,8 @@ void Dispatch()
 {
     DispatchTouches();
     // A pointer that rests while keys or a pad are used hovers over nothing new.
-    bool isPointing = s_state->isEnabled && Controls::Scheme() == ControlScheme::Touch;
-    Object* under = s_state->isEnabled ? Interface::FindAt(Input::PointerPosition()) : nullptr;
+    bool isPointing = Controls::Scheme() == ControlScheme::Touch;
+    Object* under = Interface::FindAt(Input::PointerPosition());
     if (isPointing && under != s_state->hovered.Get()) {
         Ref<Object> before = std::exchange(s_state->hovered, Ref<Object>(under));
         Tell(before, [](TouchReceiver& r) { r.OnHover(false); });
@@ -358,7 +357,5 @@ Object* Interface::FindAt(Vec2 screenPoint)
 }
 
 Vec2 Interface::TotalDrag() { return s_state->totalDrag; }
-bool Interface::IsTouchEnabled() { return s_state->isEnabled; }
-void Interface::SetTouchEnabled(bool enabled) { s_state->isEnabled = enabled; }
 
 } // namespace engine

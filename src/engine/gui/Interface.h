@@ -65,8 +65,6 @@ public:
     static Object* FindAt(Vec2 screenPoint);
     // Of the touch whose drag is being told, since its press began; long ones are no clicks.
     static Vec2 TotalDrag();
-    static bool IsTouchEnabled();
-    static void SetTouchEnabled(bool enabled);
 
     // Called every frame between the touches and the actions.
     static inline StaticEvent<> CustomInput;

@@ -89,12 +89,6 @@ void Sprite::SetMirrored(bool mirrored)
         MarkChanged();
 }
 
-void Sprite::MakePixelPerfect()
-{
-    if (const SpriteArea* sprite = Atlas::Main() ? Atlas::Main()->Find(m_sprite) : nullptr)
-        SetSize(int(sprite->area.width), int(sprite->area.height));
-}
-
 void Sprite::MakeShape(WidgetShape& shape) const
 {
     AddParts(shape);
@@ -154,13 +148,6 @@ void TextureWidget::SetTexture(Texture* texture)
 void TextureWidget::SetTextureRect(const Rect& rect)
 {
     m_textureRect = rect;
-    MarkChanged();
-}
-
-void TextureWidget::SetMaterial(Material* material)
-{
-    m_material = material;
-    m_own = nullptr;
     MarkChanged();
 }
 

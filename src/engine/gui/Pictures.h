@@ -19,8 +19,6 @@ public:
     void SetFillAmount(float share);
     bool IsMirrored() const { return m_isMirrored; }
     void SetMirrored(bool mirrored);
-    // To the picture's own size.
-    void MakePixelPerfect();
 
 protected:
     void MakeShape(WidgetShape& shape) const override;
@@ -46,7 +44,6 @@ public:
     void SetTextureRect(const Rect& rect);
     // The one that it is drawn with, for its numbers and colours. Its own as soon as it has a texture.
     Material* GetMaterial() const;
-    void SetMaterial(Material* material);
 
 protected:
     void MakeShape(WidgetShape& shape) const override;

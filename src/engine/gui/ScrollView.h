@@ -31,7 +31,6 @@ public:
     void SpringTo(Vec2 clipOffset, float duration = 0.35f);
     void ResetPosition();
     Vec2 Momentum() const { return m_momentum; }
-    void SetMomentum(Vec2 momentum) { m_momentum = momentum; }
     bool IsDragging() const { return m_isDragging; }
 
     void OnPress(bool pressed) override;

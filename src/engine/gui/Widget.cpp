@@ -120,8 +120,6 @@ std::array<Vec3, 4> Widget::WorldCorners() const
             t.ToWorld({r.Right(), r.y})};
 }
 
-Bounds Widget::BoundsIn(const Transform& relativeTo) const { return BoundsOf(GetObject(), relativeTo); }
-
 Bounds Widget::BoundsOf(const Object& root, const Transform& relativeTo, bool withInactive)
 {
     Bounds bounds = Bounds::Nothing();

@@ -63,7 +63,6 @@ public:
     // In the world: lower left, upper left, upper right, lower right.
     std::array<Vec3, 4> WorldCorners() const;
     // Of this widget and all below it, as that object sees them.
-    Bounds BoundsIn(const Transform& relativeTo) const;
     static Bounds BoundsOf(const Object& root, const Transform& relativeTo, bool withInactive = false);
 
     std::optional<Anchor> leftAnchor, rightAnchor, bottomAnchor, topAnchor;

@@ -40,11 +40,6 @@ void Calls::CancelAll(const Thing& owner)
             one.call = {};
 }
 
-bool Calls::Has(const Delegate<void()>& call)
-{
-    return std::any_of(s_calls->begin(), s_calls->end(), [&](const Call& one) { return one.call == call; });
-}
-
 void Calls::RunDue()
 {
     auto& calls = *s_calls;

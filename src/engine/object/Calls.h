@@ -10,7 +10,6 @@ public:
     static void Add(Delegate<void()> call, float delay, float repeatEvery);
     static void Cancel(const Delegate<void()>& call);
     static void CancelAll(const Thing& owner);
-    static bool Has(const Delegate<void()>& call);
     static void RunDue();
 };
 

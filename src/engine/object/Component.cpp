@@ -28,8 +28,6 @@ void Component::AddCall(Delegate<void()> call, float delay, float repeatEvery)
 
 void Component::CancelCall(const Delegate<void()>& call) { Calls::Cancel(call); }
 
-bool Component::HasCall(const Delegate<void()>& call) const { return Calls::Has(call); }
-
 void Component::CancelInvokes() { Calls::CancelAll(*this); }
 
 RoutineHandle Component::StartRoutine(Routine routine) { return Routines::Start(*this, std::move(routine)); }

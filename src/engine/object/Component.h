@@ -66,11 +66,6 @@ public:
     {
         CancelCall(Delegate<void()>(static_cast<T*>(this), method));
     }
-    template <class T>
-    bool IsInvoking(void (T::*method)()) const
-    {
-        return HasCall(Delegate<void()>(static_cast<T*>(const_cast<Component*>(this)), method));
-    }
     void CancelInvokes();
 
     // Runs to its first wait before this returns. Ends with the component or when its object is deactivated.
@@ -136,7 +131,6 @@ private:
 
     void AddCall(Delegate<void()> call, float delay, float repeatEvery);
     void CancelCall(const Delegate<void()>& call);
-    bool HasCall(const Delegate<void()>& call) const;
 
     Object* m_object = nullptr;
     Transform* m_transform = nullptr;

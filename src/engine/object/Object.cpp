@@ -91,27 +91,6 @@ void Object::SetParent(Object* parent, bool keepWorldPose)
     Life::Refresh(*this);
 }
 
-int Object::ChildIndex() const
-{
-    const std::vector<Object*>& among = m_parent ? m_parent->m_children : Roots();
-    return int(std::find(among.begin(), among.end(), this) - among.begin());
-}
-
-void Object::SetChildIndex(int index)
-{
-    if (!m_parent)
-        return;
-    std::vector<Object*>& among = m_parent->m_children;
-    std::erase(among, this);
-    among.insert(among.begin() + Clamp(index, 0, int(among.size())), this);
-}
-
-void Object::DetachChildren()
-{
-    while (!m_children.empty())
-        m_children.front()->SetParent(nullptr);
-}
-
 Component& Object::AddComponent(const Type& type)
 {
     assert(!type.IsAbstract());

@@ -38,14 +38,10 @@ public:
     void SetActive(bool active);
     // Every parent is switched on too. Never true for a template.
     bool IsActiveInHierarchy() const { return m_isActiveInHierarchy; }
-    bool IsTemplate() const { return m_isTemplate; }
 
     Object* Parent() const { return m_parent; }
     void SetParent(Object* parent, bool keepWorldPose = true);
     const std::vector<Object*>& Children() const { return m_children; }
-    int ChildIndex() const;
-    void SetChildIndex(int index);
-    void DetachChildren();
 
     // In the order in which they were added. T may be an interface.
     const std::vector<Component*>& Components() const { return m_components; }

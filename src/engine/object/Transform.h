@@ -50,7 +50,6 @@ public:
     Vec3 WorldScale() const;
     void SetWorldPosition(Vec3 position);
     void SetWorldRotation(const Quat& rotation);
-    void SetWorldEulerAngles(Vec3 degrees) { SetWorldRotation(Quat::Euler(degrees)); }
     void SetWorldPose(Vec3 position, const Quat& rotation);
 
     // Shifts the pose, what its body was in the last steps and what is drawn, all together.

@@ -52,9 +52,7 @@ public:
     // The share of its speed that it loses in a second, for small values.
     float Drag() const { return m_drag; }
     void SetDrag(float drag);
-    float GravityScale() const { return m_gravityScale; }
     void SetGravityScale(float scale);
-    bool IsSimulated() const { return m_isSimulated; }
     void SetSimulated(bool simulated);
 
 protected:

@@ -239,18 +239,4 @@ int Physics2D::OverlapCircle(Vec2 center, float radius, LayerMask layers, std::s
 Vec2 Physics2D::Gravity() { return World2D::Get().gravity; }
 void Physics2D::SetGravity(Vec2 gravity) { World2D::Get().gravity = gravity; }
 
-bool Physics2D::DoCollide(int layer, int otherLayer)
-{
-    return !(World2D::Get().layersThatMiss.at(size_t(layer)) >> otherLayer & 1);
-}
-
-void Physics2D::SetCollide(int layer, int otherLayer, bool collide)
-{
-    auto& misses = World2D::Get().layersThatMiss;
-    for (auto [one, other] : {std::pair(layer, otherLayer), std::pair(otherLayer, layer)}) {
-        uint32_t& bits = misses.at(size_t(one));
-        bits = collide ? bits & ~(1u << other) : bits | 1u << other;
-    }
-}
-
 } // namespace engine

@@ -46,9 +46,6 @@ struct Physics2D {
 
     static Vec2 Gravity();
     static void SetGravity(Vec2 gravity);
-    // Whether things in these two layers meet at all.
-    static bool DoCollide(int layer, int otherLayer);
-    static void SetCollide(int layer, int otherLayer, bool collide);
 };
 
 } // namespace engine

@@ -124,8 +124,6 @@ bool World2D::ShouldCollide(b2Fixture* a, b2Fixture* b)
 {
     const Collider2D& colliderA = ColliderOf(*a);
     const Collider2D& colliderB = ColliderOf(*b);
-    if (layersThatMiss[size_t(colliderA.GetObject().Layer())] >> colliderB.GetObject().Layer() & 1)
-        return false;
     // Those that the game moves push only what physics moves.
     if (!a->IsSensor() && !b->IsSensor()) {
         bool movesA = colliderA.GetBody() && !IsKinematic(*a);

@@ -50,7 +50,6 @@ public:
     void Forget(const Collider2D& collider);
 
     Vec2 gravity{0, -9.81f};
-    std::array<uint32_t, 32> layersThatMiss{};
 
 private:
     using Pair = std::pair<uint64_t, uint64_t>;

@@ -76,7 +76,6 @@ public:
     bool usesUnscaledTime = false;
     bool goesAtStop = false;
 
-    Space GetSpace() const { return m_space; }
     // Living ones stay where they are seen.
     void SetSpace(Space space);
 

@@ -26,7 +26,6 @@ public:
 
     // For cameras to draw into, with a depth of its own. Edges are smoothed with as many samples.
     static Texture& MakeTarget(int width, int height, int samples = 4);
-    bool IsTarget() const { return m_framebuffer != 0 || m_isTarget; }
 
     bool repeats = true;
     // Off for pictures whose pixels are to be seen.

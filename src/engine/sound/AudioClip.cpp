@@ -75,16 +75,6 @@ static std::span<const int16_t> FindValues(const WavHeader& header, std::string_
     return {reinterpret_cast<const int16_t*>(bytes.data() + sizeof header), length * header.channels};
 }
 
-AudioSamples ReadWav(std::string_view bytes)
-{
-    WavHeader header = ReadHeader(bytes);
-    std::span<const int16_t> values = FindValues(header, bytes);
-    AudioSamples samples;
-    samples.channels = header.channels;
-    samples.values.assign(values.begin(), values.end());
-    return samples;
-}
-
 // Looks at nothing of what is mapped: most sounds of a game are never played, and each look costs memory and time.
 AudioSamples OpenWav(const std::string& path)
 {

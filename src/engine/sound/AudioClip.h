@@ -38,9 +38,8 @@ private:
 };
 
 std::string WriteWav(const AudioSamples& samples);
-// Throws ContentError for anything else than 16 bits, one or two channels and the rate above.
-AudioSamples ReadWav(std::string_view bytes);
-// The same, but only the beginning is read at once.
+// Reads only the beginning at once. Throws ContentError for anything else than 16 bits, one or two channels and the
+// rate above.
 AudioSamples OpenWav(const std::string& path);
 
 } // namespace engine

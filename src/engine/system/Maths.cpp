@@ -24,11 +24,6 @@ float SmoothDamp(float from, float to, float& speed, float smoothTime, float max
     return result;
 }
 
-float SmoothDampAngle(float from, float to, float& speed, float smoothTime, float maxSpeed, float deltaTime)
-{
-    return SmoothDamp(from, from + DeltaAngle(from, to), speed, smoothTime, maxSpeed, deltaTime);
-}
-
 Vec3 SmoothDamp(Vec3 from, Vec3 to, Vec3& speed, float smoothTime, float maxSpeed, float deltaTime)
 {
     return {SmoothDamp(from.x, to.x, speed.x, smoothTime, maxSpeed, deltaTime),
@@ -53,8 +48,6 @@ static float AngleBetween(V from, V to)
 }
 float Angle(Vec2 from, Vec2 to) { return AngleBetween(from, to); }
 float Angle(Vec3 from, Vec3 to) { return AngleBetween(from, to); }
-
-float SignedAngle(Vec2 from, Vec2 to) { return std::atan2(Cross(from, to), Dot(from, to)) * RadToDeg; }
 
 Vec2 Rotate(Vec2 v, float degrees)
 {
@@ -158,12 +151,6 @@ Quat Slerp(const Quat& a, const Quat& b, float t)
     float r = std::sin((1 - t) * angle) / std::sin(angle);
     float s = std::sin(t * angle) / std::sin(angle) * Sign(cos);
     return {a.x * r + b.x * s, a.y * r + b.y * s, a.z * r + b.z * s, a.w * r + b.w * s};
-}
-
-Quat RotateTowards(const Quat& from, const Quat& to, float degrees)
-{
-    float angle = Angle(from, to);
-    return angle <= degrees ? to : Slerp(from, to, degrees / angle);
 }
 
 Mat4 Mat4::Pose(Vec3 position, const Quat& rotation, Vec3 scale)

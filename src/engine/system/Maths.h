@@ -55,15 +55,9 @@ inline float MoveTowards(float from, float to, float step)
 {
     return std::fabs(to - from) <= step ? to : from + Sign(to - from) * step;
 }
-inline float MoveTowardsAngle(float from, float to, float step)
-{
-    float delta = DeltaAngle(from, to);
-    return -step < delta && delta < step ? to : MoveTowards(from, from + delta, step);
-}
 
 // A critically damped spring towards a target. `speed` is kept by the caller between the calls.
 float SmoothDamp(float from, float to, float& speed, float smoothTime, float maxSpeed, float deltaTime);
-float SmoothDampAngle(float from, float to, float& speed, float smoothTime, float maxSpeed, float deltaTime);
 
 inline bool Approximately(float a, float b)
 {
@@ -172,10 +166,8 @@ Vec3 SmoothDamp(Vec3 from, Vec3 to, Vec3& speed, float smoothTime, float maxSpee
 // Unsigned, 0..180.
 float Angle(Vec2 from, Vec2 to);
 float Angle(Vec3 from, Vec3 to);
-// Counterclockwise is positive, -180..180.
-float SignedAngle(Vec2 from, Vec2 to);
+// Counterclockwise is positive.
 Vec2 Rotate(Vec2 v, float degrees);
-constexpr Vec2 Reflect(Vec2 v, Vec2 normal) { return v - normal * (2 * Dot(v, normal)); }
 
 struct Quat {
     float x = 0;
@@ -214,7 +206,6 @@ constexpr float Dot(const Quat& a, const Quat& b) { return a.x * b.x + a.y * b.y
 float Angle(const Quat& a, const Quat& b);
 Quat Lerp(const Quat& a, const Quat& b, float t);
 Quat Slerp(const Quat& a, const Quat& b, float t);
-Quat RotateTowards(const Quat& from, const Quat& to, float degrees);
 
 // Columns one after the other, as the graphics driver wants them: a point is multiplied from the right.
 struct Mat4 {

@@ -62,10 +62,4 @@ Vec3 Random::OnUnitSphere()
     return {radius * Cos(angle), radius * Sin(angle), z};
 }
 
-Vec3 Random::InsideUnitSphere()
-{
-    Vec3 direction = OnUnitSphere();
-    return direction * std::cbrt(Value());
-}
-
 } // namespace engine

@@ -35,7 +35,6 @@ struct Random {
     }
     static Vec2 InsideUnitCircle();
     static Vec3 OnUnitSphere();
-    static Vec3 InsideUnitSphere();
 
 private:
     static uint32_t Next();

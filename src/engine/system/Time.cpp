@@ -47,7 +47,6 @@ float Time::UnscaledDelta() { return s_clocks->inStep ? FixedStep : s_clocks->un
 float Time::Scale() { return s_clocks->scale; }
 void Time::SetScale(float scale) { s_clocks->scale = std::max(0.0f, scale); }
 uint64_t Time::FrameCount() { return s_clocks->frames; }
-uint64_t Time::StepCount() { return s_clocks->steps; }
 bool Time::IsInFixedStep() { return s_clocks->inStep; }
 
 float Time::StepFraction() { return float(std::clamp((s_clocks->game - s_clocks->StepTime()) / FixedStep, 0.0, 1.0)); }

@@ -21,7 +21,6 @@ struct Time {
     static void SetScale(float scale);
 
     static uint64_t FrameCount();
-    static uint64_t StepCount();
     static bool IsInFixedStep();
     // How far the frame lies between the last two steps, 0..1.
     static float StepFraction();

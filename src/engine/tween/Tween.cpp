@@ -318,11 +318,4 @@ void Tween::KillAll(const Thing& target)
             tween->isRunning = false;
 }
 
-void Tween::SetAllPaused(const Thing& target, bool paused)
-{
-    for (auto& tween : *s_tweens)
-        if (tween->target.Id() == target.Id())
-            tween->isPaused = paused;
-}
-
 } // namespace engine

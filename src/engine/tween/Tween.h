@@ -78,7 +78,6 @@ public:
 
     // All of a target, without their callbacks.
     static void KillAll(const Thing& target);
-    static void SetAllPaused(const Thing& target, bool paused);
 
 private:
     explicit Tween(std::shared_ptr<TweenState> state) : m_state(std::move(state)) {}

@@ -34,7 +34,6 @@ protected:
     virtual void InitialiseVariables() = 0;
     virtual void UpdateTransforms(float deltaTime) = 0;
 
-    ModelMesh& GetModelMesh() const { return *m_modelMesh; }
     // The nodes by their names, in order. False when one is missing.
     bool FindNodes(std::initializer_list<std::pair<const std::string*, Ref<Transform>*>> nodes) const;
     // From the contact node along its forward axis. Gives way at once and comes back softly; without ground it hangs

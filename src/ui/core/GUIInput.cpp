@@ -22,6 +22,7 @@ FIELDS(GUITouchInteraction, requireOnPress, dragSettings, allowMultiDrag, multiD
        multiDragSensitivityY, allowZoom, zoom, zoomSensitivity, allowRotate, rotate)
 FIELDS(GUICatcher)
 FIELDS(GUIDragProxy)
+FIELDS(GUIButtonArea, button)
 
 void GUICustomInput::OnCreated()
 {
@@ -106,6 +107,10 @@ bool GUICatcher::IsOver(const Object& object)
         return (!transition || transition->IsShowing()) && place(one->GetObject()) > own;
     });
 }
+
+void GUIButtonArea::OnPress(bool pressed) { button->OnPress(pressed); }
+void GUIButtonArea::OnDragOut() { button->OnDragOut(); }
+void GUIButtonArea::OnHover(bool isOver) { button->OnHover(isOver); }
 
 std::string GUITouchInteraction::FindFault() const
 {

@@ -7,6 +7,8 @@
 
 namespace vantrel {
 
+class GUIButton;
+
 // What keys and pads do, by the numbers of the actions in content/input/Controls.asset.
 struct Actions {
     static constexpr int Submit = 0;
@@ -132,6 +134,18 @@ protected:
 
 private:
     static inline PerGame<std::vector<GUICatcher*>> s_instances;
+};
+
+// The name beside a button, or whatever else belongs to it: a press here is one of the button.
+class GUIButtonArea : public Component, public TouchReceiver {
+    COMPONENT(GUIButtonArea, Component)
+public:
+    Needed<GUIButton> button;
+
+    void OnPress(bool pressed) override;
+    void OnDragOut() override;
+    void OnHover(bool isOver) override;
+    bool AcceptsSelection() override { return false; }
 };
 
 // Hands presses and drags on as events.

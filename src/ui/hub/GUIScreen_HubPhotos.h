@@ -73,7 +73,6 @@ public:
 
     State CurrentState() const { return m_state.State(); }
     // In the strip; 0 is the newest, -1 none.
-    int SelectedIndex() const { return m_selectedIndex; }
     bool IsMaximised() const { return m_isMaximised; }
 
     // Past either end nothing is shown.

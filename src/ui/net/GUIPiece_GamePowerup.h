@@ -51,7 +51,6 @@ public:
     void SetPowerup(Powerup* powerup);
     void ClearTargetIndicator();
     PowerupState CurrentState() const { return m_powerupState.State(); }
-    const Ref<Powerup>& CurrentPowerup() const { return m_currentPowerup; }
     std::string FindFault() const override;
 
 protected:

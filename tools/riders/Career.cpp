@@ -303,7 +303,9 @@ private:
         RunUntil(
             [&] {
                 bool isThere = GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>();
-                Input::PressKey(Key::Return, !isThere && ++frame % 60 == 0);
+                // On the result it would begin another ride.
+                bool isPresent = !isThere && !IsOn<GUIScreen_GameOver>();
+                Input::PressKey(Key::Return, isPresent && ++frame % 60 == 0);
                 return IsOn<GUIScreen_Title>();
             },
             120);

@@ -5,8 +5,8 @@
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
 #include "player/Player.h"
+#include "presentation/photos/TrickShotManager.h"
 #include "threats/CollectableChain.h"
-#include "threats/TrickShotManager.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
 
 namespace vantrel {

@@ -21,7 +21,9 @@ std::string Expectation(const FieldKind& kind)
     }
     if (kind.item && kind.expected)
         return Concat(kind.expected, " of: ", Expectation(kind.item()));
-    return kind.item ? Expectation(kind.item()) : kind.Expected();
+    if (kind.item)
+        return Expectation(kind.item());
+    return kind.target ? Concat(kind.expected, ": ", ClassIn(kind.target)) : kind.Expected();
 }
 
 std::string DefaultOf(const FieldKind& kind, const void* value)

@@ -290,13 +290,8 @@ bool FieldReader::ReadObjectRef(Ref<Thing>& found, Thing* (*fromObject)(Object&)
             return HasSpecialComplaint(Concat("there is no template at \"", m_value, "\""));
     }
     found = fromObject(*object);
-    if (!found) {
-        kindName = kindName.substr(kindName.find("T = ") + 4);
-        kindName = kindName.substr(0, kindName.find_first_of(";]"));
-        // Content knows no namespaces.
-        kindName = kindName.substr(kindName.rfind(':') + 1);
-        return HasSpecialComplaint(Concat("\"", m_value, "\" has no ", kindName));
-    }
+    if (!found)
+        return HasSpecialComplaint(Concat("\"", m_value, "\" has no ", ClassIn(kindName)));
     return true;
 }
 

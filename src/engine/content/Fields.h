@@ -158,6 +158,13 @@ struct KindFor<T> {
     }();
 };
 
+// See ClassIn.
+template <class T>
+constexpr const char* Naming()
+{
+    return __PRETTY_FUNCTION__;
+}
+
 template <class T>
 struct KindFor<Ref<T>> {
     static Thing* FromObject(Object& object)
@@ -174,12 +181,15 @@ struct KindFor<Ref<T>> {
         if constexpr (std::is_base_of_v<Asset, T>)
             return reader.ReadAssetInto(value, T::StaticType());
         else
-            return reader.ReadObjectRefInto(value, FromObject, __PRETTY_FUNCTION__);
+            return reader.ReadObjectRefInto(value, FromObject, Naming<T>());
     }
-    static constexpr FieldKind Kind{std::is_base_of_v<Asset, T>
-                                        ? "the address of an asset"
-                                        : "the address of a template, or a path like /Board in this one",
-                                    sizeof(Ref<T>), Read, Cloning::CopyRefField};
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind{std::is_base_of_v<Asset, T> ? "the address of an asset"
+                                                   : "the address of a template, or a path like /Board in this one",
+                       sizeof(Ref<T>), Read, Cloning::CopyRefField};
+        kind.target = Naming<T>();
+        return kind;
+    }();
 };
 
 template <class T>

@@ -57,6 +57,13 @@ std::string_view Type::Room() const
     return room.substr(0, room.rfind('/'));
 }
 
+std::string_view ClassIn(std::string_view function)
+{
+    std::string_view name = function.substr(function.find("T = ") + 4);
+    name = name.substr(0, name.find_first_of(";]"));
+    return name.substr(name.rfind(':') + 1);
+}
+
 const Type* Type::Find(std::string_view name)
 {
     auto found = ByName().find(name);

@@ -37,9 +37,14 @@ struct FieldKind {
     const FieldKind& (*item)() = nullptr;
     const Type& (*record)() = nullptr;
     const std::vector<Enumerator>& (*names)() = nullptr;
+    // For references: what they are to, in the compiler's words.
+    const char* target = nullptr;
 
     const char* Expected() const { return expected ? expected : item().Expected(); }
 };
+
+// "Sound" for what a function template of T = vantrel::Sound calls itself: content knows no namespaces.
+std::string_view ClassIn(std::string_view function);
 
 struct Field {
     const char* name;

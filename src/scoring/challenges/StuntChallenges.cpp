@@ -7,9 +7,9 @@
 #include "player/Player_Frozen.h"
 #include "player/Player_Piledrive.h"
 #include "player/Player_Tumble.h"
+#include "presentation/photos/TrickShotManager.h"
 #include "scoring/stunts/Stunts.h"
 #include "threats/Threat.h"
-#include "threats/TrickShotManager.h"
 #include "world/life/GhostBehaviour.h"
 
 namespace vantrel {

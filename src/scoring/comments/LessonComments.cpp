@@ -9,8 +9,8 @@
 #include "player/PlayerManager.h"
 #include "player/Player_Tumble.h"
 #include "presentation/audio/SoundManager.h"
+#include "presentation/photos/TrickShotManager.h"
 #include "threats/Collectable.h"
-#include "threats/TrickShotManager.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameLoad.h"
 

@@ -8,11 +8,11 @@
 #include "player/Player_Snowball.h"
 #include "presentation/models/ModelDressing.h"
 #include "presentation/models/ModelRenderer.h"
+#include "presentation/photos/TrickShotManager.h"
 #include "threats/AvalancheDestroyable.h"
 #include "threats/CollectableChain.h"
 #include "threats/Hazard.h"
 #include "threats/InteractionTrigger.h"
-#include "threats/TrickShotManager.h"
 #include "threats/obstacles/DoorTrigger.h"
 #include "threats/obstacles/EffectTrigger.h"
 

@@ -4,7 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "threats/TrickShotManager.h"
+#include "presentation/photos/TrickShotManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIPiece_GameScore.h"

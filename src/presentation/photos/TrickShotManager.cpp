@@ -1,4 +1,4 @@
-#include "threats/TrickShotManager.h"
+#include "presentation/photos/TrickShotManager.h"
 
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"

@@ -23,7 +23,8 @@ std::string Expectation(const FieldKind& kind)
         return Concat(kind.expected, " of: ", Expectation(kind.item()));
     if (kind.item)
         return Expectation(kind.item());
-    return kind.target ? Concat(kind.expected, ": ", ClassIn(kind.target)) : kind.Expected();
+    std::string_view target = kind.target ? ClassIn(kind.target) : "Object";
+    return target == "Object" ? kind.Expected() : Concat(kind.expected, ": ", target);
 }
 
 std::string DefaultOf(const FieldKind& kind, const void* value)

@@ -28,7 +28,7 @@ public:
     // Upright windows are so narrow that this share of what lies behind him is left out, to see him from nearer.
     float uprightShareBehind = 0.35f;
     // Where slopes are gentle he stands lower in the picture, but neither he nor the way ahead below these shares.
-    float lowestHero = 0.45f;
+    float lowestHero = 0.4f;
     float lowestWayAhead = 0.27f;
     float loweringFilter = 1.5f;
     // Shares of the picture, while the name of an event stands in it, a dare, or only the players of a match.

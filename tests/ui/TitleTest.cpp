@@ -271,7 +271,7 @@ TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
     RankManager::Instance()->Load(20);
     EXPECT_FALSE(follow("promo://Nothing"));
     ASSERT_TRUE(follow("promo://Item_Collection_Kitchen"));
-    EXPECT_EQ(promo->costLabel->GetText(), "450");
+    EXPECT_EQ(promo->costLabel->GetText(), "200");
     Click(*promo->lookButton);
     RunFrames(120);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());

@@ -63,6 +63,9 @@ void GUIScreen_Game::UpdateExtraInput()
     Ref<TrickShotManager> photos = TrickShotManager::Instance();
     auto* powerup = GUIPiece::Get<GUIPiece_GamePowerup>();
     if (photos && Mission::Instance() && Mission::Instance()->AllowPhotos()) {
+        // The game is taking one already.
+        if (photos->CurrentState() != TrickShotManager::State::None)
+            return;
         // Who does it by a key goes on by keys.
         Controls::SetScheme(ControlScheme::Controller);
         photos->TakePauseTrickShot();

@@ -104,7 +104,7 @@ TEST_F(RideTest, AHeldJumpTurnsOneFlipAndLandsOnTheSlope)
 
 TEST_F(RideTest, TenMinutesGoByWithoutATrap)
 {
-    Begin("world/Slopes");
+    Begin("demo/slopes/World");
     float before = 0;
     size_t objects = 0;
     for (int second = 1; second <= 600; second++) {

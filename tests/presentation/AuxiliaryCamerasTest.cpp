@@ -40,7 +40,7 @@ TEST_F(AuxiliaryCamerasTest, BackgroundsAreDrawnInTheirOrder)
     auto& renderer = object.AddComponent<BackgroundTextureRenderer>();
     renderer.renderCamera = &object.AddComponent<Camera>();
     renderer.renderCamera->target = &Texture::MakeTarget(64, 36);
-    renderer.blurMaterial = Content::Load<Material>("materials/Blur");
+    renderer.blurMaterial = Content::Load<Material>("demo/cameras/Blur");
     object.SetActive(true);
     RunFrames(2);
     EXPECT_GT(Middle(*renderer.rawTexture).g, 0.9f);

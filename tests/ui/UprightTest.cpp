@@ -1,8 +1,11 @@
 // The menus in a window that is higher than wide, as on a phone.
 #include "engine/content/Content.h"
+#include "engine/picture/Camera.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Options.h"
 #include "missions/Mission.h"
+#include "player/Player.h"
+#include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUITransition.h"
 #include "ui/core/GUIUprightPlace.h"
@@ -11,6 +14,8 @@
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
+#include "ui/run/HUDPieces.h"
+#include "world/Location.h"
 
 #include "tests/ui/PlayedGame.h"
 
@@ -114,4 +119,20 @@ TEST_F(UprightTest, NoButtonOfTheTitleAndTheHutIsCutOff)
             RunUntil(IsOn<GUIScreen_Hub>, 3);
         }
     }
+}
+
+// Little of the picture is left to what lies below the way and behind him, and none of the way ahead is lost for it.
+TEST_F(UprightTest, TheRideIsSeenFromNear)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    Location::Instance()->spawnSettings.threatPrefab = nullptr;
+    Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
+    ASSERT_TRUE(RunUntil([] { return Player::Instance() && Mission::Instance()->CurrentDistance() > 60; }));
+    EXPECT_NE(TakeErrors().find("doesn't have a threat"), std::string::npos);
+    const MainCamera& camera = *MainCamera::Instance();
+    Vec3 hero = Player::Instance()->LookAtPos();
+    EXPECT_LT(camera.GetCamera().WorldToViewport(hero).y, 0.54f);
+    EXPECT_LT(camera.GetCameraRightPosX(0) - camera.GetCameraLeftPosX(0), 58);
+    EXPECT_GT(float(camera.GetCameraRightPosX(0)) - hero.x, 46);
 }

@@ -29,7 +29,7 @@ FIELDS(Stunt_RailSlide::PlayerDescriptor, playerCategory, description, baseScore
 FIELDS(Stunt_RailSlide::LineDescriptor, lineCategory, playerDescriptors)
 FIELDS(Stunt_RailSlide, lineDescriptors)
 FIELDS(Stunt_NarrowEscape::ThreatDescriptor, threatCategory, score, description)
-FIELDS(Stunt_NarrowEscape, rideDistance, escapeDistance, minRideDuration, threatDescriptors)
+FIELDS(Stunt_NarrowEscape, rideDistance, escapeDistance, minRideDuration, effect, threatDescriptors)
 
 namespace {
 
@@ -281,6 +281,7 @@ void Stunt_NarrowEscape::OnFixedStep()
         Manager->AddScore(descriptor->score, descriptor->description, 1, false);
     else
         Log::Warning("No descriptor for threat category [", threat->category, "]");
+    Pool::Spawn(effect.Get(), player->GetTransform().WorldPosition());
     RideAvalanche.Raise(*player);
 }
 

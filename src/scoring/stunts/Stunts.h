@@ -200,6 +200,8 @@ public:
     float rideDistance = 10;
     float escapeDistance = 10;
     float minRideDuration = 0.5f;
+    // Where he was nearly had.
+    Ref<Object> effect;
     std::vector<ThreatDescriptor> threatDescriptors;
 
     static inline StaticEvent<Player&> RideAvalanche;

@@ -120,6 +120,8 @@ void GUIShopItemPedestal::SetupModelState(const Offer& offer)
     modelExtrasScaleNode->SetScale(m_currentItemModelBounds.Size() / 2);
     shadowScaleNode->SetScale(m_currentItemModelBounds.Size() / 2);
     m_useIdleAnimations = !offer.isLocked;
+    if (dizzyObject)
+        dizzyObject->SetActive(false);
     if (m_currentItemModelInstance) {
         m_currentItemModelInstance->SetEffectsEnabled(!offer.isLocked);
         m_currentItemModelInstance->SetLookAtEnabled(!offer.isLocked);

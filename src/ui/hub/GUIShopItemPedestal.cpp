@@ -9,8 +9,10 @@
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
+#include "missions/Equipment.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/FXEffects.h"
+#include "scoring/challenges/Challenge.h"
 #include "ui/core/GUIInput.h"
 #include "ui/hub/GUIModel.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
@@ -22,8 +24,8 @@ FIELDS(GUIShopItemPedestal, modelNode, modelEffectsWidget, modelScale, modelLarg
        modelShowDuration, modelHideDuration, modelShowEffect, modelEnterPosition, modelExitPosition, modelOffsetNode,
        modelOffsetTransitionDuration, modelOffsetTransitionEaseType, modelRotationNode, modelRotationFilter,
        modelRotationSpeedFilter, modelRotationCumulativeDecay, modelRotationCumulativeDizzyhreshold, modelDragProxy,
-       modelDragSensitivity, shopEvent, lockedEvent, unlockedEvent, lockedObject, lockedParticles, iceCubeRenderer,
-       modelExtrasScaleNode, shadowScaleNode, shadowSprite, shadowShowColour, shadowHideColour,
+       modelDragSensitivity, shopEvent, lockedEvent, unlockedEvent, dizzyObject, lockedObject, lockedParticles,
+       iceCubeRenderer, modelExtrasScaleNode, shadowScaleNode, shadowSprite, shadowShowColour, shadowHideColour,
        modelUnlockedEffectsPrefab, modelSelectedEffectsPrefab, modelBoosterAddEffectsPrefab, buyCoinRainCountRange,
        buyCoinRainDurationRange, buyModelScaleIncreaseRange, buyModelShakeRange, buyIceCubeCutoffRange, buyEffect,
        audioSourceSettings, coinRainLoop, coinRainCompleteSound, iceHitSounds, iceHitSoundVolume, iceHitSoundInterval,
@@ -242,8 +244,12 @@ void GUIShopItemPedestal::UpdateState()
 
 void GUIShopItemPedestal::UpdateIdleAnimation()
 {
-    if (m_currentItemModelInstance && m_useIdleAnimations && !lockedObject->IsActive())
-        m_currentItemModelInstance->SetInteger("idle", m_spin.IsDizzy(SpinSettings()) ? 4 : Random::Range(1, 4));
+    if (!m_currentItemModelInstance || !m_useIdleAnimations || lockedObject->IsActive())
+        return;
+    bool isDizzy = m_spin.IsDizzy(SpinSettings());
+    m_currentItemModelInstance->SetInteger("idle", isDizzy ? 4 : Random::Range(1, 4));
+    if (dizzyObject)
+        dizzyObject->SetActive(isDizzy && m_currentItem->As<Item_Costume>());
 }
 
 DragSpin::Settings GUIShopItemPedestal::SpinSettings() const

@@ -53,6 +53,8 @@ public:
     float modelRotationSpeedFilter = 5;
     float modelRotationCumulativeDecay = 100;
     float modelRotationCumulativeDizzyhreshold = 360;
+    // Goes round the head of who was turned too much.
+    Ref<Object> dizzyObject;
     Needed<GUIDragProxy> modelDragProxy;
     float modelDragSensitivity = 360;
     ModelMesh::ModelEvent shopEvent, lockedEvent, unlockedEvent;

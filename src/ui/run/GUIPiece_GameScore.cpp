@@ -1,5 +1,6 @@
 #include "ui/run/GUIPiece_GameScore.h"
 
+#include "core/GUIUtils.h"
 #include "core/UnscaledTimeInvoker.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
@@ -16,7 +17,7 @@ namespace vantrel {
 FIELDS(GUIPiece_GameScore, pointsTransition, distanceTransition, timeTransition, pointsLabel, distanceLabel, timeLabel,
        pointsLabelPivot, pointsLabelHighlightColour, pointsLabelDifficultyOffset, difficultySprite, stuntPrefab,
        stuntNode, stuntDestination, stuntSpacing, maxActiveStunts, comboTransition, comboLabel, comboMaxLabel,
-       comboMaxPulseColour, comboFillRenderers, easyComboFillColour, hardComboFillColour, comboShine,
+       comboMaxPulseColour, comboUpEffect, comboFillRenderers, easyComboFillColour, hardComboFillColour, comboShine,
        comboFillScrollSpeed, hardDifficultyObject, comboGlassObject, comboGlassBrokenObject, comboBreakDuration,
        comboBreakRotationAmount, breakComboSound)
 
@@ -115,6 +116,7 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
         Tween::KillAll(comboLabel->GetTransform());
         comboLabel->GetTransform().SetScale(Vec3::One);
         Tween::Scale(comboLabel->GetTransform(), Vec3::One * 1.6f, 0.5f).SetEase(Ease::Punch);
+        GUIUtils::Instantiate(comboUpEffect, comboLabel, false, true);
     }
     comboLabel->SetText(number);
     int stage = ComboGauge::Show(comboFillRenderers, stunts->ComboFillRatio());

@@ -31,6 +31,8 @@ public:
     Needed<GUITransition> comboTransition;
     Needed<Label> comboLabel, comboMaxLabel;
     Color comboMaxPulseColour;
+    // Behind the combo each time it grows.
+    Ref<Object> comboUpEffect;
     std::vector<Ref<Widget>> comboFillRenderers;
     Color easyComboFillColour, hardComboFillColour;
     // Runs round the gauge. Rounds a second, from the lowest combo to the highest.

@@ -25,7 +25,7 @@ namespace vantrel {
 
 FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEaseDuration, positionYFilter,
        offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange,
-       uprightShareBehind, lowestHero, lowestWayAhead, loweringFilter, eventCameraCentreOffset,
+       uprightShareBehind, lowestHero, lowestWayAhead, loweringFilter, raisingFilter, eventCameraCentreOffset,
        multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
 
 void GUIScreen_Game::OnOpening()
@@ -269,7 +269,9 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
     m_cameraTarget.offset.z = std::max(m_cameraTarget.offset.z, camera.minOffsetZ);
     m_cameraTarget.pos.z = 0;
     float lowering = Player::Instance() ? LoweringOnGentleSlopes() : 0;
-    m_lowering = m_snapNextCameraUpdate ? lowering : Lerp(m_lowering, lowering, loweringFilter * deltaTime);
+    // What opens below him is to be seen at once, and he sinks slowly.
+    float rate = lowering > m_lowering ? raisingFilter : loweringFilter;
+    m_lowering = m_snapNextCameraUpdate ? lowering : Lerp(m_lowering, lowering, rate * deltaTime);
     m_cameraTarget.centre.y += m_lowering;
 
     if (std::exchange(m_snapNextCameraUpdate, false)) {

@@ -31,6 +31,7 @@ public:
     float lowestHero = 0.4f;
     float lowestWayAhead = 0.27f;
     float loweringFilter = 1.5f;
+    float raisingFilter = 5;
     // Shares of the picture, while the name of an event stands in it, a dare, or only the players of a match.
     Vec2 eventCameraCentreOffset;
     Vec2 multiplayerChallengeCameraCentreOffset;

@@ -53,8 +53,9 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
     m_previousZoom = zoom;
 
     Vec3 angles{m_rotateDrag.y, m_rotateDrag.x, touch.rotate};
-    // In upright windows the frame is as wide as the window: he has to fit into that.
-    Vec3 offset{m_panDrag.x * -reach, m_panDrag.y * -reach, z / std::min(1.0f, camera.GetCamera().Aspect())};
+    // The frame is as wide as the window's shorter side, and in windows narrower than 4:3 that shows more.
+    float nearer = Clamp(camera.GetCamera().Aspect(), 1.0f, 4 / 3.0f) / (4 / 3.0f);
+    Vec3 offset{m_panDrag.x * -reach, m_panDrag.y * -reach, z * nearer};
     if (IsMirrored()) {
         offset.x = -offset.x;
         angles.y = -angles.y;

@@ -224,7 +224,7 @@ Reward* GiftManager::GetRandomCoinPackOrBoosterReward() const
         Log::Error("There are no coins to give");
         return nullptr;
     }
-    return coinRewards[size_t(Random::Range(0, int(coinRewards.size())))];
+    return Random::Pick(coinRewards);
 }
 
 Reward* GiftManager::FindReward(const std::string& itemName, int itemCount)

@@ -360,10 +360,7 @@ Object* SpawnManager::SpawnInstance(const SpawnParams& params, Vec3 position, co
 {
     position.y += params.terrainHeightOffset + Random::Value() * params.randomTerrainHeightOffset;
     position.z += depthOffset + params.depthOffset.GetRandomValue();
-    if (params.prefabs.empty())
-        return nullptr;
-    Object* prefab = params.prefabs[size_t(Random::Range(0, int(params.prefabs.size())))];
-    Object* spawned = Pool::Spawn(prefab, position, rotation);
+    Object* spawned = Pool::Spawn(Random::Pick(params.prefabs).Get(), position, rotation);
     if (spawned)
         spawned->SetParent(m_container);
     return spawned;

@@ -7,6 +7,10 @@
 #include "missions/ItemManager.h"
 #include "missions/MissionManager.h"
 #include "missions/Mission_Escape.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "net/NetServer.h"
+#include "net/ServerBlackboard.h"
 #include "player/CollisionHandler.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
@@ -344,6 +348,25 @@ TEST_F(CommentsTest, AControlIsTaughtOnlyToWhomItIsNew)
     Mission::Stopped.Raise();
     RunSteps(70);
     EXPECT_EQ(TakeSpeech(), "");
+
+    // A dare may be not to press anything.
+    auto& match = Object::Create("Client").AddComponent<NetClient>();
+    auto& host = *Object::Create("Host").AddComponent<NetServer>().GetServerBlackboard();
+    auto copy = [&] {
+        ByteWriter writer;
+        host.Serialise(writer);
+        match.GetClientBlackboard()->Deserialise(writer.Bytes());
+    };
+    host.SetChallenge("Hands off", 30, false, false);
+    copy();
+    begin();
+    RunSteps(70);
+    EXPECT_EQ(TakeSpeech(), "");
+    host.Reset();
+    copy();
+    RunSteps(1);
+    EXPECT_NE(TakeSpeech(), "");
+    begin();
     Item_Booster::Used.Raise(Template<Item_CoinMagnet>("magnet"));
     EXPECT_FALSE(IsArmed(jump));
     EXPECT_FALSE(IsArmed(flip));

@@ -211,6 +211,11 @@ TEST_F(ButtonsTest, AMouseAtRestLeavesTheSelectionAlone)
     Input::MovePointer(GUIButton::GetCenter(second.GetObject()) + Vec2{5, 0});
     RunFrames(1);
     EXPECT_EQ(Interface::Selected(), &third.GetObject());
+    // Nor is what slides along below a mouse that was used last.
+    GUIButton& fourth = Make({500, 0});
+    fourth.GetComponent<Widget>()->SetDepth(12);
+    RunFrames(2);
+    EXPECT_EQ(Interface::Selected(), &third.GetObject());
 }
 
 TEST_F(ButtonsTest, ThePressOfANameIsOneOfItsButton)

@@ -12,6 +12,7 @@
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedGame.h"
+#include "threats/Collectable.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/HUDPieces.h"
@@ -49,6 +50,11 @@ protected:
             Input::EndTouch(Touch::Mouse);
         }
         RunFrames(Dice(25));
+        // The computer is busy with something else.
+        if (Dice(10) == 0)
+            RunFrames(1, 0.1 * Dice(10));
+        if (Player::Instance() && Time::Scale() > 0 && Dice(20) == 0)
+            Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>("collectables/Camera"));
     }
     // Whoever has seen enough of the menus finds out of them.
     void RideOn()

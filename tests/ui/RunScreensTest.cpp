@@ -13,6 +13,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "tests/ui/PlayedGame.h"
+#include "threats/Collectable.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -173,6 +174,8 @@ TEST_F(RunScreensTest, ASecondChanceCanBeBoughtOrRefused)
         Ride();
         int coins = SaveGameManager::Coins();
         Bury();
+        // Tumbling on he touches a camera, which takes no photo of him.
+        Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>("collectables/Camera"));
         ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
         RunFrames(30);
         // By keys alone.

@@ -271,7 +271,9 @@ TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
     RankManager::Instance()->Load(20);
     EXPECT_FALSE(follow("promo://Nothing"));
     ASSERT_TRUE(follow("promo://Item_Collection_Kitchen"));
-    EXPECT_EQ(promo->costLabel->GetText(), "450");
+    const Item& kitchen = *items.GetItem("collection", "Item_Collection_Kitchen");
+    EXPECT_LT(kitchen.discount.cost, kitchen.cost);
+    EXPECT_EQ(promo->costLabel->GetText(), Language::Number(kitchen.discount.cost));
     Click(*promo->lookButton);
     RunFrames(120);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());

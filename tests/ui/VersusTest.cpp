@@ -320,6 +320,15 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     EXPECT_TRUE(Until([&] { return !Match().GetPowerup(); }, 1));
     RunFrames(90);
     EXPECT_LT(victim.powerupReceivedSprite->GetTransform().Scale().x, 0.02f);
+
+    // Who leaves out of his own pause has no name any more.
+    mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
+    ASSERT_TRUE(Shows<GUIScreen_GamePause>());
+    ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
+    host.SetPlayerConnectionState(Mira, BlackboardPlayer::ConnectionState::ManualQuit);
+    host.RemovePlayer(Mira);
+    const Label& reason = *GUIScreen::Get<GUIScreen_GamePause>()->pausedByLabel;
+    EXPECT_TRUE(Until([&] { return reason.GetText() == Language::Translate("MP_PAUSED_AND_LEFT"); }, 5));
 }
 
 TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)

@@ -168,7 +168,14 @@ void PrintPoints(const char* name, const std::vector<RideRecord>& rides)
         return 100 * std::count_if(rides.begin(), rides.end(), [&](auto& ride) { return ride.medals >= least; }) /
                int64_t(rides.size());
     };
-    std::printf("%-8s%4d %4d %4d %%%10s", name, int(medals(1)), int(medals(2)), int(medals(3)), "");
+    std::vector<int> points;
+    for (const RideRecord& ride : rides)
+        points.push_back(ride.points);
+    std::sort(points.begin(), points.end());
+    std::printf("%-8s%4d %4d %4d %% ", name, int(medals(1)), int(medals(2)), int(medals(3)));
+    for (size_t tenth = 1; tenth < 10; tenth++)
+        std::printf("%5d", points[points.size() * tenth / 10] / 1000);
+    std::printf("  ");
     const RideRecord& best =
         *std::max_element(rides.begin(), rides.end(), [](auto& one, auto& other) { return one.points < other.points; });
     for (auto& [stunt, points] : best.pointsFor)
@@ -282,7 +289,9 @@ int main(int argumentCount, char** arguments)
     for (auto& [skill, summary] : riders)
         if (!summary.rides.empty())
             summary.Print(skill->name);
-    std::printf("\nrider   bronze, silver, gold   what brought the best ride its points, beside metres and coins\n");
+    std::printf(
+        "\nrider   bronze, silver, gold   thousands of points of every tenth ride; what brought the best its points, "
+        "beside metres and coins\n");
     for (auto& [skill, summary] : riders)
         if (!summary.rides.empty())
             PrintPoints(skill->name, summary.rides);

@@ -32,6 +32,7 @@ struct State {
     Ref<Object> selected;
     Ref<Object> fallThrough;
     Ref<Object> hovered;
+    Vec2 pointer;
     std::vector<Press> presses;
     // Of the touch that is being told of.
     Vec2 totalDrag;
@@ -252,11 +253,15 @@ void Dispatch()
     DispatchTouches();
     // A pointer that rests while keys or a pad are used hovers over nothing new.
     bool isPointing = Controls::Scheme() == ControlScheme::Touch;
-    Object* under = Interface::FindAt(Input::PointerPosition());
+    Vec2 pointer = Input::PointerPosition();
+    bool hasMoved = std::exchange(s_state->pointer, pointer) != pointer;
+    Object* under = Interface::FindAt(pointer);
     if (isPointing && under != s_state->hovered.Get()) {
-        Ref<Object> before = std::exchange(s_state->hovered, Ref<Object>(under));
+        // Nor over what slides along below it.
+        Object* next = hasMoved ? under : nullptr;
+        Ref<Object> before = std::exchange(s_state->hovered, Ref<Object>(next));
         Tell(before, [](TouchReceiver& r) { r.OnHover(false); });
-        Tell(under, [](TouchReceiver& r) { r.OnHover(true); });
+        Tell(next, [](TouchReceiver& r) { r.OnHover(true); });
     }
     if (float wheel = Input::Wheel(); wheel != 0)
         Tell(under ? under : s_state->fallThrough.Get(), [wheel](TouchReceiver& r) { r.OnWheel(wheel); });

@@ -57,7 +57,7 @@ void BoardSpringAnimation::Jump()
         tween.Restart(false);
     if (jumpSounds.empty())
         return;
-    const Sound* sound = jumpSounds[size_t(Random::Range(0, int(jumpSounds.size())))];
+    Ref<Sound> sound = Random::Pick(jumpSounds);
     m_audio->Stop();
     m_audio->clip = sound ? sound->clip.Get() : nullptr;
     m_audio->volume = Random::Range(jumpSoundVolume.min, jumpSoundVolume.max);

@@ -51,9 +51,12 @@ void TrickShotManager::OnStarted()
         ListenForLife(pause->Opening, &TrickShotManager::OnPauseScreenOpening);
 }
 
-void TrickShotManager::OnPlayerCollect(Player&, Collectable& collectable)
+void TrickShotManager::OnPlayerCollect(Player& player, Collectable& collectable)
 {
-    if (m_state != State::None || (!collectableCategory.empty() && collectable.category != collectableCategory))
+    // Whoever was caught, or has left his run for a menu, may still roll on through one.
+    bool isRiding = Mission::Instance() && Mission::Instance()->IsRunning() && !player.As<Player_Dead>();
+    if (m_state != State::None || !isRiding ||
+        (!collectableCategory.empty() && collectable.category != collectableCategory))
         return;
     m_isPauseTrickShot = false;
     m_hasPerformedTrick = false;
@@ -174,10 +177,11 @@ bool TrickShotManager::ClosePhotoScreen()
     if (GUIScreenManager::IsBlocked() || GUIScreenManager::CurrentScreen() != screen)
         return false;
     m_mustClosePhotoScreen = false;
-    if (!IsHeroLost())
+    auto* deadScreen = GUIScreen::Get<GUIScreen_GameDead>();
+    if (!IsHeroLost() || GUIScreenManager::IsScreenInStack(deadScreen))
         return GUIScreenManager::PopScreen();
     m_owesDeathScreen = false;
-    return GUIScreenManager::PopAndPushScreen(GUIScreen::Get<GUIScreen_GameDead>());
+    return GUIScreenManager::PopAndPushScreen(deadScreen);
 }
 
 void TrickShotManager::OnPhotoTaken(int photoId)

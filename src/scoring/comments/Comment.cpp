@@ -32,7 +32,7 @@ void Comment::ShowMessagesAndComplete()
     if (CommentManager::IsShowingCommentator())
         return;
     if (!messageChains.empty())
-        Say(messageChains[size_t(Random::Range(0, int(messageChains.size())))]);
+        Say(Random::Pick(messageChains));
     Complete();
 }
 

@@ -5,6 +5,8 @@
 #include "missions/Boosters.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
 #include "net/PowerupManager.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Tumble.h"
@@ -56,11 +58,18 @@ void Comment_Hint::OnEnabled()
 
 void Comment_Hint::OnMissionStarted(Mission&) { m_missionStartedTime = Time::Now(); }
 
+// It may forbid just what he would advise.
+static bool IsDareOn()
+{
+    NetClient* client = NetClient::Instance();
+    return client && client->GetClientBlackboard()->HasChallenge();
+}
+
 void Comment_Hint::OnFixedStep()
 {
     Ref<Player> player = Player::Instance();
     if (m_missionStartedTime > 0 && Time::Now() - m_missionStartedTime > showAfterTime && player &&
-        !player->As<Player_Dead>())
+        !player->As<Player_Dead>() && !IsDareOn())
         ShowMessagesAndComplete();
 }
 

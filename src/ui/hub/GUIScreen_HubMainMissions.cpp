@@ -2,6 +2,7 @@
 
 #include "core/AnalyticsManager.h"
 #include "core/DataUtils.h"
+#include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
 #include "engine/language/Language.h"
@@ -141,8 +142,12 @@ bool GUIScreen_HubMainMissions::OnBack()
 
 Transform* GUIScreen_HubMainMissions::CurrentCommentatorPosition() const
 {
-    return CurrentState() == State::ShowingIntro && introCommentatorPosition ? introCommentatorPosition.Get()
-                                                                             : Super::CurrentCommentatorPosition();
+    // In a window like 4:3 his words would lie on the button.
+    float aspect = float(GUIUtils::UIWidth()) / float(GUIUtils::UIHeight());
+    bool hasRoomBelow = aspect < 1 || aspect > 1.7f;
+    return CurrentState() == State::ShowingIntro && hasRoomBelow && introCommentatorPosition
+               ? introCommentatorPosition.Get()
+               : Super::CurrentCommentatorPosition();
 }
 
 void GUIScreen_HubMainMissions::OnStateUpdated(State state, float realTime, float)

@@ -6,11 +6,11 @@
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
-#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "ui/core/GUILabelTheme.h"
+#include "world/Terrain.h"
 
 namespace vantrel {
 
@@ -45,8 +45,8 @@ void GUIElement_GameNetPodiumPlacement::Setup(const BlackboardPlayer& player)
 static Ref<Threat> FindThreatToWatch()
 {
     Ref<Threat> threat = Threat::Instance();
-    PhysicsManager* physics = PhysicsManager::Instance();
-    return threat && physics && physics->GetGroundHeight(threat->GetCameraTarget().x) ? threat : nullptr;
+    const Terrain* terrain = Terrain::Instance();
+    return threat && terrain && terrain->IsPositionInBounds(threat->GetCameraTarget().x) ? threat : nullptr;
 }
 
 void GUIScreen_GameNetPodium::OnCreated()

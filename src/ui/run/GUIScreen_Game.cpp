@@ -25,7 +25,8 @@ namespace vantrel {
 
 FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEaseDuration, positionYFilter,
        offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange,
-       eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
+       uprightBehind, uprightAhead, lowestHero, lowestWayAhead, loweringFilter, raisingFilter, eventCameraCentreOffset,
+       multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
 
 void GUIScreen_Game::OnOpening()
 {
@@ -62,6 +63,9 @@ void GUIScreen_Game::UpdateExtraInput()
     Ref<TrickShotManager> photos = TrickShotManager::Instance();
     auto* powerup = GUIPiece::Get<GUIPiece_GamePowerup>();
     if (photos && Mission::Instance() && Mission::Instance()->AllowPhotos()) {
+        // The game is taking one already.
+        if (photos->CurrentState() != TrickShotManager::State::None)
+            return;
         // Who does it by a key goes on by keys.
         Controls::SetScheme(ControlScheme::Controller);
         photos->TakePauseTrickShot();
@@ -197,6 +201,40 @@ CameraTargetSettings GUIScreen_Game::FollowPlayer(float deltaTime, float gameDel
     return ground;
 }
 
+// Half of how much is seen of the plane that he rides in.
+static Vec2 HalfView(const CameraTarget& target)
+{
+    const Camera& camera = MainCamera::Instance()->GetCamera();
+    float halfHeight = -target.offset.z * std::tan(camera.fieldOfView / 2 * DegToRad);
+    return {halfHeight * camera.Aspect(), halfHeight};
+}
+
+void GUIScreen_Game::StepNearerUpright()
+{
+    Vec3& offset = m_cameraTarget.offset;
+    float halfWidth = HalfView(m_cameraTarget).x;
+    float behind = std::min(halfWidth - offset.x, uprightBehind);
+    float ahead = std::min(halfWidth + offset.x, uprightAhead);
+    offset.x = (ahead - behind) / 2;
+    offset.z *= (ahead + behind) / (2 * halfWidth);
+}
+
+float GUIScreen_Game::LoweringOnGentleSlopes() const
+{
+    constexpr int looks = 5;
+    const CameraTarget& target = m_cameraTarget;
+    Vec2 half = HalfView(target);
+    float lowest = 0;
+    for (int i = 1; i <= looks; i++) {
+        float ahead = (target.offset.x + half.x) * float(i) / looks;
+        if (auto ground = PhysicsManager::Instance()->GetGroundHeight(target.pos.x + ahead))
+            lowest = std::min(lowest, *ground - target.pos.y);
+    }
+    float middle = target.offset.y + target.offset.z * std::tan(target.rotation.x * DegToRad);
+    float hero = 0.5f - middle / (2 * half.y), way = hero + lowest / (2 * half.y);
+    return std::min(0.0f, std::max(lowestHero - hero, lowestWayAhead - way));
+}
+
 void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta)
 {
     CameraTargetSettings framing = m_cameraSettings->loading;
@@ -223,10 +261,18 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
     }
     m_cameraTarget.ApplySettings(framing);
     const MainCamera& camera = *MainCamera::Instance();
-    float zoomRatio = zoomRatioRange.GetValue(aspectRatioRange.GetNormalisedValue(camera.GetCamera().Aspect()));
+    float aspect = camera.GetCamera().Aspect();
+    m_cameraTarget.offset.z *= zoomRatioRange.GetValue(aspectRatioRange.GetNormalisedValue(aspect));
+    if (aspect < 1)
+        StepNearerUpright();
     // Narrow windows would have it further back than it may stand.
-    m_cameraTarget.offset.z = std::max(m_cameraTarget.offset.z * zoomRatio, camera.minOffsetZ);
+    m_cameraTarget.offset.z = std::max(m_cameraTarget.offset.z, camera.minOffsetZ);
     m_cameraTarget.pos.z = 0;
+    float lowering = Player::Instance() ? LoweringOnGentleSlopes() : 0;
+    // What opens below him is to be seen at once, and he sinks slowly.
+    float rate = lowering > m_lowering ? raisingFilter : loweringFilter;
+    m_lowering = m_snapNextCameraUpdate ? lowering : Lerp(m_lowering, lowering, rate * deltaTime);
+    m_cameraTarget.centre.y += m_lowering;
 
     if (std::exchange(m_snapNextCameraUpdate, false)) {
         m_filteredCameraTarget = m_cameraTarget;

@@ -82,10 +82,14 @@ void GUIScreen_GamePause::ShowWhoPaused()
     if (!Mission::Instance()->IsMultiplayer())
         return;
     const ClientBlackboard& match = *NetClient::Instance()->GetClientBlackboard();
-    // With the host all go home.
-    const char* term = NetServer::Instance()->IsHosting() ? "MP_PAUSED_BY_HOST" : "MP_PAUSED_BY";
-    if (match.IsPaused())
-        pausedByLabel->SetText(Language::Translate(term, match.GetPausePlayerName()));
+    if (!match.IsPaused())
+        return;
+    std::string name = match.GetPausePlayerName();
+    // With the host all go home. Who isn't known any more has done so already.
+    const char* term = name.empty()                         ? "MP_PAUSED_AND_LEFT"
+                       : NetServer::Instance()->IsHosting() ? "MP_PAUSED_BY_HOST"
+                                                            : "MP_PAUSED_BY";
+    pausedByLabel->SetText(Language::Translate(term, name));
 }
 
 void GUIScreen_GamePause::ShowDistance(int distance)

@@ -85,12 +85,15 @@ void GUIPiece_GamePauseToggle::OnButtonClick(GUIButton& button)
 {
     Mission* mission = Mission::Instance();
     Ref<TrickShotManager> photos = TrickShotManager::Instance();
-    if (&button == photoButton && photos)
-        photos->TakePauseTrickShot();
-    else if (mission && mission->IsPaused())
+    if (&button == photoButton) {
+        // The game may be taking one already.
+        if (photos && photos->CurrentState() == TrickShotManager::State::None)
+            photos->TakePauseTrickShot();
+    } else if (mission && mission->IsPaused()) {
         mission->Resume();
-    else if (mission)
+    } else if (mission) {
         mission->Pause();
+    }
 }
 
 void GUIPiece_CommonBackButton::OnShowing()

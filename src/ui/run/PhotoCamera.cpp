@@ -37,7 +37,8 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
     GUITouchInteraction& touch = *touchInteraction;
     float zoom = std::max(float(touch.zoom), LeastZoom);
     float z = defaultZ / zoom - player.cameraSettings.photoZoomOffset;
-    float seen = std::max(0.0f, -0.5f * z * std::tan(camera.GetCamera().fieldOfView * DegToRad));
+    // The frame shows as much in upright windows, which see more above and below it.
+    float seen = std::max(0.0f, -0.5f * z * std::tan(camera.defaultFOV * DegToRad));
     float reach = std::max(minPan, seen - player.cameraSettings.visualRadius);
 
     auto follow = [&](Vec2& drag, float threshold, bool& noise) {
@@ -53,8 +54,9 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
     m_previousZoom = zoom;
 
     Vec3 angles{m_rotateDrag.y, m_rotateDrag.x, touch.rotate};
-    // In upright windows the frame is as wide as the window: he has to fit into that.
-    Vec3 offset{m_panDrag.x * -reach, m_panDrag.y * -reach, z / std::min(1.0f, camera.GetCamera().Aspect())};
+    // The frame is as wide as the window's shorter side, and in windows narrower than 4:3 that shows more.
+    float nearer = Clamp(camera.GetCamera().Aspect(), 1.0f, 4 / 3.0f) / (4 / 3.0f);
+    Vec3 offset{m_panDrag.x * -reach, m_panDrag.y * -reach, z * nearer};
     if (IsMirrored()) {
         offset.x = -offset.x;
         angles.y = -angles.y;

@@ -48,8 +48,8 @@ void RandomPrefab::OnEnabled()
 {
     if (prefabs.empty() || Random::Value() > chance)
         return;
-    Object* prefab = prefabs[size_t(Random::Range(0, int(prefabs.size())))];
-    m_instance = Pool::Spawn(prefab, GetTransform().WorldPosition(), GetTransform().WorldRotation());
+    m_instance =
+        Pool::Spawn(Random::Pick(prefabs).Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation());
 }
 
 void RandomPrefab::OnDisabled() { m_instance.Despawn(); }

@@ -36,7 +36,7 @@ void RandomTexture::OnEnabled()
 {
     auto* renderer = GetComponent<Renderer>();
     if (renderer && !textures.empty())
-        renderer->OwnMaterial().texture = textures[size_t(Random::Range(0, int(textures.size())))];
+        renderer->OwnMaterial().texture = Random::Pick(textures);
 }
 
 } // namespace vantrel

@@ -53,8 +53,9 @@ void TrickShotManager::OnStarted()
 
 void TrickShotManager::OnPlayerCollect(Player& player, Collectable& collectable)
 {
-    // Whoever was caught may still tumble through one, below the death screen.
-    if (m_state != State::None || player.As<Player_Dead>() ||
+    // Whoever was caught, or has left his run for a menu, may still roll on through one.
+    bool isRiding = Mission::Instance() && Mission::Instance()->IsRunning() && !player.As<Player_Dead>();
+    if (m_state != State::None || !isRiding ||
         (!collectableCategory.empty() && collectable.category != collectableCategory))
         return;
     m_isPauseTrickShot = false;

@@ -53,7 +53,7 @@ protected:
         // The computer is busy with something else.
         if (Dice(10) == 0)
             RunFrames(1, 0.1 * Dice(10));
-        if (Player::Instance() && Dice(20) == 0)
+        if (Player::Instance() && Time::Scale() > 0 && Dice(20) == 0)
             Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>("collectables/Camera"));
     }
     // Whoever has seen enough of the menus finds out of them.

@@ -4,7 +4,6 @@
 #include "engine/figures/ClipPlayer.h"
 #include "engine/gui/Label.h"
 #include "engine/input/Input.h"
-#include "engine/language/Language.h"
 #include "engine/system/Preferences.h"
 #include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
@@ -272,7 +271,9 @@ TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
     RankManager::Instance()->Load(20);
     EXPECT_FALSE(follow("promo://Nothing"));
     ASSERT_TRUE(follow("promo://Item_Collection_Kitchen"));
-    EXPECT_EQ(promo->costLabel->GetText(), Language::Number(items.GetItem("Item_Collection_Kitchen")->CurrentCost()));
+    const Item& kitchen = *items.GetItem("collection", "Item_Collection_Kitchen");
+    EXPECT_LT(kitchen.discount.cost, kitchen.cost);
+    EXPECT_EQ(promo->costLabel->GetText(), Language::Number(kitchen.discount.cost));
     Click(*promo->lookButton);
     RunFrames(120);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());

@@ -1,4 +1,4 @@
-// The menus in a window that is higher than wide, as on a phone.
+// The menus in windows of other shapes: higher than wide, as on a phone, and of 4:3.
 #include "engine/content/Content.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Screen.h"
@@ -14,6 +14,7 @@
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
+#include "ui/run/GUIPiece_Commentator.h"
 #include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
@@ -23,10 +24,25 @@ using namespace vantrel;
 
 namespace {
 
-class UprightTest : public PlayedGame {
+class ShapedTest : public PlayedGame {
 protected:
-    UprightTest() { BeginAnew("720x1280"); }
-    ~UprightTest() override { BeginAnew("1280x720"); }
+    explicit ShapedTest(const char* size) { BeginAnew(size); }
+    ~ShapedTest() override { BeginAnew("1280x720"); }
+
+private:
+    static void BeginAnew(std::string size)
+    {
+        engine::Game::End();
+        std::string name = "--size";
+        char* arguments[] = {nullptr, name.data(), size.data()};
+        Options::Read(3, arguments);
+        engine::Game::Begin();
+    }
+};
+
+class UprightTest : public ShapedTest {
+protected:
+    UprightTest() : ShapedTest("720x1280") {}
 
     // Buttons that reach beyond the window. Lists may be longer, and the room is wider.
     static std::string CutOff()
@@ -43,16 +59,11 @@ protected:
         }
         return names;
     }
+};
 
-private:
-    static void BeginAnew(std::string size)
-    {
-        engine::Game::End();
-        std::string name = "--size";
-        char* arguments[] = {nullptr, name.data(), size.data()};
-        Options::Read(3, arguments);
-        engine::Game::Begin();
-    }
+class NarrowTest : public ShapedTest {
+protected:
+    NarrowTest() : ShapedTest("1024x768") {}
 };
 
 } // namespace
@@ -135,4 +146,19 @@ TEST_F(UprightTest, TheRideIsSeenFromNear)
     EXPECT_LT(camera.GetCamera().WorldToViewport(hero).y, 0.54f);
     EXPECT_LT(camera.GetCameraRightPosX(0) - camera.GetCameraLeftPosX(0), 58);
     EXPECT_GT(float(camera.GetCameraRightPosX(0)) - hero.x, 46);
+}
+
+TEST_F(NarrowTest, WordsOnTheMapLeaveItsButtonFree)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    RunFrames(90);
+    Tap(*GUIScreen::Get<GUIScreen_Title>()->locationButton);
+    auto* words = GUIPiece::Get<GUIPiece_Commentator>();
+    auto* map = GUIScreen::Get<GUIScreen_HubMainMissions>();
+    ASSERT_TRUE(RunUntil(
+        [&] { return map->CurrentState() == GUIScreen_HubMainMissions::State::ShowingIntro && words->IsShowing(); }));
+    RunFrames(60);
+    EXPECT_GT(Interface::AreaOf(words->bubbleBackground->GetObject())->y,
+              Interface::AreaOf(map->continueButton->GetObject())->Top());
 }

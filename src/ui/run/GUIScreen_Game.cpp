@@ -25,7 +25,7 @@ namespace vantrel {
 
 FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEaseDuration, positionYFilter,
        offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange,
-       uprightShareBehind, lowestHero, lowestWayAhead, loweringFilter, eventCameraCentreOffset,
+       uprightBehind, uprightAhead, lowestHero, lowestWayAhead, loweringFilter, raisingFilter, eventCameraCentreOffset,
        multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
 
 void GUIScreen_Game::OnOpening()
@@ -209,14 +209,14 @@ static Vec2 HalfView(const CameraTarget& target)
     return {halfHeight * camera.Aspect(), halfHeight};
 }
 
-// Nothing is lost of what lies ahead.
-void GUIScreen_Game::LeaveOutWhatIsBehind()
+void GUIScreen_Game::StepNearerUpright()
 {
     Vec3& offset = m_cameraTarget.offset;
     float halfWidth = HalfView(m_cameraTarget).x;
-    float leftOut = std::max(0.0f, halfWidth - offset.x) * uprightShareBehind;
-    offset.x += leftOut / 2;
-    offset.z *= 1 - leftOut / (2 * halfWidth);
+    float behind = std::min(halfWidth - offset.x, uprightBehind);
+    float ahead = std::min(halfWidth + offset.x, uprightAhead);
+    offset.x = (ahead - behind) / 2;
+    offset.z *= (ahead + behind) / (2 * halfWidth);
 }
 
 float GUIScreen_Game::LoweringOnGentleSlopes() const
@@ -264,12 +264,14 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
     float aspect = camera.GetCamera().Aspect();
     m_cameraTarget.offset.z *= zoomRatioRange.GetValue(aspectRatioRange.GetNormalisedValue(aspect));
     if (aspect < 1)
-        LeaveOutWhatIsBehind();
+        StepNearerUpright();
     // Narrow windows would have it further back than it may stand.
     m_cameraTarget.offset.z = std::max(m_cameraTarget.offset.z, camera.minOffsetZ);
     m_cameraTarget.pos.z = 0;
     float lowering = Player::Instance() ? LoweringOnGentleSlopes() : 0;
-    m_lowering = m_snapNextCameraUpdate ? lowering : Lerp(m_lowering, lowering, loweringFilter * deltaTime);
+    // What opens below him is to be seen at once, and he sinks slowly.
+    float rate = lowering > m_lowering ? raisingFilter : loweringFilter;
+    m_lowering = m_snapNextCameraUpdate ? lowering : Lerp(m_lowering, lowering, rate * deltaTime);
     m_cameraTarget.centre.y += m_lowering;
 
     if (std::exchange(m_snapNextCameraUpdate, false)) {

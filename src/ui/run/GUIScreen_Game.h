@@ -25,12 +25,14 @@ public:
     // Wide screens need less distance.
     FloatRange aspectRatioRange{4 / 3.0f, 16 / 9.0f};
     FloatRange zoomRatioRange{1, 0.85f};
-    // Upright windows are so narrow that this share of what lies behind him is left out, to see him from nearer.
-    float uprightShareBehind = 0.35f;
+    // Upright windows are so narrow that he would be small, were more to be seen behind and ahead of him.
+    float uprightBehind = 8;
+    float uprightAhead = 47;
     // Where slopes are gentle he stands lower in the picture, but neither he nor the way ahead below these shares.
     float lowestHero = 0.4f;
     float lowestWayAhead = 0.27f;
     float loweringFilter = 1.5f;
+    float raisingFilter = 5;
     // Shares of the picture, while the name of an event stands in it, a dare, or only the players of a match.
     Vec2 eventCameraCentreOffset;
     Vec2 multiplayerChallengeCameraCentreOffset;
@@ -67,7 +69,7 @@ private:
     void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);
     CameraTargetSettings FollowPlayer(float deltaTime, float gameDelta);
     Vec2 CentreOffset() const;
-    void LeaveOutWhatIsBehind();
+    void StepNearerUpright();
     float LoweringOnGentleSlopes() const;
     static void UpdateExtraInput();
     void UpdateJumpInput();

@@ -37,7 +37,8 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
     GUITouchInteraction& touch = *touchInteraction;
     float zoom = std::max(float(touch.zoom), LeastZoom);
     float z = defaultZ / zoom - player.cameraSettings.photoZoomOffset;
-    float seen = std::max(0.0f, -0.5f * z * std::tan(camera.GetCamera().fieldOfView * DegToRad));
+    // The frame shows as much in upright windows, which see more above and below it.
+    float seen = std::max(0.0f, -0.5f * z * std::tan(camera.defaultFOV * DegToRad));
     float reach = std::max(minPan, seen - player.cameraSettings.visualRadius);
 
     auto follow = [&](Vec2& drag, float threshold, bool& noise) {

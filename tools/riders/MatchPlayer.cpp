@@ -299,7 +299,8 @@ private:
 
     void SavePicture()
     {
-        Texture& picture = Texture::MakeTarget(Screen::Width(), Screen::Height());
+        // It lives as long as the game.
+        static Texture& picture = Texture::MakeTarget(Screen::Width(), Screen::Height());
         std::vector<Ref<Camera>> cameras;
         for (Camera* camera : Camera::All())
             if (!camera->target && !camera->onDemand)

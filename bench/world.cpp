@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/picture/Screen.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "player/Actor.h"
@@ -9,6 +10,9 @@
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
+
+#include <cstdlib>
+#include <ctime>
 
 using namespace vantrel;
 
@@ -40,9 +44,9 @@ void BeginRide(const char* world)
 }
 
 // Without a body nothing stops him: the whole mountain comes and goes at 45 units a second.
-void PassBy(int minutes)
+void PassBy(int frames)
 {
-    for (int i = 0; i < minutes * FramesAMinute; i++) {
+    for (int i = 0; i < frames; i++) {
         Player& player = *Player::Instance();
         player.GetActor().SetEnabled(false);
         player.GetActor().GetCollider()->SetEnabled(false);
@@ -57,17 +61,33 @@ const Bench s_pass{"a minute of the slowest world passing by : a minute / 100", 
                        double slowest = 0;
                        for (const char* world : {"Mountain", "Gorge", "Coast", "Town", "Moonlight", "Ice", "Dunes"}) {
                            BeginRide(world);
-                           slowest = std::max(slowest, Fastest([] { PassBy(1); }, 2));
+                           slowest = std::max(slowest, Fastest([] { PassBy(FramesAMinute); }, 2));
                            EndBenchGame();
                        }
                        return BenchRatio{slowest, 60.0 / 100, 1};
                    }};
 
+// Pictures as large as the usual window, by whatever cores there are: their processor time together.
+const Bench s_drawn{"a picture without a graphics card : a 30th of a second of 4 cores", [] {
+                        setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+                        Screen::DrawWithoutWindow(true);
+                        BeginRide("Coast");
+                        double least = Infinity;
+                        for (int i = 0; i < 20; i++) {
+                            std::clock_t start = std::clock();
+                            PassBy(5);
+                            least = std::min(least, double(std::clock() - start) / CLOCKS_PER_SEC / 5);
+                        }
+                        EndBenchGame();
+                        Screen::DrawWithoutWindow(false);
+                        return BenchRatio{least, 4.0 / 30, 1.5};
+                    }};
+
 const Bench s_objects{"objects after sixteen minutes of mountain : after eight", [] {
                           BeginRide("Mountain");
-                          PassBy(8);
+                          PassBy(8 * FramesAMinute);
                           int before = CountObjects(Object::Roots());
-                          PassBy(8);
+                          PassBy(8 * FramesAMinute);
                           int after = CountObjects(Object::Roots());
                           EndBenchGame();
                           return BenchRatio{double(after), double(before), 1.25};

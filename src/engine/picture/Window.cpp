@@ -88,7 +88,7 @@ void Open()
     // A processor that plays graphics card has better things to do than to smooth edges, unless it is for a picture.
     std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
-    s_samples = isSlow && !App::IsHeadless() ? 0 : 4;
+    s_samples = isSlow && (!App::IsHeadless() || s_drawsWithoutWindow) ? 0 : 4;
     Graphics::Begin();
 }
 

@@ -149,10 +149,7 @@ void GUIIconShadow::OnFrame()
         m_sprite->SetSpriteName(parentSprite->SpriteName());
 }
 
-void GUITextPlate::OnLateFrame()
-{
-    GetComponent<Widget>()->SetWidth(int(label->PrintedSize().x) + padding);
-}
+void GUITextPlate::OnLateFrame() { GetComponent<Widget>()->SetWidth(int(label->PrintedSize().x) + padding); }
 
 void GUIDeviceHint::OnFrame()
 {

@@ -99,7 +99,8 @@ const Bench s_event{"raising an event to 100 listeners : 100 functions", [] {
                                               for (auto& function : functions)
                                                   function(i);
                                           }),
-                                          3};
+                                          // Mostly 2, but more where many games have scattered the listeners.
+                                          4};
                         EndBenchGame();
                         return result;
                     }};

@@ -24,8 +24,7 @@ Option<std::string> s_do{
 constexpr const char* Understood =
     "SECOND tap X Y, SECOND drag X Y TO_X TO_Y, SECOND key NAME, SECOND hold NAME SECONDS, SECOND type TEXT or SECOND "
     "pad BUTTON, with commas between; a tap and a pad's button are held when SECONDS follow. Keys are called Return, "
-    "Escape, Space, "
-    "Left, A, a pad's buttons a, b, x, y, start, dpup, dpleft";
+    "Escape, Space, Left, A, a pad's buttons a, b, x, y, start, dpup, dpleft";
 constexpr double PressLength = 0.1;
 constexpr double DragLength = 0.3;
 constexpr int DragMoves = 10;

@@ -3,7 +3,7 @@
 #ifdef VERTEX
 uniform vec4 _OriginOffset;
 out vec3 v_light;
-out vec2 v_at; // depth, and where in the layers
+out vec4 v_at; // along, depth, where in the layers, and how deep the new snow is
 out float v_fog;
 out vec3 v_inShadows;
 
@@ -12,7 +12,8 @@ void main()
     vec3 world = ToWorld(a_position);
     v_light = Light(NormalToWorld(a_normal)) * a_tint.rgb * u_color.rgb;
     float x = world.x - _OriginOffset.x;
-    v_at = vec2(a_uv.y, a_uv.y + 2.4 * sin(x * 0.045) + 3.5 * sin(x * 0.017 + 1.3) + 1.2 * sin(x * 0.11));
+    v_at = vec4(x, a_uv.y, a_uv.y + 2.4 * sin(x * 0.045) + 3.5 * sin(x * 0.017 + 1.3) + 1.2 * sin(x * 0.11),
+                2.3 + 0.7 * (sin(x * 0.19) + 0.55 * sin(x * 0.47 + 1.0)));
     v_fog = Fog(world) * u_fogColor.a;
     v_inShadows = ToShadows(world);
     gl_Position = u_viewProjection * vec4(world, 1);
@@ -26,20 +27,30 @@ uniform float _EdgeWidth;
 uniform float _LayerHeight;
 uniform float _Depth;
 in vec3 v_light;
-in vec2 v_at;
+in vec4 v_at;
 in float v_fog;
 in vec3 v_inShadows;
+
+float Chance(vec3 cell) { return fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 4375.85); }
 
 void main()
 {
     vec3 color;
-    if (v_at.x < 0.0) {
+    if (v_at.y < 0.0) {
         color = _Surface.rgb * mix(u_shadeColor.rgb, v_light, Sun(v_inShadows));
     } else {
-        float layer = max(v_at.y, 0.0) / _LayerHeight;
-        float step = floor(layer) + smoothstep(0.0, 0.06, fract(layer));
-        color = mix(_Near.rgb, _Deep.rgb, clamp(mix(layer, step, 0.45) * _LayerHeight / _Depth, 0.0, 1.0));
-        color = mix(_Edge.rgb, color, smoothstep(_EdgeWidth, _EdgeWidth * 1.25, v_at.x));
+        // Packed snow breaks into great facets, faintly; new snow lies on it and throws a little shade.
+        float row = v_at.y / 7.0 + 0.25 * abs(fract(v_at.x / 41.0) * 2.0 - 1.0), low = floor(row), inRow = row - low;
+        float along = v_at.x / 15.0 + mix(Chance(vec3(low, 1, 0)), Chance(vec3(low + 1.0, 1, 0)), inRow) * 0.9;
+        float chance = Chance(vec3(floor(along + row * 0.5), floor(along - row * 0.5), low));
+        float layer = max(v_at.z, 0.0) / _LayerHeight + 0.1 * chance;
+        float step = floor(layer) + smoothstep(0.0, 0.03, fract(layer));
+        color = mix(_Near.rgb, _Deep.rgb, clamp(mix(layer, step, 0.6) * _LayerHeight / _Depth + 0.06, 0.0, 1.0));
+        color *= 0.955 + 0.07 * chance;
+        float under = v_at.y - v_at.w;
+        vec3 fresh = mix(_Edge.rgb, _Near.rgb, 0.35 + 0.4 * v_at.y / v_at.w);
+        color = under < 0.0 ? fresh : color * mix(0.9, 1.0, smoothstep(0.0, 0.9, under));
+        color = mix(_Edge.rgb, color, smoothstep(_EdgeWidth, _EdgeWidth * 1.25, v_at.y));
     }
     o_color = vec4(mix(color, u_fogColor.rgb, v_fog), 1);
 }

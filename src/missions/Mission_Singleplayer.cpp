@@ -18,7 +18,7 @@
 
 namespace vantrel {
 
-FIELDS(Mission_Singleplayer, hardModeModifiers)
+FIELDS(Mission_Singleplayer, easyModeModifiers, hardModeModifiers)
 
 void Mission_Singleplayer::OnStartMission()
 {
@@ -33,9 +33,9 @@ void Mission_Singleplayer::OnStartMission()
         Listen(StuntManager::Instance()->ComboBroken, &Mission_Singleplayer::OnStuntComboBroken);
         Listen(StuntManager::Instance()->PointsAdded, &Mission_Singleplayer::OnStuntPointsAdded);
     }
-    if (RankManager::CurrentDifficulty() == Difficulty::Hard)
-        for (const Ref<Modifier>& modifier : hardModeModifiers)
-            m_modifiers.push_back(TransformUtils::Instantiate(modifier.Get(), &GetTransform()));
+    bool isHard = RankManager::CurrentDifficulty() == Difficulty::Hard;
+    for (const Ref<Modifier>& modifier : isHard ? hardModeModifiers : easyModeModifiers)
+        m_modifiers.push_back(TransformUtils::Instantiate(modifier.Get(), &GetTransform()));
 }
 
 void Mission_Singleplayer::OnStopMission(StopMissionResult result)

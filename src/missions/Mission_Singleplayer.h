@@ -8,7 +8,8 @@ namespace vantrel {
 class Mission_Singleplayer : public Mission {
     COMPONENT(Mission_Singleplayer, Mission)
 public:
-    // On the hard difficulty, from the start of a run to the next.
+    // On either difficulty, from the start of a run to the next.
+    std::vector<Ref<Modifier>> easyModeModifiers;
     std::vector<Ref<Modifier>> hardModeModifiers;
 
     bool IsMultiplayer() const override { return false; }

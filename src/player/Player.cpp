@@ -12,7 +12,6 @@
 #include "presentation/effects/ActorEffects.h"
 #include "presentation/models/ModelRenderer.h"
 #include "threats/Hazard.h"
-#include "ui/run/GUIScreen_Game.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -130,8 +129,7 @@ Vec3 Player::LookAtPos() const
 
 void Player::KeepCamera(Vec3 lookAtPosBefore, const Player& now)
 {
-    if (auto* game = GUIScreen::Get<GUIScreen_Game>())
-        game->AddPlayerChangeOffset(now.LookAtPos() - lookAtPosBefore);
+    ViewJumped.Raise(now.LookAtPos() - lookAtPosBefore);
 }
 
 bool Player::IsInvulnerable() const

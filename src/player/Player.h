@@ -149,6 +149,8 @@ public:
     static inline StaticEvent<Player&, const Trick&, bool> TrickFinished;
     static inline StaticEvent<Player&, InteractionTrigger&> BypassedMount;
     static inline StaticEvent<Player&> Burned;
+    // So far has what the view follows jumped with him: he has another body, or was taken along.
+    static inline StaticEvent<Vec3> ViewJumped;
 
     Actor& GetActor() const;
     ActorEffects* GetActorEffects() const;

@@ -3,7 +3,9 @@
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/tween/Tween.h"
 #include "missions/Mission.h"
+#include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {
 
@@ -71,6 +73,17 @@ Vec3 PlayerManager::LiftOutOfGround(const Player& prefab, Vec3 position)
     return isIn ? Vec3(hit.centroid) : position;
 }
 
+// Out of the body before, flat and wide at first: nobody sees the exchange itself.
+static void SpringUp(const Player& player)
+{
+    if (!player.GetActor().model)
+        return;
+    Transform& look = player.GetActor().model->GetTransform();
+    Tween::KillAll(look);
+    look.SetScale({1.3f, 0.45f, 1});
+    Tween::Scale(look, Vec3::One, 0.35f).SetEase(Ease::BackOut).UseGameTime();
+}
+
 Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPrefab, Vec3 position,
                                      const Quat& rotation, Vec2 velocity, FlamePowerup::Level ignitionLevel)
 {
@@ -93,6 +106,7 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     if (ignitionLevel >= FlamePowerup::Level::Yellow)
         player->Ignite(ignitionLevel);
     FinishSpawn(spawned);
+    SpringUp(*player);
     (*s_players)[type] = player;
     if (Player::Instance() == &currentPlayer)
         *Player::s_instance = player;

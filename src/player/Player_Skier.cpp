@@ -17,7 +17,7 @@ namespace vantrel {
 
 FIELDS(Player_Skier::PlayerPrefabs, collision, piledrive, frozen, snowball)
 FIELDS(Player_Skier::EffectsSettings, airEffectPrefab, airEffectTrailNode, glideTrailTransitionDuration,
-       backflipEffectPrefab, softLandingSpeed)
+       backflipEffectPrefab, softLandingSpeed, landingEffectAirTime)
 FIELDS(Player_Skier::PushAccelerationSettings, maxSpeedForAirPush, airPushSpeed)
 FIELDS(Player_Skier::CollisionSettings, effectPrefab, playSoundsWhileInvulnerable, kickSpeed, kickAngle)
 FIELDS(Player_Skier::HardLandingSettings, minNormalSpeed, angle, speed)
@@ -81,6 +81,8 @@ void Player_Skier::Land()
 {
     if (!m_state.wasInAir)
         return;
+    if (m_state.airTimer > effectsSettings.landingEffectAirTime && GetActorEffects() && !GetActor().InWater())
+        GetActorEffects()->PlayLandingEffect(GetActor().LastGroundContactNormal());
     m_state.flippedInAir = false;
     m_state.airTimer = 0;
     m_state.wasInAir = false;

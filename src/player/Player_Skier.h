@@ -25,6 +25,8 @@ public:
         float glideTrailTransitionDuration = 0.25f;
         Ref<FXBackflipEffect> backflipEffectPrefab;
         float softLandingSpeed = 10;
+        // Seconds in the air from which on the ground answers when he lands.
+        float landingEffectAirTime = 0.45f;
     };
     struct PushAccelerationSettings {
         RECORD(PushAccelerationSettings)

@@ -8,7 +8,6 @@
 #include "presentation/audio/VOSource.h"
 #include "threats/InteractionTrigger.h"
 #include "threats/PlayerTrigger.h"
-#include "ui/run/GUIScreen_Game.h"
 
 namespace vantrel {
 
@@ -30,8 +29,7 @@ Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float ki
     Quat rotation = GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(kick.Normalized()));
     Player* risen = PlayerManager::ReplacePlayer(player, prefab, player.GetTransform().WorldPosition() + offset,
                                                  rotation, kick + extraVelocity, ignitionLevel);
-    if (auto* game = GUIScreen::Get<GUIScreen_Game>())
-        game->AddPlayerChangeOffset(risen->LookAtPos() - lookAtPos);
+    Player::ViewJumped.Raise(risen->LookAtPos() - lookAtPos);
     return risen;
 }
 

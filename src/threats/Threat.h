@@ -28,6 +28,8 @@ public:
     // What menus look at.
     virtual Vec3 GetCameraTarget() const;
     virtual float GetDistanceToPoint(Vec3 point) const;
+    // Also to one who is caught. Infinite where there is nobody.
+    float DistanceToPlayer() const;
 
 protected:
     void OnCreated() override;
@@ -37,8 +39,9 @@ protected:
     static float RunDistance();
     // The clip on its object shows how it has grown: a second for each part of the run.
     void ShowGrowth(float parts);
-    // Silent behind the menu at the end of a run. Without a source nothing happens.
-    static void UpdateAudio(AudioSource* source);
+    // A murmur far away, louder than all else near him, and silent behind the menu at the end of a run. Without a
+    // source nothing happens.
+    void UpdateAudio(AudioSource* source) const;
 
 private:
     void OnLocationUnloaded();

@@ -1,10 +1,12 @@
 // Bodies in motion: the step, contacts, obstacles that let through, and the kinds of movement.
 #include "engine/content/Fields.h"
+#include "engine/sound/Mixing.h"
 #include "player/AI.h"
 #include "player/Actor_Flyer.h"
 #include "player/Actor_Skier.h"
 #include "player/Actor_Snowball.h"
 #include "player/CollisionHandler.h"
+#include "presentation/effects/ActorEffects.h"
 #include "presentation/models/ModelRenderer.h"
 #include "world/Terrain.h"
 
@@ -311,6 +313,27 @@ TEST_F(ActorTest, SkiersJumpOncePerPress)
 
     skier.Jump(0.5f, 10, 20, true);
     EXPECT_NEAR(skier.Velocity().y, 15, 0.1f);
+}
+
+TEST_F(ActorTest, AJumpIsHeardToItsEnd)
+{
+    smooth = Content::Load<PhysicsMaterial2D>("surfaces/Snow");
+    Line({{-50, 0}, {5000, 0}});
+    auto& hero = *Instantiate(Content::Load<Object>("player/Hero"), Vec3{0, 1})->GetComponent<Actor>();
+    RunFrames(30);
+    // It begins while he still touches the ground.
+    hero.Effects()->Jump();
+    hero.ApplyJumpImpulse({0, 15});
+    const AudioClip& jump = *Content::Load<AudioClip>("sounds/Jump.wav");
+    int heard = 0;
+    for (int i = 0; i < 60; i++) {
+        RunFrames();
+        Mixing& mixing = Mixing::Get();
+        auto lock = mixing.Lock();
+        heard += std::any_of(mixing.voices.begin(), mixing.voices.end(),
+                             [&](const Voice& voice) { return voice.samples == jump.Samples() && !voice.isEnding; });
+    }
+    EXPECT_NEAR(float(heard) / 60, jump.Length(), 0.04f);
 }
 
 TEST_F(ActorTest, SkiersTurnInTheAirAndFollowTheSlope)

@@ -1,4 +1,5 @@
 // The hero's bodies: how one takes the place of another, what hurts, who rides along and who follows.
+#include "engine/figures/Animator.h"
 #include "player/AI.h"
 #include "player/CollisionHandler.h"
 #include "player/Follower.h"
@@ -428,6 +429,17 @@ TEST_F(PlayerTest, ATrickEndsOnceThoughItsEndExchangesTheBody)
     player.StopTrick(true);
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(NameOfNow(), "giant");
+}
+
+TEST_F(PlayerTest, WhoFallsIsSeenToFallEachTime)
+{
+    for (int fall = 0; fall < 2; fall++) {
+        PooledRef body = Pool::Spawn(Content::Load<Object>("player/HeroTumble"), {0, 100});
+        RunFrames(10);
+        EXPECT_EQ(body.Get()->GetComponentInChildren<Animator>()->CurrentState(), "Tumble") << fall;
+        body.Despawn();
+        RunFrames(2);
+    }
 }
 
 TEST_F(PlayerTest, WhoLiesStillGetsUp)

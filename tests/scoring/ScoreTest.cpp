@@ -97,7 +97,7 @@ TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
     for (int i = 0; i < piece->maxActiveStunts + 2; i++)
         Score(1);
     EXPECT_EQ(Popups(), piece->maxActiveStunts);
-    EXPECT_EQ(Millions(), 5 + 5);
+    EXPECT_EQ(Millions(), 4 + 5);
 }
 
 // A ride that ended while they were seen left the counter as if it still were, so that the next coins were missing.

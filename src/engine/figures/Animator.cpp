@@ -101,7 +101,6 @@ void Animator::OnEnabled()
         m_puppet.emplace(GetObject());
     // Content with a fault is complained about when it is read; then the figure stands still.
     m_states = states && states->FindFault().empty() ? states.Get() : nullptr;
-    m_parameters.clear();
     m_playing.assign(1, {});
     m_overlays.clear();
     if (!m_states)
@@ -109,12 +108,15 @@ void Animator::OnEnabled()
     for (const AnimatorState& state : m_states->states)
         for (const Ref<AnimationClip>& clip : state.clips)
             m_puppet->Bind(*clip);
+    // What the model above has set already stays: its hooks run before these.
     for (const AnimatorParameter& parameter : m_states->parameters)
-        SetFloat(parameter.name, parameter.value);
+        m_parameters.emplace(parameter.name, Parameter{parameter.value, false});
     for (const AnimatorOverlay& overlay : m_states->overlays)
         m_overlays.push_back({m_states->FindState(overlay.state), 0, 0, overlay.blend});
     m_puppet->Apply(m_puppet->Rest());
 }
+
+void Animator::OnDisabled() { m_parameters.clear(); }
 
 const std::string& Animator::CurrentState() const
 {

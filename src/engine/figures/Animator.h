@@ -104,6 +104,7 @@ public:
 
 protected:
     void OnEnabled() override;
+    void OnDisabled() override;
     void OnLateFrame() override;
 
 private:

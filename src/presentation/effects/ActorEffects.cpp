@@ -20,7 +20,7 @@ namespace vantrel {
 using FootstepSoundConfig = SurfaceEffect::FootstepSoundConfig;
 FIELDS(FootstepSoundConfig, footstepType, sounds)
 FIELDS(SurfaceEffect, material, moveParticles, stickyParticles, hoverParticles, moveSound, jumpSound, landSounds,
-       footstepSounds, impactEffect)
+       footstepSounds, impactEffect, landingEffect)
 FIELDS(SurfaceEffectSet, list)
 FIELDS(ActorEffects, surfaceEffectSet, moveTrail, moveTrailNode, moveTrailOffset, blobShadow, audioSourceSettings,
        groundCameraShake, burnEffectsPrefab, footstepVolume)
@@ -54,7 +54,8 @@ void SurfaceEffectInstance::SetMovingOnSurface(bool isMoving)
     const Sound* sound = m_surfaceEffect->moveSound;
     if (!m_audio || !sound || !sound->clip)
         return;
-    m_audio->Stop();
+    // Not Stop: jumps and landings ring out on the same source.
+    m_audio->Pause();
     if (!isMoving)
         return;
     m_audio->clip = sound->clip;
@@ -88,8 +89,6 @@ void SurfaceEffectInstance::Deactivate()
     m_heightAboveGround = 0;
     if (m_hoverParticles)
         m_hoverParticles->SetEmitting(false);
-    if (m_audio)
-        m_audio->Stop();
 }
 
 void SurfaceEffectInstance::Clear()
@@ -182,10 +181,10 @@ void ActorEffects::SetBurnAmount(float burnPercent)
         m_burnEffectsInstance->SetBurnAmount(burnPercent);
 }
 
-void ActorEffects::PlayImpactEffect(Vec2 normal)
+void ActorEffects::PlayEffect(Ref<Object> SurfaceEffect::*effect, Vec2 normal)
 {
     if (m_lastSurfaceEffect)
-        Pool::Spawn(m_lastSurfaceEffect->SurfaceConfig().impactEffect.Get(), Vec3(m_actor->LastGroundContactPosition()),
+        Pool::Spawn((m_lastSurfaceEffect->SurfaceConfig().*effect).Get(), Vec3(m_actor->LastGroundContactPosition()),
                     GeometryUtils::QuaternionFromUp(normal));
 }
 

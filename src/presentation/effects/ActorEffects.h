@@ -36,7 +36,9 @@ struct SurfaceEffect {
     Ref<Sound> jumpSound;
     std::vector<Ref<Sound>> landSounds;
     std::vector<FootstepSoundConfig> footstepSounds;
+    // Where he falls, and where he lands well.
     Ref<Object> impactEffect;
+    Ref<Object> landingEffect;
 };
 
 // Shared by many actors. The first that fits counts.
@@ -101,7 +103,8 @@ public:
     void Jump();
     // 1 has just caught fire, 0 doesn't burn.
     void SetBurnAmount(float burnPercent);
-    void PlayImpactEffect(Vec2 normal);
+    void PlayImpactEffect(Vec2 normal) { PlayEffect(&SurfaceEffect::impactEffect, normal); }
+    void PlayLandingEffect(Vec2 normal) { PlayEffect(&SurfaceEffect::landingEffect, normal); }
     // Which surface counts now.
     void CalculateSurfaceEffect();
     void PlaySound(const Sound* sound, float volume);
@@ -113,6 +116,7 @@ protected:
     void OnDisabled() override;
 
 private:
+    void PlayEffect(Ref<Object> SurfaceEffect::*effect, Vec2 normal);
     void UpdateBlobShadow();
     void UpdateOnGround();
     void UpdateInAir();

@@ -13,7 +13,7 @@ namespace vantrel {
 FIELDS(FlamePowerup::Flame, available, duration, speedIncrease, minSpeedIncrease, minSpeedRatioOnIgnite,
        lateralDragScale, douseImmediately, fireParticlesPrefab, fireTrailPrefab, igniteSound)
 FIELDS(FlamePowerup, pivotOffset, flameTrailOffset, yellowFlame, redFlame, blueFlame, superBlueFlame, stage1Ratio,
-       stage1ParticlesPrefab, stage2Ratio, stage2ParticlesPrefab, directionFilter)
+       stage1ParticlesPrefab, stage2Ratio, stage2ParticlesPrefab, directionFilter, refillSounds)
 
 using Level = FlamePowerup::Level;
 
@@ -162,6 +162,7 @@ bool FlamePowerup::Ignite(Level minLevel)
             m_state.activeFlame->SetRatio(0);
         m_state.activeLevel = minLevel;
         m_state.activeFlame = flame;
+        m_state.flameTimer = 0;
         RefillActiveLevel();
         m_state.nextFlame = minLevel < Level::Blue ? GetFlame(Level(int(minLevel) + 1)) : nullptr;
         return true;
@@ -182,6 +183,7 @@ void FlamePowerup::RefillActiveLevel()
             particles->Clear();
         }
     m_state.lastRatio = 1;
+    bool wasBurning = IsIgnited();
     m_state.activeFlame->SetRatio(1);
     m_state.flameTimer = m_state.activeFlame->duration;
     m_state.touchedGroundAfterIgnite = m_state.activeFlame->douseImmediately;
@@ -190,7 +192,10 @@ void FlamePowerup::RefillActiveLevel()
         // Once more would lay it over its own loop.
         if (!m_soundEffect->GetAudioSource()->IsPlaying())
             m_soundEffect->PlaySound();
-        m_soundEffect->PlaySound(m_state.activeFlame->igniteSound);
+        if (wasBurning)
+            m_soundEffect->PlayRandomSound(refillSounds);
+        else
+            m_soundEffect->PlaySound(m_state.activeFlame->igniteSound);
     }
     if (m_actor)
         KickSpeed();

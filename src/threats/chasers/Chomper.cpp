@@ -15,7 +15,6 @@
 #include "threats/AvalancheDestroyable.h"
 #include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
-#include "ui/run/GUIScreen_Game.h"
 #include "world/Location.h"
 #include "world/Terrain.h"
 
@@ -122,9 +121,8 @@ void Chomper::UpdateDestruction()
     Vec3 before = player->LookAtPos();
     player->GetTransform().SetWorldPosition(GetTransform().WorldPosition());
     // The camera doesn't jump with him.
-    auto* screen = GUIScreen::Get<GUIScreen_Game>();
-    if (!std::exchange(m_playerIsDead, true) && screen)
-        screen->AddPlayerChangeOffset(player->LookAtPos() - before);
+    if (!std::exchange(m_playerIsDead, true))
+        Player::ViewJumped.Raise(player->LookAtPos() - before);
 }
 
 void Chomper::OnFixedStep()

@@ -28,6 +28,12 @@ FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEas
        uprightBehind, uprightAhead, lowestHero, lowestWayAhead, loweringFilter, raisingFilter, eventCameraCentreOffset,
        multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
 
+void GUIScreen_Game::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(Player::ViewJumped, &GUIScreen_Game::AddPlayerChangeOffset);
+}
+
 void GUIScreen_Game::OnOpening()
 {
     Super::OnOpening();

@@ -58,6 +58,7 @@ public:
     void UpdatePlayerInput();
 
 protected:
+    void OnCreated() override;
     void OnOpening() override;
     void OnOpened() override;
     void OnUpdate() override;

@@ -109,7 +109,13 @@ void GUIScreen_Rank::DespawnEffects()
             Pool::Despawn(effect.Get());
 }
 
-void GUIScreen_Rank::OnUpdate() { GUIScreen_GameOver::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold); }
+void GUIScreen_Rank::OnUpdate()
+{
+    GUIScreen_GameOver::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
+    // What he rides with leads on from here, too.
+    if (!GUIScreenManager::IsBlocked() && (restartButtonTransition->IsShown() || continueButtonTransition->IsShown()))
+        GUICustomInput::PressSelected(Actions::JumpKey);
+}
 
 void GUIScreen_Rank::OnButtonClick(GUIButton& button)
 {

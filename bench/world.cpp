@@ -1,12 +1,12 @@
 #include "bench/Bench.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/content/Content.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/Screen.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "player/Actor.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"

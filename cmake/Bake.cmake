@@ -1,23 +1,39 @@
 # Recipes in content/ become meshes, sounds and atlases while the game is built. Each folder tools/bake/NAME is a program
-# that reads content/ and writes build/PRESET/baked/NAME, where the game finds the results as if they stood in content/.
-
-# They need the engine alone, and work for minutes: never with sanitizers.
-add_objects(bake_engine settings ${engine})
-target_compile_options(bake_engine PRIVATE -O2)
+# that reads content/ and writes build/release/baked/NAME, where the game finds the results as if they stood in content/.
 
 file(GLOB bakers LIST_DIRECTORIES true RELATIVE ${CMAKE_SOURCE_DIR}/tools/bake CONFIGURE_DEPENDS tools/bake/*)
 list(FILTER bakers EXCLUDE REGEX "[.]")
 file(GLOB_RECURSE content CONFIGURE_DEPENDS content/*)
 
 set(folders "    engine::Content::AddFolder(\"${CMAKE_SOURCE_DIR}/content\");\n")
+foreach(baker ${bakers})
+  string(APPEND folders "    engine::Content::AddFolder(\"${CMAKE_SOURCE_DIR}/build/release/baked/${baker}\");\n")
+endforeach()
+
+# The only object that knows a path, so that all others can be shared between clones.
+set(where_content_is ${CMAKE_BINARY_DIR}/WhereContentIs.cpp)
+file(CONFIGURE OUTPUT ${where_content_is} CONTENT [[
+#include "engine/content/Content.h"
+
+static const bool s_added = [] {
+@folders@    return true;
+}();
+]] @ONLY)
+
+# They would work for minutes with sanitizers.
+if(VANTREL_SANITIZE)
+  add_custom_target(baked COMMAND ${CMAKE_SOURCE_DIR}/tools/setup build release baked VERBATIM)
+  return()
+endif()
+
 set(stamps)
 foreach(baker ${bakers})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS tools/bake/${baker}/*.cpp)
   list(APPEND sources ${CMAKE_SOURCE_DIR}/tools/bake/Baker.cpp)
   add_executable(bake_${baker} ${sources})
-  target_link_libraries(bake_${baker} PRIVATE bake_engine)
-  target_compile_options(bake_${baker} PRIVATE -O2)
-  target_precompile_headers(bake_${baker} REUSE_FROM bake_engine)
+  set_target_properties(bake_${baker} PROPERTIES UNITY_BUILD OFF)
+  target_link_libraries(bake_${baker} PRIVATE engine)
+  target_precompile_headers(bake_${baker} REUSE_FROM engine)
   set(baked ${CMAKE_BINARY_DIR}/baked/${baker})
   # The endings of the recipes that a baker reads stand in tools/bake/NAME/inputs, so that others don't wake it.
   set(recipes ${content})
@@ -35,16 +51,5 @@ foreach(baker ${bakers})
     COMMENT "Baking ${baker}"
     VERBATIM)
   list(APPEND stamps ${baked}.stamp)
-  string(APPEND folders "    engine::Content::AddFolder(\"${baked}\");\n")
 endforeach()
 add_custom_target(baked DEPENDS ${stamps})
-
-# The only object that knows a path, so that all others can be shared between clones.
-set(where_content_is ${CMAKE_BINARY_DIR}/WhereContentIs.cpp)
-file(CONFIGURE OUTPUT ${where_content_is} CONTENT [[
-#include "engine/content/Content.h"
-
-static const bool s_added = [] {
-@folders@    return true;
-}();
-]] @ONLY)

@@ -1,9 +1,9 @@
 #include "core/BundleManager.h"
+#include "core/WorldEvents.h"
 
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "missions/ItemManager.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -205,7 +205,7 @@ bool BundleManager::IsLoading() const
 void BundleOverrideManager::OnStarted()
 {
     ListenForLife(ItemManager::FlagsChanged, &BundleOverrideManager::ApplyFlags);
-    ListenForLife(Location::Loaded, &BundleOverrideManager::OnLocationLoaded);
+    ListenForLife(WorldEvents::Loaded, &BundleOverrideManager::OnLocationLoaded);
     ApplyFlags();
 }
 

@@ -2,7 +2,6 @@
 
 #include "core/AnalyticsManager.h"
 #include "core/DataUtils.h"
-#include "core/DeepLink.h"
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
@@ -10,6 +9,7 @@
 #include "engine/system/Preferences.h"
 #include "platform/Notifications.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/DeepLink.h"
 
 namespace vantrel {
 

@@ -1,9 +1,9 @@
 #include "core/Pool.h"
+#include "core/WorldEvents.h"
 
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/object/Frame.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -125,9 +125,8 @@ void PoolTable::ReleaseAll()
 void Pool::OnCreated()
 {
     Super::OnCreated();
-    ListenForLife(Location::Loaded, &Pool::OnLocationLoaded);
-    ListenForLife(Location::Unloaded, &Pool::OnLocationUnloaded);
-    ListenForLife(Location::OriginChanged, &Pool::OnOriginChanged);
+    ListenForLife(WorldEvents::Unloaded, &Pool::OnLocationUnloaded);
+    ListenForLife(WorldEvents::OriginChanged, &Pool::OnOriginChanged);
 }
 
 void Pool::Update()
@@ -191,13 +190,6 @@ void Pool::DoPreallocate(Object* prefab, int count)
 {
     if (prefab)
         FindTable(*prefab)->Preallocate(count);
-}
-
-void Pool::OnLocationLoaded()
-{
-    if (Location* location = Location::Instance())
-        for (const Preallocation& one : location->preallocations)
-            DoPreallocate(one.prefab, one.count);
 }
 
 void Pool::OnLocationUnloaded()

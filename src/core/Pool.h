@@ -87,7 +87,6 @@ private:
     friend class PoolTable;
 
     const std::shared_ptr<PoolTable>& FindTable(Object& prefab);
-    void OnLocationLoaded();
     void OnLocationUnloaded();
     void OnOriginChanged(Vec3 offset);
 

@@ -20,4 +20,27 @@ private:
     std::map<std::string, float> m_requests;
 };
 
+// The game stands still from Hold to Release, or until whoever has it is gone. For screens that cover the game.
+class TimeStop {
+public:
+    explicit TimeStop(const char* requestId) : m_requestId(requestId) {}
+    ~TimeStop() { Release(); }
+    TimeStop(const TimeStop&) = delete;
+
+    void Hold()
+    {
+        TimeScaleManager::SetTimeScale(m_requestId, 0);
+        m_isHeld = true;
+    }
+    void Release()
+    {
+        if (std::exchange(m_isHeld, false))
+            TimeScaleManager::SetTimeScale(m_requestId, 1);
+    }
+
+private:
+    const char* m_requestId;
+    bool m_isHeld = false;
+};
+
 } // namespace vantrel

@@ -1,10 +1,10 @@
 #include "core/VisibilityMonitor.h"
+#include "core/WorldEvents.h"
 
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "presentation/camera/MainCamera.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -17,7 +17,7 @@ void VisibilityMonitor::OnEnabled()
     m_leftEdge = GetTransform().WorldPosition().x;
     for (MeshRenderer* renderer : GetObject().GetComponentsInChildren<MeshRenderer>())
         m_leftEdge = std::min(m_leftEdge, renderer->GetBounds().min.x);
-    Listen(Location::OriginChanged, &VisibilityMonitor::OnOriginChanged);
+    Listen(WorldEvents::OriginChanged, &VisibilityMonitor::OnOriginChanged);
 }
 
 void VisibilityMonitor::OnLateFrame()

@@ -3,7 +3,6 @@
 #include "core/AdManager.h"
 #include "core/AnalyticsManager.h"
 #include "core/BundleLibrary.h"
-#include "core/DeepLink.h"
 #include "core/GUIUtils.h"
 #include "core/NotificationManager.h"
 #include "core/TimeUtils.h"
@@ -20,7 +19,8 @@
 #include "save/LedgerRecords.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
+#include "ui/front/DeepLink.h"
 #include "ui/hub/GUIPiece_Gift.h"
 #include "world/Location.h"
 

@@ -9,7 +9,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "scoring/comments/Comment.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
 
 namespace vantrel {
 

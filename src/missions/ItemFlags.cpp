@@ -16,8 +16,8 @@ namespace vantrel {
 namespace {
 
 // Days since 1970, counted in universal time.
-constexpr double Day = 24 * 60 * 60;
-int Today() { return int(std::floor(Time::WallClock() / Day)); }
+constexpr double SecondsADay = 24 * 60 * 60;
+int Today() { return int(std::floor(Time::WallClock() / SecondsADay)); }
 
 int LocalMonth()
 {
@@ -43,7 +43,7 @@ double MonthStart(int monthsFromNow)
 // "12/24/2026", in every language.
 std::string TextOf(int day)
 {
-    auto seconds = std::time_t(day * Day);
+    auto seconds = std::time_t(day * SecondsADay);
     std::tm date;
     gmtime_r(&seconds, &date);
     char text[16];
@@ -59,7 +59,7 @@ std::optional<int> DayOf(const std::string& text)
         return {};
     date.tm_mon--;
     date.tm_year -= 1900;
-    int day = int(timegm(&date) / std::time_t(Day));
+    int day = int(timegm(&date) / std::time_t(SecondsADay));
     // The 31st of February is another day.
     return TextOf(day) == text ? std::optional(day) : std::nullopt;
 }
@@ -102,7 +102,8 @@ void ItemManager::ScheduleCollectionDiscountNotifications() const
             if (!ListUtils::Contains(monthFlags[size_t(LocalMonth() - 1 + months) % 12].flags, flag))
                 continue;
             NotificationManager::ScheduleNotification(
-                collection->PromoNotificationId(), MonthStart(months) + collection->promoNotificationDayOffset * Day,
+                collection->PromoNotificationId(),
+                MonthStart(months) + collection->promoNotificationDayOffset * SecondsADay,
                 "notification/" + collection->promoDescription, "", "icon_small_default", "icon_large_default",
                 "promo://" + collection->Name());
             break;

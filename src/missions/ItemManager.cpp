@@ -7,7 +7,7 @@
 #include "missions/Mission.h"
 #include "missions/Products.h"
 #include "save/SaveGameManager.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
 
 namespace vantrel {
 

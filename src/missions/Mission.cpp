@@ -2,6 +2,7 @@
 #include "missions/Mission.h"
 
 #include "core/AnalyticsManager.h"
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
@@ -17,11 +18,9 @@
 #include "platform/Device.h"
 #include "player/Attachment.h"
 #include "player/Modifier.h"
-#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/MusicLayer.h"
 #include "presentation/audio/SoundManager.h"
-#include "presentation/photos/TrickShotManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
@@ -47,6 +46,7 @@
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/GUIScreen_Rank.h"
+#include "ui/run/TrickShotManager.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
 

@@ -9,7 +9,7 @@
 #include "presentation/audio/SoundKinds.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
 
 namespace vantrel {
 

@@ -6,7 +6,7 @@
 #include "missions/Boosters.h"
 #include "save/SaveGameManager.h"
 #include "scoring/stunts/StuntManager.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
 
 namespace vantrel {
 

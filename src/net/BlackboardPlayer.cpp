@@ -1,8 +1,8 @@
 #include "net/BlackboardPlayer.h"
 
 #include "missions/ItemManager.h"
-#include "missions/Mission_Multiplayer.h"
 #include "net/NetMessage.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 #include <algorithm>
 #include <stdexcept>

@@ -7,13 +7,13 @@
 #include "engine/system/Time.h"
 #include "missions/Item.h"
 #include "missions/MissionManager.h"
-#include "missions/Mission_Multiplayer.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClientImpls.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
 #include "net/SpeechBag.h"
 #include "save/SaveGameManager.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 #include <nlohmann/json.hpp>
 

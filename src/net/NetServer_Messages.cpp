@@ -5,11 +5,11 @@
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
 #include "missions/MissionManager.h"
-#include "missions/Mission_Multiplayer.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
 #include "net/ServerBlackboard.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 #include <cmath>
 #include <nlohmann/json.hpp>

@@ -6,10 +6,10 @@
 #include "net/PowerupOwner.h"
 #include "player/MountPose.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/Obstacle.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/MagnetBackpack.h"
-#include "threats/obstacles/Obstacle.h"
 #include "world/SpawnParams.h"
 
 namespace vantrel {

@@ -6,8 +6,8 @@
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
 #include "missions/MissionManager.h"
-#include "missions/Mission_Multiplayer.h"
 #include "net/NetServer.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 #include <bit>
 

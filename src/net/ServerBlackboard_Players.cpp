@@ -2,11 +2,11 @@
 #include "core/DataUtils.h"
 #include "engine/system/Log.h"
 #include "missions/ItemManager.h"
-#include "missions/Mission_Multiplayer.h"
 #include "net/Powerup.h"
 #include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 namespace vantrel {
 

@@ -1,10 +1,10 @@
 // Challenges, points, and who has won.
 #include "engine/system/EnumNames.h"
 #include "engine/system/Log.h"
-#include "missions/Mission_Multiplayer.h"
 #include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
 #include "scoring/challenges/ChallengeManager.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 #include <algorithm>
 

@@ -28,19 +28,19 @@ constexpr const char* FolderKey = "account_folder";
 constexpr size_t MostSnapshot = size_t(16) << 20;
 constexpr size_t MostList = size_t(1) << 20;
 
-struct State {
+struct AccountSession {
     std::string userId;
     std::vector<std::function<void()>> answers;
     // What this computer has last read or written.
     std::map<std::string, std::string> snapshots;
 };
 
-PerGame<State> s_state;
+PerGame<AccountSession> s_session;
 
 void Deliver()
 {
     // Whatever they ask for is answered in the next frame.
-    for (auto& answer : std::exchange(s_state->answers, {}))
+    for (auto& answer : std::exchange(s_session->answers, {}))
         try {
             answer();
         } catch (...) {
@@ -48,12 +48,12 @@ void Deliver()
         }
 }
 
-const FrameJoin s_join{Stage::Events, 50, Deliver};
+const FrameJoin s_joinDeliver{Stage::Events, 50, Deliver};
 
 template <class... Args>
 void AnswerLater(Delegate<void(Args...)> answer, std::decay_t<Args>... args)
 {
-    s_state->answers.push_back([answer, args...] {
+    s_session->answers.push_back([answer, args...] {
         if (answer)
             answer(args...);
     });
@@ -166,7 +166,7 @@ void AccountService::Authenticate(Delegate<void(bool, const std::string&)> answe
     bool isThere = MakeLastFolder(folder);
     for (const char* part : {"snapshots", "achievements", "scores"})
         isThere = isThere && MakeLastFolder(Concat(folder, "/", part));
-    s_state->userId = isThere ? UserIdIn(folder) : "";
+    s_session->userId = isThere ? UserIdIn(folder) : "";
     if (!IsAuthenticated())
         Log::Warning("The account's folder can't be used: ", folder);
     AnswerLater<bool, const std::string&>(answer, IsAuthenticated(),
@@ -175,12 +175,12 @@ void AccountService::Authenticate(Delegate<void(bool, const std::string&)> answe
 
 void AccountService::SignOut()
 {
-    s_state->userId.clear();
-    s_state->snapshots.clear();
+    s_session->userId.clear();
+    s_session->snapshots.clear();
 }
 
-bool AccountService::IsAuthenticated() { return !s_state->userId.empty(); }
-std::string AccountService::UserId() { return s_state->userId; }
+bool AccountService::IsAuthenticated() { return !s_session->userId.empty(); }
+std::string AccountService::UserId() { return s_session->userId; }
 
 void AccountService::OpenSnapshot(const std::string& name, Delegate<void(SnapshotResult, const std::string&)> answer)
 {
@@ -188,7 +188,7 @@ void AccountService::OpenSnapshot(const std::string& name, Delegate<void(Snapsho
     auto bytes = Files::Read(path, MostSnapshot);
     bool isOpen = IsAuthenticated() && (bytes || !Files::Exists(path));
     if (isOpen)
-        s_state->snapshots[name] = bytes.value_or("");
+        s_session->snapshots[name] = bytes.value_or("");
     AnswerLater<SnapshotResult, const std::string&>(answer, isOpen ? SnapshotResult::Done : SnapshotResult::Failed,
                                                     bytes.value_or(""));
 }
@@ -197,9 +197,9 @@ void AccountService::CommitSnapshot(const std::string& name, const std::string& 
                                     Delegate<void(SnapshotResult, const std::string&)> answer)
 {
     std::string path = SnapshotPath(name), other;
-    auto known = s_state->snapshots.find(name);
+    auto known = s_session->snapshots.find(name);
     SnapshotResult result = SnapshotResult::Failed;
-    if (known != s_state->snapshots.end()) {
+    if (known != s_session->snapshots.end()) {
         auto present = Files::Read(path, MostSnapshot);
         if (present && *present != known->second) {
             result = SnapshotResult::Changed;

@@ -33,11 +33,11 @@ struct Library {
     ~Library() { curl_global_cleanup(); }
 };
 
-struct Address {
+struct ParsedUrl {
     CURLU* parsed = curl_url();
-    Address() = default;
-    Address(const Address&) = delete;
-    ~Address() { curl_url_cleanup(parsed); }
+    ParsedUrl() = default;
+    ParsedUrl(const ParsedUrl&) = delete;
+    ~ParsedUrl() { curl_url_cleanup(parsed); }
 
     // Also relative to what it was before.
     bool Set(const std::string& address)
@@ -106,7 +106,7 @@ HttpClient::~HttpClient()
 
 std::string HttpClient::ServerOf(const std::string& address)
 {
-    Address parsed;
+    ParsedUrl parsed;
     if (!parsed.Set(address))
         return {};
     std::string scheme = Lowered(parsed.Get(CURLUPART_SCHEME));
@@ -175,7 +175,7 @@ bool HttpClient::Redirect(Transfer& transfer)
     if ((status != 301 && status != 302 && status != 303 && status != 307 && status != 308) ||
         location == transfer.reply.headers.end())
         return false;
-    Address address;
+    ParsedUrl address;
     address.Set(transfer.request.address);
     std::string next = address.Set(location->second) ? address.Get(CURLUPART_URL) : "";
     if (ServerOf(next).empty() || ++transfer.redirections > MostRedirections) {

@@ -27,19 +27,19 @@ using List = std::vector<Notification>;
 
 constexpr const char* LastIdKey = "last_notification_id";
 
-struct State {
+struct NoticesState {
     std::optional<List> list;
     // Those from before the start are asked for first.
     double nextLook = 5;
 };
 
-PerGame<State> s_state;
+PerGame<NoticesState> s_notices;
 
 std::string Path() { return Files::InData("notifications"); }
 
 List& Waiting()
 {
-    auto& list = s_state->list;
+    auto& list = s_notices->list;
     if (!list) {
         list.emplace();
         auto json = nlohmann::json::parse(Files::Read(Path(), size_t(1) << 20).value_or("[]"), nullptr, false);
@@ -83,9 +83,9 @@ void ShowOnDesktop(const Notification& notification)
 
 void ShowDue()
 {
-    if (Time::RealSinceStart() < s_state->nextLook)
+    if (Time::RealSinceStart() < s_notices->nextLook)
         return;
-    s_state->nextLook = Time::RealSinceStart() + 1;
+    s_notices->nextLook = Time::RealSinceStart() + 1;
     bool hasShown = false;
     for (Notification& one : Waiting())
         if (one.date <= Time::WallClock() && !one.wasShown) {
@@ -96,7 +96,7 @@ void ShowDue()
         Save();
 }
 
-const FrameJoin s_join{Stage::End, 10, ShowDue};
+const FrameJoin s_joinShowDue{Stage::End, 10, ShowDue};
 
 } // namespace
 

@@ -6,7 +6,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
-#include "player/CollisionHandler.h"
+#include "player/contacts/CollisionHandler.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/effects/ActorEffects.h"
 #include "presentation/models/ModelRenderer.h"

@@ -1,9 +1,9 @@
 #include "player/Actor_Flyer.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
-#include "player/PhysicsManager.h"
 
 namespace vantrel {
 

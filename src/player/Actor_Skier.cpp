@@ -1,10 +1,10 @@
 #include "player/Actor_Skier.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
-#include "player/PhysicsManager.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/effects/ActorEffects.h"
 #include "presentation/effects/FXWaterEffects.h"
@@ -29,7 +29,7 @@ FIELDS(Actor_Skier, minJumpImpulse, maxJumpImpulse, rotateTowardsVelocity, rotat
 // The ground takes hold over a quarter of a second.
 static constexpr float HoldRate = 4;
 
-static float Step() { return Time::FixedStep; }
+static float StepLasts() { return Time::FixedStep; }
 
 void Actor_Skier::OnCreated()
 {
@@ -74,7 +74,7 @@ void Actor_Skier::OnContactHit(ContactInfo& contact)
 
 void Actor_Skier::OnUpdateMovement()
 {
-    LiftInputTimer = LiftInput() != 0 ? std::min(liftInputBlendDuration, LiftInputTimer + Step()) : 0;
+    LiftInputTimer = LiftInput() != 0 ? std::min(liftInputBlendDuration, LiftInputTimer + StepLasts()) : 0;
     ChooseDragAndSuction();
 
     float forwardSpeed = Dot(Right(), Velocity());
@@ -127,7 +127,7 @@ void Actor_Skier::UpdateJump(float forwardSpeedRatio)
     if (!m_state.jumpInput || TryWaterJump(forwardSpeedRatio) || airPhysics.timeBetweenAirJumps <= 0)
         return;
     // Only presses let this time pass.
-    m_state.timers.airJump += Step();
+    m_state.timers.airJump += StepLasts();
     if (m_state.timers.airJump > airPhysics.timeBetweenAirJumps) {
         m_state.timers.airJump = 0;
         Jump(forwardSpeedRatio, minJumpImpulse, maxJumpImpulse, false);
@@ -179,10 +179,10 @@ void Actor_Skier::MoveOnGround()
         along = minSpeed;
     }
     if (along < groundPhysics.maxSpeedForAcceleration)
-        SetVelocity(Velocity() + forward * (groundPhysics.acceleration * Step()));
+        SetVelocity(Velocity() + forward * (groundPhysics.acceleration * StepLasts()));
 
     if (m_state.timers.groundPush > 0) {
-        m_state.timers.groundPush -= Step();
+        m_state.timers.groundPush -= StepLasts();
     } else if (groundPhysics.pushSpeed > 0 && along < groundPhysics.maxSpeedForPush && Up().y > 0) {
         m_state.timers.groundPush = groundPhysics.pushDuration;
         SetVelocity(Velocity() + forward * groundPhysics.pushSpeed);
@@ -190,7 +190,7 @@ void Actor_Skier::MoveOnGround()
     AlignToGroundOrSurface();
     SendLandingVO();
 
-    float onGround = m_state.timers.ground + Step();
+    float onGround = m_state.timers.ground + StepLasts();
     m_state.timers = {.ground = onGround, .groundPush = m_state.timers.groundPush};
     LiftInputTimer = 0;
     m_state.isGliding = false;
@@ -208,15 +208,15 @@ void Actor_Skier::SendLandingVO()
 void Actor_Skier::MoveInAir(float forwardSpeed, float forwardSpeedRatio)
 {
     if (forwardSpeed < airPhysics.maxSpeedForAcceleration)
-        SetVelocity(Velocity() + Right() * (airPhysics.acceleration * Step()));
+        SetVelocity(Velocity() + Right() * (airPhysics.acceleration * StepLasts()));
 
     if (rotateTowardsVelocity)
-        TurnTowards(GeometryUtils::RotationFromRight(Velocity()), airPhysics.airRotationFilter * Step());
-    else if (float turn = AirRotationSpeed(forwardSpeedRatio) * Step(); !std::isnan(turn))
+        TurnTowards(GeometryUtils::RotationFromRight(Velocity()), airPhysics.airRotationFilter * StepLasts());
+    else if (float turn = AirRotationSpeed(forwardSpeedRatio) * StepLasts(); !std::isnan(turn))
         SetRotation(Rotation() + turn);
     ApplyAirDrag(forwardSpeed, forwardSpeedRatio);
 
-    m_state.timers = {.air = OnCeiling() ? 0 : m_state.timers.air + Step(), .airJump = m_state.timers.airJump};
+    m_state.timers = {.air = OnCeiling() ? 0 : m_state.timers.air + StepLasts(), .airJump = m_state.timers.airJump};
     m_state.isSurfaceTensionBroken = false;
 }
 
@@ -270,7 +270,7 @@ void Actor_Skier::ApplyAirDrag(float forwardSpeed, float forwardSpeedRatio)
     // Only falling is braked, and only while the board lies under the body.
     if (lateral <= 0) {
         lateral *= std::max(0.0f, Right().x);
-        SetVelocity(Velocity() + Up() * std::min(-lateral, drag * Step()));
+        SetVelocity(Velocity() + Up() * std::min(-lateral, drag * StepLasts()));
     }
     m_state.isGliding =
         forwardSpeed > airPhysics.minForwardSpeedForGlide && std::fabs(lateral) <= airPhysics.maxLateralSpeedForGlide;

@@ -1,9 +1,9 @@
 // How a skier enters water, floats, dives, and leaves it.
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "player/Actor_Skier.h"
-#include "player/PhysicsManager.h"
 #include "presentation/effects/FXWaterEffects.h"
 
 namespace vantrel {

@@ -5,10 +5,10 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelExternalNode.h"
 #include "presentation/models/ModelRenderer.h"
-#include "threats/InteractionTrigger.h"
 
 namespace vantrel {
 

@@ -1,18 +1,18 @@
 #include "player/Player.h"
 
 #include "core/TransformUtils.h"
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Lists.h"
 #include "engine/system/Time.h"
-#include "player/CollisionHandler.h"
 #include "player/Follower.h"
 #include "player/Modifier.h"
+#include "player/contacts/CollisionHandler.h"
+#include "player/contacts/Hazard.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/effects/ActorEffects.h"
 #include "presentation/models/ModelRenderer.h"
-#include "threats/Hazard.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -60,7 +60,7 @@ void Player::OnEnabled()
     m_life.invulnerabilityTimer = invulnerabilitySettings.initialInvulnerabilityTime;
     if (model)
         model->GetTransform().SetRotation(m_initialModelRotation);
-    Listen(Location::OriginChanged, &Player::OnLocationOriginChanged);
+    Listen(WorldEvents::OriginChanged, &Player::OnLocationOriginChanged);
 }
 
 void Player::OnDisabled()

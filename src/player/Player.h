@@ -6,7 +6,7 @@
 #include "engine/system/Range.h"
 #include "player/Actor.h"
 #include "player/Attachment.h"
-#include "scoring/stunts/FlamePowerup.h"
+#include "player/FlamePowerup.h"
 
 namespace vantrel {
 

@@ -5,9 +5,9 @@
 #include "player/Follower.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelRenderer.h"
-#include "threats/InteractionTrigger.h"
 
 namespace vantrel {
 

@@ -1,5 +1,6 @@
 #include "player/Player_Mounted.h"
 
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Material.h"
@@ -7,11 +8,10 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/Follower.h"
-#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelRenderer.h"
-#include "threats/InteractionTrigger.h"
 
 namespace vantrel {
 

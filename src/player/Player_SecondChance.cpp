@@ -2,18 +2,18 @@
 
 #include "core/GeometryUtils.h"
 #include "core/ParticleSystemUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/TimeScaleManager.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
+#include "player/PlayerSounds.h"
 #include "player/Player_Tumble.h"
-#include "presentation/audio/PlayerSounds.h"
+#include "player/contacts/InteractionTrigger.h"
+#include "player/contacts/PlayerTrigger.h"
 #include "presentation/effects/FXTrail.h"
-#include "threats/InteractionTrigger.h"
-#include "threats/PlayerTrigger.h"
 #include "world/Terrain.h"
 
 namespace vantrel {

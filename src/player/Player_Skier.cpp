@@ -7,11 +7,11 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Time.h"
-#include "player/CollisionHandler.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Piledrive.h"
+#include "player/contacts/CollisionHandler.h"
+#include "player/contacts/Hazard.h"
 #include "presentation/effects/ActorEffects.h"
-#include "threats/Hazard.h"
 
 namespace vantrel {
 

@@ -6,12 +6,12 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/Actor_Snowball.h"
-#include "player/CollisionHandler.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/CollisionHandler.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/effects/FXEffects.h"
 #include "presentation/effects/FXTrail.h"
-#include "threats/InteractionTrigger.h"
 
 namespace vantrel {
 

@@ -6,9 +6,9 @@
 #include "player/Modifier.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/InteractionTrigger.h"
+#include "player/contacts/PlayerTrigger.h"
 #include "presentation/models/ModelRenderer.h"
-#include "threats/InteractionTrigger.h"
-#include "threats/PlayerTrigger.h"
 
 namespace vantrel {
 

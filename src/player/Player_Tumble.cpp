@@ -5,9 +5,9 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/InteractionTrigger.h"
+#include "player/contacts/PlayerTrigger.h"
 #include "presentation/audio/VOSource.h"
-#include "threats/InteractionTrigger.h"
-#include "threats/PlayerTrigger.h"
 
 namespace vantrel {
 

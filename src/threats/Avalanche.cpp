@@ -1,6 +1,7 @@
 #include "threats/Avalanche.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Content.h"
@@ -12,7 +13,6 @@
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/ActorEffects.h"

@@ -1,12 +1,12 @@
 #include "threats/AvalancheTendril.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
-#include "player/PhysicsManager.h"
 
 namespace vantrel {
 

@@ -5,9 +5,9 @@
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
 #include "player/Player.h"
-#include "presentation/photos/TrickShotManager.h"
 #include "threats/CollectableChain.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
+#include "ui/run/TrickShotManager.h"
 
 namespace vantrel {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/physics/Contact2D.h"
-#include "scoring/stunts/FlamePowerup.h"
+#include "player/FlamePowerup.h"
 #include "threats/CollectableManager.h"
 
 namespace vantrel {

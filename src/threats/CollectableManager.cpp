@@ -1,5 +1,6 @@
 #include "threats/CollectableManager.h"
 
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "core/RandomUtils.h"
 #include "core/TransformUtils.h"
@@ -7,7 +8,6 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Collectable.h"

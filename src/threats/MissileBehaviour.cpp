@@ -1,5 +1,6 @@
 #include "threats/MissileBehaviour.h"
 
+#include "core/PhysicsManager.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Physics2D.h"
@@ -10,14 +11,13 @@
 #include "net/PowerupManager.h"
 #include "net/PowerupOwner.h"
 #include "net/SpeechBag.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
+#include "player/contacts/Hazard.h"
+#include "player/contacts/Obstacle.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/FXTrail.h"
-#include "threats/Hazard.h"
-#include "threats/obstacles/Obstacle.h"
-#include "ui/net/GUIWorldSpaceLabel.h"
+#include "ui/core/GUIWorldSpaceLabel.h"
 
 namespace vantrel {
 

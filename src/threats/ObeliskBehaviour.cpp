@@ -7,9 +7,9 @@
 #include "net/PowerupOwner.h"
 #include "net/SpeechBag.h"
 #include "player/Player.h"
-#include "threats/Hazard.h"
-#include "threats/obstacles/Obstacle.h"
-#include "ui/net/GUIWorldSpaceLabel.h"
+#include "player/contacts/Hazard.h"
+#include "player/contacts/Obstacle.h"
+#include "ui/core/GUIWorldSpaceLabel.h"
 #include "world/life/ReactiveProps.h"
 
 namespace vantrel {

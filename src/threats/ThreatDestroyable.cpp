@@ -5,8 +5,8 @@
 #include "engine/physics/Body2D.h"
 #include "player/AI.h"
 #include "player/Player.h"
+#include "player/contacts/Hazard.h"
 #include "presentation/models/ModelRenderer.h"
-#include "threats/Hazard.h"
 #include "threats/Threat.h"
 
 namespace vantrel {

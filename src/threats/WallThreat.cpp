@@ -1,5 +1,6 @@
 #include "threats/WallThreat.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Physics2D.h"
@@ -8,7 +9,6 @@
 #include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
 #include "missions/Mission.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"

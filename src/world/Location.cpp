@@ -3,7 +3,9 @@
 #include "core/BundleManager.h"
 #include "core/DataUtils.h"
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/TransformUtils.h"
+#include "core/WorldPoint.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/physics/Physics2D.h"
@@ -15,14 +17,12 @@
 #include "missions/Mission.h"
 #include "missions/StartingMount.h"
 #include "net/Powerup.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "world/SkyDome.h"
 #include "world/SpawnParams.h"
 #include "world/Terrain.h"
-#include "world/WorldPoint.h"
 #include "world/scenery/BackgroundSpawnManager.h"
 
 namespace vantrel {
@@ -156,7 +156,7 @@ Routine Location::DoSetupAfterLoad()
         PhysicsManager::Instance()->SetLateralDragMultiplier(environmentSettings.lateralDragMultiplier);
     if (auto* title = GUIScreen::Get<GUIScreen_Title>())
         ListenForLife(title->Opening, &Location::OnTitleScreenOpening);
-    Loaded.Raise();
+    TellLoaded();
     Log::Info("[LOCATION] Finished loading location: ", Name());
 }
 
@@ -168,6 +168,15 @@ void Location::Reload()
     Unloaded.Raise();
     m_accumulatedOriginOffset = {};
     TellShaders();
+    TellLoaded();
+}
+
+// The pool is ready first: whoever hears of it may spawn at once.
+void Location::TellLoaded() const
+{
+    if (Pool* pool = Pool::Instance())
+        for (const Pool::Preallocation& one : preallocations)
+            pool->DoPreallocate(one.prefab, one.count);
     Loaded.Raise();
 }
 

@@ -4,6 +4,7 @@
 #include "core/AssetManager.h"
 #include "core/Common.h"
 #include "core/Pool.h"
+#include "core/WorldEvents.h"
 #include "player/ModifiableValue.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/SpawnManager.h"
@@ -70,15 +71,12 @@ public:
     // Null until the world can be used.
     static Ref<Location> Instance() { return *s_instance && (*s_instance)->m_isSetUp ? *s_instance : Ref<Location>(); }
 
-    static inline StaticEvent<> Loaded;
-    static inline StaticEvent<> Unloaded;
-    // There is no world now, and none will come by itself.
-    static inline StaticEvent<> LoadFailed;
-    // The whole world is shifted back towards its origin: positions that are kept shift along. A WorldPoint does by
-    // itself.
-    static inline StaticEvent<> PreOriginChanged;
-    static inline StaticEvent<Vec3> OriginChanged;
-    static inline StaticEvent<> PostOriginChanged;
+    static constexpr auto& Loaded = WorldEvents::Loaded;
+    static constexpr auto& Unloaded = WorldEvents::Unloaded;
+    static constexpr auto& LoadFailed = WorldEvents::LoadFailed;
+    static constexpr auto& PreOriginChanged = WorldEvents::PreOriginChanged;
+    static constexpr auto& OriginChanged = WorldEvents::OriginChanged;
+    static constexpr auto& PostOriginChanged = WorldEvents::PostOriginChanged;
 
     AssetSettings assetSettings;
     SpawnSettings spawnSettings;
@@ -114,6 +112,7 @@ private:
     void AddReferences();
     void RemoveReferences();
     void OnTitleScreenOpening(GUIScreen&) { m_titleSpawnQueue.clear(); }
+    void TellLoaded() const;
     void TellShaders() const;
     void UpdateTitleSpawns();
 

@@ -1,12 +1,12 @@
 #include "world/SpawnManager.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "core/RandomUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
-#include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"

@@ -1,5 +1,6 @@
 #include "world/WaitingHero.h"
 
+#include "core/PhysicsManager.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/figures/Animator.h"
@@ -10,7 +11,6 @@
 #include "engine/tween/Ease.h"
 #include "missions/Mission.h"
 #include "missions/StartingMount.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "presentation/models/ModelRenderer.h"
 #include "world/Location.h"

@@ -1,6 +1,5 @@
 // What a phone would supply: adverts, notices, links, a store of files.
 #include "core/AdManager_Test.h"
-#include "core/DeepLink.h"
 #include "core/FileManager.h"
 #include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
@@ -11,6 +10,7 @@
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineLeaderboard.h"
 #include "save/online/OnlineRecords.h"
+#include "ui/front/DeepLink.h"
 
 #include "tests/TestGame.h"
 

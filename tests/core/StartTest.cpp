@@ -4,7 +4,6 @@
 #include "core/GameManager.h"
 #include "core/Pool.h"
 #include "core/RandomUtils.h"
-#include "core/SplashLoader.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/language/Language.h"
@@ -12,6 +11,7 @@
 #include "engine/system/Preferences.h"
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/SplashLoader.h"
 #include "world/Location.h"
 
 using namespace vantrel;

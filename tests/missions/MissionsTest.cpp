@@ -5,13 +5,13 @@
 #include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/MissionObjectives.h"
-#include "missions/Mission_Escape.h"
-#include "missions/TimedMissions.h"
 #include "presentation/audio/MusicLayer.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/BasicChallenges.h"
 #include "tests/TestGame.h"
+#include "ui/missions/Mission_Escape.h"
+#include "ui/missions/TimedMissions.h"
 
 #include <nlohmann/json.hpp>
 

@@ -1,8 +1,8 @@
 // Somebody who wants to break the match. tools/hostile sends a million messages instead of the few of every day.
 #include "engine/system/Files.h"
-#include "missions/Mission_Multiplayer.h"
 #include "tests/net/MatchGame.h"
 #include "tests/net/WirePeer.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 #include <cstdlib>
 #include <memory>

@@ -1,7 +1,7 @@
-#include "missions/Mission_Multiplayer.h"
 #include "platform/Sockets.h"
 #include "tests/net/MatchGame.h"
 #include "tests/net/WirePeer.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 using namespace vantrel;
 

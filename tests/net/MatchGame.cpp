@@ -4,9 +4,9 @@
 #include "engine/content/Fields.h"
 #include "missions/ItemManager.h"
 #include "missions/MissionManager.h"
-#include "missions/Mission_Multiplayer.h"
 #include "platform/Device.h"
 #include "save/SaveGameManager.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 #include <thread>
 #include <unistd.h>

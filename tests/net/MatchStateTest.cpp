@@ -1,8 +1,8 @@
 #include "engine/system/Random.h"
-#include "missions/Mission_Multiplayer.h"
 #include "net/Powerup.h"
 #include "net/PowerupManager.h"
 #include "tests/net/MatchGame.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 using namespace vantrel;
 

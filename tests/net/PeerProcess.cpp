@@ -3,8 +3,8 @@
 #include "engine/system/EnumNames.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
-#include "missions/Mission_Multiplayer.h"
 #include "tests/net/MatchGame.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 #include <cerrno>
 #include <chrono>

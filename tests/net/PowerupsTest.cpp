@@ -8,8 +8,8 @@
 #include "net/PowerupOwner.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Skier.h"
+#include "player/contacts/Hazard.h"
 #include "tests/player/SlopeGame.h"
-#include "threats/Hazard.h"
 #include "threats/MissileBehaviour.h"
 #include "threats/ObeliskBehaviour.h"
 #include "world/Location.h"
@@ -19,7 +19,7 @@ using namespace vantrel;
 
 namespace {
 
-constexpr int Otto = 7;
+constexpr int Greta = 7;
 
 class PowerupsTest : public SlopeGame {
 protected:
@@ -54,7 +54,7 @@ TEST_F(PowerupsTest, CopiesOfAKindActTogetherAndNoneOutlivesItsWorld)
     auto& client = Object::Create("Client").AddComponent<NetClient>();
     manager.SetPowerupList({Content::Load<Powerup>("powerups/Powerup_Reverse")});
     auto use = [&](const char* name) {
-        BlackboardMessage message(BlackboardMessageType::ApplyPowerup, name, Otto);
+        BlackboardMessage message(BlackboardMessageType::ApplyPowerup, name, Greta);
         client.BlackboardMessageReceived.Raise(message);
     };
     RunFrames();
@@ -131,7 +131,7 @@ TEST_F(PowerupsTest, AMissileAnswersOnceWhateverBecomesOfItAndOfHim)
         hero.SetInvulnerabilityTimer(invulnerability);
         s_warnings.clear();
         Object* flying = Pool::Spawn(&missile.GetObject(), {50, 100, 0});
-        flying->GetComponent<PowerupOwner>()->SetOwnerPlayerUID(Otto);
+        flying->GetComponent<PowerupOwner>()->SetOwnerPlayerUID(Greta);
         float slowest = 1;
         for (int i = 0; i < 600; i++) {
             RunFrames();
@@ -163,7 +163,7 @@ TEST_F(PowerupsTest, AStoneTellsOnceWhetherItWasAnyGood)
         stone.GetObject().AddComponent<PowerupOwner>();
         stone.GetObject().AddComponent<Hazard_Rect>().onHit = Hazard::OnHitBehaviour::Nothing;
         Object* standing = Pool::Spawn(&stone.GetObject(), {5, 0, 0});
-        standing->GetComponent<PowerupOwner>()->SetOwnerPlayerUID(Otto);
+        standing->GetComponent<PowerupOwner>()->SetOwnerPlayerUID(Greta);
         hero.SetInvulnerabilityTimer(invulnerability);
         s_warnings.clear();
         for (float x = 0; x < 20; x++) {

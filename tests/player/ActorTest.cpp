@@ -5,7 +5,7 @@
 #include "player/Actor_Flyer.h"
 #include "player/Actor_Skier.h"
 #include "player/Actor_Snowball.h"
-#include "player/CollisionHandler.h"
+#include "player/contacts/CollisionHandler.h"
 #include "presentation/effects/ActorEffects.h"
 #include "presentation/models/ModelRenderer.h"
 #include "world/Terrain.h"

@@ -1,13 +1,13 @@
 // Bodies that hold the hero until something lets him go: ice, sleep, a snowball, and the flight out of the snow.
 #include "core/AssetManager.h"
 #include "core/TimeScaleManager.h"
-#include "missions/Mission_Escape.h"
 #include "player/Actor_Snowball.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Frozen.h"
 #include "player/Player_SecondChance.h"
 #include "player/Player_Snowball.h"
-#include "threats/InteractionTrigger.h"
+#include "player/contacts/InteractionTrigger.h"
+#include "ui/missions/Mission_Escape.h"
 
 #include "tests/player/SlopeGame.h"
 

@@ -1,17 +1,17 @@
 // The hero's bodies: how one takes the place of another, what hurts, who rides along and who follows.
 #include "engine/figures/Animator.h"
 #include "player/AI.h"
-#include "player/CollisionHandler.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
 #include "player/Player_Piledrive.h"
 #include "player/Player_Tumble.h"
+#include "player/contacts/CollisionHandler.h"
+#include "player/contacts/Hazard.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "presentation/models/Model.h"
 #include "presentation/models/ModelDressing.h"
 #include "presentation/models/ModelRenderer.h"
-#include "threats/Hazard.h"
-#include "threats/InteractionTrigger.h"
 
 #include "tests/player/SlopeGame.h"
 

@@ -8,10 +8,10 @@
 #if defined(__SANITIZE_ADDRESS__)
 // GCC has it, but no header that says so.
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
-static size_t MemoryInUse() { return __sanitizer_get_current_allocated_bytes(); }
+static size_t AllocatedBytes() { return __sanitizer_get_current_allocated_bytes(); }
 #else
 #include <malloc.h>
-static size_t MemoryInUse() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
+static size_t AllocatedBytes() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
 #endif
 
 using namespace vantrel;
@@ -35,11 +35,11 @@ TEST_F(RestartTest, NothingIsLeftOfFormerRuns)
     size_t before = 0;
     for (int run = 0; run < warmUp + runs; run++) {
         if (run == warmUp)
-            before = MemoryInUse();
+            before = AllocatedBytes();
         ASSERT_TRUE(Mission::Instance() && Mission::Instance()->IsRunning()) << run;
         RunFrames(120);
         Mission::Instance()->Restart();
         RunFrames(240);
     }
-    EXPECT_LT(double(MemoryInUse()) - double(before), runs * 4000.0);
+    EXPECT_LT(double(AllocatedBytes()) - double(before), runs * 4000.0);
 }

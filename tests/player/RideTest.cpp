@@ -1,4 +1,5 @@
 // The hero on all kinds of slope.
+#include "core/PhysicsManager.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
@@ -6,7 +7,6 @@
 #include "engine/picture/Camera.h"
 #include "missions/Mission.h"
 #include "player/Actor_Skier.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"

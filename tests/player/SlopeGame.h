@@ -1,10 +1,10 @@
 // A world of lines and bodies made in code, for tests of those who move on them.
 #pragma once
 
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "player/Actor.h"
-#include "player/PhysicsManager.h"
 
 #include "tests/TestGame.h"
 

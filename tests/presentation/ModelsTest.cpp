@@ -9,7 +9,7 @@
 #include "presentation/models/ModelDressing.h"
 #include "presentation/models/ModelLookNode.h"
 #include "presentation/models/ModelRenderer.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
 #include "world/Daylight.h"
 
 #include "tests/TestGame.h"

@@ -1,5 +1,6 @@
 // What moves by itself, or a little later than whoever carries it.
 #include "core/Pool.h"
+#include "core/WorldPoint.h"
 #include "engine/content/Content.h"
 #include "engine/figures/Ribbon.h"
 #include "engine/physics/Body2D.h"
@@ -16,7 +17,6 @@
 #include "presentation/models/SecondaryMotion.h"
 #include "presentation/models/VehicleVisuals.h"
 #include "world/Location.h"
-#include "world/WorldPoint.h"
 
 #include "tests/TestGame.h"
 

@@ -6,17 +6,17 @@
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/sound/Mixing.h"
-#include "missions/Mission_DistanceChallenge.h"
+#include "player/FlamePowerup.h"
 #include "player/PlayerManager.h"
+#include "player/PlayerSounds.h"
 #include "presentation/audio/ModelSounds.h"
-#include "presentation/audio/PlayerSounds.h"
 #include "presentation/audio/SnowballRumbleSounds.h"
 #include "presentation/audio/SoundEffect.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelPhysics.h"
-#include "scoring/stunts/FlamePowerup.h"
 #include "tests/TestGame.h"
 #include "threats/RisingSoundEffect.h"
+#include "ui/missions/Mission_DistanceChallenge.h"
 
 using namespace vantrel;
 

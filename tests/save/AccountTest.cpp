@@ -6,10 +6,10 @@
 #include "engine/system/Preferences.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
-#include "save/online/OnlineAccount_GooglePlayGames.h"
 #include "save/online/OnlineAccount_Test.h"
 #include "save/online/OnlineAchievement.h"
 #include "save/online/SaveGameMigrationHelper.h"
+#include "ui/net/OnlineAccount_GooglePlayGames.h"
 
 #include "ui/net/GUINotice.h"
 

@@ -52,7 +52,7 @@ struct SickDisk : Orwick::Rimvale::Sync::DefaultFileManager {
     std::optional<std::string> ReadAllBytes(const std::string&) override { return {}; }
 };
 
-int s_stepsToLive;
+int s_stepsUntilKilled;
 
 } // namespace
 
@@ -243,9 +243,9 @@ TEST_F(SaveGameManagerTest, AGameThatIsKilledLosesNothingOld)
         Restart();
         pid_t child = fork();
         if (child == 0) {
-            s_stepsToLive = steps;
+            s_stepsUntilKilled = steps;
             Files::betweenSteps = [](const char*) {
-                if (s_stepsToLive-- == 0)
+                if (s_stepsUntilKilled-- == 0)
                     _exit(1);
             };
             SaveGameManager::AddCoins(2, "new");

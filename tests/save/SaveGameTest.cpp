@@ -37,7 +37,7 @@ std::string GoldenBytes()
     return bytes;
 }
 
-std::string Pack(const std::string& json)
+std::string PackSave(const std::string& json)
 {
     std::string bytes = CompressionUtils::CompressBinaryGzip(json);
     SaveGame::MixUpData(bytes);
@@ -57,7 +57,7 @@ protected:
     // What a record looks like after it was read from this.
     nlohmann::json Reread(const std::string& json)
     {
-        EXPECT_TRUE(game.LoadBytes(Pack(json))) << json;
+        EXPECT_TRUE(game.LoadBytes(PackSave(json))) << json;
         return Unpack(game.ToBytes());
     }
 
@@ -125,7 +125,7 @@ TEST_F(SaveGameTest, KeepsWhatItDoesNotKnow)
     // Plain gzip will do as well, and an empty document is an empty game.
     EXPECT_TRUE(game.LoadBytes(CompressionUtils::CompressBinaryGzip(R"({"time_played": 5000})")));
     EXPECT_EQ(game.TimePlayed(), 5);
-    EXPECT_TRUE(game.LoadBytes(Pack("{}")));
+    EXPECT_TRUE(game.LoadBytes(PackSave("{}")));
     EXPECT_EQ(game.TimePlayed(), 0);
 }
 
@@ -151,7 +151,7 @@ TEST_F(SaveGameTest, RefusesWhatCanNotBeASave)
          {"", "[]", "5", "{", R"({"properties": {"a": "5"}})", R"({"news": [5]})", R"({"transactions": [5]})",
           R"({"items": {"Goat": 5}})", R"({"missions": [{"id": "Alps"}]})",
           R"({"missions": [{"leaderboard": {"entries": []}, "medals": [{"id": "Gold"}]}]})"})
-        EXPECT_FALSE(SaveGame().LoadBytes(Pack(json))) << json;
+        EXPECT_FALSE(SaveGame().LoadBytes(PackSave(json))) << json;
     EXPECT_FALSE(SaveGame().LoadBytes(""));
     EXPECT_FALSE(SaveGame().LoadBytes("no gzip in either form"));
     EXPECT_FALSE(SaveGame().Load(Files::InData("missing")));
@@ -170,7 +170,7 @@ TEST_F(SaveGameTest, AnyValueMayBeOfAnotherKind)
                 auto changed = whole.unflatten();
                 changed[place] = other;
                 SaveGame copy;
-                if (!copy.LoadBytes(Pack(changed.dump())))
+                if (!copy.LoadBytes(PackSave(changed.dump())))
                     continue;
                 loaded++;
                 game.Merge(copy);

@@ -27,7 +27,7 @@ std::unique_ptr<Note> ReadNote(const std::string& path)
 
 bool WriteNote(Note& note, const std::string& path) { return FileManager::WriteBytes(path, note.text); }
 
-struct FullDisk : DefaultFileManager {
+struct DiskWithoutRoom : DefaultFileManager {
     bool WriteBytes(const std::string&, std::string_view) override { return false; }
 };
 
@@ -51,7 +51,7 @@ TEST_F(SyncTest, RecordsAreWrittenOnlyWhenTheyChanged)
     EXPECT_FALSE(handle.Save());
 
     note.Write("lost?");
-    FileManager::SetActive(std::make_unique<FullDisk>());
+    FileManager::SetActive(std::make_unique<DiskWithoutRoom>());
     EXPECT_FALSE(handle.Save());
     EXPECT_EQ(note.ChangesSinceSave(), 1);
     FileManager::SetActive(nullptr);

@@ -4,7 +4,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
 #include "save/SaveGameManager.h"
-#include "save/online/OnlineAccount_GooglePlayGames.h"
+#include "ui/net/OnlineAccount_GooglePlayGames.h"
 
 #include "tests/TestGame.h"
 

@@ -1,7 +1,6 @@
 // Goals, stunts and their things in the game as it is played.
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
-#include "missions/Mission_Escape.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
 #include "scoring/challenges/ChallengeManager.h"
@@ -10,6 +9,7 @@
 #include "threats/obstacles/DoorTrigger.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/missions/Mission_Escape.h"
 
 #include "tests/ui/PlayedGame.h"
 

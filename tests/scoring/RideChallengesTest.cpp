@@ -1,11 +1,11 @@
 // Challenges that follow a whole ride: from mount to mount, from line to line, over hurdles.
 #include "missions/Mission.h"
-#include "player/CollisionHandler.h"
 #include "player/Follower.h"
 #include "player/Player_Mounted.h"
+#include "player/contacts/CollisionHandler.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "scoring/challenges/LineChallenges.h"
 #include "scoring/challenges/MountChallenges.h"
-#include "threats/InteractionTrigger.h"
 #include "threats/obstacles/Hurdle.h"
 #include "world/life/ReactiveProps.h"
 
@@ -18,7 +18,7 @@ namespace {
 using RideChallengesTest = ChallengeGame;
 
 // Past the time for which a touched ground still counts.
-constexpr int UntilInAir = 10;
+constexpr int UntilOffTheGround = 10;
 
 TEST_F(RideChallengesTest, MountsCountUntilHeStandsOnTheGroundOnFoot)
 {
@@ -27,7 +27,7 @@ TEST_F(RideChallengesTest, MountsCountUntilHeStandsOnTheGroundOnFoot)
     Player& goat = Hero<Player_Mounted>("goat");
     Player& sled = Hero<Player_Mounted>("sled");
     auto mount = [](Player& from, Player& to) { Player::Mounted.Raise(from, to, nullptr, false); };
-    RunSteps(UntilInAir);
+    RunSteps(UntilOffTheGround);
 
     auto& chain = Begin<Challenge_Mount>([](auto& goal) {
         goal.countRequirements.count = 9;

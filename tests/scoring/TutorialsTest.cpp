@@ -4,13 +4,13 @@
 #include "missions/ItemManager.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
-#include "missions/Mission_Escape.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/BasicChallenges.h"
 #include "scoring/challenges/ChallengeManager.h"
 #include "scoring/tutorials/TutorialManager.h"
 #include "tests/TestGame.h"
+#include "ui/missions/Mission_Escape.h"
 
 using namespace vantrel;
 

@@ -1,9 +1,9 @@
 // Six chasers on one slope: each comes near, catches the hero and keeps its distance when the world is shifted.
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "engine/physics/Collider2D.h"
 #include "missions/Mission.h"
-#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
 #include "threats/ThreatDestroyable.h"
 #include "threats/chasers/Chomper.h"

@@ -7,9 +7,9 @@
 #include "player/PlayerManager.h"
 #include "player/Player_Skier.h"
 #include "presentation/camera/MainCamera.h"
-#include "presentation/photos/TrickShotManager.h"
 #include "threats/CollectableChain.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
+#include "ui/run/TrickShotManager.h"
 #include "world/Location.h"
 #include "world/Terrain.h"
 

@@ -7,9 +7,9 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "save/online/OnlineRecords.h"
+#include "ui/core/GUIModel.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIElement_RankUpReward.h"
-#include "ui/hub/GUIModel.h"
 #include "ui/hub/MapRows.h"
 
 #include "tests/ui/PlayedGame.h"

@@ -5,7 +5,6 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "presentation/audio/SoundManager.h"
-#include "presentation/photos/TrickShotManager.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount_Test.h"
 #include "ui/core/GUITransition.h"
@@ -19,6 +18,7 @@
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubSettings.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/run/TrickShotManager.h"
 
 #include "tests/ui/PlayedGame.h"
 

@@ -6,12 +6,12 @@
 #include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/MissionObjectives.h"
-#include "missions/Mission_Escape.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "tests/TestGame.h"
 #include "ui/front/GUILeaderboard.h"
 #include "ui/front/GUIPlayerName.h"
+#include "ui/missions/Mission_Escape.h"
 
 using namespace vantrel;
 

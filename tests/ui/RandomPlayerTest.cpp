@@ -5,7 +5,6 @@
 #include "missions/Boosters.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
-#include "missions/Mission_Escape.h"
 #include "missions/Rewards.h"
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
@@ -14,6 +13,7 @@
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/missions/Mission_Escape.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/HUDPieces.h"
 

@@ -1,13 +1,13 @@
 // The slope that a run lays before itself.
 #include "world/Terrain.h"
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "core/RandomUtils.h"
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
-#include "missions/Mission_Escape.h"
-#include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
+#include "ui/missions/Mission_Escape.h"
 #include "world/Location.h"
 #include "world/SpawnManager.h"
 

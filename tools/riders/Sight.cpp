@@ -1,11 +1,11 @@
 #include "tools/riders/Sight.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/system/Time.h"
 #include "player/Actor_Skier.h"
-#include "player/PhysicsManager.h"
 #include "world/scenery/Ocean.h"
 
 namespace vantrel {

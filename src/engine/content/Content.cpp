@@ -73,7 +73,7 @@ void FinishLoading()
     }
 }
 
-const FrameJoin s_join{Stage::Events, -100, FinishLoading};
+const FrameJoin s_joinLoading{Stage::Events, -100, FinishLoading};
 
 } // namespace
 

@@ -28,7 +28,7 @@ struct Press {
     bool isFallThrough;
 };
 
-struct State {
+struct InterfaceState {
     Ref<Object> selected;
     Ref<Object> fallThrough;
     Ref<Object> hovered;
@@ -39,7 +39,7 @@ struct State {
     std::vector<TouchBox*> boxes;
 };
 
-PerGame<State> s_state;
+PerGame<InterfaceState> s_interface;
 
 void Tell(const Ref<Object>& object, const std::function<void(TouchReceiver&)>& what)
 {
@@ -164,7 +164,7 @@ Object* FindInWorldAt(Vec2 screenPoint)
             distance = depth;
         }
     };
-    for (TouchBox* box : s_state->boxes) {
+    for (TouchBox* box : s_interface->boxes) {
         const Camera* camera = Interface::CameraOf(box->GetObject());
         Bounds seen = camera ? SeenBy(*camera, *box) : Bounds::Nothing();
         if (screenPoint.x >= seen.min.x && screenPoint.x <= seen.max.x && screenPoint.y >= seen.min.y &&
@@ -198,8 +198,9 @@ void BeginPress(const Touch& touch)
     if (target)
         Input::Take(touch.id);
     bool isFallThrough = !target;
-    s_state->presses.push_back({touch.id, target ? target : s_state->fallThrough.Get(), {}, true, isFallThrough});
-    Tell(s_state->presses.back().target, [](TouchReceiver& r) { r.OnPress(true); });
+    s_interface->presses.push_back(
+        {touch.id, target ? target : s_interface->fallThrough.Get(), {}, true, isFallThrough});
+    Tell(s_interface->presses.back().target, [](TouchReceiver& r) { r.OnPress(true); });
 }
 
 void EndPress(Press press)
@@ -221,13 +222,13 @@ void DispatchTouches()
     for (const Touch& touch : touches) {
         if (touch.hasBegun)
             BeginPress(touch);
-        auto& presses = s_state->presses;
+        auto& presses = s_interface->presses;
         auto press = std::find_if(presses.begin(), presses.end(), [&](auto& one) { return one.touch == touch.id; });
         if (press == presses.end())
             continue;
         if (touch.delta != Vec2()) {
             press->total += touch.delta;
-            s_state->totalDrag = press->total;
+            s_interface->totalDrag = press->total;
             Ref<Object> target = press->target;
             bool wasOver = press->isOver;
             press->isOver = press->isFallThrough || Interface::FindAt(touch.position) == target.Get();
@@ -254,17 +255,17 @@ void Dispatch()
     // A pointer that rests while keys or a pad are used hovers over nothing new.
     bool isPointing = Controls::Scheme() == ControlScheme::Touch;
     Vec2 pointer = Input::PointerPosition();
-    bool hasMoved = std::exchange(s_state->pointer, pointer) != pointer;
+    bool hasMoved = std::exchange(s_interface->pointer, pointer) != pointer;
     Object* under = Interface::FindAt(pointer);
-    if (isPointing && under != s_state->hovered.Get()) {
+    if (isPointing && under != s_interface->hovered.Get()) {
         // Nor over what slides along below it.
         Object* next = hasMoved ? under : nullptr;
-        Ref<Object> before = std::exchange(s_state->hovered, Ref<Object>(next));
+        Ref<Object> before = std::exchange(s_interface->hovered, Ref<Object>(next));
         Tell(before, [](TouchReceiver& r) { r.OnHover(false); });
         Tell(next, [](TouchReceiver& r) { r.OnHover(true); });
     }
     if (float wheel = Input::Wheel(); wheel != 0)
-        Tell(under ? under : s_state->fallThrough.Get(), [wheel](TouchReceiver& r) { r.OnWheel(wheel); });
+        Tell(under ? under : s_interface->fallThrough.Get(), [wheel](TouchReceiver& r) { r.OnWheel(wheel); });
 }
 
 const FrameJoin s_dispatch{Stage::Events, 10, Dispatch};
@@ -273,8 +274,8 @@ const FrameJoin s_custom{Stage::Events, 30, [] { Interface::CustomInput.Raise();
 
 } // namespace
 
-void TouchBox::OnEnabled() { s_state->boxes.push_back(this); }
-void TouchBox::OnDisabled() { std::erase(s_state->boxes, this); }
+void TouchBox::OnEnabled() { s_interface->boxes.push_back(this); }
+void TouchBox::OnDisabled() { std::erase(s_interface->boxes, this); }
 
 Camera* Interface::GetCamera()
 {
@@ -329,7 +330,7 @@ float Interface::PixelSizeAdjustment() { return CanvasHeight() / float(Screen::H
 
 Object* Interface::Selected()
 {
-    Ref<Object>& selected = s_state->selected;
+    Ref<Object>& selected = s_interface->selected;
     if (selected && !selected->IsActiveInHierarchy())
         selected = nullptr;
     return selected;
@@ -344,13 +345,13 @@ void Interface::Select(Object* object)
     Tell(object, [&](TouchReceiver& r) { isAccepted &= r.AcceptsSelection(); });
     if (!isAccepted)
         return;
-    s_state->selected = object;
+    s_interface->selected = object;
     Tell(before, [](TouchReceiver& r) { r.OnSelect(false); });
     Tell(object, [](TouchReceiver& r) { r.OnSelect(true); });
 }
 
-Object* Interface::FallThrough() { return s_state->fallThrough; }
-void Interface::SetFallThrough(Object* object) { s_state->fallThrough = object; }
+Object* Interface::FallThrough() { return s_interface->fallThrough; }
+void Interface::SetFallThrough(Object* object) { s_interface->fallThrough = object; }
 
 Object* Interface::FindAt(Vec2 screenPoint)
 {
@@ -361,6 +362,6 @@ Object* Interface::FindAt(Vec2 screenPoint)
     return missed ? missed : there;
 }
 
-Vec2 Interface::TotalDrag() { return s_state->totalDrag; }
+Vec2 Interface::TotalDrag() { return s_interface->totalDrag; }
 
 } // namespace engine

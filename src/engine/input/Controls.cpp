@@ -68,7 +68,7 @@ struct Axis {
     float value = 0;
 };
 
-struct State {
+struct ControlsState {
     bool isLoaded = false;
     float stickDeadZone = 0;
     float repeatDelay = 0;
@@ -79,7 +79,7 @@ struct State {
     InputDevice device = InputDevice::Touch;
 };
 
-PerGame<State> s_state;
+PerGame<ControlsState> s_controls;
 
 Action Resolve(int number, const std::vector<std::string>& keys, const std::vector<std::string>& buttons,
                bool emptySpace)
@@ -94,7 +94,7 @@ Action Resolve(int number, const std::vector<std::string>& keys, const std::vect
 
 void Load()
 {
-    State& state = *s_state;
+    ControlsState& state = *s_controls;
     state.isLoaded = true;
     auto* map = Content::Load<ControlMap>("input/Controls");
     if (!map)
@@ -156,7 +156,7 @@ void UpdateAction(Action& action)
     action.wentUp = !action.isHeld && wasHeld;
     action.isRepeating = action.wentDown || (action.isHeld && now >= action.nextRepeat);
     if (action.isRepeating)
-        action.nextRepeat = now + (action.wentDown ? s_state->repeatDelay : s_state->repeatInterval);
+        action.nextRepeat = now + (action.wentDown ? s_controls->repeatDelay : s_controls->repeatInterval);
 }
 
 void UpdateAxis(Axis& axis)
@@ -169,7 +169,7 @@ void UpdateAxis(Axis& axis)
         // Pads count downwards.
         if (stick == SDL_CONTROLLER_AXIS_LEFTY || stick == SDL_CONTROLLER_AXIS_RIGHTY)
             value = -value;
-        if (std::fabs(value) > s_state->stickDeadZone)
+        if (std::fabs(value) > s_controls->stickDeadZone)
             axis.value = value;
     }
 }
@@ -183,11 +183,11 @@ void ChooseScheme()
     auto isArrow = [](Key key) { return key >= Key::Right && key <= Key::Up; };
     bool isPointing = hasTouched || std::exchange(s_input->pointerMoved, false);
     if (isPointing)
-        s_state->device = InputDevice::Touch;
+        s_controls->device = InputDevice::Touch;
     else if (!input.buttonsWentDown.empty() || isPushing)
-        s_state->device = InputDevice::Pad;
+        s_controls->device = InputDevice::Pad;
     else if (!input.keysWentDown.empty())
-        s_state->device = InputDevice::Keys;
+        s_controls->device = InputDevice::Keys;
     if (isPointing)
         Controls::SetScheme(ControlScheme::Touch);
     else if (!input.buttonsWentDown.empty() || isPushing ||
@@ -198,11 +198,11 @@ void ChooseScheme()
 // After the interface has taken the touches that are its own.
 void Update()
 {
-    if (!s_state->isLoaded)
+    if (!s_controls->isLoaded)
         Load();
-    for (Action& action : s_state->actions)
+    for (Action& action : s_controls->actions)
         UpdateAction(action);
-    for (Axis& axis : s_state->axes)
+    for (Axis& axis : s_controls->axes)
         UpdateAxis(axis);
 }
 
@@ -212,7 +212,7 @@ const FrameJoin s_update{Stage::Events, 20, Update};
 const Action& Find(int number)
 {
     static const Action none{-1, {}, {}, false, {}};
-    for (const Action& action : s_state->actions)
+    for (const Action& action : s_controls->actions)
         if (action.number == number)
             return action;
     return none;
@@ -227,25 +227,25 @@ bool Controls::IsRepeating(int action) { return Find(action).isRepeating; }
 
 float Controls::Axis(int number)
 {
-    for (const auto& axis : s_state->axes)
+    for (const auto& axis : s_controls->axes)
         if (axis.number == number)
             return axis.value;
     return 0;
 }
 
-ControlScheme Controls::Scheme() { return s_state->scheme; }
+ControlScheme Controls::Scheme() { return s_controls->scheme; }
 
 void Controls::SetScheme(ControlScheme scheme)
 {
-    if (std::exchange(s_state->scheme, scheme) != scheme)
+    if (std::exchange(s_controls->scheme, scheme) != scheme)
         SchemeChanged.Raise(scheme);
 }
 
 InputDevice DeviceInHand()
 {
     // On a television nobody has pressed anything yet.
-    bool isPadAwaited = s_state->device == InputDevice::Touch && s_state->scheme == ControlScheme::Controller;
-    return isPadAwaited ? InputDevice::Pad : s_state->device;
+    bool isPadAwaited = s_controls->device == InputDevice::Touch && s_controls->scheme == ControlScheme::Controller;
+    return isPadAwaited ? InputDevice::Pad : s_controls->device;
 }
 
 } // namespace engine

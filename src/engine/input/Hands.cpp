@@ -116,18 +116,18 @@ void Make(const Move& move)
 }
 
 // Before the interface and the game look at what the hands do.
-const FrameJoin s_join{Stage::Events, -1, [] {
-                           if (!s_do.IsGiven())
-                               return;
-                           if (!*s_moves)
-                               *s_moves = ReadMoves(s_do.Get());
-                           auto& moves = **s_moves;
-                           while (!moves.empty() && moves.front().time <= Time::RealSinceStart()) {
-                               Move move = moves.front();
-                               moves.erase(moves.begin());
-                               Make(move);
-                           }
-                       }};
+const FrameJoin s_joinHands{Stage::Events, -1, [] {
+                                if (!s_do.IsGiven())
+                                    return;
+                                if (!*s_moves)
+                                    *s_moves = ReadMoves(s_do.Get());
+                                auto& moves = **s_moves;
+                                while (!moves.empty() && moves.front().time <= Time::RealSinceStart()) {
+                                    Move move = moves.front();
+                                    moves.erase(moves.begin());
+                                    Make(move);
+                                }
+                            }};
 
 } // namespace
 } // namespace engine

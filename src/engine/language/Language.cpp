@@ -13,13 +13,13 @@ namespace {
 
 using Terms = std::map<std::string, std::string, std::less<>>;
 
-struct State {
+struct LanguageState {
     const LanguageList* list = nullptr;
     const LanguageInfo* current = nullptr;
     std::map<std::string, Terms> byCode;
 };
 
-PerGame<State> s_state;
+PerGame<LanguageState> s_languages;
 
 std::string WithNewLines(std::string_view text)
 {
@@ -53,7 +53,7 @@ Terms ReadTerms(const std::string& code)
 
 const Terms& TermsOf(const LanguageInfo& language)
 {
-    auto [terms, isNew] = s_state->byCode.try_emplace(language.code);
+    auto [terms, isNew] = s_languages->byCode.try_emplace(language.code);
     if (isNew)
         terms->second = ReadTerms(language.code);
     return terms->second;
@@ -105,19 +105,19 @@ const std::vector<LanguageInfo>& Language::All()
         languages[0].code = "en";
         return languages;
     }();
-    if (!s_state->list)
-        s_state->list = Content::Load<LanguageList>("terms/Languages");
-    return s_state->list && !s_state->list->languages.empty() ? s_state->list->languages : english;
+    if (!s_languages->list)
+        s_languages->list = Content::Load<LanguageList>("terms/Languages");
+    return s_languages->list && !s_languages->list->languages.empty() ? s_languages->list->languages : english;
 }
 
 const LanguageInfo& Language::Current()
 {
-    if (s_state->current)
-        return *s_state->current;
+    if (s_languages->current)
+        return *s_languages->current;
     const LanguageInfo* first = FirstLanguage();
     // Content that asks while it is being read comes before the list of languages.
-    if (s_state->list && !s_state->list->languages.empty())
-        s_state->current = first;
+    if (s_languages->list && !s_languages->list->languages.empty())
+        s_languages->current = first;
     return *first;
 }
 
@@ -127,7 +127,7 @@ bool Language::Set(std::string_view nameOrCode)
     if (!language)
         return false;
     if (language != &Current()) {
-        s_state->current = language;
+        s_languages->current = language;
         Preferences::SetString("language", language->code);
         Changed.Raise();
     }

@@ -8,40 +8,40 @@ namespace {
 
 Option<bool> s_headless{"--headless", "play without a window, a display or a sound card, as fast as the processor can"};
 
-struct State {
+struct AppState {
     std::optional<int> exitStatus;
     bool hasFocus = true;
     int targetFrameRate = 0;
     int displayRefresh = 60;
 };
 
-PerGame<State> s_state;
+PerGame<AppState> s_app;
 
 } // namespace
 
 void App::Quit(int status)
 {
     if (!IsQuitting())
-        s_state->exitStatus = status;
+        s_app->exitStatus = status;
 }
 
-bool App::IsQuitting() { return s_state->exitStatus.has_value(); }
-int App::ExitStatus() { return s_state->exitStatus.value_or(0); }
+bool App::IsQuitting() { return s_app->exitStatus.has_value(); }
+int App::ExitStatus() { return s_app->exitStatus.value_or(0); }
 
-bool App::HasFocus() { return s_state->hasFocus; }
+bool App::HasFocus() { return s_app->hasFocus; }
 
 void App::SetFocus(bool focus)
 {
-    if (std::exchange(s_state->hasFocus, focus) != focus)
+    if (std::exchange(s_app->hasFocus, focus) != focus)
         FocusChanged.Raise(focus);
 }
 
 bool App::IsHeadless() { return s_headless.IsGiven(); }
 void App::SetHeadless() { s_headless.Set(true); }
 
-int App::TargetFrameRate() { return s_state->targetFrameRate; }
-void App::SetTargetFrameRate(int framesPerSecond) { s_state->targetFrameRate = framesPerSecond; }
-int App::DisplayRefresh() { return s_state->displayRefresh; }
-void App::SetDisplayRefresh(int framesPerSecond) { s_state->displayRefresh = framesPerSecond; }
+int App::TargetFrameRate() { return s_app->targetFrameRate; }
+void App::SetTargetFrameRate(int framesPerSecond) { s_app->targetFrameRate = framesPerSecond; }
+int App::DisplayRefresh() { return s_app->displayRefresh; }
+void App::SetDisplayRefresh(int framesPerSecond) { s_app->displayRefresh = framesPerSecond; }
 
 } // namespace engine

@@ -25,8 +25,8 @@ struct Routines::Running : RunningRoutine {
 
 namespace {
 // By pointer: a routine that starts others must not move.
-std::vector<std::unique_ptr<Routines::Running>> s_running;
-uint64_t s_lastId;
+std::vector<std::unique_ptr<Routines::Running>> s_routines;
+uint64_t s_lastRoutineId;
 } // namespace
 
 RoutineHandle Routines::Start(Component& owner, Routine routine)
@@ -35,7 +35,7 @@ RoutineHandle Routines::Start(Component& owner, Routine routine)
         Log::Warning("A routine of ", owner.GetObject().Path(), " can't start: the object is inactive");
         return {};
     }
-    auto& running = *s_running.emplace_back(std::make_unique<Running>(++s_lastId, owner, std::move(routine)));
+    auto& running = *s_routines.emplace_back(std::make_unique<Running>(++s_lastRoutineId, owner, std::move(routine)));
     running.current = running.routine.m_coroutine;
     running.current.promise().running = &running;
     RoutineHandle handle(running.id);
@@ -59,21 +59,21 @@ void Routines::Resume(Running& running)
 
 void Routines::Stop(RoutineHandle handle)
 {
-    for (auto& running : s_running)
+    for (auto& running : s_routines)
         if (running->id == handle.m_id)
             running->isStopped = true;
 }
 
 void Routines::StopAll(const Component& owner)
 {
-    for (auto& running : s_running)
+    for (auto& running : s_routines)
         if (running->owner == &owner)
             running->isStopped = true;
 }
 
 bool Routines::IsRunning(RoutineHandle handle)
 {
-    for (auto& running : s_running)
+    for (auto& running : s_routines)
         if (running->id == handle.m_id)
             return !running->IsOver();
     return false;
@@ -85,18 +85,18 @@ void Routines::Sweep()
 {
     // Taken out first: what a routine held may start and stop others when it goes.
     std::vector<std::unique_ptr<Running>> over;
-    for (size_t i = 0; i < s_running.size(); i++)
-        if (s_running[i]->IsOver() && !s_running[i]->isInside)
-            over.push_back(std::move(s_running[i]));
+    for (size_t i = 0; i < s_routines.size(); i++)
+        if (s_routines[i]->IsOver() && !s_routines[i]->isInside)
+            over.push_back(std::move(s_routines[i]));
     if (!over.empty())
-        std::erase(s_running, nullptr);
+        std::erase(s_routines, nullptr);
 }
 
 void Routines::Run()
 {
     Sweep();
-    for (size_t i = 0, count = s_running.size(); i < count; i++) {
-        Running& running = *s_running[i];
+    for (size_t i = 0, count = s_routines.size(); i < count; i++) {
+        Running& running = *s_routines[i];
         if (running.IsOver() || running.untilEndOfFrame || running.lastFrame == Time::FrameCount())
             continue;
         try {
@@ -113,16 +113,16 @@ void Routines::Run()
 
 void Routines::RunEndOfFrame()
 {
-    for (size_t i = 0, count = s_running.size(); i < count; i++)
-        if (Running& running = *s_running[i]; running.untilEndOfFrame && !running.IsOver())
+    for (size_t i = 0, count = s_routines.size(); i < count; i++)
+        if (Running& running = *s_routines[i]; running.untilEndOfFrame && !running.IsOver())
             Resume(running);
     Sweep();
 }
 
 void Routines::EndGame()
 {
-    auto ending = std::move(s_running);
-    s_running.clear();
+    auto ending = std::move(s_routines);
+    s_routines.clear();
 }
 
 WaitForSeconds::WaitForSeconds(float duration) : m_end(Time::Now() + duration), m_frame(Time::FrameCount()) {}

@@ -40,11 +40,11 @@ void AddSlab(size_t slotSize)
 
 size_t SlotSize(size_t size) { return (size + Step - 1) / Step * Step; }
 
-uint64_t s_lastId;
+uint64_t s_lastThingId;
 
 } // namespace
 
-Thing::Thing() { id = ++s_lastId; }
+Thing::Thing() { id = ++s_lastThingId; }
 
 Thing::~Thing() { id = 0; }
 

@@ -10,7 +10,7 @@ namespace {
 
 std::unique_ptr<World2D> s_world;
 
-const GameService s_service{30, [] { s_world = std::make_unique<World2D>(); }, [] { s_world.reset(); }};
+const GameService s_worldService{30, [] { s_world = std::make_unique<World2D>(); }, [] { s_world.reset(); }};
 const FrameJoin s_before{Stage::BeforeStep, 0, [] { s_world->ShowPhysicalPoses(); }};
 const FrameJoin s_step{Stage::Step, 0, [] { s_world->Step(); }};
 const FrameJoin s_after{Stage::AfterSteps, 0, [] { s_world->ShowDrawnPoses(); }};

@@ -63,20 +63,20 @@ void Later(std::function<std::function<void()>()> work)
     s_pending->push_back(std::make_shared<Pending>(Pending{std::async(std::launch::async, std::move(work))}));
 }
 
-const FrameJoin s_join{Stage::Events, -90, [] {
-                           auto& pending = *s_pending;
-                           for (size_t i = 0; i < pending.size();) {
-                               auto one = pending[i];
-                               // Without a window every run must see it in the same frame.
-                               if (!App::IsHeadless() &&
-                                   one->work.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
-                                   i++;
-                                   continue;
-                               }
-                               pending.erase(pending.begin() + ptrdiff_t(i));
-                               one->work.get()();
-                           }
-                       }};
+const FrameJoin s_joinImages{Stage::Events, -90, [] {
+                                 auto& pending = *s_pending;
+                                 for (size_t i = 0; i < pending.size();) {
+                                     auto one = pending[i];
+                                     // Without a window every run must see it in the same frame.
+                                     if (!App::IsHeadless() &&
+                                         one->work.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+                                         i++;
+                                         continue;
+                                     }
+                                     pending.erase(pending.begin() + ptrdiff_t(i));
+                                     one->work.get()();
+                                 }
+                             }};
 
 } // namespace
 

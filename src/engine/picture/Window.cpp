@@ -17,7 +17,7 @@ namespace engine {
 namespace {
 
 Option<std::string> s_size{"--size", "WxH", "the size of the window or picture, 1280x720 unless said otherwise"};
-Option<std::string> s_picture{"--picture", "FILE", "save what is seen at the end as a PNG, also without a window"};
+Option<std::string> s_pictureFile{"--picture", "FILE", "save what is seen at the end as a PNG, also without a window"};
 Option<std::string> s_moments{"--picture-at", "S,S", "save it at these seconds instead, with a number in each name"};
 
 bool s_drawsWithoutWindow;
@@ -59,10 +59,10 @@ void ReadOptions()
 
 void Fail(const char* what) { throw std::runtime_error(Concat(what, ": ", SDL_GetError())); }
 
-void Open()
+void OpenWindow()
 {
     ReadOptions();
-    if (App::IsHeadless() && !s_picture.IsGiven() && !s_drawsWithoutWindow)
+    if (App::IsHeadless() && !s_pictureFile.IsGiven() && !s_drawsWithoutWindow)
         return;
     if (App::IsHeadless())
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
@@ -92,7 +92,7 @@ void Open()
     Graphics::Begin();
 }
 
-void Close()
+void CloseWindow()
 {
     if (!s_window)
         return;
@@ -104,7 +104,7 @@ void Close()
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-const GameService s_service{10, Open, Close};
+const GameService s_windowService{10, OpenWindow, CloseWindow};
 
 void MakeBuffers()
 {
@@ -144,7 +144,7 @@ void SavePicture(const std::string& path)
 
 bool IsPictureDue()
 {
-    if (!s_picture.IsGiven())
+    if (!s_pictureFile.IsGiven())
         return false;
     if (!s_moments.IsGiven())
         return App::IsQuitting();
@@ -155,7 +155,7 @@ void SavePictures()
 {
     if (!IsPictureDue())
         return;
-    std::string path = s_picture.Get();
+    std::string path = s_pictureFile.Get();
     if (!s_moments.IsGiven())
         return SavePicture(path);
     while (!s_momentsLeft.empty() && Time::UnscaledNow() >= s_momentsLeft[0]) {

@@ -61,7 +61,7 @@ void GoOnWithoutDevice()
         s_recorded.values.push_back(int16_t(std::clamp(value, -1.0f, 1.0f) * 32767));
 }
 
-const GameService s_service{40, Mixing::Begin, Mixing::End};
+const GameService s_mixingService{40, Mixing::Begin, Mixing::End};
 const FrameJoin s_begin{Stage::Events, -50, [] { s_mixing->BeginFrame(); }};
 const FrameJoin s_end{Stage::End, 0, GoOnWithoutDevice};
 

@@ -31,7 +31,7 @@ struct Descriptor {
     }
 };
 
-void Step(const char* step)
+void Reached(const char* step)
 {
     if (Files::betweenSteps)
         Files::betweenSteps(step);
@@ -46,7 +46,7 @@ bool WriteAll(int file, std::string_view bytes)
         if (written <= 0)
             return false;
         bytes.remove_prefix(size_t(written));
-        Step("written");
+        Reached("written");
     }
     return true;
 }
@@ -95,20 +95,20 @@ bool Files::Write(const std::string& path, std::string_view bytes)
     std::string beside = (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + ".new")).string();
     {
         Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
-        Step("opened");
+        Reached("opened");
         if (file.number < 0 || !WriteAll(file.number, bytes) || fsync(file.number) != 0 || !file.Close()) {
             Failed("write", beside);
             unlink(beside.c_str());
             return false;
         }
     }
-    Step("flushed");
+    Reached("flushed");
     if (rename(beside.c_str(), path.c_str()) != 0) {
         Failed("replace", path);
         unlink(beside.c_str());
         return false;
     }
-    Step("renamed");
+    Reached("renamed");
     return FlushFolderOf(path) || Failed("flush the folder of", path);
 }
 

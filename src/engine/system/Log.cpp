@@ -8,7 +8,7 @@
 namespace engine {
 
 static std::recursive_mutex s_mutex;
-static std::vector<Log::Listener> s_listeners;
+static std::vector<Log::Listener> s_logListeners;
 static bool s_terminal = true;
 static bool s_telling = false;
 
@@ -23,21 +23,21 @@ void Log::Write(Severity severity, std::string_view line)
     if (s_telling)
         return;
     s_telling = true;
-    for (size_t i = 0; i < s_listeners.size(); i++)
-        s_listeners[i](severity, line);
+    for (size_t i = 0; i < s_logListeners.size(); i++)
+        s_logListeners[i](severity, line);
     s_telling = false;
 }
 
 void Log::AddListener(Listener listener)
 {
     std::scoped_lock lock(s_mutex);
-    s_listeners.push_back(listener);
+    s_logListeners.push_back(listener);
 }
 
 void Log::RemoveListener(Listener listener)
 {
     std::scoped_lock lock(s_mutex);
-    std::erase(s_listeners, listener);
+    std::erase(s_logListeners, listener);
 }
 
 void Log::SetTerminal(bool on)

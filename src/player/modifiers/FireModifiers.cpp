@@ -2,8 +2,8 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Lists.h"
-#include "player/CollisionHandler.h"
-#include "threats/InteractionTrigger.h"
+#include "player/contacts/CollisionHandler.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "world/life/GhostBehaviour.h"
 
 namespace vantrel {

@@ -5,8 +5,8 @@
 #include "engine/system/Lists.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/Hazard.h"
 #include "scoring/stunts/Stunts.h"
-#include "threats/Hazard.h"
 
 namespace vantrel {
 

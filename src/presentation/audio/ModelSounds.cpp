@@ -1,9 +1,9 @@
 #include "presentation/audio/ModelSounds.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "player/PhysicsManager.h"
 #include "presentation/models/ModelPhysics.h"
 
 namespace vantrel {

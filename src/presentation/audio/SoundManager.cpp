@@ -1,12 +1,12 @@
 #include "presentation/audio/SoundManager.h"
 
+#include "core/PhysicsManager.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 

@@ -1,6 +1,7 @@
 #include "presentation/camera/MainCamera.h"
 
 #include "core/RandomUtils.h"
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/object/Object.h"
@@ -10,7 +11,6 @@
 #include "engine/system/Time.h"
 #include "player/Player.h"
 #include "ui/core/GUIScreenManager.h"
-#include "world/Location.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
@@ -51,9 +51,9 @@ void MainCamera::OnCreated()
     Super::OnCreated();
     m_camera = GetComponent<Camera>();
     m_camera->clear = Camera::Clear::Depth;
-    ListenForLife(Location::Loaded, &MainCamera::OnLocationLoaded);
-    ListenForLife(Location::OriginChanged, &MainCamera::OnOriginChanged);
-    ListenForLife(Location::PostOriginChanged, &MainCamera::Snap);
+    ListenForLife(WorldEvents::Loaded, &MainCamera::OnLocationLoaded);
+    ListenForLife(WorldEvents::OriginChanged, &MainCamera::OnOriginChanged);
+    ListenForLife(WorldEvents::PostOriginChanged, &MainCamera::Snap);
 }
 
 void MainCamera::OnLocationLoaded()

@@ -112,6 +112,12 @@ public:
     // Heads of models turn towards the camera, or towards a fixed point.
     bool EnableModelLookAt() const { return m_enableModelLookAt; }
     void SetEnableModelLookAt(bool enable);
+    // The same for the camera that there is, if any.
+    static void LetModelsLook(bool enable)
+    {
+        if (MainCamera* camera = Instance())
+            camera->SetEnableModelLookAt(enable);
+    }
     void SetModelLookAtFixed(Vec3 worldPos);
     void ClearModelLookAtFixed() { m_isModelLookAtFixed = false; }
     // Under a point of the screen, a little nearer than the local player's head. The origin without him.

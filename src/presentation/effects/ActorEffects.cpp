@@ -3,6 +3,7 @@
 #include "core/GeometryUtils.h"
 #include "core/Pool.h"
 #include "core/TransformUtils.h"
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/ParticleSystem.h"
@@ -13,7 +14,6 @@
 #include "presentation/effects/FXBurnEffects.h"
 #include "presentation/effects/FXEffects.h"
 #include "presentation/models/ModelRenderer.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -138,7 +138,7 @@ void ActorEffects::OnEnabled()
     if (mesh && mesh->AnimEventHandler())
         Listen(mesh->AnimEventHandler()->Footstepped, &ActorEffects::OnFootstep);
     Listen(SoundManager::StopSFX, &ActorEffects::OnStopSFX);
-    Listen(Location::PreOriginChanged, &ActorEffects::OnLocationPreOriginChanged);
+    Listen(WorldEvents::PreOriginChanged, &ActorEffects::OnLocationPreOriginChanged);
 }
 
 void ActorEffects::OnDisabled()

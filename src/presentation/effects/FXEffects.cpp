@@ -1,12 +1,12 @@
 #include "presentation/effects/FXEffects.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Time.h"
-#include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
 
 namespace vantrel {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
-#include "world/WorldPoint.h"
+#include "core/WorldPoint.h"
 
 namespace engine {
 class Material;

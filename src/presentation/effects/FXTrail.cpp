@@ -1,10 +1,10 @@
 #include "presentation/effects/FXTrail.h"
 
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Time.h"
 #include "presentation/audio/SoundEffect.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -28,7 +28,7 @@ void FXTrail::OnEnabled()
 {
     Clear();
     m_lineRenderer->SetEnabled(true);
-    Listen(Location::OriginChanged, &FXTrail::OnLocationOriginChanged);
+    Listen(WorldEvents::OriginChanged, &FXTrail::OnLocationOriginChanged);
 }
 
 void FXTrail::OnDisabled() { m_lineRenderer->SetEnabled(false); }
@@ -120,7 +120,7 @@ void FXAirEffect::OnEnabled()
     m_soundEffect = GetComponent<SoundEffect>();
     m_gliding = true;
     SetGlidingRatio(0);
-    Listen(Location::PreOriginChanged, &FXAirEffect::OnLocationPreOriginChanged);
+    Listen(WorldEvents::PreOriginChanged, &FXAirEffect::OnLocationPreOriginChanged);
 }
 
 // The particles would stay behind.

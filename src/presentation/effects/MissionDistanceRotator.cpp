@@ -1,9 +1,9 @@
 #include "presentation/effects/MissionDistanceRotator.h"
 
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -11,7 +11,7 @@ FIELDS(MissionDistanceRotator, eulerAngleVelocityPerMetre, filter)
 
 void MissionDistanceRotator::OnEnabled()
 {
-    Listen(Location::Loaded, &MissionDistanceRotator::Reset);
+    Listen(WorldEvents::Loaded, &MissionDistanceRotator::Reset);
     Reset();
 }
 

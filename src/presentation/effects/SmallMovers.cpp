@@ -1,10 +1,10 @@
 #include "presentation/effects/SmallMovers.h"
 
 #include "core/Pool.h"
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "presentation/camera/MainCamera.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -56,7 +56,7 @@ void Parallax::OnFrame()
 
 void AltitudeParallax::OnEnabled()
 {
-    Listen(Location::Loaded, &AltitudeParallax::Reset);
+    Listen(WorldEvents::Loaded, &AltitudeParallax::Reset);
     Reset();
 }
 

@@ -2,11 +2,11 @@
 // rides.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "engine/content/Layers.h"
 #include "engine/object/Transform.h"
 #include "engine/system/Range.h"
 #include "presentation/models/ModelMesh.h"
-#include "world/WorldPoint.h"
 
 namespace vantrel {
 

@@ -2,9 +2,9 @@
 // comes close, and can be frozen.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "engine/system/Range.h"
 #include "presentation/models/ModelMesh.h"
-#include "world/WorldPoint.h"
 
 namespace engine {
 class Ribbon;

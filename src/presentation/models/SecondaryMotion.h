@@ -2,9 +2,9 @@
 #pragma once
 
 #include "core/Common.h"
+#include "core/WorldPoint.h"
 #include "engine/object/Transform.h"
 #include "engine/system/Range.h"
-#include "world/WorldPoint.h"
 
 namespace vantrel {
 

@@ -29,14 +29,14 @@ struct Fetched {
     std::shared_ptr<SaveGame> saveGame;
 };
 
-struct State {
+struct Migration {
     std::shared_ptr<SaveGame> localSaveGame;
     std::vector<std::string> fetchingAccountIds;
     std::map<std::string, Fetched> fetchedSaveGames;
     bool hasBegun = false;
 };
 
-PerGame<State> s_state;
+PerGame<Migration> s_migration;
 
 std::string OldPath() { return Files::InData("default.savegame"); }
 std::string CachePath(const std::string& accountId) { return Files::InData("saves/" + accountId); }
@@ -63,10 +63,10 @@ std::shared_ptr<SaveGame> Read(const std::string& bytes)
 void OnFetched(const std::string& accountId, OnlineClient::Result result, const OnlineClient::Data& data)
 {
     using Result = OnlineClient::Result;
-    std::erase(s_state->fetchingAccountIds, accountId);
+    std::erase(s_migration->fetchingAccountIds, accountId);
     if (result != Result::OK && result != Result::EmptyResponse && result != Result::ValidationFailed)
         return;
-    Fetched& fetched = s_state->fetchedSaveGames[accountId] = {};
+    Fetched& fetched = s_migration->fetchedSaveGames[accountId] = {};
     if (!data.bytes || data.bytes->empty()) {
         fetched.isNone = true;
         return;
@@ -90,19 +90,19 @@ bool SaveGameMigrationHelper::IsSafeId(const std::string& accountId)
 
 Routine SaveGameMigrationHelper::Begin()
 {
-    if (std::exchange(s_state->hasBegun, true))
+    if (std::exchange(s_migration->hasBegun, true))
         co_return;
     TryLoadOldSaveGame();
     if (Ref<OnlineAccount> account = OnlineAccount::Instance()) {
         TryFetchSaveGameForAccount(*account, false);
         OnlineAccount::Authenticated.Add({OnAuthenticated});
     }
-    if (s_state->fetchingAccountIds.empty())
+    if (s_migration->fetchingAccountIds.empty())
         co_return;
     float wait = Preferences::HasKey(FirstLaunchFetchKey) ? LongestWait : LongestFirstWait;
     Preferences::SetInt(FirstLaunchFetchKey, 1);
     for (double start = Time::RealSinceStart();
-         !s_state->fetchingAccountIds.empty() && Time::RealSinceStart() - start <= wait;)
+         !s_migration->fetchingAccountIds.empty() && Time::RealSinceStart() - start <= wait;)
         co_await NextFrame();
 }
 
@@ -111,7 +111,7 @@ void SaveGameMigrationHelper::TryLoadOldSaveGame()
     if (!FileManager::FileExists(OldPath()))
         return;
     if (auto bytes = FileManager::ReadAllBytes(OldPath()))
-        s_state->localSaveGame = Read(*bytes);
+        s_migration->localSaveGame = Read(*bytes);
 }
 
 void SaveGameMigrationHelper::TryFetchSaveGameForAccount(OnlineAccount& account, bool forceRefetch)
@@ -120,23 +120,23 @@ void SaveGameMigrationHelper::TryFetchSaveGameForAccount(OnlineAccount& account,
     Ref<OnlineClient> client = OnlineClient::Instance();
     if (!client || client->ActiveServerAddress().empty() ||
         !ListUtils::Contains(SupportedAccountTypes, account.accountType) || !account.IsAuthenticated() ||
-        s_state->fetchedSaveGames.contains(accountId))
+        s_migration->fetchedSaveGames.contains(accountId))
         return;
     if (!IsSafeId(accountId)) {
         Log::Warning("Nothing can be kept for an account with the id \"", accountId, "\"");
         return;
     }
     if (!forceRefetch) {
-        if (ListUtils::Contains(s_state->fetchingAccountIds, accountId) ||
+        if (ListUtils::Contains(s_migration->fetchingAccountIds, accountId) ||
             (SaveGameManager::IsLoaded() && SaveGameManager::GetString(MigrateAccountKey) == accountId))
             return;
         if (FileManager::FileExists(CachePath(accountId))) {
-            s_state->fetchedSaveGames[accountId].saveGame =
+            s_migration->fetchedSaveGames[accountId].saveGame =
                 Read(FileManager::ReadAllBytes(CachePath(accountId)).value_or(""));
             return;
         }
     }
-    s_state->fetchingAccountIds.push_back(accountId);
+    s_migration->fetchingAccountIds.push_back(accountId);
     client->Get(
         Concat("/fetchsave?acc_type=", PercentEncoded(account.accountType), "&acc_id=", PercentEncoded(accountId)),
         {[accountId](OnlineClient::Result result, const OnlineClient::Data& data, const auto&) {
@@ -148,13 +148,13 @@ bool SaveGameMigrationHelper::MergeOutstandingSaveGames()
 {
     SaveGame& saveGame = SaveGameManager::CurrentSaveGame();
     MergeResult result = MergeResult::None;
-    if (s_state->localSaveGame)
-        result |= saveGame.Merge(*s_state->localSaveGame);
+    if (s_migration->localSaveGame)
+        result |= saveGame.Merge(*s_migration->localSaveGame);
 
     if (Ref<OnlineAccount> account = OnlineAccount::Instance(); account && account->IsAuthenticated()) {
         std::string accountId = account->FetchAccountId();
-        auto fetched = s_state->fetchedSaveGames.find(accountId);
-        if (fetched != s_state->fetchedSaveGames.end() && saveGame.GetString(MigrateAccountKey) != accountId &&
+        auto fetched = s_migration->fetchedSaveGames.find(accountId);
+        if (fetched != s_migration->fetchedSaveGames.end() && saveGame.GetString(MigrateAccountKey) != accountId &&
             (fetched->second.isNone || fetched->second.saveGame)) {
             if (fetched->second.saveGame)
                 result |= saveGame.Merge(*fetched->second.saveGame);
@@ -165,11 +165,11 @@ bool SaveGameMigrationHelper::MergeOutstandingSaveGames()
     bool hasTaken = MergeUtils::Contains(result, MergeResult::AcceptOther);
     if (hasTaken)
         saveGame.AddExternalModification();
-    if (hasTaken || s_state->localSaveGame)
+    if (hasTaken || s_migration->localSaveGame)
         SaveGameManager::Save();
     // Its content is safe in the new file before the old one goes.
-    if (s_state->localSaveGame && !saveGame.IsModified() && !saveGame.HasErrors()) {
-        s_state->localSaveGame.reset();
+    if (s_migration->localSaveGame && !saveGame.IsModified() && !saveGame.HasErrors()) {
+        s_migration->localSaveGame.reset();
         Files::Rename(OldPath(), OldPath() + ".bak");
     }
     return hasTaken;

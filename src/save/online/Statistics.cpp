@@ -5,11 +5,11 @@
 #include "missions/Mission.h"
 #include "missions/Products.h"
 #include "player/Player.h"
-#include "presentation/effects/FXElectricityArc.h"
 #include "save/SaveGameManager.h"
 #include "threats/Collectable.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/ElectricityTrigger.h"
+#include "threats/obstacles/FXElectricityArc.h"
 #include "ui/hub/GUIButton_MapEasterEgg.h"
 
 namespace vantrel {

@@ -7,7 +7,7 @@
 
 namespace Orwick::Rimvale::Sync {
 
-static const auto& s_log = LoggerModules::Sync;
+static const auto& s_fileLog = LoggerModules::Sync;
 
 FileHandle::FileHandle(const FileType& config, std::string recordId, bool isResource)
     : m_config(config),
@@ -22,16 +22,16 @@ bool FileHandle::HasLocalFileData() const { return FileManager::FileExists(m_loc
 void FileHandle::Load()
 {
     if (m_data) {
-        s_log.Log("Already loaded: {0}", m_recordId);
+        s_fileLog.Log("Already loaded: {0}", m_recordId);
         return;
     }
     if (HasLocalFileData())
         m_data = m_config.Read(m_localFilePath);
     if (m_data) {
-        s_log.Log("Local data loaded: {0}", m_recordId);
+        s_fileLog.Log("Local data loaded: {0}", m_recordId);
     } else {
         m_data = m_config.New();
-        s_log.Log("Local data created: {0}, {1}", m_recordId, m_config.RecordType);
+        s_fileLog.Log("Local data created: {0}, {1}", m_recordId, m_config.RecordType);
     }
     Synchronise();
     m_data->OnLoaded(*this);
@@ -41,7 +41,7 @@ void FileHandle::Load()
 bool FileHandle::Save()
 {
     if (!m_data) {
-        s_log.LogError("Data not loaded, cannot save");
+        s_fileLog.LogError("Data not loaded, cannot save");
         return false;
     }
     const char* reason = m_data->HasErrors()               ? "has errors"
@@ -49,11 +49,11 @@ bool FileHandle::Save()
                          : IsReadOnly()                    ? "file is read only"
                                                            : nullptr;
     if (reason) {
-        s_log.Log("Skipping save local data, {0}: {1}", reason, m_recordId);
+        s_fileLog.Log("Skipping save local data, {0}: {1}", reason, m_recordId);
         return false;
     }
-    s_log.Log("Saving local data: {0}, changes: {1}, path: {2}", m_recordId, m_data->ChangesSinceSave(),
-              m_localFilePath);
+    s_fileLog.Log("Saving local data: {0}, changes: {1}, path: {2}", m_recordId, m_data->ChangesSinceSave(),
+                  m_localFilePath);
     if (!m_config.Write(*m_data, m_localFilePath))
         return false;
     m_data->SetChangesSinceSave(0);
@@ -63,7 +63,7 @@ bool FileHandle::Save()
 bool FileHandle::SaveCopyTo(const std::string& copyFilePath)
 {
     if (!m_data) {
-        s_log.LogError("Data not loaded, cannot save a copy");
+        s_fileLog.LogError("Data not loaded, cannot save a copy");
         return false;
     }
     return m_config.Write(*m_data, copyFilePath);
@@ -87,7 +87,7 @@ void FileHandle::SaveChange()
 
 void FileHandle::ResolveConflict(IFileData& conflictData, ConflictResolution resolution)
 {
-    s_log.Log("Resolving conflict in handle: {0}, {1}", m_recordId, engine::EnumName(resolution));
+    s_fileLog.Log("Resolving conflict in handle: {0}, {1}", m_recordId, engine::EnumName(resolution));
     auto found =
         std::find_if(Conflicts.begin(), Conflicts.end(), [&](auto& one) { return one.get() == &conflictData; });
     if (found == Conflicts.end())
@@ -102,15 +102,15 @@ void FileHandle::ResolveConflict(IFileData& conflictData, ConflictResolution res
             m_data->Overwrite(*other);
             SaveChange();
         } catch (const std::exception& error) {
-            s_log.Log("ERROR: Could not overwrite data: {0}, {1}", m_recordId, error.what());
+            s_fileLog.Log("ERROR: Could not overwrite data: {0}, {1}", m_recordId, error.what());
         }
     }
 }
 
 void FileHandle::Delete()
 {
-    s_log.Log("Deleting local data: {0}, LC:{1}", m_recordId,
-              m_data ? engine::Concat(m_data->ChangesSinceSave()) : std::string());
+    s_fileLog.Log("Deleting local data: {0}, LC:{1}", m_recordId,
+                  m_data ? engine::Concat(m_data->ChangesSinceSave()) : std::string());
     FileManager::DeleteFile(m_localFilePath);
     m_data.reset();
 }

@@ -9,7 +9,7 @@
 
 namespace Orwick::Rimvale::Sync {
 
-static const auto& s_log = LoggerModules::Serialization;
+static const auto& s_serializationLog = LoggerModules::Serialization;
 
 static std::string NameIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 static int Percent(size_t part, size_t whole) { return whole > 0 ? int(part * 100 / whole) : 100; }
@@ -37,7 +37,7 @@ static std::string Compress(std::string_view text)
 bool SerializationUtils::SaveText(const std::string& text, const std::string& filePath, SerializationFlags flags,
                                   std::string_view typeName)
 {
-    s_log.Log("Saving {0} to {1}, flags: {2}", typeName, filePath, engine::EnumName(flags));
+    s_serializationLog.Log("Saving {0} to {1}, flags: {2}", typeName, filePath, engine::EnumName(flags));
     double start = engine::Time::RealSinceStart();
     std::string bytes;
     const char* failure = "Failed to compress: {0}, {1}";
@@ -47,23 +47,23 @@ bool SerializationUtils::SaveText(const std::string& text, const std::string& fi
         bytes = text;
         if (Contains(flags, SerializationFlags::Compressed)) {
             bytes = Compress(text);
-            s_log.Log("Compressed: {0}, {1:N0}, {2:N0} ({3:N0}%)", NameIn(filePath), text.size(), bytes.size(),
-                      Percent(bytes.size(), text.size()));
+            s_serializationLog.Log("Compressed: {0}, {1:N0}, {2:N0} ({3:N0}%)", NameIn(filePath), text.size(),
+                                   bytes.size(), Percent(bytes.size(), text.size()));
         }
         failure = "Failed to encrypt: {0}, {1}";
         if (Contains(flags, SerializationFlags::Encrypted)) {
             size_t before = bytes.size();
             bytes = RijndaelEncoder::EncodeBytes(bytes);
-            s_log.Log("Encrypted: {0}, {1:N0}, {2:N0}", NameIn(filePath), before, bytes.size());
+            s_serializationLog.Log("Encrypted: {0}, {1:N0}, {2:N0}", NameIn(filePath), before, bytes.size());
         }
     } catch (const std::exception& error) {
-        s_log.LogError(failure, filePath, error.what());
+        s_serializationLog.LogError(failure, filePath, error.what());
         return false;
     }
     if (!FileManager::WriteBytes(filePath, bytes))
         return false;
-    s_log.Log("Saved: {0}, {1:N0}, ({2:N0}%), {3} secs", NameIn(filePath), bytes.size(),
-              Percent(bytes.size(), text.size()), engine::Time::RealSinceStart() - start);
+    s_serializationLog.Log("Saved: {0}, {1:N0}, ({2:N0}%), {3} secs", NameIn(filePath), bytes.size(),
+                           Percent(bytes.size(), text.size()), engine::Time::RealSinceStart() - start);
     return true;
 }
 
@@ -72,7 +72,7 @@ std::optional<std::string> SerializationUtils::LoadText(const std::string& fileP
     double start = engine::Time::RealSinceStart();
     auto text = ReadText(filePath, flags, "string");
     if (text)
-        s_log.Log("Loaded raw string: {0}, {1} secs", filePath, engine::Time::RealSinceStart() - start);
+        s_serializationLog.Log("Loaded raw string: {0}, {1} secs", filePath, engine::Time::RealSinceStart() - start);
     return text;
 }
 
@@ -80,30 +80,31 @@ std::optional<std::string> SerializationUtils::ReadText(const std::string& fileP
                                                         std::string_view typeName)
 {
     if (!FileManager::FileExists(filePath)) {
-        s_log.Log("File does not exist: {0}, {1}, {2}", filePath, typeName, engine::EnumName(flags));
+        s_serializationLog.Log("File does not exist: {0}, {1}, {2}", filePath, typeName, engine::EnumName(flags));
         return {};
     }
     auto bytes = FileManager::ReadAllBytes(filePath);
     if (!bytes || bytes->empty()) {
-        s_log.Log("File is empty: {0}, {1}, {2}", filePath, typeName, engine::EnumName(flags));
+        s_serializationLog.Log("File is empty: {0}, {1}, {2}", filePath, typeName, engine::EnumName(flags));
         return {};
     }
-    s_log.Log("Loading file: {0}, {1}, {2}, {3:N0} bytes", filePath, typeName, engine::EnumName(flags), bytes->size());
+    s_serializationLog.Log("Loading file: {0}, {1}, {2}, {3:N0} bytes", filePath, typeName, engine::EnumName(flags),
+                           bytes->size());
     if (Contains(flags, SerializationFlags::Encrypted)) {
         try {
             *bytes = std::string(RijndaelEncoder::DecodeBytes(*bytes));
         } catch (const std::exception& error) {
-            s_log.LogError("Failed to decrypt: {0}, {1}", filePath, error.what());
+            s_serializationLog.LogError("Failed to decrypt: {0}, {1}", filePath, error.what());
             return {};
         }
     }
     if (Contains(flags, SerializationFlags::Compressed)) {
         if (auto text = vantrel::CompressionUtils::DecompressTextGzip(*bytes, MostText)) {
-            s_log.Log("Decompressed: {0}, {1:N0}", filePath, text->size());
+            s_serializationLog.Log("Decompressed: {0}, {1:N0}", filePath, text->size());
             return text;
         }
         // It may have been written without.
-        s_log.Log("Failed to decompress: {0}, {1:N0}", filePath, bytes->size());
+        s_serializationLog.Log("Failed to decompress: {0}, {1:N0}", filePath, bytes->size());
     }
     return bytes;
 }
@@ -118,7 +119,7 @@ std::optional<JToken> SerializationUtils::ParseObject(const std::string& text, c
     auto token = vantrel::HashtableUtils::Decode(text);
     if (token && token->is_object())
         return token;
-    s_log.LogError("Failed to deserialize: {0}, {1:N0}", filePath, text.size());
+    s_serializationLog.LogError("Failed to deserialize: {0}, {1:N0}", filePath, text.size());
     return {};
 }
 

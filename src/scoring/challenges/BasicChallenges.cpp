@@ -1,8 +1,8 @@
 #include "scoring/challenges/BasicChallenges.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "world/Location.h"

@@ -2,6 +2,7 @@
 
 #include "core/DataUtils.h"
 #include "core/GUIUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
@@ -9,12 +10,11 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "player/Modifier.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
+#include "player/contacts/PlayerTrigger.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/comments/CommentManager.h"
-#include "threats/PlayerTrigger.h"
 #include "world/life/GhostBehaviour.h"
 
 namespace vantrel {

@@ -6,10 +6,10 @@
 #include "player/Actor_Snowball.h"
 #include "player/Player_Snowball.h"
 #include "player/Player_Tumble.h"
-#include "presentation/effects/FXElectricityArc.h"
+#include "player/contacts/Hazard.h"
 #include "threats/Collectable.h"
-#include "threats/Hazard.h"
 #include "threats/obstacles/EffectTrigger.h"
+#include "threats/obstacles/FXElectricityArc.h"
 #include "ui/run/GUIScreen_Game.h"
 
 namespace vantrel {

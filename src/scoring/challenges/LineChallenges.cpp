@@ -2,11 +2,11 @@
 
 #include "core/DataUtils.h"
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
-#include "player/CollisionHandler.h"
-#include "player/PhysicsManager.h"
 #include "player/Player_Tumble.h"
+#include "player/contacts/CollisionHandler.h"
 #include "threats/obstacles/Hurdle.h"
 #include "world/Location.h"
 

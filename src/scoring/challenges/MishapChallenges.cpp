@@ -8,7 +8,7 @@
 #include "player/Player_Piledrive.h"
 #include "player/Player_Snowball.h"
 #include "player/Player_Tumble.h"
-#include "threats/Hazard.h"
+#include "player/contacts/Hazard.h"
 #include "ui/run/GUIScreen_GameDead.h"
 
 namespace vantrel {

@@ -5,7 +5,7 @@
 #include "missions/Mission.h"
 #include "player/Follower.h"
 #include "player/Player_Mounted.h"
-#include "threats/InteractionTrigger.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "world/life/ReactiveProps.h"
 
 namespace vantrel {

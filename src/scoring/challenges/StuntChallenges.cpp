@@ -3,13 +3,13 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "player/CollisionHandler.h"
 #include "player/Player_Frozen.h"
 #include "player/Player_Piledrive.h"
 #include "player/Player_Tumble.h"
-#include "presentation/photos/TrickShotManager.h"
+#include "player/contacts/CollisionHandler.h"
 #include "scoring/stunts/Stunts.h"
 #include "threats/Threat.h"
+#include "ui/run/TrickShotManager.h"
 #include "world/life/GhostBehaviour.h"
 
 namespace vantrel {

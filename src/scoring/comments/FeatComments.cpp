@@ -1,9 +1,9 @@
 #include "scoring/comments/FeatComments.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "missions/Boosters.h"
-#include "player/CollisionHandler.h"
-#include "player/PhysicsManager.h"
+#include "player/contacts/CollisionHandler.h"
 #include "scoring/stunts/Stunts.h"
 #include "threats/Collectable.h"
 

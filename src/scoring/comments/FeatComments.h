@@ -1,8 +1,8 @@
 // What the commentator says when something went well, or flew high.
 #pragma once
 
+#include "player/FlamePowerup.h"
 #include "scoring/comments/Comment.h"
-#include "scoring/stunts/FlamePowerup.h"
 
 namespace vantrel {
 

@@ -6,8 +6,8 @@
 #include "player/Player_Mounted.h"
 #include "player/Player_Piledrive.h"
 #include "player/Player_Tumble.h"
-#include "threats/Hazard.h"
-#include "threats/InteractionTrigger.h"
+#include "player/contacts/Hazard.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "world/life/ReactiveProps.h"
 
 namespace vantrel {

@@ -3,18 +3,18 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "missions/Mission.h"
-#include "player/CollisionHandler.h"
 #include "player/Player_Mounted.h"
 #include "player/Player_Snowball.h"
+#include "player/contacts/AvalancheDestroyable.h"
+#include "player/contacts/CollisionHandler.h"
+#include "player/contacts/Hazard.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "presentation/models/ModelDressing.h"
 #include "presentation/models/ModelRenderer.h"
-#include "presentation/photos/TrickShotManager.h"
-#include "threats/AvalancheDestroyable.h"
 #include "threats/CollectableChain.h"
-#include "threats/Hazard.h"
-#include "threats/InteractionTrigger.h"
 #include "threats/obstacles/DoorTrigger.h"
 #include "threats/obstacles/EffectTrigger.h"
+#include "ui/run/TrickShotManager.h"
 
 namespace vantrel {
 

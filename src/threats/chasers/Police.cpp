@@ -1,13 +1,13 @@
 #include "threats/chasers/Police.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/figures/Animator.h"
 #include "engine/physics/Body2D.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Log.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "world/Location.h"
 

@@ -9,10 +9,10 @@
 #include "engine/system/Time.h"
 #include "missions/Boosters.h"
 #include "missions/Mission.h"
-#include "player/CollisionHandler.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/AvalancheDestroyable.h"
+#include "player/contacts/CollisionHandler.h"
 #include "presentation/audio/SoundManager.h"
-#include "threats/AvalancheDestroyable.h"
 #include "threats/ThreatDestroyable.h"
 #include "ui/run/GUIScreen_GameDead.h"
 

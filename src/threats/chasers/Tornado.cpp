@@ -1,12 +1,12 @@
 #include "threats/chasers/Tornado.h"
 
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Time.h"
 #include "player/Actor.h"
-#include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/ThreatDestroyable.h"
 

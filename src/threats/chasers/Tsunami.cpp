@@ -1,8 +1,8 @@
 #include "threats/chasers/Tsunami.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/sound/AudioSource.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "world/Location.h"
 

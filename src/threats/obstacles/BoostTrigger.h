@@ -1,8 +1,8 @@
 // Hot ground: it lights the player, or tosses whoever touches it.
 #pragma once
 
-#include "player/CollisionHandler.h"
-#include "scoring/stunts/FlamePowerup.h"
+#include "player/FlamePowerup.h"
+#include "player/contacts/CollisionHandler.h"
 
 namespace vantrel {
 

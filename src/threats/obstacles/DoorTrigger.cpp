@@ -6,8 +6,8 @@
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "player/Player_Tumble.h"
+#include "player/contacts/AvalancheDestroyable.h"
 #include "presentation/audio/SoundEffect.h"
-#include "threats/AvalancheDestroyable.h"
 
 namespace vantrel {
 

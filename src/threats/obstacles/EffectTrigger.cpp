@@ -8,9 +8,9 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "player/Player.h"
+#include "player/contacts/Obstacle.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelLookNode.h"
-#include "threats/obstacles/Obstacle.h"
 
 namespace vantrel {
 

@@ -1,10 +1,10 @@
 #include "threats/obstacles/ElectricityTrigger.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "player/Actor.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
-#include "presentation/effects/FXElectricityArc.h"
+#include "threats/obstacles/FXElectricityArc.h"
 
 namespace vantrel {
 

@@ -2,8 +2,8 @@
 
 #include "engine/content/Fields.h"
 #include "player/Player.h"
+#include "player/contacts/Obstacle.h"
 #include "scoring/stunts/StuntManager.h"
-#include "threats/obstacles/Obstacle.h"
 #include "world/Location.h"
 
 namespace vantrel {

@@ -5,7 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "player/Player_Mounted.h"
-#include "threats/obstacles/Obstacle.h"
+#include "player/contacts/Obstacle.h"
 
 namespace vantrel {
 

@@ -5,8 +5,8 @@
 #include "engine/physics/BoxVolume.h"
 #include "player/Actor_Flyer.h"
 #include "player/Player.h"
+#include "player/contacts/Obstacle.h"
 #include "presentation/audio/SoundManager.h"
-#include "threats/obstacles/Obstacle.h"
 
 namespace vantrel {
 

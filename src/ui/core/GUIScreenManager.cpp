@@ -4,12 +4,12 @@
 #include "core/AppInfo.h"
 #include "core/DataUtils.h"
 #include "core/GUIUtils.h"
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "ui/core/GUIInput.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -395,7 +395,7 @@ void GUIScreenManager::OnCreated()
 {
     Super::OnCreated();
     Controls::SetScheme(PlatformUtils::IsGamepadEnabledByDefault() ? ControlScheme::Controller : ControlScheme::Touch);
-    ListenForLife(Location::OriginChanged, &GUIScreenManager::OnLocationOriginChanged);
+    ListenForLife(WorldEvents::OriginChanged, &GUIScreenManager::OnLocationOriginChanged);
     ListenForLife(Controls::SchemeChanged, &GUIScreenManager::OnSchemeChanged);
 }
 

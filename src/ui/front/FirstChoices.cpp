@@ -12,12 +12,6 @@
 
 namespace vantrel {
 
-static void EnableModelLookAt(bool enabled)
-{
-    if (MainCamera* camera = MainCamera::Instance())
-        camera->SetEnableModelLookAt(enabled);
-}
-
 // So that a costume takes the place of another without anything in between.
 template <class Action>
 static void InReferenceScope(const std::string& name, Action action)
@@ -65,7 +59,7 @@ void GUIScreen_Tutorials::ChooseCostume(Item& costume, Item& avatar, ModelRender
     SaveGameManager::SetLocalPlayerAvatar(avatar);
     chooseCostumeTransition->Hide();
     CommentManager::Hide();
-    EnableModelLookAt(false);
+    MainCamera::LetModelsLook(false);
 }
 
 void GUIScreen_Tutorials::ChooseEquipment(Item& equipment)
@@ -93,7 +87,7 @@ void GUIScreen_Tutorials::UpdateChoices(State state)
     if (state == State::LoadingCostumes && !isLoading) {
         BundleManager::Instance()->ForceLink(maleCostume->previewBundles);
         Ask(*chooseCostumeTransition, chooseCostumeComments);
-        EnableModelLookAt(true);
+        MainCamera::LetModelsLook(true);
         m_state.SetState(State::ChoosingCostume);
     } else if (state == State::HidingCostumes && chooseCostumeTransition->IsHidden()) {
         InReferenceScope(Name(), [this](BundleManager& bundles) {

@@ -22,12 +22,6 @@ FIELDS(LauncherScene, sceneCamera, backgroundColorStart, backgroundColourEnd, ba
 
 static bool IsSFXEnabled() { return SoundManager::Instance() && SoundManager::Instance()->SFXEnabled(); }
 
-static void EnableModelLookAt(bool enabled)
-{
-    if (MainCamera* camera = MainCamera::Instance())
-        camera->SetEnableModelLookAt(enabled);
-}
-
 void LauncherScene::ShowWorld(bool shown)
 {
     if (MainCamera* camera = MainCamera::Instance()) {
@@ -43,14 +37,14 @@ void LauncherScene::OnDisabled()
 {
     CancelInvokes();
     ShowWorld(true);
-    EnableModelLookAt(false);
+    MainCamera::LetModelsLook(false);
 }
 
 Routine LauncherScene::Run()
 {
     co_await NextFrame();
     ShowWorld(false);
-    EnableModelLookAt(enableModelLookAt);
+    MainCamera::LetModelsLook(enableModelLookAt);
     auto* launcher = GUIScreen::Get<GUIScreen_Launcher>();
     while (launcher && !launcher->IsOpen())
         co_await NextFrame();
@@ -87,7 +81,7 @@ Routine LauncherScene::Run()
     ScreenTransitionManager::FadeOut({this, [this] { m_isDone = true; }}, "");
     if (animatedNode)
         animatedNode->GetObject().SetActive(false);
-    EnableModelLookAt(false);
+    MainCamera::LetModelsLook(false);
 }
 
 void LauncherScene::StartSounds()

@@ -17,7 +17,6 @@
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "presentation/photos/ScreenshotManager.h"
-#include "presentation/photos/TrickShotManager.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
 #include "scoring/RankManager.h"
@@ -39,6 +38,7 @@
 #include "ui/hub/ObjectiveRows.h"
 #include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/run/GUIMaxCombo.h"
+#include "ui/run/TrickShotManager.h"
 
 namespace vantrel {
 

@@ -5,7 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "presentation/effects/Hover.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
 
 namespace vantrel {
 

@@ -13,7 +13,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
 #include "ui/hub/HubCounters.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 
@@ -150,8 +150,7 @@ Routine GUIPiece_Gift::PresentGift(QueuedGift gift)
         Destroy(&m_rewardModel->GetObject());
     if (bundles && !needed.empty())
         bundles->RemoveReference(needed, Name());
-    if (MainCamera* camera = MainCamera::Instance())
-        camera->SetEnableModelLookAt(false);
+    MainCamera::LetModelsLook(false);
 }
 
 void GUIPiece_Gift::MakeModel(Reward& reward)
@@ -175,8 +174,7 @@ void GUIPiece_Gift::Open(const QueuedGift& gift)
 {
     if (auto* coinCount = GUIPiece::Get<GUIPiece_GameCoinCount>())
         coinCount->Show();
-    if (MainCamera* camera = MainCamera::Instance())
-        camera->SetEnableModelLookAt(true);
+    MainCamera::LetModelsLook(true);
     if (!gift.transactionId.empty())
         SaveGameManager::RemovePendingReward(gift.transactionId);
     if (!gift.isAlreadyUnlocked)

@@ -2,9 +2,9 @@
 
 #include "core/AnalyticsManager.h"
 #include "core/AssetManager.h"
-#include "core/DeepLink.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
+#include "ui/front/DeepLink.h"
 
 namespace vantrel {
 

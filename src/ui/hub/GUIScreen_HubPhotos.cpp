@@ -2,7 +2,6 @@
 
 #include "core/AnalyticsManager.h"
 #include "core/GUIUtils.h"
-#include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
@@ -24,8 +23,6 @@ FIELDS(GUIScreen_HubPhotos, titleText, transitions, shareButtonTransition, noPho
        photoMinimiseZoomThreshold, shareButton, deleteButton, deleteConfirmButton, sharingPopup, deletePopup,
        audioSourceSettings, hidePhotoSounds, showPhotoSounds, zoomStretchSounds, zoomStretchThreshold)
 
-static void LetTimeGoOn(bool goesOn) { TimeScaleManager::SetTimeScale("gui_photos", goesOn ? 1 : 0); }
-
 void GUIScreen_HubPhotos::Focus(GUIButton& button) { Interface::Select(&button.GetObject()); }
 
 void GUIScreen_HubPhotos::OnCreated()
@@ -45,7 +42,7 @@ void GUIScreen_HubPhotos::OnOpening()
 {
     Super::OnOpening();
     GUIPiece_HubScreenTitle::SetTitleText(titleText);
-    LetTimeGoOn(false);
+    m_timeStop.Hold();
     scrollView->clipSize.x = float(GUIUtils::UIWidth());
     photoPivot->SetPosition(photoEnterNode->Position());
     m_state.SetState(State::None);
@@ -68,7 +65,7 @@ void GUIScreen_HubPhotos::OnOpened()
 void GUIScreen_HubPhotos::OnClosing()
 {
     Super::OnClosing();
-    LetTimeGoOn(true);
+    m_timeStop.Release();
     m_audio->Stop();
     if (m_isMaximised)
         MinimisePhoto();

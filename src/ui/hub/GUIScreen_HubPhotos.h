@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/SimpleStateMachine.h"
+#include "core/TimeScaleManager.h"
 #include "engine/gui/ScrollView.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIInput.h"
@@ -134,6 +135,7 @@ private:
     bool m_isMaximised = false;
     float m_previousZoom = 1;
     Ref<AudioSource> m_audio;
+    TimeStop m_timeStop{"gui_photos"};
 };
 
 // A print on the cord. Its picture comes when it has been near for a moment, and goes when it has been far for a while.

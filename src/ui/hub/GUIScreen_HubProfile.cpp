@@ -56,8 +56,7 @@ void GUIScreen_HubProfile::OnCreated()
 void GUIScreen_HubProfile::OnOpening()
 {
     Super::OnOpening();
-    if (MainCamera* camera = MainCamera::Instance())
-        camera->SetEnableModelLookAt(modelLookAtEnabled);
+    MainCamera::LetModelsLook(modelLookAtEnabled);
     // Only where there are any.
     photosButton->GetObject().SetActive(GUIScreen::Find("HubPhotos"));
     m_tabs.Open();

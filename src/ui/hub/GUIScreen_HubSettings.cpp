@@ -8,7 +8,6 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "presentation/audio/SoundManager.h"
-#include "presentation/photos/TrickShotManager.h"
 #include "save/online/OnlineAccount.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIScreenManager.h"
@@ -22,6 +21,7 @@
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubOffer.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/run/TrickShotManager.h"
 
 namespace vantrel {
 

@@ -63,8 +63,7 @@ void GUIScreen_HubShop::OnOpening()
     GUIPiece_HubScreenTitle::SetTitleText(titleText);
     if (auto* getCoins = GUIPiece::Get<GUIPiece_HubGetCoins>())
         Listen(getCoins->Hiding, &GUIScreen_HubShop::OnGetCoinsHiding);
-    if (MainCamera* camera = MainCamera::Instance())
-        camera->SetEnableModelLookAt(true);
+    MainCamera::LetModelsLook(true);
     FillTabList();
     AssignChallengeStars();
     AnalyticsManager::SendEvent("open_shop");
@@ -78,8 +77,7 @@ void GUIScreen_HubShop::OnOpening()
 void GUIScreen_HubShop::OnClosing()
 {
     Super::OnClosing();
-    if (MainCamera* camera = MainCamera::Instance())
-        camera->SetEnableModelLookAt(false);
+    MainCamera::LetModelsLook(false);
     m_stateMachine.SetState(State::Closing);
     if (auto* getCoins = GUIPiece::Get<GUIPiece_HubGetCoins>()) {
         Unlisten(getCoins->Hiding, &GUIScreen_HubShop::OnGetCoinsHiding);

@@ -10,8 +10,8 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
+#include "ui/core/GUIModel.h"
 #include "ui/hub/GUIElement_CommonStar.h"
-#include "ui/hub/GUIModel.h"
 #include "ui/hub/GUIShopItemPedestal.h"
 #include "ui/hub/ShopRows.h"
 

@@ -14,7 +14,7 @@
 #include "presentation/effects/FXEffects.h"
 #include "scoring/challenges/Challenge.h"
 #include "ui/core/GUIInput.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/run/GUIScreen_Rank.h"
 

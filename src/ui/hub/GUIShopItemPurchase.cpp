@@ -13,7 +13,7 @@
 #include "presentation/effects/FXEffects.h"
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/Challenge.h"
-#include "ui/hub/GUIModel.h"
+#include "ui/core/GUIModel.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIShopItemPedestal.h"

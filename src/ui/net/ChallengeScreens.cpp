@@ -3,10 +3,10 @@
 #include "core/Debug.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
-#include "missions/Mission_MultiplayerChallengeAttack.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "presentation/audio/SoundManager.h"
+#include "ui/missions/Mission_MultiplayerChallengeAttack.h"
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
@@ -23,7 +23,6 @@ static constexpr const char* ResultRequest = "mp_challenge_result";
 
 namespace {
 
-GUIPiece_GameNetChallenge& Banner() { return *GUIPiece::Get<GUIPiece_GameNetChallenge>(); }
 GUIPiece_GameNetPoints& Points() { return *GUIPiece::Get<GUIPiece_GameNetPoints>(); }
 
 // Names are for those who have time to read, and nothing can be fired meanwhile.
@@ -55,13 +54,13 @@ float GUIScreen_GameNetChallengeIntro::FlashSpeedScale() const
 
 float GUIScreen_GameNetChallengeIntro::TotalShowDuration() const
 {
-    return flashChallengeDelay + Banner().CalculateFlashAudioDuration(FlashSpeedScale());
+    return flashChallengeDelay + GUIPiece_GameNetChallenge::Banner().CalculateFlashAudioDuration(FlashSpeedScale());
 }
 
 void GUIScreen_GameNetChallengeIntro::OnOpening()
 {
     Super::OnOpening();
-    Banner().ShowAttention();
+    GUIPiece_GameNetChallenge::Banner().ShowAttention();
     SetStandstill(true);
     m_hasFlashedChallenge = false;
     m_initialTimeScale = Time::Scale();
@@ -72,7 +71,7 @@ void GUIScreen_GameNetChallengeIntro::OnUpdate()
 {
     SlowDown(IntroRequest, m_initialTimeScale, TimeSinceOpen(), timeTransitionDuration);
     if (TimeSinceOpen() >= flashChallengeDelay && !std::exchange(m_hasFlashedChallenge, true))
-        Banner().Flash(FlashSpeedScale());
+        GUIPiece_GameNetChallenge::Banner().Flash(FlashSpeedScale());
 }
 
 void GUIScreen_GameNetChallengeIntro::OnClosing()
@@ -80,7 +79,7 @@ void GUIScreen_GameNetChallengeIntro::OnClosing()
     Super::OnClosing();
     SoundManager::PlayRandomSound(beginSounds, SoundGroup::UI);
     TimeScaleManager::SetTimeScale(IntroRequest, 1);
-    Banner().HideAttention();
+    GUIPiece_GameNetChallenge::Banner().HideAttention();
     SetStandstill(false);
 }
 
@@ -93,7 +92,7 @@ void GUIScreen_GameNetChallengeResult::OnCreated()
 void GUIScreen_GameNetChallengeResult::OnOpening()
 {
     Super::OnOpening();
-    Banner().ShowAttention();
+    GUIPiece_GameNetChallenge::Banner().ShowAttention();
     SetStandstill(true);
     m_state.SetState(State::SlowTime, true);
     m_initialTimeScale = Time::Scale();

@@ -22,8 +22,6 @@ FIELDS(GUIPiece_GameNetChallenge, attentionTransition, closeUpTransition, pauseT
 // Of the line beyond the text.
 static constexpr int StrikeoutOverhang = 40;
 
-static ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
-
 void GUIPiece_GameNetChallenge::OnCreated()
 {
     Super::OnCreated();
@@ -149,7 +147,7 @@ void GUIPiece_GameNetChallenge::UpdateProgress()
 void GUIPiece_GameNetChallenge::UpdateStatus()
 {
     using Status = BlackboardPlayer::ChallengeStatus;
-    switch (Match().GetLocalPlayer().challengeStatus) {
+    switch (NetClient::Match().GetLocalPlayer().challengeStatus) {
     case Status::None: SetLook(*normalDescriptionTextTheme); break;
     case Status::Failed: Fail(); break;
     case Status::Successful:
@@ -179,7 +177,7 @@ void GUIPiece_GameNetChallenge::Fail()
 
 void GUIPiece_GameNetChallenge::UpdateTimer()
 {
-    const ClientBlackboard& match = Match();
+    const ClientBlackboard& match = NetClient::Match();
     if (match.IsChallengeResolved())
         return;
     float remaining = std::max(0.0f, match.ChallengeEndTime() - match.GetCurrentGameTime());
@@ -198,7 +196,7 @@ void GUIPiece_GameNetChallenge::SetLook(const GUILabelTheme& theme)
 void GUIPiece_GameNetChallenge::OnStateEntered(State state)
 {
     // Whoever does what he mustn't has failed at once; for the others the end of time is good.
-    bool failsOnComplete = NetClient::Instance() && Match().ChallengeFailOnComplete();
+    bool failsOnComplete = NetClient::Instance() && NetClient::Match().ChallengeFailOnComplete();
     Ref<Sound> sound;
     if (state == State::NearTimeout)
         sound = tickingSound;

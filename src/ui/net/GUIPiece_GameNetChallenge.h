@@ -18,6 +18,9 @@ class GUILabelTheme;
 class GUIPiece_GameNetChallenge : public GUIPiece {
     COMPONENT(GUIPiece_GameNetChallenge, GUIPiece)
 public:
+    // The one above the ride.
+    static GUIPiece_GameNetChallenge& Banner() { return *Get<GUIPiece_GameNetChallenge>(); }
+
     enum class State { Active, NearTimeout, Success, Fail };
     // What has to be done more often fills a bar.
     static constexpr int MostMarks = 6;

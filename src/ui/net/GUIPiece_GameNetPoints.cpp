@@ -6,7 +6,6 @@
 #include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
 #include "engine/system/Time.h"
-#include "missions/Mission_Multiplayer.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
@@ -14,6 +13,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUILabelTheme.h"
+#include "ui/missions/Mission_Multiplayer.h"
 #include "ui/net/GUINotice.h"
 #include "ui/net/GUISpeechBubble.h"
 

@@ -3,7 +3,7 @@
 #include "core/Debug.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
-#include "ui/net/GUIWorldSpaceLabel.h"
+#include "ui/core/GUIWorldSpaceLabel.h"
 
 namespace vantrel {
 

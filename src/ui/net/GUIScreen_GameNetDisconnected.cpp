@@ -1,6 +1,5 @@
 #include "ui/net/GUIScreen_GameNetDisconnected.h"
 
-#include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "ui/core/GUIScreenManager.h"
@@ -8,8 +7,6 @@
 namespace vantrel {
 
 FIELDS(GUIScreen_GameNetDisconnected, titleLabel, contentLabel, diagErrorLabel, okayButton)
-
-static constexpr const char* TimeRequest = "gui_popup";
 
 void GUIScreen_GameNetDisconnected::Setup(const std::string& title, const std::string& content,
                                           const std::string& diagError, GUIScreen* nextScreen)
@@ -34,13 +31,13 @@ void GUIScreen_GameNetDisconnected::OnCreated()
 void GUIScreen_GameNetDisconnected::OnOpened()
 {
     Super::OnOpened();
-    TimeScaleManager::SetTimeScale(TimeRequest, 0);
+    m_timeStop.Hold();
 }
 
 void GUIScreen_GameNetDisconnected::OnClosed()
 {
     Super::OnClosed();
-    TimeScaleManager::SetTimeScale(TimeRequest, 1);
+    m_timeStop.Release();
 }
 
 } // namespace vantrel

@@ -1,6 +1,7 @@
 // The match has ended for a reason that isn't this player's.
 #pragma once
 
+#include "core/TimeScaleManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
 
@@ -28,6 +29,7 @@ protected:
 
 private:
     Ref<GUIScreen> m_nextScreen;
+    TimeStop m_timeStop{"gui_popup"};
 };
 
 } // namespace vantrel

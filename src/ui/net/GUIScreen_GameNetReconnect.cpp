@@ -1,6 +1,5 @@
 #include "ui/net/GUIScreen_GameNetReconnect.h"
 
-#include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/tween/Tween.h"
 #include "net/NetClient.h"
@@ -13,8 +12,6 @@ namespace vantrel {
 
 FIELDS(GUIScreen_GameNetReconnect, buttonTransitions, retryButton, cancelButton, connectingTransition,
        successTransition, errorPivot, errorShakeAmount, errorShakeDuration, errorSound)
-
-static constexpr const char* TimeRequest = "net_reconnect";
 
 void GUIScreen_GameNetReconnect::OnCreated()
 {
@@ -36,7 +33,7 @@ void GUIScreen_GameNetReconnect::OnOpening()
 void GUIScreen_GameNetReconnect::OnOpened()
 {
     Super::OnOpened();
-    TimeScaleManager::SetTimeScale(TimeRequest, 0);
+    m_timeStop.Hold();
 }
 
 void GUIScreen_GameNetReconnect::OnClosing()
@@ -51,7 +48,7 @@ void GUIScreen_GameNetReconnect::OnClosing()
 void GUIScreen_GameNetReconnect::OnClosed()
 {
     Super::OnClosed();
-    TimeScaleManager::SetTimeScale(TimeRequest, 1);
+    m_timeStop.Release();
 }
 
 // The lost connection takes a moment to clear away.

@@ -1,6 +1,7 @@
 // The line to the host is cut. The ride stands still until he is back in the match, or gives it up.
 #pragma once
 
+#include "core/TimeScaleManager.h"
 #include "net/NetTypes.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
@@ -36,6 +37,7 @@ private:
     void OnReady();
     void OnDisconnected(NetDisconnectReason reason);
     void ShowError();
+    TimeStop m_timeStop{"net_reconnect"};
 };
 
 } // namespace vantrel

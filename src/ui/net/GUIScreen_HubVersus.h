@@ -4,11 +4,11 @@
 
 #include "core/SimpleStateMachine.h"
 #include "engine/gui/TextField.h"
-#include "missions/Mission_Multiplayer.h"
 #include "net/NetTypes.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/hub/HubPieces.h"
+#include "ui/missions/Mission_Multiplayer.h"
 
 namespace vantrel {
 

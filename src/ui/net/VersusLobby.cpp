@@ -27,8 +27,6 @@ using PlayerRow = GUIElement_HubNetLobbyPlayer;
 using MissionRow = GUIElement_HubNetLobbyMission;
 using ScreenState = BlackboardScreenState;
 
-static ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
-
 // Those whose line is lost may come back, but nobody rides against them.
 static bool IsAlone(const ClientBlackboard& match)
 {
@@ -54,7 +52,7 @@ void GUIScreen_HubVersus::LoadLobby()
         for (const Ref<Mission>& mission : MissionManager::Instance()->multiplayerMissions) {
             auto* row = missionList->AddElement<MissionRow>();
             row->SetMission(*mission);
-            row->button->Clicked.Set({[mission](GUIButton&) { Match().SetMission(mission->MissionId()); }});
+            row->button->Clicked.Set({[mission](GUIButton&) { NetClient::Match().SetMission(mission->MissionId()); }});
             row->button->Focused.Set({[this](GUIButton& button, bool isFocused) {
                 if (isFocused)
                     m_lastSelectedMissionButton = &button;
@@ -102,10 +100,10 @@ void GUIScreen_HubVersus::EnterLobby()
     gameCodeLabel->SetText(client.GameCode());
     inviteCodeLabel->SetText(client.GameCode());
     m_currentMission = nullptr;
-    OnClientBlackboardUpdated(Match());
+    OnClientBlackboardUpdated(NetClient::Match());
     // Whoever sees the lobby is ready.
-    Match().SetPlayerState(BlackboardPlayer::State::Ready);
-    if (Match().Players().size() > 1)
+    NetClient::Match().SetPlayerState(BlackboardPlayer::State::Ready);
+    if (NetClient::Match().Players().size() > 1)
         speechOnJoin->Speak(BlackboardPlayer::INVALID_UID);
     speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
     NetDiscovery::Instance()->Shutdown();
@@ -275,8 +273,8 @@ void GUIScreen_HubVersus::UpdateServerLobby()
 void GUIScreen_HubVersus::UpdateClientLobby()
 {
     MissionManager& missions = *MissionManager::Instance();
-    if (!IsTransitioning() && Match().IsInGame() && !missions.IsLoadingMission()) {
-        if (missions.StartMultiplayerMission(Match().MissionName())) {
+    if (!IsTransitioning() && NetClient::Match().IsInGame() && !missions.IsLoadingMission()) {
+        if (missions.StartMultiplayerMission(NetClient::Match().MissionName())) {
             Preferences::SetInt(MultiplayerGamesPlayedPrefsKey,
                                 Preferences::GetInt(MultiplayerGamesPlayedPrefsKey) + 1);
             m_stateMachine.SetState(State::Playing);
@@ -284,7 +282,7 @@ void GUIScreen_HubVersus::UpdateClientLobby()
         return;
     }
     if (m_isSomebodyLeaving)
-        UpdatePlayers(Match());
+        UpdatePlayers(NetClient::Match());
     goButton->SetDisabled(!FindReasonNotToGo().empty());
     m_pokeSpamTimer = std::max(0.0f, m_pokeSpamTimer - Time::Delta());
     if (m_pokeSpamTimer == 0)
@@ -311,7 +309,7 @@ void GUIScreen_HubVersus::ShowGoButtonMessage(const std::string& message)
 
 std::string GUIScreen_HubVersus::FindReasonNotToGo() const
 {
-    const ClientBlackboard& match = Match();
+    const ClientBlackboard& match = NetClient::Match();
     if (!Contains(NetClient::Instance()->UnlockedMissions(), match.MissionName())) {
         const Item* key = m_currentMission ? m_currentMission->requirements.item : nullptr;
         return Language::Translate(goButtonMessageMissionLockedText, Language::Translate(key ? key->displayName : ""));
@@ -329,13 +327,13 @@ void GUIScreen_HubVersus::OnGoButtonClicked(GUIButton& button)
 {
     if (CurrentState() != State::Lobby)
         return;
-    if (Match().ScreenState() == ScreenState::Countdown) {
-        Match().CancelStartGame();
-    } else if (Match().ScreenState() == ScreenState::Lobby) {
+    if (NetClient::Match().ScreenState() == ScreenState::Countdown) {
+        NetClient::Match().CancelStartGame();
+    } else if (NetClient::Match().ScreenState() == ScreenState::Lobby) {
         std::string reason = FindReasonNotToGo();
         button.SetSelected(reason.empty());
         if (reason.empty())
-            Match().RequestStartGame();
+            NetClient::Match().RequestStartGame();
         else
             ShowGoButtonMessage(reason);
     }
@@ -350,7 +348,7 @@ void GUIScreen_HubVersus::OnPlayerClicked(GUIButton& button)
         return;
     const SpeechBag& bag = row->IsLocalPlayer() ? *speechOnPokeSelf : *speechOnPokePlayer;
     if (std::string line = bag.ServerGetSpeechLine(); !line.empty())
-        Match().SendSpeech(BlackboardPlayer::INVALID_UID, line, row->PlayerName());
+        NetClient::Match().SendSpeech(BlackboardPlayer::INVALID_UID, line, row->PlayerName());
     if (speechOnBored->IsSpeaking())
         speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
     if (++m_pokeSpamTimer < pokeSpamLimit)

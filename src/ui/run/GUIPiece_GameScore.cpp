@@ -6,10 +6,10 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "missions/Mission_Credits.h"
 #include "presentation/audio/SoundManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
+#include "ui/missions/Mission_Credits.h"
 #include "ui/run/GUIMaxCombo.h"
 
 namespace vantrel {

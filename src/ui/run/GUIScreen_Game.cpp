@@ -1,16 +1,15 @@
 #include "ui/run/GUIScreen_Game.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/picture/Camera.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
-#include "presentation/photos/TrickShotManager.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
@@ -19,6 +18,7 @@
 #include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/HUDPieces.h"
+#include "ui/run/TrickShotManager.h"
 #include "world/Location.h"
 
 namespace vantrel {

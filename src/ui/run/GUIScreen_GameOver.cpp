@@ -9,7 +9,6 @@
 #include "engine/tween/Tween.h"
 #include "missions/GiftManager.h"
 #include "missions/Leaderboards.h"
-#include "missions/Mission_Singleplayer.h"
 #include "player/PlayerManager.h"
 #include "presentation/photos/ScreenshotManager.h"
 #include "save/SaveGameLeaderboard.h"
@@ -23,6 +22,7 @@
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/HubPieces.h"
+#include "ui/missions/Mission_Singleplayer.h"
 #include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/TokenRestart.h"
@@ -41,8 +41,6 @@ FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNam
        cullPlayerOffScreenThreshold)
 
 static constexpr int PlacesForHighScores = 10;
-static constexpr float NarrowAspect = 1.35f;
-
 void GUIScreen_GameOver::OnCreated()
 {
     Super::OnCreated();

@@ -17,6 +17,8 @@ enum class LeaderboardUnits;
 class GUIScreen_GameOver : public GUIScreen {
     COMPONENT(GUIScreen_GameOver, GUIScreen)
 public:
+    // Of the canvas: there is no room beside the sheet.
+    static constexpr float NarrowAspect = 1.35f;
     Needed<GUITransition> missionTitleTransition;
     Needed<Sprite> missionIconSprite;
     Needed<Label> missionNameLabel;

@@ -1,29 +1,26 @@
 #include "ui/run/GUIScreen_GamePause.h"
 
 #include "core/AdManager.h"
-#include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
-#include "missions/Mission_Escape.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetServer.h"
 #include "net/SpeechBag.h"
 #include "presentation/audio/SoundManager.h"
-#include "presentation/photos/TrickShotManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/missions/Mission_Escape.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/TokenRestart.h"
+#include "ui/run/TrickShotManager.h"
 
 namespace vantrel {
 
 FIELDS(GUIScreen_GamePause, homeButton, restartButton, tokenRestartButton, resumeButton, photoButton, musicButton,
        sfxButton, tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, distanceTransition,
        distanceLabel, distanceUnitsLabel, metreText, metresText, pausedByLabel, speechOnBored)
-
-static constexpr const char* TimeRequest = "game_pause";
 
 std::array<GUIButton*, 7> GUIScreen_GamePause::Buttons() const
 {
@@ -33,7 +30,7 @@ std::array<GUIButton*, 7> GUIScreen_GamePause::Buttons() const
 void GUIScreen_GamePause::OnOpening()
 {
     Super::OnOpening();
-    TimeScaleManager::SetTimeScale(TimeRequest, 0);
+    m_timeStop.Hold();
     SoundManager::SetMusicLowpass(Name(), true, true);
     if (speechOnBored)
         speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
@@ -136,7 +133,7 @@ void GUIScreen_GamePause::OnClientBlackboardUpdated(ClientBlackboard& match)
 void GUIScreen_GamePause::OnClosed()
 {
     Super::OnClosed();
-    TimeScaleManager::SetTimeScale(TimeRequest, 1);
+    m_timeStop.Release();
 }
 
 bool GUIScreen_GamePause::OnBack()

@@ -1,6 +1,7 @@
 // Lies over the run while it stands still.
 #pragma once
 
+#include "core/TimeScaleManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
 
@@ -48,6 +49,7 @@ private:
     void ShowRestart();
     void ShowWhoPaused();
     void ShowDistance(int distance);
+    TimeStop m_timeStop{"game_pause"};
 };
 
 } // namespace vantrel

@@ -4,7 +4,6 @@
 #include "core/AnalyticsManager.h"
 #include "core/GUIUtils.h"
 #include "core/ReplayManager.h"
-#include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "engine/system/Log.h"
@@ -31,7 +30,6 @@ FIELDS(GUIScreen_GamePhoto, initialCameraEaseType, initialCameraEaseDuration, pa
        shootSounds, quietCameraSounds, loudCameraSounds, panNoiseThreshold, rotateNoiseThreshold, zoomNoiseThreshold,
        shareButton, continueButton, shareTransitions, shareWaitTransition)
 
-static constexpr const char* TimeRequest = "game_photo";
 // Real seconds.
 static constexpr float LongestShot = 3;
 
@@ -71,9 +69,8 @@ void GUIScreen_GamePhoto::OnOpening()
     Super::OnOpening();
     music = ownMusic;
 
-    TimeScaleManager::SetTimeScale(TimeRequest, 0);
-    if (MainCamera* camera = MainCamera::Instance())
-        camera->SetEnableModelLookAt(true);
+    m_timeStop.Hold();
+    MainCamera::LetModelsLook(true);
     m_overridingLookAtPos = false;
     m_rotateDrag = m_panDrag = {};
     m_noises = {};
@@ -208,7 +205,7 @@ void GUIScreen_GamePhoto::OnClosed()
     Tween::KillAll(viewWidget->GetTransform());
     viewWidget->GetTransform().SetPosition(cropHidePosition);
     Super::OnClosed();
-    TimeScaleManager::SetTimeScale(TimeRequest, 1);
+    m_timeStop.Release();
 }
 
 bool GUIScreen_GamePhoto::OnBack()

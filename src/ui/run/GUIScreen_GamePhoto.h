@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/SimpleStateMachine.h"
+#include "core/TimeScaleManager.h"
 #include "engine/system/Range.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIInput.h"
@@ -186,6 +187,7 @@ private:
     int m_videoDurationIndex = 0;
     float m_videoTimer = 0;
     bool m_hasStartedTwice = false;
+    TimeStop m_timeStop{"game_photo"};
 };
 
 } // namespace vantrel

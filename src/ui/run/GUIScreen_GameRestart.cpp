@@ -2,24 +2,21 @@
 
 #include "core/AdManager.h"
 #include "core/RandomUtils.h"
-#include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
-#include "missions/Mission_Singleplayer.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "scoring/comments/CommentManager.h"
+#include "ui/missions/Mission_Singleplayer.h"
 
 namespace vantrel {
 
 FIELDS(GUIScreen_GameRestart)
 
-static constexpr const char* TimeRequest = "game_restart";
-
 void GUIScreen_GameRestart::OnOpening()
 {
     Super::OnOpening();
-    TimeScaleManager::SetTimeScale(TimeRequest, 0);
+    m_timeStop.Hold();
     RandomUtils::Init();
     m_hasStartedScreenCapture = false;
 }
@@ -52,7 +49,7 @@ void GUIScreen_GameRestart::OnFadedOut()
 void GUIScreen_GameRestart::OnClosed()
 {
     Super::OnClosed();
-    TimeScaleManager::SetTimeScale(TimeRequest, 1);
+    m_timeStop.Release();
 }
 
 } // namespace vantrel

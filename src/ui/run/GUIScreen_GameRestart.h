@@ -1,6 +1,7 @@
 // Between two runs: everything stands still and is covered, and the world begins anew behind the cover.
 #pragma once
 
+#include "core/TimeScaleManager.h"
 #include "ui/core/GUIScreen.h"
 
 namespace vantrel {
@@ -24,6 +25,7 @@ private:
     void OnFadedOut();
 
     bool m_hasStartedScreenCapture = false;
+    TimeStop m_timeStop{"game_restart"};
 };
 
 } // namespace vantrel

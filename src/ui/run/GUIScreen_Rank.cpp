@@ -35,9 +35,6 @@ FIELDS(GUIScreen_Rank, cameraTargetSettings, mainWindowTransition, rankWidget, r
        changeRankEffect, rewardMoveSound, giftSwapEffect, buttonShowTransition, homeButton, homeButtonTransition,
        restartButton, restartButtonTransition, continueButton, continueButtonTransition, cullPlayerOffScreenThreshold)
 
-// Narrower windows have the buttons in front of the goals.
-static constexpr float NarrowAspect = 1.35f;
-
 std::array<GUIButton*, 4> GUIScreen_Rank::Buttons() const
 {
     return {homeButton, restartButton, continueButton, switchDirectionButton};
@@ -205,7 +202,7 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
 
     mainWindowTransition->Show();
     Vec2 size = GUIUtils::UISize();
-    if (buttonShowTransition && size.x / size.y <= NarrowAspect)
+    if (buttonShowTransition && size.x / size.y <= GUIScreen_GameOver::NarrowAspect)
         buttonShowTransition->Show();
     homeButtonTransition->Show();
     bool canRepeat = Mission::Instance() && Mission::Instance()->IsRunningOrStopped();

@@ -1,10 +1,9 @@
 // How the result looks at the place where the run has ended, and how it comes and goes.
 #include "core/AdManager.h"
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "engine/input/Controls.h"
 #include "missions/GiftManager.h"
-#include "missions/Mission_Singleplayer.h"
-#include "player/PhysicsManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
@@ -14,6 +13,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIPlayerName.h"
 #include "ui/hub/HubPieces.h"
+#include "ui/missions/Mission_Singleplayer.h"
 #include "ui/run/GUIScreen_GameOver.h"
 
 namespace vantrel {

@@ -4,10 +4,10 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "presentation/photos/TrickShotManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIPiece_GameScore.h"
+#include "ui/run/TrickShotManager.h"
 
 namespace vantrel {
 

@@ -1,6 +1,5 @@
 // Films: the ride goes on while the screen is recorded, then it stands still again and the film is shown.
 #include "core/ReplayManager.h"
-#include "core/TimeScaleManager.h"
 #include "engine/gui/Label.h"
 #include "engine/language/Language.h"
 #include "engine/system/Preferences.h"
@@ -16,8 +15,6 @@ using Recorder = Quenlow::ReplayManager;
 
 // Real seconds in which a recorder has to answer.
 static constexpr float LongestAnswer = 5;
-
-static void LetTimeGoOn(bool goesOn) { TimeScaleManager::SetTimeScale("game_photo", goesOn ? 1 : 0); }
 
 bool GUIScreen_GamePhoto::VideoMicEnabled() { return Preferences::GetInt(VideoMicEnabledKey) == 1; }
 void GUIScreen_GamePhoto::SetVideoMicEnabled(bool enabled) { Preferences::SetInt(VideoMicEnabledKey, enabled); }
@@ -104,7 +101,7 @@ void GUIScreen_GamePhoto::OnGesture(GUIGestureType gesture)
 
 void GUIScreen_GamePhoto::StopRecording()
 {
-    LetTimeGoOn(false);
+    m_timeStop.Hold();
     m_stateMachine.SetState(State::StoppingRecording);
     if (Ref<Recorder> recorder = Recorder::Instance())
         recorder->StopRecording();
@@ -122,7 +119,7 @@ void GUIScreen_GamePhoto::OnStartRecordingFinished(const std::string& error)
         return;
     if (!error.empty())
         return Cancel();
-    LetTimeGoOn(true);
+    m_timeStop.Release();
     videoSplashTransition->Hide();
     videoRecordingTransition->Show();
     SoundManager::DuckChannel(DuckGroup::World, AudioDuckGroupName(), 1);

@@ -10,7 +10,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/Hover.h"
 #include "presentation/photos/ScreenshotManager.h"
-#include "presentation/photos/TrickShotManager.h"
+#include "ui/run/TrickShotManager.h"
 
 namespace vantrel {
 

@@ -1,11 +1,11 @@
 #include "world/life/GhostBehaviour.h"
 
 #include "core/ParticleSystemUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "presentation/audio/SoundEffect.h"
 

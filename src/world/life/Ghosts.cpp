@@ -4,7 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
-#include "threats/Hazard.h"
+#include "player/contacts/Hazard.h"
 #include "ui/core/GUIScreen.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 

@@ -11,9 +11,9 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
+#include "player/contacts/Hazard.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "presentation/audio/SoundManager.h"
-#include "threats/Hazard.h"
-#include "threats/InteractionTrigger.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
 

@@ -1,6 +1,7 @@
 #include "world/life/Rope.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
@@ -8,7 +9,6 @@
 #include "engine/picture/Renderer.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "player/PhysicsManager.h"
 #include "player/Player.h"
 #include "world/Terrain.h"
 #include "world/life/RopeGuests.h"

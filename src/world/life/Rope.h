@@ -5,7 +5,7 @@
 #include "engine/picture/Strip.h"
 #include "engine/system/Range.h"
 #include "engine/tween/Ease.h"
-#include "player/CollisionHandler.h"
+#include "player/contacts/CollisionHandler.h"
 
 namespace engine {
 class MeshRenderer;

@@ -1,8 +1,8 @@
 #include "world/scenery/Ocean.h"
 
+#include "core/PhysicsManager.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
-#include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/chasers/Tsunami.h"
 #include "world/Location.h"

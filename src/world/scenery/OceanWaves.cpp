@@ -1,9 +1,9 @@
 // Where the waves of the sea are, and how high.
 #include "core/DataUtils.h"
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "player/PhysicsManager.h"
 #include "world/Location.h"
 #include "world/scenery/Ocean.h"
 

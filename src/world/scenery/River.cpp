@@ -1,9 +1,9 @@
 #include "world/scenery/River.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
-#include "player/PhysicsManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 #include "world/Terrain.h"

@@ -1,0 +1,36 @@
+#include "player/contacts/AvalancheDestroyable.h"
+
+#include "engine/content/Fields.h"
+#include "player/Player.h"
+#include "threats/Threat.h"
+
+namespace vantrel {
+
+FIELDS(AvalancheDestroyable, category, mode, offset, destroyEffect)
+
+void AvalancheDestroyable::OnFixedStep()
+{
+    if (Threat::Instance() && Threat::Instance()->Contains(GetTransform().ToWorld(offset)))
+        Destroy(nullptr);
+}
+
+void AvalancheDestroyable::Destroy(Player* player)
+{
+    Pool::Spawn(destroyEffect.Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation());
+    if (mode == DestroyMode::Disable) {
+        m_isGone = true;
+        GetObject().SetActive(false);
+    } else {
+        Pool::Despawn(this);
+    }
+    if (player)
+        DestroyedByPlayer.Raise(*this, *player);
+}
+
+void AvalancheDestroyable::OnDespawn()
+{
+    if (std::exchange(m_isGone, false))
+        GetObject().SetActive(true);
+}
+
+} // namespace vantrel

@@ -1,0 +1,24 @@
+#include "player/contacts/Obstacle.h"
+
+#include "engine/object/Object.h"
+#include "engine/physics/Collider2D.h"
+#include "player/PlayerManager.h"
+
+namespace vantrel {
+
+void Obstacle::SwitchParts(Object& object, const std::vector<Ref<Collider2D>>& colliders, bool on)
+{
+    for (const Ref<Collider2D>& collider : colliders)
+        if (collider)
+            collider->SetEnabled(on);
+    for (Object* child : std::vector<Object*>(object.Children()))
+        child->SetActive(on);
+}
+
+Player* Obstacle::LivingPlayer()
+{
+    Player* player = Player::Instance();
+    return player && !player->As<Player_Dead>() ? player : nullptr;
+}
+
+} // namespace vantrel

@@ -1,0 +1,101 @@
+#include "ui/missions/Mission_Credits.h"
+
+#include "core/PhysicsManager.h"
+#include "engine/content/Fields.h"
+#include "engine/object/Object.h"
+#include "presentation/camera/MainCamera.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/run/GUIPiece_GameScore.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameCredits.h"
+#include "ui/run/GUIScreen_GamePause.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(Mission_Credits::Entry, prefab, offset, radius)
+FIELDS(Mission_Credits, entries, spawnDistance, cullDistance, heightOffset, depthOffset)
+
+void Mission_Credits::OnStartMission()
+{
+    m_nextEntryIndex = 0;
+    m_nextSpawnPos = 0;
+    ListenForLife(Location::OriginChanged, &Mission_Credits::OnOriginChanged);
+}
+
+// The credits have no score to show.
+void Mission_Credits::OnStopMission(StopMissionResult result)
+{
+    Unlisten(Location::OriginChanged, &Mission_Credits::OnOriginChanged);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
+        piece->Hide();
+    for (const Ref<Object>& entry : std::exchange(m_entryInstances, {}))
+        engine::Destroy(entry);
+    if (result == StopMissionResult::Finish)
+        GUIScreenManager::ForceSetScreen<GUIScreen_GameCredits>();
+    else
+        Super::OnStopMission(result);
+}
+
+void Mission_Credits::OnOriginChanged(Vec3 offset)
+{
+    m_nextSpawnPos += int(offset.x);
+    for (const Ref<Object>& entry : m_entryInstances)
+        entry->GetTransform().SetWorldPosition(entry->GetTransform().WorldPosition() + offset);
+}
+
+void Mission_Credits::OnUpdateMission()
+{
+    if (!MainCamera::Instance() || !PhysicsManager::Instance())
+        return;
+    CullEntries();
+    if (m_nextEntryIndex < entries.size())
+        SpawnNextEntry();
+    else if (m_entryInstances.empty())
+        Finish();
+}
+
+void Mission_Credits::CullEntries()
+{
+    int edge = MainCamera::Instance()->GetCameraLeftPosX(GetTransform().WorldPosition().z) - cullDistance;
+    std::erase_if(m_entryInstances, [&](const Ref<Object>& entry) {
+        bool isBehind = !entry || int(std::floor(entry->GetTransform().WorldPosition().x)) < edge;
+        if (isBehind && entry)
+            engine::Destroy(entry);
+        return isBehind;
+    });
+}
+
+void Mission_Credits::SpawnNextEntry()
+{
+    const Entry& entry = entries[m_nextEntryIndex];
+    PhysicsManager& physics = *PhysicsManager::Instance();
+    int x = MainCamera::Instance()->GetCameraRightPosX(0) + spawnDistance;
+    if (x < m_nextSpawnPos || physics.IsPositionInOrAboveCave(x))
+        return;
+    std::optional<float> height = physics.GetGroundHeight(float(x));
+    std::optional<float> heightBeyond = physics.GetGroundHeight(float(x + entry.radius));
+    if (!height || !heightBeyond)
+        return;
+    m_entryInstances.push_back(Instantiate(
+        entry.prefab.Get(), Vec3{float(x), heightOffset + (*height + *heightBeyond) / 2, depthOffset}, Quat()));
+    if (++m_nextEntryIndex < entries.size())
+        m_nextSpawnPos = x + entries[m_nextEntryIndex].offset;
+}
+
+void Mission_Credits::OnPauseMission()
+{
+    auto* game = GUIScreen::Get<GUIScreen_Game>();
+    if (game && game->IsOpen())
+        GUIScreenManager::PushScreen<GUIScreen_GamePause>();
+}
+
+void Mission_Credits::OnResumeMission()
+{
+    if (IsPaused())
+        GUIScreenManager::PopScreen();
+}
+
+void Mission_Credits::OnPlayerSpawned() { GUIScreenManager::ForceSetScreen<GUIScreen_Game>(); }
+
+} // namespace vantrel

@@ -1,0 +1,72 @@
+// The endless ride: down the mountain with the threat behind until it catches the hero.
+#pragma once
+
+#include "ui/missions/Mission_Singleplayer.h"
+
+namespace engine {
+class ParticleSystem;
+}
+
+namespace vantrel {
+
+class TerrainChunkSet;
+
+class Mission_Escape : public Mission_Singleplayer {
+    COMPONENT(Mission_Escape, Mission_Singleplayer)
+public:
+    // From the start of the run.
+    float threatStartDistance = -200;
+    int scorePerDistance = 1;
+    int scorePerDistanceHard = 4;
+    // Coins. 0 for none.
+    int scorePerCollectable = 10;
+    // Where the hero is when one of the run's challenges advances.
+    Ref<ParticleSystem> challengeIncrementEffectPrefab;
+    // Seconds.
+    float challengeIncrementEffectDuration = 0.75f;
+
+    static constexpr size_t MaxActiveChallenges = 3;
+
+    // First what is asked for by items and by this direction of the slope, one of each, then more of them; at last what
+    // can't be played yet.
+    ChallengeList GenerateChallengeList() const override;
+    const ChallengeList& ActiveChallenges() const { return m_activeChallenges; }
+    bool IsChallengeActive(const Challenge& challenge) const;
+    // Of what is equipped, and of the ground of a world.
+    static std::vector<std::string> CalculateChallengeFlags();
+    static std::vector<std::string> CalculateChallengeFlags(const TerrainChunkSet& curveSet);
+
+    void OnInstantiated() override;
+    bool ShowDistanceSigns() const override { return true; }
+    bool ShowBestDistanceSign() const override { return true; }
+    bool AllowSecondChanceItem() const override { return true; }
+    bool AllowItemChallenges() const override { return true; }
+    bool AllowStuntPoints() const override { return true; }
+
+protected:
+    void OnStartMission() override;
+    void OnStopMission(StopMissionResult result) override;
+    void OnUpdateMission() override;
+    void InvokeSpawnPlayer() override;
+    void OnGameScreenOpening(GUIScreen& screen) override;
+    void OnPauseScreenOpening(GUIScreen& screen) override;
+    void OnTrickShotScreenOpening(GUIScreen& screen) override;
+    void OnTrickShotScreenClosing(GUIScreen& screen) override;
+    void OnGameDeadScreenOpening(GUIScreen& screen) override;
+    void OnIncrementCoinCount(int count) override;
+    void OnChallengeIncrement(Challenge& challenge) override;
+
+private:
+    void CreateActiveChallenges(const ChallengeList& templates);
+    void ClearActiveChallenges();
+    void DisableChallengeIncrementEffect();
+
+    float m_currentScorePerDistance = 0;
+    int m_lastDistance = 0;
+    ChallengeList m_activeChallenges;
+    // In this run.
+    bool m_hasShownInitialChallenges = false;
+    Ref<ParticleSystem> m_incrementEffect;
+};
+
+} // namespace vantrel

@@ -1,0 +1,346 @@
+#include "ui/missions/Mission_Multiplayer.h"
+
+#include "core/AnalyticsManager.h"
+#include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+#include "missions/MissionManager.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "net/NetManager.h"
+#include "net/NetServer.h"
+#include "net/PowerupManager.h"
+#include "net/ServerBlackboard.h"
+#include "net/SpeechBag.h"
+#include "player/PlayerManager.h"
+#include "presentation/camera/ScreenTransitionManager.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIScreen_TitleLoad.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/net/GUIPiece_GameNetChallenge.h"
+#include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/net/GUIPiece_GameNetPowerupLabels.h"
+#include "ui/net/GUIPiece_GamePowerup.h"
+#include "ui/net/GUIScreen_GameNetDisconnected.h"
+#include "ui/net/GUIScreen_GameNetPodium.h"
+#include "ui/net/GUIScreen_GameNetReconnect.h"
+#include "ui/net/GUIScreen_HubVersus.h"
+#include "ui/run/GUIPiece_GameScore.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameLoad.h"
+#include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/HUDPieces.h"
+#include "world/Location.h"
+
+namespace vantrel {
+
+FIELDS(Mission_Multiplayer, typeDisplayName, startingPoints, maxPoints, speechOnPause, showWinnerDuration)
+
+using ScreenState = BlackboardScreenState;
+
+static const char* IsHost() { return NetServer::Instance()->IsHosting() ? "True" : "False"; }
+
+template <class T>
+static bool IsOpen()
+{
+    const GUIScreen* screen = GUIScreen::Get<T>();
+    return screen && screen->IsOpen();
+}
+
+template <class T>
+static void SetPieceVisible(bool isVisible)
+{
+    if (auto* piece = GUIPiece::Get<T>())
+        isVisible ? piece->Show() : piece->Hide();
+}
+
+static void SetPointsVisible(bool isVisible)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>(); piece && !isVisible)
+        piece->HideNames();
+    SetPieceVisible<GUIPiece_GameNetPoints>(isVisible);
+}
+
+static void SetPowerupsVisible(bool isVisible)
+{
+    if (auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>())
+        slot->Reset();
+    if (auto* labels = GUIPiece::Get<GUIPiece_GameNetPowerupLabels>())
+        labels->Reset();
+    SetPieceVisible<GUIPiece_GamePowerup>(isVisible);
+    SetPieceVisible<GUIPiece_GameNetPowerupLabels>(isVisible);
+}
+
+template <class T>
+static void ShowOverGame(bool force = false)
+{
+    GUIScreenManager::SetScreens({GUIScreen::Get<T>(), GUIScreen::Get<GUIScreen_Game>()}, force);
+}
+
+bool Mission_Multiplayer::EnablePowerups() const
+{
+    return NetClient::Instance() && NetClient::Instance()->GetClientBlackboard()->EnablePowerups();
+}
+
+void Mission_Multiplayer::OnStartMission()
+{
+    NetClient& client = *NetClient::Instance();
+    AnalyticsManager::SendEvent("multiplayer_started", "id", MissionId(), "is_host", IsHost(), "player_count",
+                                int(NetClient::Match().Players().size()), "comm_type", client.CommType());
+    Listen(client.Disconnected, &Mission_Multiplayer::OnClientDisconnected);
+    Listen(client.BlackboardUpdated, &Mission_Multiplayer::OnClientBlackboardUpdated);
+    if (auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>())
+        Listen(podium->FinishedShowingPodium, &Mission_Multiplayer::Finish);
+    if (PowerupManager* powerups = PowerupManager::Instance())
+        Listen(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
+    SetPowerupsVisible(true);
+    // Where others show what a ride is worth, a match shows its players.
+    if (auto* score = GUIPiece::Get<GUIPiece_GameScore>())
+        Listen(score->Showing, &Mission_Multiplayer::HideScore);
+    if (auto* distance = GUIPiece::Get<GUIPiece_GameDistance>())
+        Listen(distance->Showing, &Mission_Multiplayer::HideScore);
+    NetClient::Match().SetPlayerState(BlackboardPlayer::State::InGame);
+    m_hasInvokedSpawnPlayer = false;
+    m_isLocalLoadComplete = false;
+    m_timeUntilPodium = showWinnerDuration;
+    // It may have ended while the world was loading, when nobody listened.
+    m_isDisconnected = !client.IsConnected();
+    m_disconnectReason = m_isDisconnected ? client.LastDisconnectReason() : NetDisconnectReason::UserInitiated;
+}
+
+void Mission_Multiplayer::HideScore()
+{
+    for (GUIPiece* piece :
+         std::initializer_list<GUIPiece*>{GUIPiece::Get<GUIPiece_GameScore>(), GUIPiece::Get<GUIPiece_GameDistance>()})
+        if (piece)
+            piece->SnapHide();
+}
+
+void Mission_Multiplayer::OnGameLoaded()
+{
+    m_synchroniseScreen = true;
+    m_isLocalLoadComplete = true;
+    NetClient::Match().SetPlayerState(BlackboardPlayer::State::Loaded);
+    SetPointsVisible(true);
+}
+
+bool Mission_Multiplayer::HasGameBegun() const
+{
+    return m_isLocalLoadComplete && NetClient::Match().ScreenState() != ScreenState::Loading;
+}
+
+void Mission_Multiplayer::OnUpdateMission()
+{
+    if (NetServer::Instance()->IsHosting())
+        OnUpdateServer();
+    if (GUIScreenManager::IsBlocked())
+        return;
+    // All begin to ride together.
+    if (HasGameBegun()) {
+        if (!std::exchange(m_hasInvokedSpawnPlayer, true))
+            InvokeSpawnPlayer();
+        if (m_synchroniseScreen)
+            m_synchroniseScreen = !SynchroniseScreen(NetClient::Match());
+    }
+    if (m_isDisconnected && !GUIScreenManager::IsBlocked())
+        Abort();
+}
+
+void Mission_Multiplayer::OnUpdateServer()
+{
+    ServerBlackboard& match = *NetServer::Instance()->GetServerBlackboard();
+    switch (match.ScreenState()) {
+    case ScreenState::Loading:
+        if (match.IsLoadingComplete() || match.GetElapsedMissionTime() >= MAX_LOADING_WAIT_TIME)
+            match.SetScreenState(ScreenState::Game);
+        break;
+    case ScreenState::Game:
+        if (match.IsPaused())
+            match.SetScreenState(ScreenState::Pause);
+        break;
+    case ScreenState::Pause:
+        if (!match.IsPaused())
+            match.SetScreenState(ScreenState::Game);
+        break;
+    default: break;
+    }
+}
+
+bool Mission_Multiplayer::UpdateTimeUntilPodium(ServerBlackboard& match)
+{
+    if (!match.IsAnyPlayerWinner() && !match.AreAllPlayersDead())
+        return false;
+    m_timeUntilPodium = std::max(m_timeUntilPodium - Time::Delta(), 0.0f);
+    if (m_timeUntilPodium > 0)
+        return true;
+    match.CalculateGamePlacements();
+    match.SetAllPlayerStates(BlackboardPlayer::State::NotReady);
+    match.SetScreenState(ScreenState::Podium);
+    return true;
+}
+
+bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
+{
+    switch (match.ScreenState()) {
+    case ScreenState::Podium:
+        if (IsOpen<GUIScreen_HubVersus>())
+            return false;
+        if (!IsOpen<GUIScreen_GameNetPodium>()) {
+            ShowOverGame<GUIScreen_GameNetPodium>();
+            SetPointsVisible(false);
+            SetPieceVisible<GUIPiece_GameNetChallenge>(false);
+            SetPieceVisible<GUIPiece_GamePowerup>(false);
+            // Nobody stands on it upside down.
+            if (PowerupManager* powerups = PowerupManager::Instance())
+                powerups->EndPowerups();
+        }
+        return true;
+    case ScreenState::Pause:
+        if (IsOpen<GUIScreen_GameLoad>())
+            GUIScreenManager::SetScreen<GUIScreen_Game>();
+        else if (!IsOpen<GUIScreen_GamePause>())
+            ShowPauseScreen();
+        return true;
+    case ScreenState::Game:
+        if (!IsOpen<GUIScreen_Game>())
+            GUIScreenManager::SetScreen<GUIScreen_Game>();
+        return true;
+    default: return true;
+    }
+}
+
+void Mission_Multiplayer::ShowPauseScreen()
+{
+    if (IsOpen<GUIScreen_Game>())
+        ShowOverGame<GUIScreen_GamePause>();
+}
+
+void Mission_Multiplayer::OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup)
+{
+    const auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>();
+    const auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>();
+    if (auto* victim = slot && points ? points->FindPlayer(targetPlayerUID) : nullptr)
+        victim->ReceivePowerup(powerup, *slot->powerupIcon);
+}
+
+void Mission_Multiplayer::OnGameScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameScreenOpening(screen);
+    SetPointsVisible(true);
+    SetPieceVisible<GUIPiece_GamePowerup>(true);
+}
+
+void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
+{
+    Super::OnPauseScreenOpening(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(false);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
+        piece->ShowNames();
+}
+
+void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
+{
+    Super::OnPauseScreenClosing(screen);
+    SetPieceVisible<GUIPiece_GamePowerup>(true);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
+        piece->HideNames();
+}
+
+void Mission_Multiplayer::OnTrickShotScreenOpening(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenOpening(screen);
+    SetPieceVisible<GUIPiece_GamePauseToggle>(false);
+}
+
+void Mission_Multiplayer::OnTrickShotScreenClosing(GUIScreen& screen)
+{
+    Super::OnTrickShotScreenClosing(screen);
+    SetPieceVisible<GUIPiece_GamePauseToggle>(true);
+}
+
+void Mission_Multiplayer::OnPauseMission()
+{
+    if (speechOnPause)
+        speechOnPause->Speak(BlackboardPlayer::INVALID_UID);
+    NetClient::Match().SetIsPaused(true, NetPauseReason::UserInput);
+    ShowPauseScreen();
+}
+
+void Mission_Multiplayer::OnResumeMission() { NetClient::Match().SetIsPaused(false, NetPauseReason::UserInput); }
+
+void Mission_Multiplayer::OnPlayerKilled()
+{
+    NetClient::Match().SetPlayerDead();
+    SetPieceVisible<GUIPiece_GamePowerup>(false);
+}
+
+void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
+{
+    // With the whole game the line ends too.
+    if (!NetClient::Instance())
+        return;
+    AnalyticsManager::SendEvent("multiplayer_disconnect", "reason", reason, "is_host", IsHost(), "comm_type",
+                                NetClient::Instance()->CommType());
+    m_disconnectReason = reason;
+    m_isDisconnected = true;
+}
+
+void Mission_Multiplayer::OnStopMission(StopMissionResult result)
+{
+    SetPointsVisible(false);
+    SetPieceVisible<GUIPiece_GameNetChallenge>(false);
+    SetPowerupsVisible(false);
+    if (PowerupManager* powerups = PowerupManager::Instance())
+        Unlisten(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
+    NetClient* client = NetClient::Instance();
+    if (!client)
+        return;
+    Unlisten(client->Disconnected, &Mission_Multiplayer::OnClientDisconnected);
+    Unlisten(client->BlackboardUpdated, &Mission_Multiplayer::OnClientBlackboardUpdated);
+    if (auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>())
+        Unlisten(podium->FinishedShowingPodium, &Mission_Multiplayer::Finish);
+    if (result == StopMissionResult::Abort && m_disconnectReason != NetDisconnectReason::ConnectionLost) {
+        client->Disconnect();
+        NetServer::Instance()->Shutdown();
+    }
+    if (result != StopMissionResult::Destroy)
+        ShowEnd();
+}
+
+void Mission_Multiplayer::ShowEnd()
+{
+    if (NetClient::Instance()->IsConnected() || m_disconnectReason == NetDisconnectReason::UserInitiated)
+        return ShowOverGame<GUIScreen_GameRestart>(true);
+    if (m_disconnectReason == NetDisconnectReason::ConnectionLost)
+        return ShowOverGame<GUIScreen_GameNetReconnect>(true);
+    std::string title, content;
+    NetManager::GetNetPopupStrings(m_disconnectReason, title, content);
+    if (auto* notice = GUIScreen::Get<GUIScreen_GameNetDisconnected>())
+        notice->Setup(title, content, "", GUIScreen::Get<GUIScreen_GameRestart>());
+    ShowOverGame<GUIScreen_GameNetDisconnected>(true);
+}
+
+// Back to the match, where it goes on or waits in its lobby; without one, back to the title.
+void Mission_Multiplayer::OnReadyToRestart()
+{
+    bool isConnected = NetClient::Instance()->IsConnected();
+    MissionManager& missions = *MissionManager::Instance();
+    PrepareToRestartMission();
+    if (isConnected && NetClient::Match().IsInGame()) {
+        Location::Instance()->Reload();
+        if (missions.StartMultiplayerMission(NetClient::Match().MissionName()))
+            return;
+    }
+    auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
+    if (isConnected)
+        NetClient::Match().SetPlayerState(BlackboardPlayer::State::NotReady);
+    if (isConnected && GUIScreen_HubScreenTransition::TransitionTo(lobby, "versus", true, false)) {
+        MissionManager::LoadBehindLobby();
+        ScreenTransitionManager::FadeIn();
+    } else {
+        // The title uncovers itself once its world is there.
+        MissionManager::Load();
+    }
+}
+
+} // namespace vantrel

@@ -1,0 +1,56 @@
+// Dares for all players at once, one after the other: who is first wins a point, who is last alone loses one. At the
+// end something comes after them.
+//
+//     Game -> Challenge, which says what to do -> Game -> Points, which say who has done it -> Challenge or Game
+#pragma once
+
+#include "ui/missions/Mission_Multiplayer.h"
+
+namespace vantrel {
+
+class Mission_MultiplayerChallengeAttack : public Mission_Multiplayer {
+    COMPONENT(Mission_MultiplayerChallengeAttack, Mission_Multiplayer)
+public:
+    // Once the time is up. Never one of the others.
+    Needed<Challenge> finalChallenge;
+    // Where it sets the threat free, from where each player is.
+    float finalChallengeThreatOffset = -100;
+    // Seconds of the match.
+    float gameDuration = 180;
+    // From the hero's appearance to the first dare.
+    float initialChallengeDelay = 5;
+
+    // Real seconds that all devices show a new dare, and its result.
+    float ShowChallengeDuration() const;
+    float ShowPointsDuration() const;
+
+protected:
+    void OnStartMission() override;
+    void OnStopMission(StopMissionResult result) override;
+    void OnUpdateMission() override;
+    void OnGameLoaded() override;
+    void InvokeSpawnPlayer() override;
+    void OnGameScreenOpening(GUIScreen& screen) override;
+    void OnPauseScreenOpening(GUIScreen& screen) override;
+    void OnPauseScreenClosing(GUIScreen& screen) override;
+    void OnChallengeComplete(Challenge& challenge) override;
+    void OnUpdateServer() override;
+    void OnClientBlackboardUpdated(ClientBlackboard& match) override;
+    bool SynchroniseScreen(ClientBlackboard& match) override;
+
+private:
+    void UpdateGame(ServerBlackboard& match);
+    // False when no dare fits yet, or none is needed any more.
+    bool SelectNextChallenge();
+    // Brings this device to the dare that all have. False when it has to be tried again.
+    bool SynchroniseChallenge(const ClientBlackboard& match);
+    void SpawnThreat() const;
+
+    // The host's. Shuffled, and without those that were taken.
+    std::vector<Ref<Challenge>> m_challengeQueue;
+    float m_newChallengeTimer = 0;
+    Ref<Challenge> m_activeChallenge;
+    bool m_synchroniseChallenge = false;
+};
+
+} // namespace vantrel

@@ -1,0 +1,193 @@
+#include "ui/missions/TimedMissions.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Log.h"
+#include "engine/system/Time.h"
+#include "scoring/challenges/Challenge.h"
+#include "scoring/stunts/StuntManager.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
+#include "ui/run/GUIPiece_GameCoinCount.h"
+#include "ui/run/HUDPieces.h"
+
+namespace vantrel {
+
+FIELDS(Mission_TimeTrial, gameBaseDuration)
+FIELDS(Mission_StuntAttack, gameDuration, maxCombo)
+FIELDS(Mission_ChallengeAttack, startDelay, challengeFinishDuration, challengeHideDuration, scorePerChallenge,
+       minTimeForBonus, timeBonusScoreRange)
+
+static void ShowTimer(bool isShown)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameTimer>())
+        isShown ? piece->Show() : piece->Hide();
+}
+
+static void SetTimer(float time)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameTimer>())
+        piece->SetTime(time, true);
+}
+
+void Mission_TimeTrial::OnStartMission()
+{
+    Super::OnStartMission();
+    m_lastDistance = 0;
+    m_gameTime = gameBaseDuration;
+}
+
+void Mission_TimeTrial::OnStopMission(StopMissionResult result)
+{
+    ShowTimer(false);
+    Super::OnStopMission(result);
+}
+
+void Mission_TimeTrial::OnUpdateMission()
+{
+    AddScoreFloat(float(CurrentDistance() - std::exchange(m_lastDistance, CurrentDistance())));
+    m_gameTime -= Time::Delta();
+    if (m_gameTime <= 0)
+        Finish();
+    else
+        SetTimer(m_gameTime);
+}
+
+void Mission_TimeTrial::OnGameScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameScreenOpening(screen);
+    ShowTimer(true);
+}
+
+void Mission_StuntAttack::OnStartMission()
+{
+    Super::OnStartMission();
+    m_gameTimer = gameDuration;
+    if (StuntManager::Instance())
+        StuntManager::Instance()->SetTemporaryMaxCombo(maxCombo);
+}
+
+void Mission_StuntAttack::OnStopMission(StopMissionResult result)
+{
+    if (StuntManager::Instance())
+        StuntManager::Instance()->ClearTemporaryMaxCombo();
+    ShowTimer(false);
+    Super::OnStopMission(result);
+}
+
+void Mission_StuntAttack::OnUpdateMission()
+{
+    m_gameTimer -= Time::Delta();
+    if (m_gameTimer <= 0)
+        Finish();
+    else
+        SetTimer(m_gameTimer);
+}
+
+void Mission_StuntAttack::OnGameScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameScreenOpening(screen);
+    ShowTimer(true);
+}
+
+// Where there is one.
+template <class Action>
+static void WithAttackPiece(Action action)
+{
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameChallengeAttack>())
+        action(*piece);
+}
+
+void Mission_ChallengeAttack::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(m_attack.StateEntered, &Mission_ChallengeAttack::OnStateEntered);
+    ListenForLife(m_attack.StateUpdated, &Mission_ChallengeAttack::OnStateUpdated);
+}
+
+void Mission_ChallengeAttack::OnStartMission()
+{
+    Super::OnStartMission();
+    Log::Info("[MISSION] Starting singleplayer challenge attack mission");
+    WithAttackPiece([](auto& piece) { piece.Show(); });
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>())
+        piece->BlockAutoShow = true;
+    m_challengeIndex = 0;
+    m_challenge = nullptr;
+    m_attack.SetState(State::Starting, true);
+}
+
+void Mission_ChallengeAttack::OnStopMission(StopMissionResult result)
+{
+    DestroyChallenge(m_challenge);
+    WithAttackPiece([](auto& piece) { piece.Hide(); });
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>())
+        piece->BlockAutoShow = false;
+    Super::OnStopMission(result);
+}
+
+void Mission_ChallengeAttack::OnPauseMission()
+{
+    Super::OnPauseMission();
+    WithAttackPiece([](auto& piece) { piece.HideAttention(); });
+}
+
+void Mission_ChallengeAttack::TakeNextChallenge()
+{
+    m_challenge =
+        m_challengeIndex < challenges.size() ? InstantiateChallenge(*challenges[m_challengeIndex++], false) : nullptr;
+}
+
+int Mission_ChallengeAttack::ScoreFor(float timeLeft, float duration) const
+{
+    if (timeLeft < minTimeForBonus || duration <= minTimeForBonus)
+        return scorePerChallenge;
+    float bonus = timeBonusScoreRange.GetValue((timeLeft - minTimeForBonus) / (duration - minTimeForBonus));
+    return scorePerChallenge + 10 * int(std::ceil(bonus / 10));
+}
+
+void Mission_ChallengeAttack::OnStateEntered(State state)
+{
+    if (state == State::ChallengeActive) {
+        WithAttackPiece([&](auto& piece) { piece.SetChallenge(*m_challenge); });
+    } else if (state == State::ChallengeFinished) {
+        DestroyChallenge(m_challenge);
+        TakeNextChallenge();
+    } else if (state == State::ChallengeHiding) {
+        WithAttackPiece([](auto& piece) { piece.HideChallenge(); });
+    }
+}
+
+void Mission_ChallengeAttack::OnStateUpdated(State state, float, float time)
+{
+    if (state == State::Starting) {
+        if (time < startDelay)
+            return;
+        TakeNextChallenge();
+        m_challenge ? m_attack.SetState(State::ChallengeActive) : Finish();
+    } else if (state == State::ChallengeActive) {
+        UpdateChallenge(time);
+    } else if (state == State::ChallengeFinished) {
+        if (time >= challengeFinishDuration)
+            m_attack.SetState(State::ChallengeHiding);
+    } else if (time >= challengeHideDuration) {
+        m_challenge ? m_attack.SetState(State::ChallengeActive) : Finish();
+    }
+}
+
+void Mission_ChallengeAttack::UpdateChallenge(float time)
+{
+    float duration = m_challenge->multiplayerRequirements.activeDuration;
+    if (time < duration && m_challenge->CompletionRatio() < 1) {
+        WithAttackPiece([&](auto& piece) { piece.UpdateTimer(1 - time / duration); });
+        return;
+    }
+    if (time < duration) {
+        int points = ScoreFor(duration - time, duration);
+        WithAttackPiece([&](auto& piece) { piece.ShowChallengePoints(points); });
+        AddScore(points, true);
+    } else {
+        WithAttackPiece([](auto& piece) { piece.UpdateTimer(0); });
+    }
+    m_attack.SetState(State::ChallengeFinished);
+}
+
+} // namespace vantrel

@@ -1,0 +1,95 @@
+// Runs against the clock.
+#pragma once
+
+#include "core/SimpleStateMachine.h"
+#include "engine/system/Range.h"
+#include "ui/missions/Mission_Singleplayer.h"
+
+namespace vantrel {
+
+// As far as he gets.
+class Mission_TimeTrial : public Mission_Singleplayer {
+    COMPONENT(Mission_TimeTrial, Mission_Singleplayer)
+public:
+    // Seconds.
+    float gameBaseDuration = 60;
+
+    bool ShowDistanceSigns() const override { return false; }
+    bool ShowBestDistanceSign() const override { return true; }
+    LeaderboardUnits Units() const override { return LeaderboardUnits::Metre; }
+
+protected:
+    void OnStartMission() override;
+    void OnStopMission(StopMissionResult result) override;
+    void OnUpdateMission() override;
+    void OnGameScreenOpening(GUIScreen& screen) override;
+
+private:
+    int m_lastDistance = 0;
+    // Left.
+    float m_gameTime = 0;
+};
+
+// Stunts alone count.
+class Mission_StuntAttack : public Mission_Singleplayer {
+    COMPONENT(Mission_StuntAttack, Mission_Singleplayer)
+public:
+    // Seconds.
+    float gameDuration = 60;
+    // Instead of the player's own.
+    int maxCombo = 12;
+
+    bool ShowDistanceSigns() const override { return false; }
+    bool ShowBestDistanceSign() const override { return false; }
+    bool AllowStuntPoints() const override { return true; }
+
+protected:
+    void OnStartMission() override;
+    void OnStopMission(StopMissionResult result) override;
+    void OnUpdateMission() override;
+    void OnGameScreenOpening(GUIScreen& screen) override;
+
+private:
+    // Left.
+    float m_gameTimer = 0;
+};
+
+// The mission's challenges, one after the other, each in its own time.
+class Mission_ChallengeAttack : public Mission_Singleplayer {
+    COMPONENT(Mission_ChallengeAttack, Mission_Singleplayer)
+public:
+    enum class State { Starting, ChallengeActive, ChallengeFinished, ChallengeHiding };
+
+    // Seconds.
+    float startDelay = 3;
+    float challengeFinishDuration = 3;
+    float challengeHideDuration = 0.5f;
+    int scorePerChallenge = 100;
+    // That must be left when a challenge is complete. The more there is, the higher the bonus.
+    float minTimeForBonus = 5;
+    FloatRange timeBonusScoreRange{100, 1000};
+
+    bool ShowDistanceSigns() const override { return true; }
+    bool ShowBestDistanceSign() const override { return false; }
+    // For a challenge that was complete with so much of its time left.
+    int ScoreFor(float timeLeft, float duration) const;
+
+protected:
+    void OnCreated() override;
+    void OnStartMission() override;
+    void OnStopMission(StopMissionResult result) override;
+    void OnUpdateMission() override { m_attack.UpdateState(); }
+    void OnPauseMission() override;
+
+private:
+    void OnStateEntered(State state);
+    void OnStateUpdated(State state, float realTime, float gameTime);
+    void UpdateChallenge(float time);
+    void TakeNextChallenge();
+
+    SimpleStateMachine<State> m_attack;
+    size_t m_challengeIndex = 0;
+    Ref<Challenge> m_challenge;
+};
+
+} // namespace vantrel

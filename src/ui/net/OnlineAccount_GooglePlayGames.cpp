@@ -1,0 +1,179 @@
+#include "ui/net/OnlineAccount_GooglePlayGames.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Files.h"
+#include "engine/system/Log.h"
+#include "engine/system/Preferences.h"
+#include "save/SaveGame.h"
+#include "save/SaveGameManager.h"
+#include "save/online/OnlineAchievement.h"
+#include "ui/core/GUIScreenManager.h"
+#include "ui/net/GUIScreen_OnlineSignIn.h"
+#include "ui/net/OnlineScreens.h"
+
+namespace vantrel {
+
+using platform::AccountService;
+
+FIELDS(OnlineAccount_GooglePlayGames)
+
+std::string OnlineAccount_GooglePlayGames::AccountName() const
+{
+    return IsAuthenticated() ? SaveGameManager::LocalPlayerName() : "";
+}
+
+bool OnlineAccount_GooglePlayGames::ShouldAutoAuthenticate() const
+{
+    return AccountService::IsFolderGiven() || Preferences::GetInt(AuthCancelledKey) == 0;
+}
+
+// Where SaveGame is a whole type.
+void OnlineAccount_GooglePlayGames::OnDestroyed() { m_saveGameToMerge.reset(); }
+
+void OnlineAccount_GooglePlayGames::DoInit()
+{
+    if (ShouldAutoAuthenticate() && !IsAuthenticated())
+        BeginAuthenticate();
+}
+
+void OnlineAccount_GooglePlayGames::DoAuthenticate()
+{
+    // Nobody is asked at the start: what he said last time holds.
+    auto* question = SaveGameManager::IsLoaded() ? GUIScreen::Get<GUIScreen_OnlineSignIn>() : nullptr;
+    if (question && GUIScreenManager::PushScreen(question))
+        question->Answered.Set({this, &OnlineAccount_GooglePlayGames::OnAnswered});
+    else
+        OnAnswered(true);
+}
+
+void OnlineAccount_GooglePlayGames::OnAnswered(bool isWanted)
+{
+    if (!isWanted) {
+        OnAuthenticated(false, AccountService::Cancelled);
+        return;
+    }
+    AccountService::Authenticate({this, &OnlineAccount_GooglePlayGames::OnAuthenticated});
+}
+
+void OnlineAccount_GooglePlayGames::OnAuthenticated(bool success, const std::string& message)
+{
+    if (!success) {
+        if (message == AccountService::Cancelled)
+            Preferences::SetInt(AuthCancelledKey, 1);
+        HandleAuthenticateFailed(message);
+        return;
+    }
+    Preferences::DeleteKey(AuthCancelledKey);
+    AccountService::OpenSnapshot(SaveGameManager::SaveGameId, {this, &OnlineAccount_GooglePlayGames::OnSnapshotOpened});
+}
+
+void OnlineAccount_GooglePlayGames::OnSnapshotOpened(SnapshotResult result, const std::string& bytes)
+{
+    m_hasSnapshot = result == SnapshotResult::Done;
+    if (m_hasSnapshot) {
+        // Nobody knows yet what it lacks.
+        m_isCommitDue = true;
+        Hold(bytes);
+    } else {
+        Log::Warning("The account's copy of the save game can't be read; it is left alone");
+    }
+    HandleAuthenticateSucceeded();
+}
+
+void OnlineAccount_GooglePlayGames::Hold(const std::string& bytes)
+{
+    if (bytes.empty())
+        return;
+    auto copy = std::make_unique<SaveGame>();
+    if (copy->LoadBytes(bytes)) {
+        m_saveGameToMerge = std::move(copy);
+        return;
+    }
+    // The next commit takes its place.
+    std::string aside;
+    int number = 1;
+    do
+        aside = Files::InData(Concat("saves/.account.damaged", number++));
+    while (Files::Exists(aside) && Files::Read(aside) != bytes);
+    Log::Error("The account's copy of the save game is damaged. It is kept as ", aside);
+    if (!Files::Exists(aside) && !Files::Write(aside, bytes))
+        m_hasSnapshot = false;
+}
+
+OnlineAccount::MergeResult OnlineAccount_GooglePlayGames::DoSynchroniseSaveGame(SaveGame& saveGame)
+{
+    if (!m_saveGameToMerge)
+        return MergeResult::None;
+    std::unique_ptr<SaveGame> copy = std::move(m_saveGameToMerge);
+    MergeResult result = saveGame.Merge(*copy);
+    copy->ClearIsModified();
+    copy->Merge(saveGame);
+    m_isCommitDue = copy->IsModified();
+    return result;
+}
+
+void OnlineAccount_GooglePlayGames::DoCommitSaveGame(SaveGame& saveGame)
+{
+    m_isCommitDue = true;
+    if (!m_hasSnapshot || m_saveGameToMerge)
+        return;
+    std::string bytes = saveGame.CompressedBytes().empty() ? saveGame.ToBytes() : saveGame.CompressedBytes();
+    // Until somebody says otherwise; the game may end before the answer comes.
+    m_isCommitDue = false;
+    AccountService::CommitSnapshot(SaveGameManager::SaveGameId, bytes, saveGame.TimePlayed(),
+                                   {this, &OnlineAccount_GooglePlayGames::OnCommitted});
+}
+
+void OnlineAccount_GooglePlayGames::OnCommitted(SnapshotResult result, const std::string& bytes)
+{
+    if (result == SnapshotResult::Done)
+        return;
+    m_isCommitDue = true;
+    if (result == SnapshotResult::Changed)
+        Hold(bytes);
+}
+
+void OnlineAccount_GooglePlayGames::DoDeauthenticate()
+{
+    // Or the next start would write into the folder again.
+    Preferences::SetInt(AuthCancelledKey, 1);
+    m_hasSnapshot = false;
+    m_saveGameToMerge.reset();
+    m_isCommitDue = false;
+    AccountService::SignOut();
+    HandleDeauthenticate();
+}
+
+void OnlineAccount_GooglePlayGames::DoSetAchievementProgress(OnlineAchievement& achievement, int value, int total)
+{
+    if (total > 0)
+        AccountService::ReportProgress(achievement.Id, double(value) * 100 / total);
+}
+
+void OnlineAccount_GooglePlayGames::DoUnlockAchievement(OnlineAchievement& achievement)
+{
+    AccountService::ReportProgress(achievement.Id, 100);
+}
+
+void OnlineAccount_GooglePlayGames::DoSubmitHighScore(const OnlineAccountLeaderboard& leaderboard, int score)
+{
+    AccountService::ReportScore(leaderboard.leaderboardId, SaveGameManager::LocalPlayerName(), score);
+}
+
+static void ShowScreen(const char* name)
+{
+    if (GUIScreen* screen = GUIScreen::Find(name))
+        GUIScreenManager::PushScreen(screen);
+}
+
+void OnlineAccount_GooglePlayGames::DoShowAchievements() { ShowScreen("OnlineAchievements"); }
+void OnlineAccount_GooglePlayGames::DoShowLeaderboards() { ShowScreen("OnlineLeaderboards"); }
+void OnlineAccount_GooglePlayGames::DoShowLeaderboard(const OnlineAccountLeaderboard& leaderboard)
+{
+    if (auto* screen = GUIScreen::Get<GUIScreen_OnlineLeaderboards>())
+        screen->LeaderboardId = leaderboard.leaderboardId;
+    ShowScreen("OnlineLeaderboards");
+}
+void OnlineAccount_GooglePlayGames::DoShowSaveGames() { ShowScreen("OnlineSaveGames"); }
+
+} // namespace vantrel

@@ -1,0 +1,119 @@
+#include "ui/run/LessonComments.h"
+
+#include "engine/content/Fields.h"
+#include "engine/system/Time.h"
+#include "missions/Boosters.h"
+#include "missions/ItemManager.h"
+#include "missions/Mission.h"
+#include "net/ClientBlackboard.h"
+#include "net/NetClient.h"
+#include "net/PowerupManager.h"
+#include "player/PlayerManager.h"
+#include "player/Player_Tumble.h"
+#include "presentation/audio/SoundManager.h"
+#include "threats/Collectable.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameLoad.h"
+#include "ui/run/TrickShotManager.h"
+
+namespace vantrel {
+
+FIELDS(Comment_Intro, delay, requiredItem, noSoundOnly)
+FIELDS(Comment_Hint, showAfterTime)
+FIELDS(Comment_TapToJump)
+FIELDS(Comment_HoldToBackflip)
+FIELDS(Comment_PressPowerupButton, buttonNotPressedDuration)
+FIELDS(Comment_TapToRecover)
+FIELDS(Comment_TrickShot)
+
+void Comment_Intro::OnEnabled()
+{
+    if (auto* screen = GUIScreen::Get<GUIScreen_GameLoad>())
+        Listen(screen->Opened, &Comment_Intro::OnLoadScreenOpened);
+}
+
+void Comment_Intro::OnLoadScreenOpened(GUIScreen&)
+{
+    if (requiredItem && !ItemManager::Instance()->IsItemEquipped(requiredItem))
+        return;
+    const SoundManager& sounds = *SoundManager::Instance();
+    if (noSoundOnly && (sounds.SFXEnabled() || sounds.MusicEnabled()))
+        return;
+    Invoke(&Comment_Intro::Speak, delay);
+}
+
+void Comment_Intro::Speak()
+{
+    if (GUIScreen::Get<GUIScreen_GameLoad>()->IsOpen() || GUIScreen::Get<GUIScreen_Game>()->IsOpen())
+        ShowMessagesAndComplete();
+}
+
+void Comment_Hint::OnEnabled()
+{
+    m_missionStartedTime = 0;
+    Listen(Mission::MissionStarted, &Comment_Hint::OnMissionStarted);
+    Listen(Mission::Stopped, &Comment_Hint::OnMissionStopped);
+    Listen(Item_Booster::Used, &Comment_Hint::OnBoosterUsed);
+}
+
+void Comment_Hint::OnMissionStarted(Mission&) { m_missionStartedTime = Time::Now(); }
+
+// It may forbid just what he would advise.
+static bool IsDareOn()
+{
+    NetClient* client = NetClient::Instance();
+    return client && client->GetClientBlackboard()->HasChallenge();
+}
+
+void Comment_Hint::OnFixedStep()
+{
+    Ref<Player> player = Player::Instance();
+    if (m_missionStartedTime > 0 && Time::Now() - m_missionStartedTime > showAfterTime && player &&
+        !player->As<Player_Dead>() && !IsDareOn())
+        ShowMessagesAndComplete();
+}
+
+void Comment_TapToJump::OnEnabled()
+{
+    Super::OnEnabled();
+    Listen(Actor::ActorJumped, [this](Actor&) { Complete(); });
+}
+
+void Comment_HoldToBackflip::OnEnabled()
+{
+    Super::OnEnabled();
+    Listen(Player::Backflipped, [this](Player&) { Complete(); });
+}
+
+void Comment_PressPowerupButton::OnEnabled()
+{
+    m_collectedFirstPowerupTime = 0;
+    Listen(Mission::Stopped, &Comment_PressPowerupButton::OnMissionStopped);
+    Listen(Collectable_RandomPowerup::Collected, &Comment_PressPowerupButton::OnPowerupCollected);
+    if (PowerupManager* manager = PowerupManager::Instance())
+        Listen(manager->ClientPowerupUsed, &Comment_PressPowerupButton::OnPowerupUsed);
+}
+
+void Comment_PressPowerupButton::OnPowerupCollected(Collectable_RandomPowerup&)
+{
+    if (m_collectedFirstPowerupTime <= 0)
+        m_collectedFirstPowerupTime = Time::Now();
+}
+
+void Comment_PressPowerupButton::OnFixedStep()
+{
+    if (m_collectedFirstPowerupTime > 0 && Time::Now() - m_collectedFirstPowerupTime > buttonNotPressedDuration)
+        ShowMessagesAndComplete();
+}
+
+void Comment_TapToRecover::OnEnabled() { Listen(Player::DamageTaken, &Comment_TapToRecover::OnDamageTaken); }
+
+void Comment_TapToRecover::OnDamageTaken(Player&, Player& now)
+{
+    if (now.As<Player_Tumble>())
+        ShowMessagesAndComplete();
+}
+
+void Comment_TrickShot::OnEnabled() { Listen(TrickShotManager::Offered, &Comment_TrickShot::ShowMessagesAndComplete); }
+
+} // namespace vantrel

@@ -26,11 +26,10 @@ namespace vantrel {
 
 FIELDS(Avalanche::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease, trailHeightIncrease,
        effectsAnimDuration)
-FIELDS(Avalanche, closeSpeed, farSpeed, farDistance, caveHelperSpeedRatio, gravity, rotationFilter, groundLayerMask,
-       killGraceDistance, distanceModifiers, trailMaterial, trailHeight, trailHeadSegmentCount, trailSegmentCount,
-       trailSegmentSeparation, trailSegmentDepth, trailOffsetZ, tailFallGrowthSpeed, uvScrollSpeed, uTileDistance,
-       effectsPrefab, effectsRotationFilter, launchDestroyables, launchAngle, launchSpeed, launchSpinSpeed,
-       launchEffect)
+FIELDS(Avalanche, caveHelperSpeedRatio, gravity, rotationFilter, groundLayerMask, killGraceDistance, distanceModifiers,
+       trailMaterial, trailHeight, trailHeadSegmentCount, trailSegmentCount, trailSegmentSeparation, trailSegmentDepth,
+       trailOffsetZ, tailFallGrowthSpeed, uvScrollSpeed, uTileDistance, effectsPrefab, effectsRotationFilter,
+       launchDestroyables, launchAngle, launchSpeed, launchSpinSpeed, launchEffect)
 
 static Camera* MainEye() { return MainCamera::Instance() ? &MainCamera::Instance()->GetCamera() : nullptr; }
 static Vec2 RotateLeft(Vec2 v) { return {-v.y, v.x}; }
@@ -60,7 +59,7 @@ bool LavaFlowDebris::Run()
 
 std::string Avalanche::FindFault() const
 {
-    if (std::string fault = RunStages<DistanceModifier>::FindFault(distanceModifiers, true); !fault.empty())
+    if (std::string fault = FindStageFault(distanceModifiers); !fault.empty())
         return fault;
     if (rotationFilter <= 0)
         return "rotationFilter: above 0, or it never turns with the slope";
@@ -101,10 +100,8 @@ void Avalanche::OnStarted()
         segment.position = position;
     std::vector<Vec3>& corners = m_body.GetMesh().positions;
     std::fill(corners.begin(), corners.end(), position);
-    m_stages.Begin({{&farSpeed, &DistanceModifier::farSpeedIncrease},
-                    {&closeSpeed, &DistanceModifier::closeSpeedIncrease},
-                    {&trailHeight, &DistanceModifier::trailHeightIncrease},
-                    {&m_effectsAnimTime, &DistanceModifier::effectsAnimDuration}});
+    BeginStages(distanceModifiers, {{&trailHeight, &DistanceModifier::trailHeightIncrease},
+                                    {&m_effectsAnimTime, &DistanceModifier::effectsAnimDuration}});
 }
 
 void Avalanche::OnDestroyed()
@@ -132,7 +129,7 @@ void Avalanche::OnFrame()
 {
     if (Time::Delta() == 0)
         return;
-    UpdateStage();
+    Grow();
     UpdateMovement();
     UpdateDestruction();
     UpdateTrail();
@@ -148,13 +145,11 @@ void Avalanche::OnLateFrame()
     m_effectsNode->SetWorldRotation(m_lastEffectsNodeRotation);
 }
 
-void Avalanche::UpdateStage()
+void Avalanche::Grow()
 {
     if (distanceModifiers.empty())
         return;
-    m_stages.Update(distanceModifiers, RunDistance());
-    if (RunDistance() > 0)
-        Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
+    UpdateStage();
     trailHeight += Modifier_ThreatSpeed::CombinedHeightIncrease();
     if (m_effectsAnim && m_effectsAnim->Length() > 0) {
         m_effectsAnim->SetNormalisedTime(m_effectsAnimTime / m_effectsAnim->Length());
@@ -196,11 +191,10 @@ void Avalanche::Move(const Camera& camera)
     PhysicsManager* physics = PhysicsManager::Instance();
     bool isInCave =
         player && physics && physics->IsPositionInOrAboveCave(int(position.x)) && physics->IsPointAboveCave(target);
-    m_currentSpeed = isInCave ? closeSpeed * caveHelperSpeedRatio
-                              : Lerp(closeSpeed, farSpeed, (target.x - position.x) / farDistance);
+    float speed = isInCave ? closeSpeed * caveHelperSpeedRatio : PursuitSpeed(target.x - position.x);
 
     float seconds = Time::Delta();
-    Vec2 velocity = transform.WorldRight().XY() * m_currentSpeed;
+    Vec2 velocity = transform.WorldRight().XY() * speed;
     Vec3 next = position + Vec3(velocity * seconds);
     Quat rotation = transform.WorldRotation();
     float ground = 0;

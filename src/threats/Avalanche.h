@@ -5,7 +5,6 @@
 #include "engine/content/Layers.h"
 #include "engine/picture/Strip.h"
 #include "engine/system/Range.h"
-#include "threats/RunStages.h"
 #include "threats/Threat.h"
 
 namespace engine {
@@ -36,22 +35,13 @@ private:
 class Avalanche : public Threat {
     COMPONENT(Avalanche, Threat)
 public:
-    // What a part of the run adds, little by little.
-    struct DistanceModifier {
+    struct DistanceModifier : Threat::DistanceModifier {
         RECORD(DistanceModifier)
-        // Metres.
-        float distance = 5000;
-        float farSpeedIncrease = 5;
-        float closeSpeedIncrease = 5;
         float trailHeightIncrease = 1;
         // Seconds of the clip of the effects.
         float effectsAnimDuration = 1;
     };
 
-    // With the player right before it, and so far ahead.
-    float closeSpeed = 20;
-    float farSpeed = 40;
-    float farDistance = 100;
     float caveHelperSpeedRatio = 0.75f;
     float gravity = -40;
     float rotationFilter = 5;
@@ -104,7 +94,7 @@ private:
         float textureX = 0;
     };
 
-    void UpdateStage();
+    void Grow();
     void UpdateMovement();
     void Move(const Camera& camera);
     void UpdateDestruction();
@@ -123,8 +113,6 @@ private:
     Quat m_lastEffectsNodeRotation;
     bool m_isOffScreen = false;
 
-    float m_currentSpeed = 0;
-    RunStages<DistanceModifier> m_stages;
     float m_effectsAnimTime = 0;
 
     // The newest first.

@@ -7,12 +7,14 @@
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "presentation/effects/FXEffects.h"
+#include "threats/Modifier_ThreatSpeed.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "world/Location.h"
 
 namespace vantrel {
 
-FIELDS(Threat, cameraShake, category)
+FIELDS(Threat::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease)
+FIELDS(Threat, cameraShake, category, closeSpeed, farSpeed, farDistance)
 
 void Threat::OnCreated()
 {
@@ -39,6 +41,22 @@ Player* Threat::Prey()
 }
 
 float Threat::RunDistance() { return Mission::Instance() ? float(Mission::Instance()->CurrentDistance()) : 0; }
+
+void Threat::UpdateStage(float distance, bool hasBegun)
+{
+    if (m_stages.IsEmpty())
+        return;
+    m_stages.Update(distance);
+    if (hasBegun && HeedsThreatSpeed())
+        Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
+    ShowGrowth(m_stages.Progress());
+}
+
+float Threat::PursuitSpeed(std::optional<float> lead)
+{
+    m_secondsAlone = lead ? 0 : m_secondsAlone + Time::Delta();
+    return Lerp(closeSpeed, farSpeed, lead ? *lead / farDistance : m_secondsAlone / 5);
+}
 
 void Threat::ShowGrowth(float parts)
 {

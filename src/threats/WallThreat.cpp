@@ -10,18 +10,16 @@
 #include "engine/tween/Tween.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
-#include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
 #include "world/Location.h"
 
 namespace vantrel {
 
-FIELDS(WallThreat::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease)
 FIELDS(WallThreat, groundLayerMask, groundRaycastLookahead, enableSecondaryGroundRaycast,
-       secondaryGroundRaycastLookahead, minXVelocity, speedFilter, closeSpeed, closeDistance, farSpeed, farDistance,
-       playerBehindSpeedRatio, caveHelperSpeedRatio, onGroundTolerance, verticalMaxVelocityUp, verticalMaxVelocityDown,
-       verticalSpringConstant, verticalSpringDamping, verticalSpringMaxAccel, verticalSpringAccelDownFactor,
-       distanceModifiers, shakeDistanceStart, shakePeriod, shakeEaseType, shakeRotation)
+       secondaryGroundRaycastLookahead, minXVelocity, speedFilter, closeDistance, playerBehindSpeedRatio,
+       caveHelperSpeedRatio, onGroundTolerance, verticalMaxVelocityUp, verticalMaxVelocityDown, verticalSpringConstant,
+       verticalSpringDamping, verticalSpringMaxAccel, verticalSpringAccelDownFactor, distanceModifiers,
+       shakeDistanceStart, shakePeriod, shakeEaseType, shakeRotation)
 
 TornadoShake::TornadoShake(ThreatDestroyable& destroyable, const WallThreat& tornado)
     : m_destroyable(&destroyable),
@@ -54,8 +52,7 @@ bool TornadoShake::Run()
 
 std::string WallThreat::FindFault() const
 {
-    return farDistance > closeDistance ? RunStages<DistanceModifier>::FindFault(distanceModifiers, true)
-                                       : "farDistance: more than closeDistance";
+    return farDistance > closeDistance ? FindStageFault(distanceModifiers) : "farDistance: more than closeDistance";
 }
 
 void WallThreat::OnCreated()
@@ -68,8 +65,7 @@ void WallThreat::OnCreated()
 
 void WallThreat::OnStarted()
 {
-    m_stages.Begin(
-        {{&closeSpeed, &DistanceModifier::closeSpeedIncrease}, {&farSpeed, &DistanceModifier::farSpeedIncrease}});
+    BeginStages(distanceModifiers);
     m_audioSource = GetComponent<AudioSource>();
     if (!m_audioSource)
         Log::Error("Missing audio source component: ", Name());
@@ -93,7 +89,11 @@ void WallThreat::OnUpdate()
 {
     if (Time::Delta() == 0)
         return;
-    UpdateStage();
+    // In matches it stays as it begins.
+    if (Mission::Instance() && Mission::Instance()->IsMultiplayer())
+        UpdateStage(0, true);
+    else
+        UpdateStage();
     UpdateSpeed();
     if (!m_rigidbody)
         UpdateMovement();
@@ -105,18 +105,6 @@ void WallThreat::OnFixedUpdate()
 {
     if (m_rigidbody)
         UpdateMovement();
-}
-
-void WallThreat::UpdateStage()
-{
-    if (distanceModifiers.empty())
-        return;
-    bool isMultiplayer = Mission::Instance() && Mission::Instance()->IsMultiplayer();
-    float distance = isMultiplayer ? 0 : RunDistance();
-    m_stages.Update(distanceModifiers, distance);
-    if (distance > 0 || isMultiplayer)
-        Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
-    ShowGrowth(m_stages.Progress());
 }
 
 void WallThreat::UpdateSpeed()

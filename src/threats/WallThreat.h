@@ -6,7 +6,6 @@
 #include "engine/object/Asset.h"
 #include "engine/system/Range.h"
 #include "engine/tween/Ease.h"
-#include "threats/RunStages.h"
 #include "threats/Threat.h"
 
 namespace engine {
@@ -38,15 +37,6 @@ private:
 class WallThreat : public Threat {
     COMPONENT(WallThreat, Threat)
 public:
-    // What a part of the run adds, little by little.
-    struct DistanceModifier {
-        RECORD(DistanceModifier)
-        // Metres.
-        float distance = 5000;
-        float farSpeedIncrease = 5;
-        float closeSpeedIncrease = 5;
-    };
-
     LayerMask groundLayerMask;
     float groundRaycastLookahead = 0.5f;
     // The higher ground of two counts.
@@ -55,11 +45,8 @@ public:
     float minXVelocity = 2;
     // A second.
     float speedFilter = 5;
-    // By how far ahead the player is. Both grow with the run.
-    float closeSpeed = 20;
+    // Up to here the close speed holds. Metres ahead.
     float closeDistance = 20;
-    float farSpeed = 40;
-    float farDistance = 100;
     // Shares of the close speed.
     float playerBehindSpeedRatio = 0.5f;
     float caveHelperSpeedRatio = 0.85f;
@@ -102,22 +89,19 @@ protected:
 
     // How far the last step went along the slope.
     float m_lastHeightDelta = 0;
-    float m_currentSpeed = 0;
 
 private:
-    void UpdateStage();
     void UpdateSpeed();
     bool FindGround(float posX, float& height) const;
     void UpdateDestruction();
 
     Ref<AudioSource> m_audioSource;
     Ref<Body2D> m_rigidbody;
+    float m_currentSpeed = 0;
     Vec2 m_direction{1, 0};
     float m_currentVerticalVelocity = 0;
     bool m_isOnGround = false;
     float m_lastGroundHeight = 0;
-
-    RunStages<DistanceModifier> m_stages;
     std::vector<TornadoShake> m_shakeList;
 };
 

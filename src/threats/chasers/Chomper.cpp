@@ -13,7 +13,6 @@
 #include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/CollisionHandler.h"
 #include "presentation/camera/MainCamera.h"
-#include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
 #include "world/Location.h"
 #include "world/Terrain.h"
@@ -21,18 +20,17 @@
 namespace vantrel {
 
 FIELDS(Chomper::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease, radiusIncrease)
-FIELDS(Chomper, radius, coreRatio, height, closeSpeed, farSpeed, farDistance, caveHelperSpeedRatio, stopSpeedFilter,
-       gravity, groundLayerMask, distanceModifiers, rotationPivot, rotationFilter, animator, nearPlayerDistance,
-       nearPlayerHeight)
+FIELDS(Chomper, radius, coreRatio, height, caveHelperSpeedRatio, stopSpeedFilter, gravity, groundLayerMask,
+       distanceModifiers, rotationPivot, rotationFilter, animator, nearPlayerDistance, nearPlayerHeight)
 
 // With the next ground so far below it and one above, it has been pressed through the snow.
 static constexpr float SunkDepth = 20;
 
 std::string Chomper::FindFault() const
 {
-    if (farDistance <= 0 || nearPlayerDistance <= 0 || nearPlayerHeight <= 0)
-        return "farDistance, nearPlayerDistance, nearPlayerHeight: above 0";
-    return RunStages<DistanceModifier>::FindFault(distanceModifiers);
+    if (nearPlayerDistance <= 0 || nearPlayerHeight <= 0)
+        return "nearPlayerDistance, nearPlayerHeight: above 0";
+    return FindStageFault(distanceModifiers);
 }
 
 void Chomper::OnCreated()
@@ -47,9 +45,7 @@ void Chomper::OnCreated()
 
 void Chomper::OnStarted()
 {
-    m_stages.Begin({{&closeSpeed, &DistanceModifier::closeSpeedIncrease},
-                    {&farSpeed, &DistanceModifier::farSpeedIncrease},
-                    {&radius, &DistanceModifier::radiusIncrease}});
+    BeginStages(distanceModifiers, {{&radius, &DistanceModifier::radiusIncrease}});
     GetObject().EachInChildren<ParticleSystem>([this](ParticleSystem& one) { m_particleSystems.push_back(&one); });
 }
 
@@ -88,14 +84,6 @@ void Chomper::OnFrame()
     UpdateStage();
     UpdateDestruction();
     UpdateAudio(GetComponent<AudioSource>());
-}
-
-void Chomper::UpdateStage()
-{
-    m_stages.Update(distanceModifiers, RunDistance());
-    if (RunDistance() > 0)
-        Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
-    ShowGrowth(m_stages.Progress());
 }
 
 void Chomper::UpdateDestruction()
@@ -169,7 +157,7 @@ void Chomper::UpdateSpeed(const Vec3& target, Vec2& heading)
     else if (!Prey())
         m_currentSpeed = closeSpeed;
     else if (lead >= 0)
-        m_currentSpeed = Lerp(closeSpeed, farSpeed, (lead - m_coreRadius) / farDistance);
+        m_currentSpeed = PursuitSpeed(lead - m_coreRadius);
     else if (m_isOnGround)
         m_currentSpeed = Lerp(m_currentSpeed, 0, stopSpeedFilter * Time::Delta());
     else

@@ -3,7 +3,6 @@
 
 #include "engine/content/Layers.h"
 #include "engine/physics/Contact2D.h"
-#include "threats/RunStages.h"
 #include "threats/Threat.h"
 
 namespace engine {
@@ -17,13 +16,8 @@ namespace vantrel {
 class Chomper : public Threat, public ContactReceiver {
     COMPONENT(Chomper, Threat)
 public:
-    // What a part of the run adds, little by little.
-    struct DistanceModifier {
+    struct DistanceModifier : Threat::DistanceModifier {
         RECORD(DistanceModifier)
-        // Metres.
-        float distance = 5000;
-        float farSpeedIncrease = 5;
-        float closeSpeedIncrease = 5;
         float radiusIncrease = 1;
     };
 
@@ -32,12 +26,8 @@ public:
     float coreRatio = 0.5f;
     // It also kills so far below its middle.
     float height = 6;
-    // With the player at its core, and so far ahead.
-    float closeSpeed = 20;
-    float farSpeed = 40;
-    float farDistance = 100;
     float caveHelperSpeedRatio = 0.75f;
-    // A second. Once he is behind it.
+    // How fast it brakes once he is behind it: this share of its speed in a second.
     float stopSpeedFilter = 4;
     float gravity = -40;
     LayerMask groundLayerMask;
@@ -65,7 +55,6 @@ protected:
     void OnLateFrame() override;
 
 private:
-    void UpdateStage();
     void UpdateDestruction();
     void UpdateMovement();
     void UpdateSpeed(const Vec3& target, Vec2& heading);
@@ -78,7 +67,6 @@ private:
     Ref<Body2D> m_rigidbody;
     float m_currentSpeed = 0;
     float m_coreRadius = 0;
-    RunStages<DistanceModifier> m_stages;
     std::vector<Ref<ParticleSystem>> m_particleSystems;
     bool m_playerIsDead = false;
     // Told by contacts after each step, for the next one.

@@ -8,6 +8,7 @@
 #include "engine/physics/Body2D.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Log.h"
+#include "engine/system/Time.h"
 #include "player/Player.h"
 #include "world/Location.h"
 
@@ -15,9 +16,8 @@ namespace vantrel {
 
 FIELDS(Policeman, collisionRadius, gravity, launchDelay, launchVelocity)
 FIELDS(Police::VehicleStage, prefab, gravity, standPosition)
-FIELDS(Police::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease)
-FIELDS(Police, policemanPrefab, vehicles, closeSpeed, farSpeed, farDistance, attackPlayerDistance, forgetPlayerDistance,
-       slowDistance, stopDistance, distanceModifiers)
+FIELDS(Police, policemanPrefab, vehicles, attackPlayerDistance, forgetPlayerDistance, slowDistance, stopDistance,
+       distanceModifiers)
 
 // Over a gap the last ground goes on.
 static void FindGround(float posX, float& height, Vec2& normal)
@@ -148,11 +148,9 @@ void Policeman::OnLocationOriginChanged(Vec3 offset)
 
 std::string Police::FindFault() const
 {
-    if (farDistance <= 0)
-        return "farDistance: above 0";
     if (slowDistance <= stopDistance)
         return "slowDistance: more than stopDistance";
-    return RunStages<DistanceModifier>::FindFault(distanceModifiers);
+    return FindStageFault(distanceModifiers);
 }
 
 void Police::OnCreated()
@@ -164,8 +162,7 @@ void Police::OnCreated()
 
 void Police::OnStarted()
 {
-    m_stages.Begin(
-        {{&closeSpeed, &DistanceModifier::closeSpeedIncrease}, {&farSpeed, &DistanceModifier::farSpeedIncrease}});
+    BeginStages(distanceModifiers);
     Transform& transform = GetTransform();
     if (vehicles.empty())
         Log::Warning("[Threat] No vehicles set up for Police threat");
@@ -204,7 +201,7 @@ void Police::OnFixedStep()
 {
     if (Time::Delta() == 0)
         return;
-    m_stages.Update(distanceModifiers, RunDistance());
+    UpdateStage();
     if (!vehicles.empty())
         UpdateVehicle();
     UpdatePoliceman();
@@ -216,12 +213,10 @@ void Police::UpdateVehicle()
     Vec2 position = PositionOf(*this, m_rigidbody);
     const Player* prey = Prey();
     float lead = prey ? prey->GetTransform().WorldPosition().x - position.x : 1000;
-    m_currentSpeed = prey ? m_pursuit.Speed(closeSpeed, farSpeed, farDistance, lead) *
-                                Clamp01((lead - stopDistance) / (slowDistance - stopDistance))
-                          : m_pursuit.SpeedAlone(closeSpeed, farSpeed);
+    m_velocity.x = prey ? PursuitSpeed(lead) * Clamp01((lead - stopDistance) / (slowDistance - stopDistance))
+                        : PursuitSpeed(std::nullopt);
     if (m_policeman && m_policeman->IsLaunched())
-        m_currentSpeed *= 0.75f;
-    m_velocity.x = m_currentSpeed;
+        m_velocity.x *= 0.75f;
     m_velocity.y -= vehicles[0].gravity * seconds;
     Vec2 next = position + m_velocity.XY() * seconds;
     FindGround(next.x, m_groundHeight, m_groundNormal);

@@ -2,9 +2,7 @@
 #pragma once
 
 #include "engine/object/Transform.h"
-#include "threats/RunStages.h"
 #include "threats/Threat.h"
-#include "threats/chasers/Pursuit.h"
 
 namespace engine {
 class Animator;
@@ -70,22 +68,10 @@ public:
         // Of the policeman, as the car lies.
         Vec3 standPosition{1.6f, 1.2f, 0};
     };
-    // What a part of the run adds, little by little.
-    struct DistanceModifier {
-        RECORD(DistanceModifier)
-        // Metres.
-        float distance = 5000;
-        float farSpeedIncrease = 5;
-        float closeSpeedIncrease = 5;
-    };
 
     Ref<Policeman> policemanPrefab;
     // The first one drives.
     std::vector<VehicleStage> vehicles;
-    // With the player at the car, and so far ahead.
-    float closeSpeed = 15;
-    float farSpeed = 30;
-    float farDistance = 100;
     // Nearer than this the policeman winds up; further than that he gives it up.
     float attackPlayerDistance = 6;
     float forgetPlayerDistance = 16;
@@ -94,6 +80,7 @@ public:
     float stopDistance = 3;
     std::vector<DistanceModifier> distanceModifiers;
 
+    Police() { closeSpeed = 15, farSpeed = 30; }
     bool CanAttack() const { return m_policeman && m_policeman->CanAttack(); }
     bool Contains(Vec3 position) const override;
     std::string FindFault() const override;
@@ -103,6 +90,7 @@ protected:
     void OnStarted() override;
     void OnFixedStep() override;
     void OnFrame() override;
+    bool HeedsThreatSpeed() const override { return false; }
     void OnDestroyed() override;
 
 private:
@@ -115,11 +103,8 @@ private:
     Ref<Policeman> m_policeman;
     Ref<Body2D> m_rigidbody;
     Vec3 m_velocity;
-    float m_currentSpeed = 0;
     float m_groundHeight = 0;
     Vec2 m_groundNormal{0, 1};
-    RunStages<DistanceModifier> m_stages;
-    Pursuit m_pursuit;
 };
 
 } // namespace vantrel

@@ -3,20 +3,17 @@
 #include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/sound/AudioSource.h"
+#include "engine/system/Time.h"
 #include "player/Player.h"
 #include "world/Location.h"
 
 namespace vantrel {
 
 FIELDS(Tsunami::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease, heightIncrease)
-FIELDS(Tsunami, closeSpeed, farSpeed, farDistance, caveHelperSpeedRatio, destroyToleranceDistance, initialHeight,
-       minHeightAboveTerrain, maxHeightAboveOcean, heightOffsetIncreaseFilter, heightOffsetDecreaseFilter,
-       distanceModifiers, wave)
+FIELDS(Tsunami, caveHelperSpeedRatio, destroyToleranceDistance, initialHeight, minHeightAboveTerrain,
+       maxHeightAboveOcean, heightOffsetIncreaseFilter, heightOffsetDecreaseFilter, distanceModifiers, wave)
 
-std::string Tsunami::FindFault() const
-{
-    return farDistance > 0 ? RunStages<DistanceModifier>::FindFault(distanceModifiers) : "farDistance: above 0";
-}
+std::string Tsunami::FindFault() const { return FindStageFault(distanceModifiers); }
 
 void Tsunami::OnCreated()
 {
@@ -28,9 +25,7 @@ void Tsunami::OnCreated()
 void Tsunami::OnStarted()
 {
     m_currentHeight = initialHeight;
-    m_stages.Begin({{&closeSpeed, &DistanceModifier::closeSpeedIncrease},
-                    {&farSpeed, &DistanceModifier::farSpeedIncrease},
-                    {&m_currentHeight, &DistanceModifier::heightIncrease}});
+    BeginStages(distanceModifiers, {{&m_currentHeight, &DistanceModifier::heightIncrease}});
 }
 
 float Tsunami::SeaLevel() { return Location::Instance() ? Location::Instance()->AccumulatedOriginOffset().y : 0; }
@@ -45,10 +40,9 @@ void Tsunami::OnFrame()
 {
     if (Time::Delta() == 0)
         return;
-    m_stages.Update(distanceModifiers, RunDistance());
+    UpdateStage();
     UpdateHeightOffset();
     UpdateMovement();
-    ShowGrowth(m_stages.Progress());
     if (wave) {
         float top = SeaLevel() + m_currentHeight + m_currentHeightOffset;
         float height = std::max(0.0f, top - wave->WorldPosition().y);
@@ -74,15 +68,16 @@ void Tsunami::UpdateMovement()
 {
     Vec3 position = GetTransform().WorldPosition();
     PhysicsManager* physics = PhysicsManager::Instance();
+    float speed;
     if (const Player* player = Player::Instance()) {
         Vec3 target = player->GetTransform().WorldPosition();
-        m_currentSpeed = m_pursuit.Speed(closeSpeed, farSpeed, farDistance, target.x - position.x);
+        speed = PursuitSpeed(target.x - position.x);
         if (physics && physics->IsPositionInOrAboveCave(int(position.x)) && physics->IsPointAboveCave(target))
-            m_currentSpeed = closeSpeed * caveHelperSpeedRatio;
+            speed = closeSpeed * caveHelperSpeedRatio;
     } else {
-        m_currentSpeed = m_pursuit.SpeedAlone(closeSpeed, farSpeed);
+        speed = PursuitSpeed(std::nullopt);
     }
-    GetTransform().SetWorldPosition(position + Vec3{m_currentSpeed * Time::Delta(), 0});
+    GetTransform().SetWorldPosition(position + Vec3{speed * Time::Delta(), 0});
 }
 
 } // namespace vantrel

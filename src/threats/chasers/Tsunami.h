@@ -2,31 +2,20 @@
 #pragma once
 
 #include "engine/object/Transform.h"
-#include "threats/RunStages.h"
 #include "threats/Threat.h"
-#include "threats/chasers/Pursuit.h"
 
 namespace vantrel {
 
 class Tsunami : public Threat {
     COMPONENT(Tsunami, Threat)
 public:
-    // What a part of the run adds, little by little.
-    struct DistanceModifier {
+    struct DistanceModifier : Threat::DistanceModifier {
         RECORD(DistanceModifier)
-        // Metres.
-        float distance = 5000;
-        float farSpeedIncrease = 5;
-        float closeSpeedIncrease = 5;
         float heightIncrease = 1;
     };
 
     static Ref<Tsunami> Instance() { return *s_instance; }
 
-    // With the player at the front, and so far ahead.
-    float closeSpeed = 20;
-    float farSpeed = 40;
-    float farDistance = 100;
     float caveHelperSpeedRatio = 0.75f;
     // Who is so far behind the front is lost.
     float destroyToleranceDistance = 2;
@@ -51,6 +40,7 @@ protected:
     void OnCreated() override;
     void OnStarted() override;
     void OnFrame() override;
+    bool HeedsThreatSpeed() const override { return false; }
 
 private:
     // In the world as it has been shifted.
@@ -60,11 +50,8 @@ private:
     void OnLocationOriginChanged(Vec3 offset) { GetTransform().Move(offset); }
 
     static inline PerGame<Ref<Tsunami>> s_instance;
-    float m_currentSpeed = 0;
     float m_currentHeight = 0;
     float m_currentHeightOffset = 0;
-    RunStages<DistanceModifier> m_stages;
-    Pursuit m_pursuit;
 };
 
 } // namespace vantrel

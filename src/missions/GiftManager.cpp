@@ -13,6 +13,7 @@
 #include "engine/system/Time.h"
 #include "engine/tween/Ease.h"
 #include "missions/Boosters.h"
+#include "missions/GiftView.h"
 #include "missions/ItemManager.h"
 #include "missions/Products.h"
 #include "missions/Rewards.h"
@@ -21,7 +22,6 @@
 #include "scoring/RankManager.h"
 #include "ui/core/GUIModel.h"
 #include "ui/front/DeepLink.h"
-#include "ui/hub/GUIPiece_Gift.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -122,8 +122,8 @@ void GiftManager::ClaimReward(Reward& reward, const std::string& transactionId, 
                               const Callback& callback)
 {
     Log::Info("Present: ", reward.AnalyticsDescription(), " ", reason);
-    if (GUIPiece_Gift* piece = BeginShowing(callback))
-        return piece->ShowGift(reward, transactionId, reason);
+    if (GiftView* view = BeginShowing(callback))
+        return view->ShowGift(reward, transactionId, reason);
     // Nobody is there to open it.
     reward.GiveToPlayer(transactionId);
     SaveGameManager::Save();
@@ -132,34 +132,34 @@ void GiftManager::ClaimReward(Reward& reward, const std::string& transactionId, 
 
 void GiftManager::ClaimPendingRewards(const std::vector<PendingReward>& rewards, const Callback& callback)
 {
-    if (GUIPiece_Gift* piece = BeginShowing(callback))
-        piece->ShowGiftsForPendingRewards(rewards);
+    if (GiftView* view = BeginShowing(callback))
+        view->ShowGiftsForPendingRewards(rewards);
     else
         OnFinishedShowingGifts();
 }
 
 void GiftManager::ShowCollection(const Item_Collection& collection, const Callback& callback)
 {
-    if (GUIPiece_Gift* piece = BeginShowing(callback))
-        piece->ShowCollection(collection);
+    if (GiftView* view = BeginShowing(callback))
+        view->ShowCollection(collection);
     else
         OnFinishedShowingGifts();
 }
 
-GUIPiece_Gift* GiftManager::BeginShowing(const Callback& callback)
+GiftView* GiftManager::BeginShowing(const Callback& callback)
 {
     if (callback)
         m_giftCallbacks.push_back(callback);
-    auto* piece = GUIPiece::Get<GUIPiece_Gift>();
-    if (piece)
-        ListenForLife(piece->FinishedShowingGifts, &GiftManager::OnFinishedShowingGifts);
-    return piece;
+    GiftView* view = GiftView::Instance();
+    if (view)
+        ListenForLife(view->FinishedShowingGifts, &GiftManager::OnFinishedShowingGifts);
+    return view;
 }
 
 void GiftManager::OnFinishedShowingGifts()
 {
-    if (auto* piece = GUIPiece::Get<GUIPiece_Gift>())
-        Unlisten(piece->FinishedShowingGifts, &GiftManager::OnFinishedShowingGifts);
+    if (GiftView* view = GiftView::Instance())
+        Unlisten(view->FinishedShowingGifts, &GiftManager::OnFinishedShowingGifts);
     for (const Ref<Reward>& reward : std::exchange(m_dynamicRewards, {}))
         if (reward)
             Destroy(reward.Get());

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-class GUIPiece_Gift;
+class GiftView;
 class Item_Booster;
 class Item_Collection;
 class Reward;
@@ -67,7 +67,7 @@ private:
     Reward* FindBooster(const Item_Booster& booster, int count);
     template <class T>
     T& MakeReward();
-    GUIPiece_Gift* BeginShowing(const Callback& callback);
+    GiftView* BeginShowing(const Callback& callback);
     void OnFinishedShowingGifts();
 
     // In universal time.

@@ -14,6 +14,7 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "missions/Products.h"
+#include "missions/RunView.h"
 #include "missions/StartingMount.h"
 #include "platform/Device.h"
 #include "player/Attachment.h"
@@ -31,22 +32,6 @@
 #include "threats/Collectable.h"
 #include "threats/CollectableChain.h"
 #include "threats/Threat.h"
-#include "ui/core/GUIScreenManager.h"
-#include "ui/front/GUIScreen_Title.h"
-#include "ui/front/GUIScreen_TitleLoad.h"
-#include "ui/hub/GUIScreen_Hub.h"
-#include "ui/run/GUIPiece_GameBooster.h"
-#include "ui/run/GUIPiece_GameCoinCount.h"
-#include "ui/run/GUIPiece_GameNotification.h"
-#include "ui/run/GUIScreen_Game.h"
-#include "ui/run/GUIScreen_GameDead.h"
-#include "ui/run/GUIScreen_GameLoad.h"
-#include "ui/run/GUIScreen_GameOver.h"
-#include "ui/run/GUIScreen_GamePause.h"
-#include "ui/run/GUIScreen_GamePhoto.h"
-#include "ui/run/GUIScreen_GameRestart.h"
-#include "ui/run/GUIScreen_Rank.h"
-#include "ui/run/TrickShotManager.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
 
@@ -81,28 +66,7 @@ void Mission::OnInstantiated()
     Log::Info("########## Mission instantiated: ", Name());
     ApplyMirrorMode();
     OfferCollectableChains();
-    if (auto* screen = GUIScreen::Get<GUIScreen_GameLoad>())
-        ListenForLife(screen->GameLoaded, &Mission::OnGameLoaded);
-    if (auto* screen = GUIScreen::Get<GUIScreen_Game>()) {
-        ListenForLife(screen->Opening, &Mission::OnGameScreenOpening);
-        ListenForLife(screen->Closing, &Mission::OnGameScreenClosing);
-    }
-    if (auto* screen = GUIScreen::Get<GUIScreen_GamePause>()) {
-        ListenForLife(screen->Opening, &Mission::OnPauseScreenOpening);
-        ListenForLife(screen->Closing, &Mission::OnPauseScreenClosing);
-    }
-    if (auto* screen = GUIScreen::Get<GUIScreen_GamePhoto>()) {
-        ListenForLife(screen->Opening, &Mission::OnTrickShotScreenOpening);
-        ListenForLife(screen->Closing, &Mission::OnTrickShotScreenClosing);
-    }
-    ListenForLife(TrickShotManager::PhotoTaken, &Mission::OnPhotoTaken);
-    if (auto* screen = GUIScreen::Get<GUIScreen_GameDead>()) {
-        ListenForLife(screen->Opening, &Mission::OnGameDeadScreenOpening);
-        ListenForLife(screen->SecondChanceUsed, &Mission::OnSecondChanceUsed);
-        ListenForLife(screen->Finished, &Mission::OnDeadScreenFinished);
-    }
-    if (auto* screen = GUIScreen::Get<GUIScreen_GameRestart>())
-        ListenForLife(screen->ReadyToRestart, &Mission::OnReadyToRestart);
+    RunView::Get().Follow(*this);
     ListenForLife(ItemManager::ItemEquipped, &Mission::OnItemEquipped);
     LoadAssets();
     for (const Ref<Modifier>& modifier : modifiers)
@@ -151,31 +115,17 @@ Vec3 Mission::StartPos() const
     return m_lastStartPos;
 }
 
-bool Mission::IsPaused() const
-{
-    auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
-    return pause && pause->IsOpen();
-}
+bool Mission::IsPaused() const { return RunView::Get().IsPaused(); }
 
 void Mission::StartMission()
 {
-    if (!Location::Instance()) {
-        m_startAutomatically = true;
+    // Until the way to the start is behind him.
+    m_startAutomatically = true;
+    if (!Location::Instance() || !RunView::Get().AllowsBegin())
         return;
-    }
-    auto isOpen = [](const GUIScreen* screen) { return screen && screen->IsOpen(); };
-    if (!isOpen(GUIScreen::Get<GUIScreen_TitleLoad>()) && !isOpen(GUIScreen::Get<GUIScreen_Title>()) &&
-        !isOpen(GUIScreen::Get<GUIScreen_Hub>()) && !isOpen(GUIScreen::Get<GUIScreen_GameOver>())) {
-        m_startAutomatically = true;
-        GUIScreenManager::SetScreen<GUIScreen_TitleLoad>();
-        return;
-    }
+    if (IsStopped())
+        return RestartWorld();
     m_startAutomatically = false;
-    if (IsStopped()) {
-        m_startAutomatically = true;
-        GUIScreenManager::SetScreen<GUIScreen_GameRestart>();
-        return;
-    }
     if (m_stateMachine.State() != MissionState::None) {
         Log::Error("Invalid mission state for StartMission: ", EnumName(m_stateMachine.State()));
         return;
@@ -188,7 +138,7 @@ void Mission::StartMission()
     if (ItemManager::Instance() && SaveGameManager::IsLoaded())
         ItemManager::Instance()->MarkEquippedItemsUsed();
     LinkLeaderboardGroup();
-    GUIScreenManager::ForceSetScreen<GUIScreen_GameLoad>();
+    bool isShown = RunView::Get().Load();
     if (Ref<CommentManager> commentator = CommentManager::Instance()) {
         commentator->SyncComments();
         commentator->LoadComments(comments);
@@ -202,6 +152,8 @@ void Mission::StartMission()
     m_stateMachine.SetState(MissionState::Running);
     OnStartMission();
     MissionStarted.Raise(*this);
+    if (!isShown)
+        OnGameLoaded();
 }
 
 void Mission::SelectStartingBooster(Item_Booster* booster)
@@ -211,13 +163,7 @@ void Mission::SelectStartingBooster(Item_Booster* booster)
         AnalyticsManager::SendEvent("booster_use", "name", booster->Name(), "mode", "initial");
 }
 
-static void ShowWhatRunsOut()
-{
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameBooster>())
-        piece->ShowIfNeeded();
-}
-
-void Mission::OnPlayerMounted(Player&, Player&, Actor*, bool) { ShowWhatRunsOut(); }
+void Mission::OnPlayerMounted(Player&, Player&, Actor*, bool) { HelpChanged.Raise(); }
 
 void Mission::InvokeSpawnPlayer() { m_spawning = StartRoutine(SpawnPlayer()); }
 
@@ -263,7 +209,7 @@ Routine Mission::SpawnPlayer()
         m_run.startingBooster->Use();
         player = Player::Instance();
     }
-    ShowWhatRunsOut();
+    HelpChanged.Raise();
     OnPlayerSpawned();
     if (player)
         PlayerSpawned.Raise(*player);
@@ -280,9 +226,8 @@ void Mission::OnStateUpdated(MissionState state, float, float)
         Vec3 position = player->GetTransform().WorldPosition();
         m_run.distance = int(std::floor(position.x - StartPos().x - world->AccumulatedOriginOffset().x));
         m_run.time += Time::Delta();
-        auto* deadScreen = GUIScreen::Get<GUIScreen_GameDead>();
-        if (player->CanDieByAvalanche() && !(deadScreen && deadScreen->IsOpen()) && !GUIScreenManager::IsBlocked() &&
-            Threat::Instance() && Threat::Instance()->Contains(position))
+        if (player->CanDieByAvalanche() && RunView::Get().AllowsDeath() && Threat::Instance() &&
+            Threat::Instance()->Contains(position))
             KillPlayer();
         else if (IsBeyondHelp(*player))
             OnDeadScreenFinished();
@@ -306,15 +251,10 @@ void Mission::KillPlayer()
     PlayerManager::ReplacePlayer(*player, world.deadPlayerPrefab, player->GetTransform().WorldPosition(),
                                  player->GetTransform().WorldRotation(), player->GetActor().Velocity(),
                                  Player::Level::None);
-    if (AllowSecondChanceItem()) {
-        if (StuntManager::Instance())
-            StuntManager::Instance()->BreakCombo();
-        Ref<TrickShotManager> photos = TrickShotManager::Instance();
-        if (!photos || !photos->TakeOverDeathScreen())
-            GUIScreenManager::PushScreen<GUIScreen_GameDead>();
-    } else {
+    if (AllowSecondChanceItem() && StuntManager::Instance())
+        StuntManager::Instance()->BreakCombo();
+    if (!AllowSecondChanceItem() || !RunView::Get().OfferSecondChance())
         OnDeadScreenFinished();
-    }
 }
 
 // The booster itself brings him back.
@@ -322,17 +262,15 @@ void Mission::OnSecondChanceUsed(Item_Booster& booster)
 {
     m_run.hasUsedSecondChance = true;
     AnalyticsManager::SendEvent("booster_use", "name", booster.Name(), "mode", "second_chance");
-    ShowWhatRunsOut();
+    HelpChanged.Raise();
 }
 
 // Caught, and nothing is on its way any more that would bring him back.
 bool Mission::IsBeyondHelp(const Player& player) const
 {
-    auto* game = GUIScreen::Get<GUIScreen_Game>();
     Ref<Item_Booster> booster = Item_Booster::Instance();
-    Ref<TrickShotManager> photos = TrickShotManager::Instance();
-    return player.As<Player_Dead>() && game && game->IsOpen() && !GUIScreenManager::IsBlocked() &&
-           !(booster && booster->CurrentProgress() > 0) && !(photos && photos->OwesDeathScreen());
+    return player.As<Player_Dead>() && !(booster && booster->CurrentProgress() > 0) &&
+           !RunView::Get().MayOfferSecondChance();
 }
 
 void Mission::OnDeadScreenFinished()
@@ -354,7 +292,7 @@ void Mission::StopMission(StopMissionResult result)
     if (IsStopped()) {
         if (result == StopMissionResult::Restart) {
             m_startAutomatically = true;
-            GUIScreenManager::SetScreen<GUIScreen_GameRestart>();
+            RestartWorld();
         } else {
             Log::Error("Attempted to stop mission that is already stopped, result: ", EnumName(result));
         }
@@ -375,8 +313,6 @@ void Mission::StopMission(StopMissionResult result)
         SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
     StopRoutine(m_spawning);
     DespawnCompanion();
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
-        piece->ClearTargetScores();
     platform::Device::AllowScreenSleep(true);
     m_stateMachine.SetState(MissionState::Stopped);
     Stopped.Raise();
@@ -398,14 +334,10 @@ void Mission::OnStopMission(StopMissionResult result)
     // What he has reached waits for the next menu.
     if (result == StopMissionResult::Destroy)
         return;
-    if (!GUIScreen_Rank::CanSkipScreen()) {
-        // What he has paid for still comes after it.
-        m_startAutomatically = result == StopMissionResult::Restart && TokensToRestart() > 0;
-        return GUIScreen_Rank::Show();
-    }
-    if (result == StopMissionResult::Restart)
-        m_startAutomatically = true;
-    GUIScreenManager::ForceSetScreen<GUIScreen_GameRestart>();
+    // After it only what he has paid for begins by itself.
+    m_startAutomatically =
+        result == StopMissionResult::Restart && (TokensToRestart() > 0 || !RunView::Get().HasRankToShow());
+    RunView::Get().Leave();
 }
 
 void Mission::Destroy()
@@ -443,8 +375,7 @@ void Mission::UnlinkLeaderboardGroup()
 
 void Mission::OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded)
 {
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
-        piece->SetTargetScores(GenerateTargetScores(&loaded.board, loaded.personalBest.get()));
+    TargetScoresLoaded.Raise(GenerateTargetScores(&loaded.board, loaded.personalBest.get()));
 }
 
 std::shared_ptr<SaveGameLeaderboardEntry> Mission::MakeLeaderboardEntry(int score) const
@@ -463,25 +394,16 @@ void Mission::ShowGameOver(int score)
 {
     if (LeaderboardUtils::IsScoreBetter(Sorting(), score, m_personalBestScore))
         m_personalBestScore = score;
-    GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
-    if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
-        screen->Setup(score, MissionId(), MakeLeaderboardEntry(score), badScoreThreshold);
+    RunView::Get().ShowResult(*this, score, MakeLeaderboardEntry(score));
 }
 
-void Mission::ShowGameOverFail(const std::string& reason)
-{
-    GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
-    if (auto* screen = GUIScreen::Get<GUIScreen_GameOver>())
-        screen->SetupFail(reason);
-}
+void Mission::ShowGameOverFail(const std::string& reason) { RunView::Get().ShowFailure(reason); }
 
 void Mission::OnCoinCollected(Collectable_Coin& coin)
 {
     AddCoins(coin.coinCount);
-    auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>();
-    if (piece && coin.coinCount > 1)
-        piece->ShowAddedCoinCount(coin.GetTransform().WorldPosition(),
-                                  coin.coinCount * Item_CoinDoubler::CoinMultiplier());
+    if (coin.coinCount > 1)
+        CoinsAdded.Raise(coin.GetTransform().WorldPosition(), coin.coinCount * Item_CoinDoubler::CoinMultiplier());
 }
 
 void Mission::OnTokenCollected(Collectable_Token& token) { AddTokens(token.tokenCount); }
@@ -490,13 +412,13 @@ void Mission::AddCoins(int coins)
 {
     m_pendingCoinCount += coins * Item_CoinDoubler::CoinMultiplier();
     OnIncrementCoinCount(coins);
-    ShowCoinCount();
+    TellPurse();
 }
 
 void Mission::AddTokens(int tokens)
 {
     m_pendingTokenCount += tokens * Item_CoinDoubler::CoinMultiplier();
-    ShowCoinCount();
+    TellPurse();
 }
 
 void Mission::CommitCoinsAndTokens()
@@ -512,16 +434,20 @@ void Mission::CommitCoinsAndTokens()
         m_run.tokensGained += tokens;
         SaveGameManager::AddTokensToCurrentDevice(tokens);
     }
-    ShowCoinCount();
+    TellPurse();
 }
 
-void Mission::ShowCoinCount() const
+void Mission::TellPurse() const
 {
-    auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>();
-    if (!piece || !SaveGameManager::IsLoaded())
-        return;
-    piece->SetCoinCount(SaveGameManager::Coins() + m_pendingCoinCount);
-    piece->SetTokenCount(SaveGameManager::Tokens() + m_pendingTokenCount);
+    if (SaveGameManager::IsLoaded())
+        PurseChanged.Raise(SaveGameManager::Coins() + m_pendingCoinCount,
+                           SaveGameManager::Tokens() + m_pendingTokenCount);
+}
+
+void Mission::RestartWorld()
+{
+    if (!RunView::Get().Restart())
+        OnReadyToRestart();
 }
 
 void Mission::OnReadyToRestart()
@@ -535,7 +461,7 @@ void Mission::OnReadyToRestart()
         MissionManager::Load();
     else
         Location::Instance()->Reload();
-    GUIScreenManager::SetScreen<GUIScreen_TitleLoad>();
+    RunView::Get().OpenTitle();
     m_stateMachine.SetState(MissionState::None);
 }
 

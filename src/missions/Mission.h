@@ -1,8 +1,5 @@
 // A ride with a purpose. The current one owns the run: its world, its hero, its beginning, its end and what it brings.
-//
-//     Begin -> GUIScreen_GameLoad -> the hero appears -> GUIScreen_Game -> caught -> GUIScreen_GameDead ->
-//     Finish -> GUIScreen_GameOver -> GUIScreen_GameRestart -> GUIScreen_TitleLoad, which begins again or opens the
-//     title
+// What the player sees of it, and how one screen leads to the next, stands in ui/run/RunScreens.cpp.
 #pragma once
 
 #include "core/AssetReference.h"
@@ -106,6 +103,14 @@ public:
     static inline StaticEvent<Mission&> Finished;
     static inline StaticEvent<int> CoinsCommitted;
     static inline StaticEvent<> MusicTrackLoaded;
+    // He has got another body, or a booster acts: either may be for a while only.
+    static inline StaticEvent<> HelpChanged;
+    // Those of friends have come, the next one first.
+    static inline StaticEvent<const std::vector<TargetScore>&> TargetScoresLoaded;
+    // How many coins and tokens he has, with those that are still to be committed.
+    static inline StaticEvent<int, int> PurseChanged;
+    // Several at once: where, and how many.
+    static inline StaticEvent<Vec3, int> CoinsAdded;
 
     static inline PerGame<int> RunsSinceLaunch;
     // Seconds.
@@ -177,6 +182,21 @@ public:
     // What the next run asks for, as templates.
     virtual ChallengeList GenerateChallengeList() const { return {}; }
 
+    // What the screens answer, in the order of a run.
+
+    virtual void OnGameLoaded() = 0;
+    virtual void OnGameScreenOpening(GUIScreen&) {}
+    virtual void OnGameScreenClosing(GUIScreen&) {}
+    virtual void OnPauseScreenOpening(GUIScreen&) {}
+    virtual void OnPauseScreenClosing(GUIScreen&) {}
+    virtual void OnTrickShotScreenOpening(GUIScreen&) {}
+    virtual void OnTrickShotScreenClosing(GUIScreen&) {}
+    virtual void OnPhotoTaken(int screenshotId, bool) { m_run.screenshotIds.push_back(screenshotId); }
+    virtual void OnGameDeadScreenOpening(GUIScreen&) {}
+    void OnSecondChanceUsed(Item_Booster& booster);
+    void OnDeadScreenFinished();
+    virtual void OnReadyToRestart();
+
     // A living copy below the mission, which hears of its progress. Without the saved state it begins at nothing.
     Challenge* InstantiateChallenge(Challenge& challenge, bool useSaveGameState);
     void DestroyChallenge(Challenge* instance);
@@ -234,19 +254,9 @@ protected:
     virtual void OnUpdateMission() = 0;
     virtual void OnPauseMission() = 0;
     virtual void OnResumeMission() = 0;
-    virtual void OnGameLoaded() = 0;
     virtual void OnPlayerSpawned() = 0;
     virtual void OnPlayerKilled() = 0;
     virtual void InvokeSpawnPlayer();
-    virtual void OnReadyToRestart();
-    virtual void OnGameScreenOpening(GUIScreen&) {}
-    virtual void OnGameScreenClosing(GUIScreen&) {}
-    virtual void OnPauseScreenOpening(GUIScreen&) {}
-    virtual void OnPauseScreenClosing(GUIScreen&) {}
-    virtual void OnTrickShotScreenOpening(GUIScreen&) {}
-    virtual void OnTrickShotScreenClosing(GUIScreen&) {}
-    virtual void OnPhotoTaken(int screenshotId, bool) { m_run.screenshotIds.push_back(screenshotId); }
-    virtual void OnGameDeadScreenOpening(GUIScreen&) {}
     virtual void OnChallengeComplete(Challenge&) {}
     virtual void OnChallengeIncrement(Challenge&) {}
     // What was collected, before anything multiplies it.
@@ -279,16 +289,15 @@ private:
     void OnLocationLoaded();
     void OnStateUpdated(MissionState state, float realTime, float gameTime);
     void OnPlayerMounted(Player&, Player&, Actor*, bool);
-    void OnSecondChanceUsed(Item_Booster& booster);
-    void OnDeadScreenFinished();
     bool IsBeyondHelp(const Player& player) const;
     Routine SpawnPlayer();
     void DespawnCompanion();
+    void RestartWorld();
     void KillPlayer();
     void OfferCollectableChains() const;
     void OnCoinCollected(Collectable_Coin& coin);
     void OnTokenCollected(Collectable_Token& token);
-    void ShowCoinCount() const;
+    void TellPurse() const;
     void LinkLeaderboardGroup();
     void UnlinkLeaderboardGroup();
     void OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded);

@@ -35,14 +35,6 @@ int IndexOfName(const std::vector<Ref<T>>& list, const std::string& name)
     return 0;
 }
 
-// Many owners may share a bundle; each names it once.
-void AddWithoutDuplicates(BundleList& list, const BundleList& more)
-{
-    for (const Ref<Bundle>& bundle : more)
-        if (!ListUtils::Contains(list, bundle))
-            list.push_back(bundle);
-}
-
 // Changes within it act together.
 class ReferenceScope {
 public:
@@ -206,9 +198,9 @@ void Mission::LoadAssets()
     if (!m_boosterBundles.empty())
         Log::Error("Assets weren't unloaded before calling load again");
     for (const Ref<Item_Booster>& booster : startingBoosters)
-        AddWithoutDuplicates(m_boosterBundles, booster->bundles);
+        ListUtils::AddRangeUnique(m_boosterBundles, booster->bundles);
     for (const Ref<Item_Booster>& booster : secondChanceBoosters)
-        AddWithoutDuplicates(m_boosterBundles, booster->bundles);
+        ListUtils::AddRangeUnique(m_boosterBundles, booster->bundles);
     if (BundleManager::Instance())
         BundleManager::Instance()->AddReference(m_boosterBundles, Name());
     LoadMusicTrackBundles();

@@ -15,12 +15,9 @@
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
 #include "missions/MissionObjectives.h"
+#include "missions/RunView.h"
 #include "presentation/camera/ScreenTransitionManager.h"
 #include "save/SaveGameManager.h"
-#include "ui/core/GUIScreenManager.h"
-#include "ui/front/GUIScreen_Title.h"
-#include "ui/front/GUIScreen_TitleLoad.h"
-#include "ui/hub/HubPieces.h"
 #include "world/Location.h"
 #include "world/scenery/Title.h"
 
@@ -145,12 +142,6 @@ void MissionManager::Load(bool opensTitle)
     manager->StartRoutine(manager->DoLoad(opensTitle));
 }
 
-static void OpenTitle()
-{
-    if (GUIScreenManager::CurrentScreen() != GUIScreen::Get<GUIScreen_TitleLoad>())
-        GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
-}
-
 Routine MissionManager::DoLoad(bool opensTitle)
 {
     ForAllMissions(InitialiseData);
@@ -161,7 +152,7 @@ Routine MissionManager::DoLoad(bool opensTitle)
     ChooseCurrentMainMission();
     // It waits for the world by itself.
     if (opensTitle)
-        OpenTitle();
+        RunView::Get().OpenTitle();
     co_await CreateMissionOrFirst(m_currentMainMission);
     if (SaveGameManager::IsLoaded())
         m_currentMainMission->SetIsNew(false);
@@ -210,18 +201,13 @@ Routine MissionManager::DoLoadMission(Ref<Mission> mission, bool startAutomatica
         co_await NextFrame();
     co_await CreateMissionOrFirst(mission);
     m_loadingMissionName.clear();
-    // The title begins anew with it.
-    if (auto* title = GUIScreen::Get<GUIScreen_Title>())
-        title->ClearAutoSelectButton();
     Ref<Mission> instance = Mission::Instance();
     // What came instead waits for the player on the title.
-    if (startAutomatically && instance && instance->Name() == mission->Name()) {
+    bool beginsNow = startAutomatically && instance && instance->Name() == mission->Name();
+    RunView::Get().OnMissionLoaded(beginsNow);
+    if (beginsNow) {
         instance->SetIsTemporary(isTemporary);
         instance->Begin();
-    } else {
-        if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
-            backdrop->Hide();
-        OpenTitle();
     }
 }
 

@@ -4,7 +4,9 @@
 #include "missions/EventCalendar.h"
 #include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
+#include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
+#include "player/Player.h"
 #include "presentation/audio/MusicLayer.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
@@ -210,6 +212,30 @@ TEST_F(MissionsTest, EventsComeRoundAgain)
         EXPECT_EQ(events[1]["is_open"], one.isLastOpen) << one.date;
         EXPECT_EQ(events[1]["hours_until_open"], one.untilLastOpens) << one.date;
     }
+}
+
+using WithoutScreensTest = TestGame;
+
+TEST_F(WithoutScreensTest, HeRidesAllTheSame)
+{
+    Object* scene = Instantiate(Content::Load<Object>("demo/Slopes"));
+    DestroyNow(&scene->GetTransform().Find("Screens")->GetObject());
+    MissionManager::Load();
+    RunFrames(30);
+    Ref<Mission> mission = Mission::Instance();
+    mission->Begin();
+    RunFrames(180);
+    EXPECT_GT(mission->CurrentDistance(), 10);
+    mission->Pause();
+    EXPECT_FALSE(mission->IsPaused());
+    mission->Finish();
+    EXPECT_TRUE(mission->IsStopped());
+    // Once to clear the slope.
+    mission->Begin();
+    RunFrames(30);
+    mission->Begin();
+    RunFrames(60);
+    EXPECT_TRUE(Player::Instance() && mission->IsRunning());
 }
 
 } // namespace

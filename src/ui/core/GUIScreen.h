@@ -48,6 +48,12 @@ public:
 
     // From the moment it begins to open until it begins to close.
     bool IsOpen() const { return m_isOpen; }
+    template <class T>
+    static bool IsOpen()
+    {
+        const GUIScreen* screen = Get<T>();
+        return screen && screen->IsOpen();
+    }
     bool IsTransitioning() const { return m_isTransitioning; }
     // By the wall clock.
     float TimeSinceOpen() const;

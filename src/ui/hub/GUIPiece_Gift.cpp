@@ -30,8 +30,15 @@ FIELDS(GUIPiece_Gift, rootTransition, rewardGiftTransition, giftButton, giftOpen
 void GUIPiece_Gift::OnCreated()
 {
     Super::OnCreated();
+    s_instance = this;
     for (GUIButton* button : {giftButton.Get(), continueButton.Get(), rewardItemSelectButton.Get()})
         ListenForLife(button->Clicked, &GUIPiece_Gift::OnButtonClicked);
+}
+
+void GUIPiece_Gift::OnDestroyed()
+{
+    s_instance = nullptr;
+    Super::OnDestroyed();
 }
 
 void GUIPiece_Gift::OnButtonClicked(GUIButton& button)

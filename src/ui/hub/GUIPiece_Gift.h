@@ -2,6 +2,7 @@
 // handed over at once. What is inside becomes his when the box opens.
 #pragma once
 
+#include "missions/GiftView.h"
 #include "missions/Rewards.h"
 #include "presentation/models/ModelRenderer.h"
 #include "ui/core/GUIButton.h"
@@ -11,9 +12,7 @@
 
 namespace vantrel {
 
-class Item_Collection;
-
-class GUIPiece_Gift : public GUIPiece {
+class GUIPiece_Gift : public GUIPiece, public GiftView {
     COMPONENT(GUIPiece_Gift, GUIPiece)
 public:
     struct QueuedGift {
@@ -64,13 +63,9 @@ public:
     // What a thing is good for.
     Needed<Label> rewardDescriptionLabel;
 
-    // The last one has gone, or there was nothing to show.
-    Event<> FinishedShowingGifts;
-
-    void ShowGift(Reward& reward, const std::string& rewardTransactionId, const std::string& reason);
-    void ShowGiftsForPendingRewards(const std::vector<PendingReward>& pendingRewards);
-    // What belongs to a set that is his. Missions are left out.
-    void ShowCollection(const Item_Collection& collection);
+    void ShowGift(Reward& reward, const std::string& rewardTransactionId, const std::string& reason) override;
+    void ShowGiftsForPendingRewards(const std::vector<PendingReward>& pendingRewards) override;
+    void ShowCollection(const Item_Collection& collection) override;
 
 protected:
     void OnCreated() override;
@@ -78,6 +73,7 @@ protected:
     void OnHiding() override { m_activeEffects.clear(); }
     // Nobody would go on with it.
     void OnDisabled() override;
+    void OnDestroyed() override;
 
 private:
     void ShowQueue(std::vector<QueuedGift> gifts);

@@ -6,9 +6,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_GameScore.h"
-#include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameCredits.h"
-#include "ui/run/GUIScreen_GamePause.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -82,20 +80,5 @@ void Mission_Credits::SpawnNextEntry()
     if (++m_nextEntryIndex < entries.size())
         m_nextSpawnPos = x + entries[m_nextEntryIndex].offset;
 }
-
-void Mission_Credits::OnPauseMission()
-{
-    auto* game = GUIScreen::Get<GUIScreen_Game>();
-    if (game && game->IsOpen())
-        GUIScreenManager::PushScreen<GUIScreen_GamePause>();
-}
-
-void Mission_Credits::OnResumeMission()
-{
-    if (IsPaused())
-        GUIScreenManager::PopScreen();
-}
-
-void Mission_Credits::OnPlayerSpawned() { GUIScreenManager::ForceSetScreen<GUIScreen_Game>(); }
 
 } // namespace vantrel

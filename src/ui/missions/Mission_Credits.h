@@ -2,6 +2,7 @@
 #pragma once
 
 #include "missions/Mission.h"
+#include "missions/RunView.h"
 
 namespace vantrel {
 
@@ -34,10 +35,10 @@ protected:
     void OnStartMission() override;
     void OnStopMission(StopMissionResult result) override;
     void OnUpdateMission() override;
-    void OnPauseMission() override;
-    void OnResumeMission() override;
+    void OnPauseMission() override { RunView::Get().Pause(); }
+    void OnResumeMission() override { RunView::Get().Resume(); }
     void OnGameLoaded() override { InvokeSpawnPlayer(); }
-    void OnPlayerSpawned() override;
+    void OnPlayerSpawned() override { RunView::Get().Ride(); }
     void OnPlayerKilled() override { Finish(); }
 
 private:

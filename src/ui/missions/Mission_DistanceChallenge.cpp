@@ -7,17 +7,12 @@
 
 namespace vantrel {
 
-FIELDS(Mission_DistanceChallenge, failChallenges)
-FIELDS(Mission_TimeChallenge, failChallenges, threatStartDistance)
-
-static bool HasFailed(const Mission::ChallengeList& instances)
-{
-    return std::any_of(instances.begin(), instances.end(),
-                       [](const auto& challenge) { return !challenge || challenge->CompletionRatio() >= 1; });
-}
+FIELDS(Mission_FailChallenges, failChallenges)
+FIELDS(Mission_DistanceChallenge)
+FIELDS(Mission_TimeChallenge, threatStartDistance)
 
 // One that can't be played is never complete.
-static std::string FindFaultIn(const Mission::ChallengeList& failChallenges)
+std::string Mission_FailChallenges::FindFault() const
 {
     for (const Ref<Challenge>& challenge : failChallenges) {
         if (!challenge)
@@ -29,51 +24,44 @@ static std::string FindFaultIn(const Mission::ChallengeList& failChallenges)
     return {};
 }
 
-std::string Mission_DistanceChallenge::FindFault() const { return FindFaultIn(failChallenges); }
-std::string Mission_TimeChallenge::FindFault() const { return FindFaultIn(failChallenges); }
+void Mission_FailChallenges::OnStartMission()
+{
+    Super::OnStartMission();
+    for (const Ref<Challenge>& challenge : failChallenges)
+        m_challengeInstances.push_back(InstantiateChallenge(*challenge, false));
+}
+
+void Mission_FailChallenges::OnStopMission(StopMissionResult result)
+{
+    for (const Ref<Challenge>& challenge : std::exchange(m_challengeInstances, {}))
+        DestroyChallenge(challenge);
+    Super::OnStopMission(result);
+}
+
+void Mission_FailChallenges::OnUpdateMission()
+{
+    if (std::any_of(m_challengeInstances.begin(), m_challengeInstances.end(),
+                    [](const auto& challenge) { return !challenge || challenge->CompletionRatio() >= 1; }))
+        Finish();
+}
 
 void Mission_DistanceChallenge::OnStartMission()
 {
     Super::OnStartMission();
     m_lastDistance = 0;
-    for (const Ref<Challenge>& challenge : failChallenges)
-        m_challengeInstances.push_back(InstantiateChallenge(*challenge, false));
-}
-
-void Mission_DistanceChallenge::OnStopMission(StopMissionResult result)
-{
-    for (const Ref<Challenge>& challenge : std::exchange(m_challengeInstances, {}))
-        DestroyChallenge(challenge);
-    Super::OnStopMission(result);
 }
 
 void Mission_DistanceChallenge::OnUpdateMission()
 {
     AddScoreFloat(float(CurrentDistance() - std::exchange(m_lastDistance, CurrentDistance())));
-    if (HasFailed(m_challengeInstances))
-        Finish();
-}
-
-void Mission_TimeChallenge::OnStartMission()
-{
-    Super::OnStartMission();
-    for (const Ref<Challenge>& challenge : failChallenges)
-        m_challengeInstances.push_back(InstantiateChallenge(*challenge, false));
-}
-
-void Mission_TimeChallenge::OnStopMission(StopMissionResult result)
-{
-    for (const Ref<Challenge>& challenge : std::exchange(m_challengeInstances, {}))
-        DestroyChallenge(challenge);
-    Super::OnStopMission(result);
+    Super::OnUpdateMission();
 }
 
 // Milliseconds.
 void Mission_TimeChallenge::OnUpdateMission()
 {
     AddScoreFloat(Time::Delta() * 1000);
-    if (HasFailed(m_challengeInstances))
-        Finish();
+    Super::OnUpdateMission();
 }
 
 void Mission_TimeChallenge::InvokeSpawnPlayer()

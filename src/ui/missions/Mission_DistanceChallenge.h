@@ -1,51 +1,56 @@
-// As far as he gets, or as long as he stays ahead, without doing what he mustn't: the first of these challenges that is
-// complete ends the run.
+// As far as he gets, or as long as he stays ahead, without doing what he mustn't.
 #pragma once
 
 #include "ui/missions/Mission_Singleplayer.h"
 
 namespace vantrel {
 
-class Mission_DistanceChallenge : public Mission_Singleplayer {
-    COMPONENT(Mission_DistanceChallenge, Mission_Singleplayer)
+// The first of these challenges that is complete ends the run.
+class Mission_FailChallenges : public Mission_Singleplayer {
+    COMPONENT(Mission_FailChallenges, Mission_Singleplayer)
 public:
     ChallengeList failChallenges;
 
-    bool ShowDistanceSigns() const override { return true; }
-    bool ShowBestDistanceSign() const override { return true; }
-    LeaderboardUnits Units() const override { return LeaderboardUnits::Metre; }
     std::string FindFault() const override;
 
 protected:
     void OnStartMission() override;
     void OnStopMission(StopMissionResult result) override;
+    // Overrides call this one last.
     void OnUpdateMission() override;
 
 private:
     ChallengeList m_challengeInstances;
+};
+
+class Mission_DistanceChallenge : public Mission_FailChallenges {
+    COMPONENT(Mission_DistanceChallenge, Mission_FailChallenges)
+public:
+    bool ShowDistanceSigns() const override { return true; }
+    bool ShowBestDistanceSign() const override { return true; }
+    LeaderboardUnits Units() const override { return LeaderboardUnits::Metre; }
+
+protected:
+    void OnStartMission() override;
+    void OnUpdateMission() override;
+
+private:
     int m_lastDistance = 0;
 };
 
-class Mission_TimeChallenge : public Mission_Singleplayer {
-    COMPONENT(Mission_TimeChallenge, Mission_Singleplayer)
+class Mission_TimeChallenge : public Mission_FailChallenges {
+    COMPONENT(Mission_TimeChallenge, Mission_FailChallenges)
 public:
-    ChallengeList failChallenges;
     // From the start of the run.
     float threatStartDistance = -200;
 
     bool ShowDistanceSigns() const override { return false; }
     bool ShowBestDistanceSign() const override { return false; }
     LeaderboardUnits Units() const override { return LeaderboardUnits::Second; }
-    std::string FindFault() const override;
 
 protected:
-    void OnStartMission() override;
-    void OnStopMission(StopMissionResult result) override;
     void OnUpdateMission() override;
     void InvokeSpawnPlayer() override;
-
-private:
-    ChallengeList m_challengeInstances;
 };
 
 } // namespace vantrel

@@ -166,20 +166,13 @@ bool Mission_Escape::IsChallengeActive(const Challenge& challenge) const
     return ListUtils::FindByName(m_activeChallenges, challenge.Name()) != nullptr;
 }
 
-static void AddWithoutDuplicates(std::vector<std::string>& flags, const std::vector<std::string>& more)
-{
-    for (const std::string& flag : more)
-        if (!ListUtils::Contains(flags, flag))
-            flags.push_back(flag);
-}
-
 std::vector<std::string> Mission_Escape::CalculateChallengeFlags()
 {
     std::vector<std::string> flags;
     if (Ref<ItemManager> items = ItemManager::Instance())
         for (const ItemSet& set : items->itemSets)
             if (const Item* item = set.EquippedItem())
-                AddWithoutDuplicates(flags, item->challengeFlags);
+                ListUtils::AddRangeUnique(flags, item->challengeFlags);
     return flags;
 }
 
@@ -190,7 +183,7 @@ std::vector<std::string> Mission_Escape::CalculateChallengeFlags(const TerrainCh
     std::vector<const TerrainChunkSet*> sets{&curveSet};
     for (size_t i = 0; i < sets.size(); i++) {
         for (const Ref<TerrainChunk>& chunk : sets[i]->chunks)
-            AddWithoutDuplicates(flags, chunk->spawnSettings.challengeFlags);
+            ListUtils::AddRangeUnique(flags, chunk->spawnSettings.challengeFlags);
         for (const Ref<TerrainChunkSet>& next : sets[i]->nextChunkSets)
             if (!ListUtils::Contains(sets, next.Get()))
                 sets.push_back(next);

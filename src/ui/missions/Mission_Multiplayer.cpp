@@ -41,13 +41,6 @@ using ScreenState = BlackboardScreenState;
 static const char* IsHost() { return NetServer::Instance()->IsHosting() ? "True" : "False"; }
 
 template <class T>
-static bool IsOpen()
-{
-    const GUIScreen* screen = GUIScreen::Get<T>();
-    return screen && screen->IsOpen();
-}
-
-template <class T>
 static void SetPieceVisible(bool isVisible)
 {
     if (auto* piece = GUIPiece::Get<T>())
@@ -183,9 +176,9 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
 {
     switch (match.ScreenState()) {
     case ScreenState::Podium:
-        if (IsOpen<GUIScreen_HubVersus>())
+        if (GUIScreen::IsOpen<GUIScreen_HubVersus>())
             return false;
-        if (!IsOpen<GUIScreen_GameNetPodium>()) {
+        if (!GUIScreen::IsOpen<GUIScreen_GameNetPodium>()) {
             ShowOverGame<GUIScreen_GameNetPodium>();
             SetPointsVisible(false);
             SetPieceVisible<GUIPiece_GameNetChallenge>(false);
@@ -196,13 +189,13 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         }
         return true;
     case ScreenState::Pause:
-        if (IsOpen<GUIScreen_GameLoad>())
+        if (GUIScreen::IsOpen<GUIScreen_GameLoad>())
             GUIScreenManager::SetScreen<GUIScreen_Game>();
-        else if (!IsOpen<GUIScreen_GamePause>())
+        else if (!GUIScreen::IsOpen<GUIScreen_GamePause>())
             ShowPauseScreen();
         return true;
     case ScreenState::Game:
-        if (!IsOpen<GUIScreen_Game>())
+        if (!GUIScreen::IsOpen<GUIScreen_Game>())
             GUIScreenManager::SetScreen<GUIScreen_Game>();
         return true;
     default: return true;
@@ -211,7 +204,7 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
 
 void Mission_Multiplayer::ShowPauseScreen()
 {
-    if (IsOpen<GUIScreen_Game>())
+    if (GUIScreen::IsOpen<GUIScreen_Game>())
         ShowOverGame<GUIScreen_GamePause>();
 }
 

@@ -7,12 +7,9 @@
 #include "player/PlayerManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
-#include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIPiece_GameScore.h"
-#include "ui/run/GUIScreen_Game.h"
-#include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
 
@@ -52,21 +49,6 @@ void Mission_Singleplayer::OnStopMission(StopMissionResult result)
     }
     Super::OnStopMission(result);
 }
-
-void Mission_Singleplayer::OnPauseMission()
-{
-    auto* game = GUIScreen::Get<GUIScreen_Game>();
-    if (game && game->IsOpen())
-        GUIScreenManager::PushScreen<GUIScreen_GamePause>();
-}
-
-void Mission_Singleplayer::OnResumeMission()
-{
-    if (IsPaused())
-        GUIScreenManager::PopScreen();
-}
-
-void Mission_Singleplayer::OnPlayerSpawned() { GUIScreenManager::ForceSetScreen<GUIScreen_Game>(); }
 
 void Mission_Singleplayer::OnGameLoaded()
 {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "missions/Mission.h"
+#include "missions/RunView.h"
 
 namespace vantrel {
 
@@ -26,10 +27,10 @@ public:
 protected:
     void OnStartMission() override;
     void OnStopMission(StopMissionResult result) override;
-    void OnPauseMission() override;
-    void OnResumeMission() override;
+    void OnPauseMission() override { RunView::Get().Pause(); }
+    void OnResumeMission() override { RunView::Get().Resume(); }
     void OnGameLoaded() override;
-    void OnPlayerSpawned() override;
+    void OnPlayerSpawned() override { RunView::Get().Ride(); }
     void OnPlayerKilled() override { Finish(); }
     void OnReadyToRestart() override;
     void OnGameScreenOpening(GUIScreen& screen) override;

@@ -11,56 +11,56 @@
 
 namespace vantrel {
 
+FIELDS(Mission_Countdown)
 FIELDS(Mission_TimeTrial, gameBaseDuration)
 FIELDS(Mission_StuntAttack, gameDuration, maxCombo)
 FIELDS(Mission_ChallengeAttack, startDelay, challengeFinishDuration, challengeHideDuration, scorePerChallenge,
        minTimeForBonus, timeBonusScoreRange)
 
-static void ShowTimer(bool isShown)
+void Mission_Countdown::OnStartMission()
 {
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameTimer>())
-        isShown ? piece->Show() : piece->Hide();
+    Super::OnStartMission();
+    m_timeLeft = Duration();
 }
 
-static void SetTimer(float time)
+void Mission_Countdown::OnGameScreenOpening(GUIScreen& screen)
+{
+    Super::OnGameScreenOpening(screen);
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameTimer>())
+        piece->Show();
+}
+
+void Mission_Countdown::OnUpdateMission()
+{
+    m_timeLeft -= Time::Delta();
+    if (m_timeLeft <= 0)
+        Finish();
+    else if (auto* piece = GUIPiece::Get<GUIPiece_GameTimer>())
+        piece->SetTime(m_timeLeft, true);
+}
+
+void Mission_Countdown::OnStopMission(StopMissionResult result)
 {
     if (auto* piece = GUIPiece::Get<GUIPiece_GameTimer>())
-        piece->SetTime(time, true);
+        piece->Hide();
+    Super::OnStopMission(result);
 }
 
 void Mission_TimeTrial::OnStartMission()
 {
     Super::OnStartMission();
     m_lastDistance = 0;
-    m_gameTime = gameBaseDuration;
-}
-
-void Mission_TimeTrial::OnStopMission(StopMissionResult result)
-{
-    ShowTimer(false);
-    Super::OnStopMission(result);
 }
 
 void Mission_TimeTrial::OnUpdateMission()
 {
     AddScoreFloat(float(CurrentDistance() - std::exchange(m_lastDistance, CurrentDistance())));
-    m_gameTime -= Time::Delta();
-    if (m_gameTime <= 0)
-        Finish();
-    else
-        SetTimer(m_gameTime);
-}
-
-void Mission_TimeTrial::OnGameScreenOpening(GUIScreen& screen)
-{
-    Super::OnGameScreenOpening(screen);
-    ShowTimer(true);
+    Super::OnUpdateMission();
 }
 
 void Mission_StuntAttack::OnStartMission()
 {
     Super::OnStartMission();
-    m_gameTimer = gameDuration;
     if (StuntManager::Instance())
         StuntManager::Instance()->SetTemporaryMaxCombo(maxCombo);
 }
@@ -69,23 +69,7 @@ void Mission_StuntAttack::OnStopMission(StopMissionResult result)
 {
     if (StuntManager::Instance())
         StuntManager::Instance()->ClearTemporaryMaxCombo();
-    ShowTimer(false);
     Super::OnStopMission(result);
-}
-
-void Mission_StuntAttack::OnUpdateMission()
-{
-    m_gameTimer -= Time::Delta();
-    if (m_gameTimer <= 0)
-        Finish();
-    else
-        SetTimer(m_gameTimer);
-}
-
-void Mission_StuntAttack::OnGameScreenOpening(GUIScreen& screen)
-{
-    Super::OnGameScreenOpening(screen);
-    ShowTimer(true);
 }
 
 // Where there is one.

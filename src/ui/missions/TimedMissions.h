@@ -7,9 +7,24 @@
 
 namespace vantrel {
 
+// Ends when its time is up.
+class Mission_Countdown : public Mission_Singleplayer {
+    COMPONENT(Mission_Countdown, Mission_Singleplayer)
+protected:
+    // Seconds.
+    virtual float Duration() const = 0;
+    void OnStartMission() override;
+    void OnStopMission(StopMissionResult result) override;
+    void OnUpdateMission() override;
+    void OnGameScreenOpening(GUIScreen& screen) override;
+
+private:
+    float m_timeLeft = 0;
+};
+
 // As far as he gets.
-class Mission_TimeTrial : public Mission_Singleplayer {
-    COMPONENT(Mission_TimeTrial, Mission_Singleplayer)
+class Mission_TimeTrial : public Mission_Countdown {
+    COMPONENT(Mission_TimeTrial, Mission_Countdown)
 public:
     // Seconds.
     float gameBaseDuration = 60;
@@ -19,20 +34,17 @@ public:
     LeaderboardUnits Units() const override { return LeaderboardUnits::Metre; }
 
 protected:
+    float Duration() const override { return gameBaseDuration; }
     void OnStartMission() override;
-    void OnStopMission(StopMissionResult result) override;
     void OnUpdateMission() override;
-    void OnGameScreenOpening(GUIScreen& screen) override;
 
 private:
     int m_lastDistance = 0;
-    // Left.
-    float m_gameTime = 0;
 };
 
 // Stunts alone count.
-class Mission_StuntAttack : public Mission_Singleplayer {
-    COMPONENT(Mission_StuntAttack, Mission_Singleplayer)
+class Mission_StuntAttack : public Mission_Countdown {
+    COMPONENT(Mission_StuntAttack, Mission_Countdown)
 public:
     // Seconds.
     float gameDuration = 60;
@@ -44,14 +56,9 @@ public:
     bool AllowStuntPoints() const override { return true; }
 
 protected:
+    float Duration() const override { return gameDuration; }
     void OnStartMission() override;
     void OnStopMission(StopMissionResult result) override;
-    void OnUpdateMission() override;
-    void OnGameScreenOpening(GUIScreen& screen) override;
-
-private:
-    // Left.
-    float m_gameTimer = 0;
 };
 
 // The mission's challenges, one after the other, each in its own time.

@@ -10,6 +10,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "ui/core/GUILabelTheme.h"
+#include "ui/run/ThreatView.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
@@ -81,13 +82,7 @@ void GUIScreen_GameNetPodium::OnOpening()
 
 void GUIScreen_GameNetPodium::OnUpdate()
 {
-    const MainCamera* camera = MainCamera::Instance();
-    if (const Player* player = Player::Instance(); player && camera) {
-        float x = player->GetTransform().WorldPosition().x;
-        if (x < float(camera->GetCameraLeftPosX(0)) - cullPlayerOffScreenThreshold ||
-            x > float(camera->GetCameraRightPosX(0)) + cullPlayerOffScreenThreshold)
-            PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
-    }
+    ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     Ref<Threat> threat = FindThreatToWatch();
     if (m_isFollowingThreat || !threat || TimeSinceOpen() >= cameraFollowThreatDelay)
         return;
@@ -103,15 +98,16 @@ Vec3 GUIScreen_GameNetPodium::FollowPoint(float deltaTime)
     if (!threat)
         return m_previousCameraTarget;
     Vec3 wanted = threat->GetCameraTarget() + Vec3(0, threatCameraVerticalOffset, 0);
-    m_filteredThreatTargetPos += (wanted - m_filteredThreatTargetPos) * std::min(deltaTime * 5, 1.0f);
+    m_filteredThreatTargetPos = Lerp(m_filteredThreatTargetPos, wanted, 5 * deltaTime);
     return m_filteredThreatTargetPos;
 }
 
 bool GUIScreen_GameNetPodium::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                                                  CameraTarget& currentTarget)
 {
-    m_previousCameraTarget = FollowPoint(deltaTime);
-    Vec3 place(m_previousCameraTarget.x, m_previousCameraTarget.y, 0);
+    Vec3 place = FollowPoint(deltaTime);
+    m_previousCameraTarget = place;
+    place.z = 0;
     currentTarget = initialTarget;
     currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
     currentTarget.pos =

@@ -1,6 +1,7 @@
 // The end of a match: who has become what, in front of what chased them.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "presentation/camera/CameraTarget.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
@@ -72,8 +73,8 @@ protected:
 private:
     Vec3 FollowPoint(float deltaTime);
 
-    Vec3 m_filteredThreatTargetPos;
-    Vec3 m_previousCameraTarget;
+    WorldPoint m_filteredThreatTargetPos;
+    WorldPoint m_previousCameraTarget;
     bool m_isFollowingThreat = false;
 };
 

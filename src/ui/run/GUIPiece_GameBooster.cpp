@@ -4,6 +4,7 @@
 #include "engine/system/Log.h"
 #include "engine/tween/Tween.h"
 #include "missions/Boosters.h"
+#include "missions/Mission.h"
 #include "player/Player.h"
 #include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
@@ -14,6 +15,12 @@ namespace vantrel {
 
 FIELDS(GUIPiece_GameBooster, iconSprite, barSprite, offsetNode, defaultOffset, offsetPadding,
        challengeListProgressOffset, coinCountOffset, pauseOffset)
+
+void GUIPiece_GameBooster::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(Mission::HelpChanged, &GUIPiece_GameBooster::ShowIfNeeded);
+}
 
 static Item_Booster* ActingBooster()
 {
@@ -71,7 +78,7 @@ void GUIPiece_GameBooster::OnUpdate()
 float GUIPiece_GameBooster::FindOffset() const
 {
     float offset = defaultOffset;
-    if (auto* pause = GUIScreen::Get<GUIScreen_GamePause>(); pause && pause->IsOpen())
+    if (GUIScreen::IsOpen<GUIScreen_GamePause>())
         offset += pauseOffset;
     auto* challenges = GUIPiece::Get<GUIPiece_GameChallengeList>();
     auto* attack = GUIPiece::Get<GUIPiece_GameChallengeAttack>();

@@ -24,6 +24,7 @@ public:
     bool ShouldShow() const;
 
 protected:
+    void OnCreated() override;
     void OnShowing() override;
     void OnUpdate() override;
 

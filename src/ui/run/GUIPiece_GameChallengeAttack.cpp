@@ -61,8 +61,7 @@ void GUIPiece_GameChallengeAttack::UpdateTimer(float ratio)
 
 void GUIPiece_GameChallengeAttack::OnUpdate()
 {
-    auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
-    pauseTransition->SetVisible(pause && pause->IsOpen(), false);
+    pauseTransition->SetVisible(GUIScreen::IsOpen<GUIScreen_GamePause>(), false);
 }
 
 } // namespace vantrel

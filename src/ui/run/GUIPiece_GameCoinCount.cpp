@@ -4,6 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Random.h"
 #include "engine/tween/Tween.h"
+#include "missions/Mission.h"
 #include "save/SaveGameManager.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
@@ -23,12 +24,13 @@ void GUIPiece_GameCoinCount::OnCreated()
     ListenForLife(m_stateMachine.StateEntered, &GUIPiece_GameCoinCount::OnStateEntered);
     ListenForLife(m_stateMachine.StateExited, &GUIPiece_GameCoinCount::OnStateExited);
     ListenForLife(m_stateMachine.StateUpdated, &GUIPiece_GameCoinCount::OnStateUpdated);
+    ListenForLife(Mission::PurseChanged, &GUIPiece_GameCoinCount::OnPurseChanged);
+    ListenForLife(Mission::CoinsAdded, &GUIPiece_GameCoinCount::ShowAddedCoinCount);
 }
 
 bool GUIPiece_GameCoinCount::ShouldCycle() const
 {
-    auto isOpen = [](const GUIScreen* screen) { return screen && screen->IsOpen(); };
-    return isOpen(GUIScreen::Get<GUIScreen_GamePause>()) || isOpen(GUIScreen::Get<GUIScreen_GameOver>());
+    return GUIScreen::IsOpen<GUIScreen_GamePause>() || GUIScreen::IsOpen<GUIScreen_GameOver>();
 }
 
 void GUIPiece_GameCoinCount::OnShowing()
@@ -55,6 +57,12 @@ void GUIPiece_GameCoinCount::OnUpdate()
     if (BlockAutoShow && !ShouldCycle())
         m_stateMachine.SetState(State::Hidden);
     m_stateMachine.UpdateState();
+}
+
+void GUIPiece_GameCoinCount::OnPurseChanged(int coins, int tokens)
+{
+    SetCoinCount(coins);
+    SetTokenCount(tokens);
 }
 
 void GUIPiece_GameCoinCount::SetCoinCount(int coinCount)

@@ -51,6 +51,7 @@ protected:
     void OnUpdate() override;
 
 private:
+    void OnPurseChanged(int coins, int tokens);
     void OnStateEntered(State state);
     void OnStateExited(State state, State next);
     void OnStateUpdated(State state, float realTime, float gameTime);

@@ -3,6 +3,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
+#include "missions/Mission.h"
 #include "ui/run/GUIElement_GameTargetScore.h"
 #include "ui/run/HUDPieces.h"
 
@@ -15,6 +16,13 @@ FIELDS(GUIPiece_GameNotification, eventTransition, targetScoreElement, targetSco
        threatShowDistance, threatAlarmDistance, threatHideDistance, threatShakeAngle, threatShakeOffset, threatFarScale,
        threatAlarmScale, threatScaleFilter, threatGlowAlpha, threatGlowShowPeriod, threatGlowHideDuration,
        threatGlowEaseInType, threatGlowEaseOutType, threatGlowDimFilter)
+
+void GUIPiece_GameNotification::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(Mission::TargetScoresLoaded, &GUIPiece_GameNotification::SetTargetScores);
+    ListenForLife(Mission::Stopped, &GUIPiece_GameNotification::ClearTargetScores);
+}
 
 void GUIPiece_GameNotification::ShowForGame()
 {

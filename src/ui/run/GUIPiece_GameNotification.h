@@ -71,6 +71,7 @@ public:
     bool IsShowingTargetScore() const;
 
 protected:
+    void OnCreated() override;
     void OnShowing() override;
     void OnHiding() override;
     void OnUpdate() override;

@@ -109,12 +109,9 @@ bool GUIScreen_Game::UpdateCameraTarget(float deltaTime, float elapsedTime, cons
     UpdateHeightAboveFloor(gameDelta);
     UpdateFilteredCameraTarget(deltaTime, gameDelta);
 
-    CameraTarget goal = m_filteredCameraTarget;
-    if (m_overrideCameraTarget) {
-        if (Player::Instance())
-            m_overrideCameraTarget->pos = Player::Instance()->LookAtPos();
-        goal = *m_overrideCameraTarget;
-    }
+    if (m_overrideCameraTarget && Player::Instance())
+        m_overrideCameraTarget->pos = Player::Instance()->LookAtPos();
+    CameraTarget goal = m_overrideCameraTarget.value_or(m_filteredCameraTarget);
     currentTarget = goal;
     if (elapsedTime < cameraEaseDuration) {
         currentTarget = initialTarget;

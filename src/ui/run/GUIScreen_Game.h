@@ -5,6 +5,8 @@
 #include "engine/system/Range.h"
 #include "ui/core/GUIScreen.h"
 
+#include <optional>
+
 namespace vantrel {
 
 class CameraSettings;
@@ -51,8 +53,8 @@ public:
     void OnLocationOriginChanged(Vec3 offset) override;
 
     void SnapNextCameraUpdate() { m_snapNextCameraUpdate = true; }
-    // Looks at the player in the caller's way; null for the usual one. It has to live as long as it is set.
-    void SetOverrideCameraTarget(CameraTarget* target) { m_overrideCameraTarget = target; }
+    // Looks at the player in the caller's way; none for the usual one.
+    void SetOverrideCameraTarget(const std::optional<CameraTarget>& target) { m_overrideCameraTarget = target; }
     // A new body stands elsewhere than the one before: the view eases over.
     void AddPlayerChangeOffset(Vec3 offset) { m_playerChangeOffset -= offset; }
     void UpdatePlayerInput();
@@ -83,7 +85,7 @@ private:
     bool m_snapNextCameraUpdate = true;
     CameraTarget m_cameraTarget;
     CameraTarget m_filteredCameraTarget;
-    CameraTarget* m_overrideCameraTarget = nullptr;
+    std::optional<CameraTarget> m_overrideCameraTarget;
     Vec3 m_playerChangeOffset;
 };
 

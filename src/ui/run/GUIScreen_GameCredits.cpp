@@ -6,13 +6,11 @@
 #include "engine/system/Time.h"
 #include "platform/Device.h"
 #include "player/Player.h"
-#include "presentation/effects/FXEffects.h"
 #include "save/SaveGameManager.h"
 #include "scoring/comments/Comment.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIScreenManager.h"
-#include "ui/run/GUIScreen_GameOver.h"
-#include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/RunScreens.h"
 
 namespace vantrel {
 
@@ -30,13 +28,10 @@ bool GUIScreen_GameCredits::UpdateCameraTarget(float deltaTime, float elapsedTim
                                                CameraTarget& currentTarget)
 {
     Vec3 goal = currentTarget.pos;
-    if (const Player* player = Player::Instance()) {
+    if (const Player* player = Player::Instance())
         goal = player->GetTransform().WorldPosition();
-    } else if (Threat::Instance()) {
-        m_filteredThreatTargetPos = Lerp(m_filteredThreatTargetPos,
-                                         GUIScreen_GameOver::ThreatTarget(threatCameraVerticalOffset), 5 * deltaTime);
-        goal = m_filteredThreatTargetPos;
-    }
+    else if (Threat::Instance())
+        goal = m_threatView.Follow(threatCameraVerticalOffset, deltaTime);
     currentTarget = initialTarget;
     currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
     currentTarget.pos = MathUtils::Ease(initialTarget.pos, goal, cameraEaseType, elapsedTime, cameraEaseDuration);
@@ -48,11 +43,7 @@ void GUIScreen_GameCredits::OnOpening()
     Super::OnOpening();
     m_timeUntilIntroComment = timeBeforeIntroComment.GetRandomValue();
     m_timeUntilBoredComment = m_timeUntilIntroComment + timeBetweenBoredComments.GetRandomValue();
-    if (Threat* threat = Threat::Instance()) {
-        m_filteredThreatTargetPos = GUIScreen_GameOver::ThreatTarget(threatCameraVerticalOffset);
-        if (threat->cameraShake)
-            threat->cameraShake->SetEnabled(false);
-    }
+    m_threatView.Begin(threatCameraVerticalOffset);
     for (GUIButton* button : {homeButton.Get(), legalButton.Get()})
         Listen(button->Clicked, &GUIScreen_GameCredits::OnContinueButtonClicked);
 }
@@ -67,7 +58,7 @@ void GUIScreen_GameCredits::OnClosing()
 
 void GUIScreen_GameCredits::OnContinueButtonClicked(GUIButton& button)
 {
-    GUIScreenManager::PushScreen<GUIScreen_GameRestart>();
+    RunScreens::GoHome();
     if (&button == legalButton)
         platform::Device::OpenWebAddress(FormatList(legalURL, {Language::Current().code}));
 }

@@ -4,6 +4,7 @@
 #include "engine/system/Range.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/ThreatView.h"
 
 namespace vantrel {
 
@@ -33,7 +34,6 @@ public:
                             CameraTarget& currentTarget) override;
     // Its buttons lead on.
     bool OnBack() override { return false; }
-    void OnLocationOriginChanged(Vec3 offset) override { m_filteredThreatTargetPos += offset; }
 
 protected:
     void OnCreated() override;
@@ -44,7 +44,7 @@ protected:
 private:
     void OnContinueButtonClicked(GUIButton& button);
 
-    Vec3 m_filteredThreatTargetPos;
+    ThreatView m_threatView;
     float m_timeUntilIntroComment = 0;
     float m_timeUntilBoredComment = 0;
 };

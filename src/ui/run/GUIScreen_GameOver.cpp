@@ -23,8 +23,8 @@
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/HubPieces.h"
 #include "ui/missions/Mission_Singleplayer.h"
-#include "ui/run/GUIScreen_GameRestart.h"
 #include "ui/run/GUIScreen_Rank.h"
+#include "ui/run/RunScreens.h"
 #include "ui/run/TokenRestart.h"
 
 namespace vantrel {
@@ -267,9 +267,9 @@ std::array<GUIButton*, 4> GUIScreen_GameOver::ContinueButtons() const
 void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
 {
     if (&button == nextButton)
-        GUIScreenManager::PushScreen<GUIScreen_Rank>();
+        RunScreens::ShowRank();
     else if (&button == homeButton)
-        GUIScreenManager::PushScreen<GUIScreen_GameRestart>();
+        RunScreens::GoHome();
     else if (&button == restartButton || TokenRestart::Pay(tokenRestartClickedSound))
         Mission::Instance()->Begin();
 }

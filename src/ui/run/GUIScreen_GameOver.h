@@ -3,6 +3,7 @@
 
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/ThreatView.h"
 
 namespace vantrel {
 
@@ -91,11 +92,6 @@ public:
                             CameraTarget& currentTarget) override;
     // Ends writing the name. There is no way back from here.
     bool OnBack() override;
-    void OnLocationOriginChanged(Vec3 offset) override { m_filteredThreatTargetPos += offset; }
-
-    // For all screens that follow a run. The threat must be there.
-    static Vec3 ThreatTarget(float verticalOffset);
-    static void RemovePlayerOutOfSight(float threshold);
 
 protected:
     void OnCreated() override;
@@ -145,7 +141,7 @@ private:
     SaveError m_saveError = SaveError::None;
     // It comes back as it was.
     bool m_isCovered = false;
-    Vec3 m_filteredThreatTargetPos;
+    ThreatView m_threatView;
     bool m_isMusicLowpassApplied = false;
 };
 

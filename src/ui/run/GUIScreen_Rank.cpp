@@ -16,7 +16,7 @@
 #include "ui/hub/GUIPiece_Gift.h"
 #include "ui/hub/ObjectiveRows.h"
 #include "ui/run/GUIScreen_GameOver.h"
-#include "ui/run/GUIScreen_GameRestart.h"
+#include "ui/run/RunScreens.h"
 #include "ui/run/WaitForSecondsOrInteraction.h"
 #include "world/scenery/Title.h"
 
@@ -108,7 +108,7 @@ void GUIScreen_Rank::DespawnEffects()
 
 void GUIScreen_Rank::OnUpdate()
 {
-    GUIScreen_GameOver::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
+    ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     // What he rides with leads on from here, too.
     if (!GUIScreenManager::IsBlocked() && (restartButtonTransition->IsShown() || continueButtonTransition->IsShown()))
         GUICustomInput::PressSelected(Actions::JumpKey);
@@ -120,21 +120,13 @@ void GUIScreen_Rank::OnButtonClick(GUIButton& button)
     if (&button == restartButton) {
         mission.Restart();
     } else if (&button == homeButton || &button == continueButton) {
-        ReturnToTitle();
+        RunScreens::ReturnToTitle();
     } else if (&button == switchDirectionButton) {
         mission.SetMirrorMode(!mission.MirrorMode());
-        ReturnToTitle();
+        RunScreens::ReturnToTitle();
     } else {
         Log::Warning("Unknown button in Rank screen");
     }
-}
-
-void GUIScreen_Rank::ReturnToTitle()
-{
-    if (Mission::Instance() && Mission::Instance()->IsRunningOrStopped())
-        GUIScreenManager::SetScreen<GUIScreen_GameRestart>();
-    else
-        GUIScreenManager::PopScreen();
 }
 
 // As it is when nothing shakes it.

@@ -111,7 +111,6 @@ private:
 
     std::array<GUIButton*, 4> Buttons() const;
     void OnButtonClick(GUIButton& button);
-    static void ReturnToTitle();
     void OnFinishedShowingGifts() { m_finishedShowingGifts = true; }
     void DespawnEffects();
 

@@ -1,13 +1,10 @@
 // How the result looks at the place where the run has ended, and how it comes and goes.
 #include "core/AdManager.h"
 #include "core/GeometryUtils.h"
-#include "core/PhysicsManager.h"
 #include "engine/input/Controls.h"
 #include "missions/GiftManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
-#include "presentation/camera/MainCamera.h"
-#include "presentation/effects/FXEffects.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
@@ -23,11 +20,7 @@ void GUIScreen_GameOver::OnOpening()
     Super::OnOpening();
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
         backdrop->Hide();
-    if (Threat* threat = Threat::Instance()) {
-        m_filteredThreatTargetPos = ThreatTarget(threatCameraVerticalOffset);
-        if (threat->cameraShake)
-            threat->cameraShake->SetEnabled(false);
-    }
+    m_threatView.Begin(threatCameraVerticalOffset);
     m_isMusicLowpassApplied = false;
     Listen(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
     for (GUIButton* button : ContinueButtons())
@@ -55,7 +48,7 @@ void GUIScreen_GameOver::OnOpened()
 void GUIScreen_GameOver::OnUpdate()
 {
     PressByJump();
-    RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
+    ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     if (!m_isMusicLowpassApplied && SoundManager::Instance() && !SoundManager::Instance()->IsPlayingSting()) {
         m_isMusicLowpassApplied = true;
         SoundManager::SetMusicLowpass(Name(), true, true);
@@ -80,17 +73,6 @@ void GUIScreen_GameOver::PressByJump()
         }
 }
 
-void GUIScreen_GameOver::RemovePlayerOutOfSight(float threshold)
-{
-    const Player* player = Player::Instance();
-    if (!player)
-        return;
-    const MainCamera& camera = *MainCamera::Instance();
-    float x = player->GetTransform().WorldPosition().x;
-    if (x < float(camera.GetCameraLeftPosX(0)) - threshold || x > float(camera.GetCameraRightPosX(0)) + threshold)
-        PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
-}
-
 void GUIScreen_GameOver::OnClosing()
 {
     Super::OnClosing();
@@ -104,25 +86,14 @@ void GUIScreen_GameOver::OnClosing()
         Unlisten(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
 }
 
-Vec3 GUIScreen_GameOver::ThreatTarget(float verticalOffset)
-{
-    Vec3 target = Threat::Instance()->GetCameraTarget();
-    if (auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(target.XY() + Vec2{0, 1}))
-        target.y = std::max(*ground, target.y) + verticalOffset;
-    return target;
-}
-
 bool GUIScreen_GameOver::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                                             CameraTarget& currentTarget)
 {
     Vec3 goal = currentTarget.pos;
-    if (Threat::Instance()) {
-        m_filteredThreatTargetPos =
-            Lerp(m_filteredThreatTargetPos, ThreatTarget(threatCameraVerticalOffset), 5 * deltaTime);
-        goal = m_filteredThreatTargetPos;
-    } else if (Player::Instance()) {
+    if (Threat::Instance())
+        goal = m_threatView.Follow(threatCameraVerticalOffset, deltaTime);
+    else if (Player::Instance())
         goal = Player::Instance()->GetTransform().WorldPosition();
-    }
     goal.z = 0;
     currentTarget = initialTarget;
     currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);

@@ -1,0 +1,22 @@
+// How screens look back at a run that is over: they glide after the threat, above the ground below it.
+#pragma once
+
+#include "core/WorldPoint.h"
+
+namespace vantrel {
+
+class ThreatView {
+public:
+    // At once, and its steps no longer shake the view.
+    void Begin(float verticalOffset);
+    // The threat must be there.
+    Vec3 Follow(float verticalOffset, float deltaTime);
+
+    // Whoever has left the picture by so much isn't needed any more.
+    static void RemovePlayerOutOfSight(float threshold);
+
+private:
+    WorldPoint m_place;
+};
+
+} // namespace vantrel

@@ -1,5 +1,5 @@
-// Where a run is seen: what a mission tells and asks, in the order of a ride. This one shows nothing and never holds
-// anybody up, so that a mission runs where there are no screens. Theirs is ui/run/RunScreens.
+// Where a run is seen: what its mission tells and asks, in the order of a ride. The game's own is ui/run/RunScreens;
+// this one shows nothing, so that a mission runs without any screen.
 #pragma once
 
 #include "engine/system/PerGame.h"
@@ -18,13 +18,14 @@ public:
 
     // It lives, and wants to hear what the screens answer.
     virtual void Follow(Mission&) {}
-    // It was chosen, and begins now or waits for him on the title.
+    // He has chosen it. It begins now, or waits for him on the title.
     virtual void OnMissionLoaded(bool /*beginsNow*/) {}
     virtual void OpenTitle() {}
 
-    // False where no run begins: then the way leads on to where the mission is asked to begin once more.
+    // False where no run begins. Then the way leads on to where one does, and there the mission is asked again.
     virtual bool AllowsBegin() { return true; }
-    // Who gives false leaves it to the mission to go on: here to Mission::OnGameLoaded,
+    // This, OfferSecondChance and Restart answer later, by Mission::OnGameLoaded, OnDeadScreenFinished and
+    // OnReadyToRestart. Where they give false nobody will, and the mission goes on at once.
     virtual bool Load() { return false; }
     virtual void Ride() {}
     virtual void Pause() {}
@@ -32,7 +33,6 @@ public:
     virtual bool IsPaused() const { return false; }
 
     virtual bool AllowsDeath() const { return true; }
-    // to OnDeadScreenFinished,
     virtual bool OfferSecondChance() { return false; }
     // As long as he may still get one he isn't lost.
     virtual bool MayOfferSecondChance() const { return false; }
@@ -42,7 +42,6 @@ public:
     // He gives up. What he has reached so far is seen first.
     virtual void Leave() {}
     virtual bool HasRankToShow() const { return false; }
-    // and to OnReadyToRestart.
     virtual bool Restart() { return false; }
 
 protected:

@@ -64,10 +64,9 @@ static void SetPowerupsVisible(bool isVisible)
     SetPieceVisible<GUIPiece_GameNetPowerupLabels>(isVisible);
 }
 
-template <class T>
-static void ShowOverGame(bool force = false)
+void Mission_Multiplayer::ShowOverGame(GUIScreen* screen, bool force)
 {
-    GUIScreenManager::SetScreens({GUIScreen::Get<T>(), GUIScreen::Get<GUIScreen_Game>()}, force);
+    GUIScreenManager::SetScreens({screen, GUIScreen::Get<GUIScreen_Game>()}, force);
 }
 
 bool Mission_Multiplayer::EnablePowerups() const
@@ -179,7 +178,7 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         if (GUIScreen::IsOpen<GUIScreen_HubVersus>())
             return false;
         if (!GUIScreen::IsOpen<GUIScreen_GameNetPodium>()) {
-            ShowOverGame<GUIScreen_GameNetPodium>();
+            ShowOverGame(GUIScreen::Get<GUIScreen_GameNetPodium>());
             SetPointsVisible(false);
             SetPieceVisible<GUIPiece_GameNetChallenge>(false);
             SetPieceVisible<GUIPiece_GamePowerup>(false);
@@ -205,7 +204,7 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
 void Mission_Multiplayer::ShowPauseScreen()
 {
     if (GUIScreen::IsOpen<GUIScreen_Game>())
-        ShowOverGame<GUIScreen_GamePause>();
+        ShowOverGame(GUIScreen::Get<GUIScreen_GamePause>());
 }
 
 void Mission_Multiplayer::OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup)
@@ -303,14 +302,14 @@ void Mission_Multiplayer::OnStopMission(StopMissionResult result)
 void Mission_Multiplayer::ShowEnd()
 {
     if (NetClient::Instance()->IsConnected() || m_disconnectReason == NetDisconnectReason::UserInitiated)
-        return ShowOverGame<GUIScreen_GameRestart>(true);
+        return ShowOverGame(GUIScreen::Get<GUIScreen_GameRestart>(), true);
     if (m_disconnectReason == NetDisconnectReason::ConnectionLost)
-        return ShowOverGame<GUIScreen_GameNetReconnect>(true);
+        return ShowOverGame(GUIScreen::Get<GUIScreen_GameNetReconnect>(), true);
     std::string title, content;
     NetManager::GetNetPopupStrings(m_disconnectReason, title, content);
-    if (auto* notice = GUIScreen::Get<GUIScreen_GameNetDisconnected>())
-        notice->Setup(title, content, "", GUIScreen::Get<GUIScreen_GameRestart>());
-    ShowOverGame<GUIScreen_GameNetDisconnected>(true);
+    auto* notice = GUIScreen::Get<GUIScreen_GameNetDisconnected>();
+    notice->Setup(title, content, "", GUIScreen::Get<GUIScreen_GameRestart>());
+    ShowOverGame(notice, true);
 }
 
 // Back to the match, where it goes on or waits in its lobby; without one, back to the title.

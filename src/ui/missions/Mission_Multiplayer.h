@@ -60,6 +60,7 @@ protected:
     bool UpdateTimeUntilPodium(ServerBlackboard& match);
     // All have loaded, or have waited long enough; and this device is ready too.
     bool HasGameBegun() const;
+    static void ShowOverGame(GUIScreen* screen, bool force = false);
 
 private:
     void HideScore();

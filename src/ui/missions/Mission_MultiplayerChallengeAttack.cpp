@@ -12,7 +12,6 @@
 #include "ui/net/ChallengeScreens.h"
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
-#include "ui/run/GUIScreen_Game.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -30,12 +29,6 @@ static void BlockCoinCount(bool isBlocked)
 {
     if (auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>())
         piece->BlockAutoShow = isBlocked;
-}
-
-static void ShowOverGame(GUIScreen* screen)
-{
-    if (!screen->IsOpen())
-        GUIScreenManager::SetScreens({screen, GUIScreen::Get<GUIScreen_Game>()});
 }
 
 float Mission_MultiplayerChallengeAttack::ShowChallengeDuration() const

@@ -1,10 +1,10 @@
-// The way of a run, from the wish to ride to the next one:
+// The way of a run, in its order:
 //
-//     title, hut -> GameLoad -> Game -> caught -> GameDead -> GameOver -> Rank -> GameRestart -> TitleLoad
-//                                 \-> GamePause, GamePhoto                                           |
-//                   GameLoad <- he wants to ride again ----------------------------------------------+-> title
+//     title, hut or result -> GameLoad -> Game, with GamePause and GamePhoto
+//     caught               -> GameDead -> GameOver -> Rank, where something was reached
+//     GameRestart          -> TitleLoad, which begins the next run or opens the title
 //
-// The mission tells where he is, and asks what is to be known at once; Follow lets it hear what he does on the screens.
+// The mission tells where he is, and asks what it has to know at once. Follow lets it hear what he does on the screens.
 #include "ui/run/RunScreens.h"
 
 #include "engine/content/Fields.h"

@@ -4,7 +4,6 @@
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
-#include "save/online/OnlineRecords.h"
 
 namespace vantrel {
 

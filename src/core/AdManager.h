@@ -5,12 +5,28 @@
 
 #include "core/Common.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
 namespace vantrel {
 
-struct OnlineAdsConfig;
+struct OnlineAdManagerConfig {
+    int cycleCap = 1;
+    int sessionCap = -1;
+};
+
+// Times in seconds.
+struct OnlineAdsConfig {
+    // Services by their ids, the first first. Without any the order stays.
+    std::vector<std::string> Queue;
+    bool Cycle = true;
+    std::map<std::string, OnlineAdManagerConfig> ManagerConfigDict;
+    std::vector<std::string> IgnoredZones;
+    int SuccessGraceDuration = 20;
+    int InterstitialInitialDelay = 60;
+    int InterstitialRepeatDelay = 120;
+};
 
 enum class AdType { Video, Playable, Offer, ForcedInterstitial };
 

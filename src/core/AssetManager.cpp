@@ -1,6 +1,5 @@
 #include "core/AssetManager.h"
 
-#include "core/BundleLibrary.h"
 #include "engine/content/Background.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"

@@ -1,51 +1,13 @@
 #include "core/BundleManager.h"
-#include "core/WorldEvents.h"
 
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
-#include "missions/ItemManager.h"
 
 namespace vantrel {
 
-FIELDS(BundleAsset_AudioClip, obj, linkedSounds)
-FIELDS(BundleAsset_ModelMesh, obj, linkedModels)
-FIELDS(BundleAsset_Texture, obj, linkedMaterials)
-FIELDS(BundleLibrary, version, audioClips, modelMeshes, textures)
+FIELDS(BundleContents)
 FIELDS(Bundle, library)
 FIELDS(BundleManager, bundles)
-FIELDS(BundleOverrideManager::BundleSet, onlineFlag, bundles)
-FIELDS(BundleOverrideManager, bundleSets)
-
-template <class Slots, class Slot, class Value>
-static void Fill(const Slots& slots, Slot slot, const Value& value)
-{
-    for (const auto& one : slots)
-        if (one)
-            (*one).*slot = value;
-}
-
-void BundleAsset_AudioClip::Link(bool linked) const
-{
-    Fill(linkedSounds, &Sound::clip, linked ? obj : Ref<AudioClip>());
-}
-void BundleAsset_ModelMesh::Link(bool linked) const
-{
-    Fill(linkedModels, &Model::mesh, linked ? obj : Ref<ModelMesh>());
-}
-void BundleAsset_Texture::Link(bool linked) const
-{
-    Fill(linkedMaterials, &Material::texture, linked ? obj : Ref<Texture>());
-}
-
-void BundleLibrary::LinkAll(bool linked) const
-{
-    for (const auto& one : audioClips)
-        one.Link(linked);
-    for (const auto& one : modelMeshes)
-        one.Link(linked);
-    for (const auto& one : textures)
-        one.Link(linked);
-}
 
 bool BundleReference::HasReference(std::string_view name) const
 {
@@ -65,7 +27,7 @@ void BundleReference::Load()
 {
     if (!IsReferenced() || IsLoaded() || m_loadOp.IsValid() || m_hasFailed)
         return;
-    m_loadOp = Content::LoadLater<BundleLibrary>(m_bundle->library.AssetGUID);
+    m_loadOp = Content::LoadLater<BundleContents>(m_bundle->library.AssetGUID);
     std::weak_ptr<BundleReference> self = weak_from_this();
     m_loadOp.OnDone([self] {
         if (auto reference = self.lock())
@@ -200,41 +162,6 @@ bool BundleManager::IsLoading() const
 {
     return std::any_of(m_bundleReferences.begin(), m_bundleReferences.end(),
                        [](auto& one) { return one->IsLoading(); });
-}
-
-void BundleOverrideManager::OnStarted()
-{
-    ListenForLife(ItemManager::FlagsChanged, &BundleOverrideManager::ApplyFlags);
-    ListenForLife(WorldEvents::Loaded, &BundleOverrideManager::OnLocationLoaded);
-    ApplyFlags();
-}
-
-void BundleOverrideManager::ApplyFlags()
-{
-    BundleManager* manager = BundleManager::Instance();
-    if (!manager)
-        return;
-    manager->BeginReferenceScope(Name());
-    manager->RemoveReference(m_bundles, Name());
-    m_bundles.clear();
-    for (const BundleSet& set : bundleSets)
-        if (ItemManager::IsFlagActive(set.onlineFlag))
-            ListUtils::AddRangeUnique(m_bundles, set.bundles);
-    manager->AddReference(m_bundles, Name());
-    manager->EndReferenceScope(Name());
-}
-
-void BundleOverrideManager::OnLocationLoaded()
-{
-    if (BundleManager* manager = BundleManager::Instance())
-        manager->ForceLink(m_bundles);
-}
-
-void BundleOverrideManager::OnDestroyed()
-{
-    if (BundleManager* manager = BundleManager::Instance())
-        manager->RemoveReference(m_bundles, Name());
-    Singleton::OnDestroyed();
 }
 
 } // namespace vantrel

@@ -4,10 +4,25 @@
 // when it ends, so that a bundle that moves from one owner to another stays loaded.
 #pragma once
 
-#include "core/BundleLibrary.h"
+#include "core/AssetManager.h"
 #include "core/Singleton.h"
 
 namespace vantrel {
+
+// What a bundle brings. It knows the slots of the game into which that goes.
+class BundleContents : public Asset {
+    ASSET(BundleContents, Asset)
+public:
+    virtual void LinkAll() const {}
+    virtual void UnlinkAll() const {}
+};
+
+// Named by those who need its library; loaded only while somebody does.
+class Bundle : public Asset {
+    ASSET(Bundle, Asset)
+public:
+    AssetReference library;
+};
 
 class BundleReference : public std::enable_shared_from_this<BundleReference> {
 public:
@@ -34,8 +49,8 @@ private:
 
     Ref<Bundle> m_bundle;
     std::vector<std::string> m_references;
-    Loading<BundleLibrary> m_loadOp;
-    Ref<BundleLibrary> m_loadedLibrary;
+    Loading<BundleContents> m_loadOp;
+    Ref<BundleContents> m_loadedLibrary;
     // Counts as finished, so that nobody waits for it; the next reference tries again.
     bool m_hasFailed = false;
 };
@@ -68,28 +83,6 @@ private:
     // In the order in which they are linked.
     std::vector<std::shared_ptr<BundleReference>> m_bundleReferences;
     std::vector<std::string> m_referenceScopes;
-};
-
-// Other bundles for seasons and offers.
-class BundleOverrideManager : public Singleton<BundleOverrideManager> {
-    COMPONENT(BundleOverrideManager, Singleton<BundleOverrideManager>)
-public:
-    struct BundleSet {
-        RECORD(BundleSet)
-        std::string onlineFlag;
-        BundleList bundles;
-    };
-    std::vector<BundleSet> bundleSets;
-
-protected:
-    void OnStarted() override;
-    void OnDestroyed() override;
-
-private:
-    void ApplyFlags();
-    void OnLocationLoaded();
-
-    BundleList m_bundles;
 };
 
 } // namespace vantrel

@@ -6,7 +6,6 @@
 #include "engine/gui/WorldText.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
-#include "presentation/camera/MainCamera.h"
 
 namespace vantrel {
 
@@ -78,8 +77,8 @@ Vec3 GUIUtils::WorldToLocalPosition(const Camera& worldCamera, Vec3 worldPositio
 
 Vec3 GUIUtils::WorldToLocalPosition(Vec3 worldPosition, const Transform& transform)
 {
-    MainCamera* camera = MainCamera::Instance();
-    return camera ? WorldToLocalPosition(camera->GetCamera(), worldPosition, transform) : Vec3();
+    const Camera* camera = *CameraUtils::WorldCamera;
+    return camera ? WorldToLocalPosition(*camera, worldPosition, transform) : Vec3();
 }
 
 float FontUtils::GetNumericStringWidth(const WorldText& textMesh, int value)
@@ -91,10 +90,10 @@ float FontUtils::GetNumericStringWidth(const WorldText& textMesh, int value)
 
 bool CameraUtils::IsPointVisible(Vec3 position)
 {
-    MainCamera* camera = MainCamera::Instance();
+    const Camera* camera = *CameraUtils::WorldCamera;
     if (!camera)
         return false;
-    Vec3 place = camera->GetCamera().WorldToViewport(position);
+    Vec3 place = camera->WorldToViewport(position);
     return place.x >= 0 && place.x <= 1 && place.y >= 0 && place.y <= 1;
 }
 

@@ -67,7 +67,9 @@ struct FontUtils {
 };
 
 struct CameraUtils {
-    // Within the picture, however deep. False without a main camera.
+    // The one that sees the world, if there is any.
+    static inline PerGame<Ref<Camera>> WorldCamera;
+    // Within the picture, however deep. False without a camera.
     static bool IsPointVisible(Vec3 position);
 };
 

@@ -3,13 +3,12 @@
 #include "core/Debug.h"
 #include "core/RandomUtils.h"
 #include "core/TimeScaleManager.h"
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/sound/Mixing.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "scoring/RankManager.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -34,6 +33,8 @@ void GameManager::OnCreated()
     s_hasFocus = true;
     ListenForLife(App::FocusChanged, &GameManager::OnFocusChanged);
     ListenForLife(App::Quitting, &GameManager::OnQuitting);
+    ListenForLife(WorldEvents::Loaded, &GameManager::OnWorldLoaded);
+    ListenForLife(WorldEvents::Unloaded, &GameManager::OnWorldUnloaded);
     CreateManagers(managerPrefabs, GetObject().Parent());
     RandomUtils::Init();
 }
@@ -53,15 +54,8 @@ void GameManager::OnEnabled()
 
 void GameManager::OnFrame()
 {
-    if (Initialising() && Location::Instance())
+    if (Initialising() && m_hasWorld)
         Initialise();
-}
-
-void GameManager::Initialise()
-{
-    if (RankManager* rank = RankManager::Instance())
-        rank->Load();
-    SetState(State::Title);
 }
 
 void GameManager::SetState(State state)

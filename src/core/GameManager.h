@@ -25,7 +25,7 @@ public:
     static bool HasApplicationQuit() { return *s_hasQuit; }
 
     bool Initialising() const { return m_state == State::Initialising; }
-    void Initialise();
+    void Initialise() { SetState(State::Title); }
     void SetState(State state);
 
 protected:
@@ -36,10 +36,13 @@ protected:
 private:
     void OnFocusChanged(bool hasFocus) { s_hasFocus = hasFocus; }
     void OnQuitting();
+    void OnWorldLoaded() { m_hasWorld = true; }
+    void OnWorldUnloaded() { m_hasWorld = false; }
 
     static inline PerGame<bool> s_hasFocus;
     static inline PerGame<bool> s_hasQuit;
     State m_state = State::Initialising;
+    bool m_hasWorld = false;
 };
 
 // The managers that differ from platform to platform.
@@ -61,8 +64,6 @@ public:
 
 protected:
     void OnCreated() override;
-
-private:
 };
 
 } // namespace vantrel

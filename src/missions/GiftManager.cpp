@@ -2,9 +2,8 @@
 
 #include "core/AdManager.h"
 #include "core/AnalyticsManager.h"
-#include "core/BundleLibrary.h"
+#include "core/BundleManager.h"
 #include "core/GUIUtils.h"
-#include "core/NotificationManager.h"
 #include "core/TimeUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
@@ -20,8 +19,9 @@
 #include "save/LedgerRecords.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "ui/core/DeepLink.h"
 #include "ui/core/GUIModel.h"
-#include "ui/front/DeepLink.h"
+#include "ui/core/NotificationManager.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -292,7 +292,7 @@ void GiftManager::ScheduleNotificationGifts()
     }
     if (Time::RealSinceStart() < m_minGiftScheduleTime)
         return;
-    std::string link = DeepLink_Gift::GenerateURL("random", 1, SaveGameManager::GenerateUniqueTransactionId("free-"));
+    std::string link = GiftAddress::GenerateURL("random", 1, SaveGameManager::GenerateUniqueTransactionId("free-"));
     for (const auto& gift : ScheduledFreeGifts) {
         NotificationManager::ClearNotification(gift.name);
         NotificationManager::ScheduleNotification(gift.name, Time::WallClock() + gift.days * Day - 30 * Minute, "",

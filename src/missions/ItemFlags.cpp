@@ -1,13 +1,13 @@
 // The flags of ItemManager: what is on sale or in season today.
 #include "core/DataUtils.h"
 #include "core/Debug.h"
-#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
 #include "missions/Products.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "ui/core/NotificationManager.h"
 
 #include <ctime>
 

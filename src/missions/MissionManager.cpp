@@ -16,8 +16,8 @@
 #include "missions/Mission.h"
 #include "missions/MissionObjectives.h"
 #include "missions/RunView.h"
-#include "presentation/camera/ScreenTransitionManager.h"
 #include "save/SaveGameManager.h"
+#include "ui/core/ScreenTransitionManager.h"
 #include "world/Location.h"
 #include "world/scenery/Title.h"
 

@@ -1,6 +1,6 @@
 #include "missions/MissionObjectives.h"
 
-#include "core/BundleLibrary.h"
+#include "core/BundleManager.h"
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "missions/ItemManager.h"

@@ -2,11 +2,11 @@
 
 #include "core/DataUtils.h"
 #include "core/GUIUtils.h"
-#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "missions/Boosters.h"
 #include "save/SaveGameManager.h"
+#include "ui/core/NotificationManager.h"
 
 namespace vantrel {
 

@@ -1,6 +1,6 @@
 #include "missions/Rewards.h"
 
-#include "core/BundleLibrary.h"
+#include "core/BundleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Text.h"
 #include "missions/Boosters.h"

@@ -7,8 +7,8 @@
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "player/contacts/CollisionHandler.h"
+#include "player/effects/ActorEffects.h"
 #include "presentation/audio/VOSource.h"
-#include "presentation/effects/ActorEffects.h"
 #include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {

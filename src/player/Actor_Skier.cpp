@@ -5,9 +5,9 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
+#include "player/effects/ActorEffects.h"
+#include "player/effects/FXWaterEffects.h"
 #include "presentation/audio/VOSource.h"
-#include "presentation/effects/ActorEffects.h"
-#include "presentation/effects/FXWaterEffects.h"
 #include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {

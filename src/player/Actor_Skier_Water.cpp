@@ -4,7 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "player/Actor_Skier.h"
-#include "presentation/effects/FXWaterEffects.h"
+#include "player/effects/FXWaterEffects.h"
 
 namespace vantrel {
 

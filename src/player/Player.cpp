@@ -10,8 +10,8 @@
 #include "player/Modifier.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/contacts/Hazard.h"
+#include "player/effects/ActorEffects.h"
 #include "presentation/audio/VOSource.h"
-#include "presentation/effects/ActorEffects.h"
 #include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {

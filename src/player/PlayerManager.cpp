@@ -5,6 +5,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/tween/Tween.h"
 #include "missions/Mission.h"
+#include "presentation/audio/SoundManager.h"
 #include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {
@@ -24,6 +25,12 @@ Player* PlayerManager::FinishSpawn(Object* spawned)
     return player;
 }
 
+void PlayerManager::SetLocalPlayer(Player* player)
+{
+    Player::s_instance = player;
+    CaveReverb::LocalPlayer = player ? &player->GetTransform() : nullptr;
+}
+
 Player* PlayerManager::SpawnPlayer(Player* playerPrefab, PlayerType type, Vec3 position, const Quat& rotation)
 {
     Player* player = playerPrefab ? FinishSpawn(Pool::Spawn(&playerPrefab->GetObject(), position, rotation)) : nullptr;
@@ -31,7 +38,7 @@ Player* PlayerManager::SpawnPlayer(Player* playerPrefab, PlayerType type, Vec3 p
         return nullptr;
     (*s_players)[type] = player;
     if (type == PlayerType::Human_Local)
-        *Player::s_instance = player;
+        SetLocalPlayer(player);
     PlayerAdded.Raise(*player, nullptr);
     return player;
 }
@@ -109,7 +116,7 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     SpringUp(*player);
     (*s_players)[type] = player;
     if (Player::Instance() == &currentPlayer)
-        *Player::s_instance = player;
+        SetLocalPlayer(player);
     PlayerAdded.Raise(*player, &currentPlayer);
     return player;
 }
@@ -142,7 +149,7 @@ void PlayerManager::RemovePlayer(PlayerType type)
     }
     s_players->erase(type);
     if (type == PlayerType::Human_Local)
-        *Player::s_instance = nullptr;
+        SetLocalPlayer(nullptr);
 }
 
 void PlayerFollower::OnFrame()

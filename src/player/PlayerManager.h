@@ -33,6 +33,7 @@ public:
 
 private:
     static Player* FinishSpawn(Object* spawned);
+    static void SetLocalPlayer(Player* player);
     static Vec3 LiftOutOfGround(const Player& prefab, Vec3 position);
 
     static inline PerGame<std::map<PlayerType, Ref<Player>>> s_players;

@@ -11,7 +11,7 @@
 #include "player/Player_Piledrive.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/contacts/Hazard.h"
-#include "presentation/effects/ActorEffects.h"
+#include "player/effects/ActorEffects.h"
 
 namespace vantrel {
 

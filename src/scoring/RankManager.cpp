@@ -16,6 +16,14 @@ void RankManager::OnCreated()
 {
     Super::OnCreated();
     UpdateDifficulty();
+    if (GameManager* game = GameManager::Instance())
+        ListenForLife(game->OnStateChanged, &RankManager::OnGameStateChanged);
+}
+
+void RankManager::OnGameStateChanged(GameManager::State state)
+{
+    if (state == GameManager::State::Title)
+        Load();
 }
 
 Difficulty RankManager::CurrentDifficulty() { return Instance() ? Instance()->m_currentDifficulty : Difficulty::Easy; }

@@ -1,7 +1,7 @@
 // The player's rank, which the stars of challenges raise, and how hard he wants it.
 #pragma once
 
-#include "core/Singleton.h"
+#include "core/GameManager.h"
 #include "engine/object/Asset.h"
 #include "save/Leaderboard.h"
 
@@ -69,6 +69,7 @@ protected:
     void OnCreated() override;
 
 private:
+    void OnGameStateChanged(GameManager::State state);
     // The rank, and what is left of the stars.
     std::pair<int, int> Reckon(int stars) const;
 

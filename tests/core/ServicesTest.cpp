@@ -1,16 +1,16 @@
 // What a phone would supply: adverts, notices, links, a store of files.
-#include "core/AdManager_Test.h"
 #include "core/FileManager.h"
-#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
+#include "missions/AdManager_Test.h"
 #include "platform/Notifications.h"
 #include "save/ProgressRecords.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineLeaderboard.h"
 #include "save/online/OnlineRecords.h"
-#include "ui/front/DeepLink.h"
+#include "ui/core/NotificationManager.h"
+#include "ui/front/DeepLinks.h"
 
 #include "tests/TestGame.h"
 

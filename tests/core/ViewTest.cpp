@@ -1,6 +1,5 @@
 // Between the world, the camera and the interface.
 #include "core/GUIUtils.h"
-#include "core/VisibilityMonitor.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/gui/Pictures.h"
@@ -8,6 +7,7 @@
 #include "engine/picture/DrawList.h"
 #include "engine/picture/Renderer.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/camera/VisibilityMonitor.h"
 #include "presentation/models/ModelRenderer.h"
 #include "tests/TestGame.h"
 #include "world/Location.h"

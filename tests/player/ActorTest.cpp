@@ -6,7 +6,7 @@
 #include "player/Actor_Skier.h"
 #include "player/Actor_Snowball.h"
 #include "player/contacts/CollisionHandler.h"
-#include "presentation/effects/ActorEffects.h"
+#include "player/effects/ActorEffects.h"
 #include "presentation/models/ModelRenderer.h"
 #include "world/Terrain.h"
 

@@ -5,10 +5,10 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/ParticleSystem.h"
 #include "player/Actor.h"
+#include "player/effects/FXWaterEffects.h"
 #include "presentation/effects/FXBurnEffects.h"
 #include "presentation/effects/FXEffects.h"
 #include "presentation/effects/FXTrail.h"
-#include "presentation/effects/FXWaterEffects.h"
 
 #include "tests/TestGame.h"
 

@@ -7,6 +7,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/Renderer.h"
 #include "player/Actor_Skier.h"
+#include "player/effects/VehicleVisuals.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/FXTrail.h"
 #include "presentation/effects/SmallMovers.h"
@@ -15,7 +16,6 @@
 #include "presentation/models/ModelRenderer.h"
 #include "presentation/models/ScarfAnimation.h"
 #include "presentation/models/SecondaryMotion.h"
-#include "presentation/models/VehicleVisuals.h"
 #include "world/Location.h"
 
 #include "tests/TestGame.h"

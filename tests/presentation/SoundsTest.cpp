@@ -6,6 +6,7 @@
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/sound/Mixing.h"
+#include "missions/StingPlayer.h"
 #include "player/FlamePowerup.h"
 #include "player/PlayerManager.h"
 #include "player/PlayerSounds.h"

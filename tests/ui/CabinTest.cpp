@@ -10,7 +10,6 @@
 #include "presentation/camera/MainCamera.h"
 #include "presentation/models/Model.h"
 #include "presentation/models/ModelRenderer.h"
-#include "presentation/photos/ScreenshotManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIButtonKinds.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -20,6 +19,7 @@
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
 #include "ui/net/GUIScreen_HubVersus.h"
+#include "ui/photos/ScreenshotManager.h"
 #include "ui/run/HUDPieces.h"
 
 #include "tests/net/MatchGame.h"

@@ -1,5 +1,4 @@
 // From the first start of all to the first ride, and what comes next whenever the world has loaded.
-#include "core/NotificationManager.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Input.h"
@@ -22,6 +21,7 @@
 #include "scoring/tutorials/TutorialManager.h"
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/NotificationManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
 #include "ui/front/GUIScreen_Notifications.h"
 #include "ui/front/GUIScreen_Rating.h"

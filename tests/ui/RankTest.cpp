@@ -1,5 +1,5 @@
 // What a player has earned: goals become stars, full rows another rank, and boxes show what is his by then.
-#include "core/BundleLibrary.h"
+#include "core/BundleManager.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Controls.h"

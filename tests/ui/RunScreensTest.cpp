@@ -1,10 +1,10 @@
 // A run from its start to its result: what can be chosen, bought and won on the way, and that it always goes on.
-#include "core/AdManager_Test.h"
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Input.h"
 #include "engine/system/Files.h"
 #include "engine/system/Random.h"
+#include "missions/AdManager_Test.h"
 #include "missions/Boosters.h"
 #include "player/PlayerManager.h"
 #include "player/Player_SecondChance.h"

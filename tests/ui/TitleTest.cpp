@@ -1,5 +1,4 @@
 // The main menu and its panels, in the whole game.
-#include "core/NotificationManager.h"
 #include "engine/content/Content.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/gui/Label.h"
@@ -21,6 +20,7 @@
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/GUIWidgets.h"
+#include "ui/core/NotificationManager.h"
 #include "ui/front/FriendRows.h"
 #include "ui/front/GUIElement_TitleAccount.h"
 #include "ui/front/GUILeaderboard.h"

@@ -1,8 +1,8 @@
 // Ropes between two posts, who rides on them, and who leaves then.
-#include "core/VisibilityMonitor.h"
 #include "engine/figures/ClipPlayer.h"
 #include "player/Actor_Skier.h"
 #include "player/PlayerManager.h"
+#include "presentation/camera/VisibilityMonitor.h"
 #include "world/Terrain.h"
 #include "world/life/Rope.h"
 #include "world/life/RopeGuests.h"

@@ -3,7 +3,6 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
-#include "missions/Mission.h"
 #include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
@@ -11,7 +10,6 @@ namespace vantrel {
 FIELDS(SoundEffect, audioSourceSettings, sound, playOnAwake, loop, startAtRandomPos, volume, frameUniqueGroup)
 FIELDS(RandomSoundEffect, audioSourceSettings, sounds, playOnAwake, volume)
 FIELDS(DelayedSoundEffect, audioSourceSettings, sounds, volume, delay)
-FIELDS(StingPlayer, stings)
 FIELDS(PreloadedAudioSource)
 
 static AudioSource* MakeSource(Component& component, const AudioSourceSettings* settings, float volume)
@@ -120,26 +118,6 @@ void DelayedSoundEffect::OnEnabled()
 }
 
 void DelayedSoundEffect::PlayRandomSound() { PlayOneOf(sounds, *m_audio); }
-
-static bool IsDuringARun() { return Mission::Instance() && Mission::Instance()->IsRunningOrStopped(); }
-
-void StingPlayer::OnEnabled()
-{
-    m_currentSting = nullptr;
-    if (stings.empty())
-        Log::Error("No stings for: ", Name());
-    else if (IsDuringARun())
-        m_currentSting = Random::Pick(stings);
-    if (m_currentSting && SoundManager::Instance())
-        SoundManager::Instance()->PlaySting(m_currentSting, true);
-}
-
-void StingPlayer::OnDisabled()
-{
-    // Another one's sting plays on.
-    if (m_currentSting && IsDuringARun() && SoundManager::Instance())
-        SoundManager::Instance()->StopSting(m_currentSting);
-}
 
 void PreloadedAudioSource::OnCreated()
 {

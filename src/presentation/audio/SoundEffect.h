@@ -85,20 +85,6 @@ private:
     Ref<AudioSource> m_audio;
 };
 
-// Takes the music's place while it is switched on, during a run.
-class StingPlayer : public Component {
-    COMPONENT(StingPlayer, Component)
-public:
-    std::vector<Ref<Sound>> stings;
-
-protected:
-    void OnEnabled() override;
-    void OnDisabled() override;
-
-private:
-    Ref<Sound> m_currentSting;
-};
-
 // Keeps its object's source silent until somebody wants it: also a clip, by its event "play".
 class PreloadedAudioSource : public Component, public AnimationEventReceiver {
     COMPONENT(PreloadedAudioSource, Component)

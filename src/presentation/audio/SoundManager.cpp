@@ -7,7 +7,6 @@
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
-#include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 
 namespace vantrel {
@@ -64,18 +63,13 @@ void CaveReverb::Init(AudioMixer* mixer)
     SetCaveReverbPercent(0);
 }
 
-static bool IsPlayerInCave()
-{
-    const Player* player = Player::Instance();
-    return player && PhysicsManager::Instance() &&
-           PhysicsManager::Instance()->IsPointInCave(player->GetTransform().WorldPosition().XY());
-}
-
 void CaveReverb::UpdateCaveReverb(float deltaTime)
 {
     m_checkInsideCaveTimer = std::max(0.0f, m_checkInsideCaveTimer - deltaTime);
     if (m_checkInsideCaveTimer == 0) {
-        m_isInsideCave = IsPlayerInCave();
+        const Transform* player = *LocalPlayer;
+        PhysicsManager* physics = PhysicsManager::Instance();
+        m_isInsideCave = player && physics && physics->IsPointInCave(player->WorldPosition().XY());
         m_checkInsideCaveTimer = caveReverbCheckPeriod;
     }
     float step = m_isInsideCave ? deltaTime / std::max(caveReverbEnterDuration, 0.01f)

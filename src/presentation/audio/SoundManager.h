@@ -31,7 +31,7 @@ public:
     static AudioSource& SourceOf(Component& owner, const AudioSourceSettings* settings);
 };
 
-// The echo of caves around the player.
+// The echo of caves around the local player.
 class CaveReverb : public Component {
     COMPONENT(CaveReverb, Component)
 public:
@@ -41,6 +41,8 @@ public:
     float caveReverbExitDuration = 0.4f;
     float caveReverbDryDuck = 0.04f;
     float caveReverbCheckPeriod = 0.25f;
+
+    static inline PerGame<Ref<Transform>> LocalPlayer;
 
     void Init(AudioMixer* mixer);
     void UpdateCaveReverb(float deltaTime);

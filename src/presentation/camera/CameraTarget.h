@@ -40,4 +40,16 @@ struct CameraTarget {
     void EaseToSettings(const CameraTargetSettings& settings, Ease easeType, float elapsedTime, float totalTime);
 };
 
+// Who may say where the camera looks.
+struct CameraDirector {
+    // False when it doesn't move the camera.
+    virtual bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                                    CameraTarget& currentTarget) = 0;
+    virtual bool UseCameraShake() const = 0;
+    virtual bool ShouldLookAtUICamera() const = 0;
+
+protected:
+    ~CameraDirector() = default;
+};
+
 } // namespace vantrel

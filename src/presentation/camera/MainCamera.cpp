@@ -1,17 +1,16 @@
 #include "presentation/camera/MainCamera.h"
 
+#include "core/GUIUtils.h"
 #include "core/RandomUtils.h"
 #include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/figures/ClipPlayer.h"
+#include "engine/gui/Interface.h"
 #include "engine/object/Object.h"
 #include "engine/picture/Camera.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "player/Player.h"
-#include "ui/core/GUIScreenManager.h"
-#include "world/Terrain.h"
 
 namespace vantrel {
 
@@ -51,6 +50,7 @@ void MainCamera::OnCreated()
     Super::OnCreated();
     m_camera = GetComponent<Camera>();
     m_camera->clear = Camera::Clear::Depth;
+    CameraUtils::WorldCamera = m_camera;
     ListenForLife(WorldEvents::Loaded, &MainCamera::OnLocationLoaded);
     ListenForLife(WorldEvents::OriginChanged, &MainCamera::OnOriginChanged);
     ListenForLife(WorldEvents::PostOriginChanged, &MainCamera::Snap);
@@ -66,7 +66,7 @@ void MainCamera::OnLocationLoaded()
 void MainCamera::OnOriginChanged(Vec3 offset)
 {
     GetTransform().Move(offset);
-    for (Vec3* place : {&m_target.pos, &m_lastScreenTarget.pos, &m_temporaryTargetOldPos, &m_modelLookAtPos})
+    for (Vec3* place : {&m_target.pos, &m_directorInitialTarget.pos, &m_temporaryTargetOldPos, &m_modelLookAtPos})
         *place += offset;
 }
 
@@ -87,20 +87,19 @@ void MainCamera::UpdateAll(float deltaTime)
     m_snapNextUpdate = false;
 }
 
-void MainCamera::AskScreens(float deltaTime)
+void MainCamera::AskDirectors(float deltaTime)
 {
-    for (int i = 0; i < GUIScreenManager::ScreenCount(); i++) {
-        GUIScreen* screen = GUIScreenManager::GetScreen(i);
-        bool isNew = screen != m_currentScreen;
-        CameraTarget initialTarget = isNew ? m_target : m_lastScreenTarget;
-        float elapsed = m_snapNextUpdate ? EasingIsOver : isNew ? 0 : m_currentScreenElapsedTime;
-        if (!screen->UpdateCameraTarget(deltaTime, elapsed, initialTarget, m_target))
+    for (int i = 0; CameraDirector* director = GetDirector(i); i++) {
+        bool isNew = director != m_director;
+        CameraTarget initialTarget = isNew ? m_target : m_directorInitialTarget;
+        float elapsed = m_snapNextUpdate ? EasingIsOver : isNew ? 0 : m_directorElapsedTime;
+        if (!director->UpdateCameraTarget(deltaTime, elapsed, initialTarget, m_target))
             continue;
         if (isNew) {
-            m_currentScreen = screen;
-            m_lastScreenTarget = initialTarget;
+            m_director = director;
+            m_directorInitialTarget = initialTarget;
         }
-        m_currentScreenElapsedTime = elapsed;
+        m_directorElapsedTime = elapsed;
         return;
     }
 }
@@ -116,8 +115,8 @@ static float FitToWindow(float fieldOfView, float aspect)
 
 void MainCamera::UpdateTarget(float deltaTime)
 {
-    m_currentScreenElapsedTime += deltaTime;
-    AskScreens(deltaTime);
+    m_directorElapsedTime += deltaTime;
+    AskDirectors(deltaTime);
 
     Vec3 shake = UpdateShakeOffset(deltaTime);
     if (audioListener) {
@@ -153,7 +152,7 @@ Vec3 MainCamera::UpdateShakeOffset(float deltaTime)
     if (m_shakeTimer <= 0)
         return {};
     Vec3 offset;
-    GUIScreen* top = GUIScreenManager::CurrentScreen();
+    CameraDirector* top = GetDirector(0);
     if (!top || top->UseCameraShake()) {
         float most = m_shakeMagnitude * (m_shakeTimer / m_shakeDuration) * deltaTime * 60;
         offset = {Random::Range(-most, most), Random::Range(-most, most), 0};
@@ -235,12 +234,9 @@ void MainCamera::SetModelLookAtFixed(Vec3 worldPos)
     m_isModelLookAtFixed = true;
 }
 
-Vec3 MainCamera::ProjectScreenLookAtPos(Vec2 screenPos) const
+Vec3 MainCamera::ProjectScreenLookAtPos(Vec2 screenPos, Vec3 head) const
 {
-    const Player* player = Player::Instance();
-    if (!player)
-        return {};
-    float distance = Distance(player->LookAtPos(), GetTransform().WorldPosition());
+    float distance = Distance(head, GetTransform().WorldPosition());
     return m_camera->ScreenToWorld({screenPos.x, screenPos.y, distance + headLookAtOffset});
 }
 
@@ -249,17 +245,11 @@ void MainCamera::UpdateModelLookAt(bool snap)
     if (!m_enableModelLookAt)
         return;
     if (!m_isModelLookAtFixed) {
-        GUIScreen* top = GUIScreenManager::CurrentScreen();
-        const Camera* uiCamera = top && top->ShouldLookAtUICamera() ? GUIScreenManager::Instance()->uiCamera : nullptr;
+        CameraDirector* top = GetDirector(0);
+        const Camera* uiCamera = top && top->ShouldLookAtUICamera() ? Interface::GetCamera() : nullptr;
         m_modelLookAtPos = (uiCamera ? uiCamera : m_camera)->GetTransform().WorldPosition();
     }
     ModelLookAtUpdated.Raise(m_modelLookAtPos, snap);
-}
-
-float MainCamera::GetSmoothedAltitude() const
-{
-    Vec3 position = GetTransform().WorldPosition();
-    return position.y - (Terrain::Instance() ? Terrain::Instance()->GetSmoothedHeight(position.x) : 0);
 }
 
 void MainCamera::GetMaximumWorldWidth(float posZ, int& leftWidth, int& rightWidth) const

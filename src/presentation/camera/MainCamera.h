@@ -1,5 +1,6 @@
-// The eye of the world. It never decides where to look: late in every frame it asks the screens, the top one first, and
-// the first that answers owns it. Whoever takes it over gets the pose that is in view, to ease on from there.
+// The eye of the world. It never decides where to look: late in every frame it asks those who may direct it, the
+// screens, the top one first, and the first that answers owns it. Whoever takes it over gets the pose that is in view,
+// to ease on from there.
 #pragma once
 
 #include "core/Singleton.h"
@@ -16,8 +17,6 @@ class ClipPlayer;
 } // namespace engine
 
 namespace vantrel {
-
-class GUIScreen;
 
 // How the camera of the run works in a location.
 class CameraSettings : public Component {
@@ -84,6 +83,9 @@ public:
     static inline StaticEvent<Vec3, bool> ModelLookAtUpdated;
     static inline StaticEvent<> ModelLookAtDisabled;
 
+    // The first comes first; null behind the last one. The stack of screens sets it.
+    static inline CameraDirector* (*GetDirector)(int index) = [](int) -> CameraDirector* { return nullptr; };
+
     Camera& GetCamera() const;
     const CameraTarget& Target() const { return m_target; }
     void UpdateAll(float deltaTime);
@@ -120,10 +122,9 @@ public:
     }
     void SetModelLookAtFixed(Vec3 worldPos);
     void ClearModelLookAtFixed() { m_isModelLookAtFixed = false; }
-    // Under a point of the screen, a little nearer than the local player's head. The origin without him.
-    Vec3 ProjectScreenLookAtPos(Vec2 screenPos) const;
+    // Under a point of the screen, a little nearer than the head that is looked at.
+    Vec3 ProjectScreenLookAtPos(Vec2 screenPos, Vec3 head) const;
 
-    float GetSmoothedAltitude() const;
     // How much of the world the widest view can show at a depth.
     void GetMaximumWorldWidth(float posZ, int& leftWidth, int& rightWidth) const;
     float GetMaximumWorldHeight(float posZ) const;
@@ -141,7 +142,7 @@ protected:
 
 private:
     void UpdateTarget(float deltaTime);
-    void AskScreens(float deltaTime);
+    void AskDirectors(float deltaTime);
     Vec3 UpdateShakeOffset(float deltaTime);
     void UpdatePerspective(const CameraTarget& target);
     void UpdateModelLookAt(bool snap);
@@ -158,9 +159,9 @@ private:
     float m_shakeMagnitude = 0;
     bool m_snapNextUpdate = false;
 
-    Ref<GUIScreen> m_currentScreen;
-    float m_currentScreenElapsedTime = 0;
-    CameraTarget m_lastScreenTarget;
+    Ref<CameraDirector> m_director;
+    float m_directorElapsedTime = 0;
+    CameraTarget m_directorInitialTarget;
 
     Vec3 m_temporaryTargetOldPos;
     Quat m_temporaryTargetOldRotation;

@@ -1,7 +1,6 @@
 #include "presentation/effects/SmallMovers.h"
 
 #include "core/Pool.h"
-#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "presentation/camera/MainCamera.h"
@@ -13,7 +12,6 @@ FIELDS(Rotator, axis, speed, useRealtime)
 FIELDS(Translator, velocity)
 FIELDS(ScaleTween, duration, fromScale, toScale)
 FIELDS(Parallax, parallaxScale)
-FIELDS(AltitudeParallax, movementRatio, filter)
 FIELDS(TimedDestroy, duration)
 
 void Bounce::OnEnabled() { m_initialLocalPosition = GetTransform().Position(); }
@@ -52,22 +50,6 @@ void Parallax::OnFrame()
         return;
     Vec2 place = camera->GetTransform().WorldPosition().XY() * parallaxScale;
     GetTransform().SetWorldPosition({place.x, place.y, GetTransform().WorldPosition().z});
-}
-
-void AltitudeParallax::OnEnabled()
-{
-    Listen(WorldEvents::Loaded, &AltitudeParallax::Reset);
-    Reset();
-}
-
-void AltitudeParallax::OnLateFrame()
-{
-    const MainCamera* camera = MainCamera::Instance();
-    if (!camera)
-        return;
-    Vec3 place = GetTransform().Position();
-    place.y = Lerp(place.y, -camera->GetSmoothedAltitude() * movementRatio, filter * Time::Delta());
-    GetTransform().SetPosition(place);
 }
 
 void TimedDestroy::Despawn() { Pool::Despawn(this); }

@@ -72,25 +72,6 @@ protected:
     void OnFrame() override;
 };
 
-// Sinks as the camera rises above the ground.
-class AltitudeParallax : public Component {
-    COMPONENT(AltitudeParallax, Component)
-public:
-    // After the camera.
-    static constexpr int FrameOrder = 110;
-
-    float movementRatio = 0.2f;
-    // The share of the way per second.
-    float filter = 2;
-
-protected:
-    void OnEnabled() override;
-    void OnLateFrame() override;
-
-private:
-    void Reset() { GetTransform().SetPosition({}); }
-};
-
 // Gives its object back after a while of game time.
 class TimedDestroy : public Component {
     COMPONENT(TimedDestroy, Component)

@@ -1,4 +1,4 @@
-// What online data would bring into the game: events, players, adverts. Of all these only events have a source.
+// What online data would bring into the game: events and players. Only events have a source.
 #pragma once
 
 #include "save/online/OnlineClient.h"
@@ -65,23 +65,6 @@ struct OnlinePlayer {
 
     // Below 0 when this one comes first: more stars, then fewer medals, then by name.
     int CompareTo(const OnlinePlayer& other) const;
-};
-
-struct OnlineAdManagerConfig {
-    int cycleCap = 1;
-    int sessionCap = -1;
-};
-
-// For AdManager::SetConfig. Times in seconds.
-struct OnlineAdsConfig {
-    // Services by their ids, the first first. Without any the order stays.
-    std::vector<std::string> Queue;
-    bool Cycle = true;
-    std::map<std::string, OnlineAdManagerConfig> ManagerConfigDict;
-    std::vector<std::string> IgnoredZones;
-    int SuccessGraceDuration = 20;
-    int InterstitialInitialDelay = 60;
-    int InterstitialRepeatDelay = 120;
 };
 
 } // namespace vantrel

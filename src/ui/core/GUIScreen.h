@@ -18,7 +18,7 @@ protected:
     ~IGUINavigatable() = default;
 };
 
-class GUIScreen : public Component {
+class GUIScreen : public Component, public CameraDirector {
     COMPONENT(GUIScreen, Component)
 public:
     BundleList bundles;
@@ -64,12 +64,11 @@ public:
     virtual Transform* CurrentCommentatorPosition() const { return commentatorPosition; }
     virtual bool AllowFlipCommentatorHorizontal() const { return false; }
     virtual bool UseCustomWorldCamera() const { return false; }
-    virtual bool ShouldLookAtUICamera() const { return false; }
+    bool ShouldLookAtUICamera() const override { return false; }
     virtual bool AutoSelectButtons() const { return true; }
-    // False when the screen doesn't move the camera.
-    virtual bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
-                                    CameraTarget& currentTarget);
-    virtual bool UseCameraShake() const { return true; }
+    bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
+                            CameraTarget& currentTarget) override;
+    bool UseCameraShake() const override { return true; }
     virtual bool GetCameraRotation(Quat& targetRotation);
 
     virtual void OnPress(bool) {}

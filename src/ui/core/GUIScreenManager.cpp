@@ -9,6 +9,7 @@
 #include "engine/input/Controls.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
+#include "presentation/camera/MainCamera.h"
 #include "ui/core/GUIInput.h"
 
 namespace vantrel {
@@ -395,6 +396,9 @@ void GUIScreenManager::OnCreated()
 {
     Super::OnCreated();
     Controls::SetScheme(PlatformUtils::IsGamepadEnabledByDefault() ? ControlScheme::Controller : ControlScheme::Touch);
+    MainCamera::GetDirector = [](int index) -> CameraDirector* {
+        return index < ScreenCount() ? GetScreen(index) : nullptr;
+    };
     ListenForLife(WorldEvents::OriginChanged, &GUIScreenManager::OnLocationOriginChanged);
     ListenForLife(Controls::SchemeChanged, &GUIScreenManager::OnSchemeChanged);
 }

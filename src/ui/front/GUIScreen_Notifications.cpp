@@ -1,7 +1,6 @@
 #include "ui/front/GUIScreen_Notifications.h"
 
 #include "core/DataUtils.h"
-#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
@@ -10,6 +9,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/NotificationManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"

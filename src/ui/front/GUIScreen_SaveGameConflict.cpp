@@ -2,10 +2,10 @@
 
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
-#include "presentation/camera/ScreenTransitionManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIPiece_ScreenOverlay.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/ScreenTransitionManager.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
 
 namespace vantrel {

@@ -1,7 +1,6 @@
 #include "ui/front/GUIScreen_Title.h"
 
 #include "core/AdManager.h"
-#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
 #include "engine/object/App.h"
@@ -19,6 +18,7 @@
 #include "scoring/comments/CommentManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/GUIWidgets.h"
+#include "ui/core/NotificationManager.h"
 #include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_SaveGameConflict.h"
 #include "ui/front/GUITitleNotification.h"

@@ -8,9 +8,9 @@
 #include "presentation/audio/SoundEffect.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
-#include "presentation/camera/ScreenTransitionManager.h"
 #include "presentation/models/AnimatorEventHandler.h"
 #include "presentation/models/ModelRenderer.h"
+#include "ui/core/ScreenTransitionManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
 
 namespace vantrel {

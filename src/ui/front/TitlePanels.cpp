@@ -1,7 +1,6 @@
 // The panels of the title: what opens them, what they show, what can be done on them.
 #include "core/AnalyticsManager.h"
 #include "core/DataUtils.h"
-#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
 #include "engine/system/Log.h"
@@ -15,8 +14,6 @@
 #include "net/NetServer.h"
 #include "platform/Device.h"
 #include "presentation/audio/SoundManager.h"
-#include "presentation/camera/ScreenTransitionManager.h"
-#include "presentation/photos/ScreenshotManager.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
 #include "scoring/RankManager.h"
@@ -24,6 +21,8 @@
 #include "scoring/challenges/ChallengeManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/LocManager.h"
+#include "ui/core/NotificationManager.h"
+#include "ui/core/ScreenTransitionManager.h"
 #include "ui/front/GUIElement_HubSettingsAccount.h"
 #include "ui/front/GUILeaderboard.h"
 #include "ui/front/GUIPlayerName.h"
@@ -37,6 +36,7 @@
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/ObjectiveRows.h"
 #include "ui/net/GUIScreen_HubVersus.h"
+#include "ui/photos/ScreenshotManager.h"
 #include "ui/run/GUIMaxCombo.h"
 #include "ui/run/TrickShotManager.h"
 

@@ -4,7 +4,7 @@
 #include "core/AssetManager.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
-#include "ui/front/DeepLink.h"
+#include "ui/core/DeepLink.h"
 
 namespace vantrel {
 

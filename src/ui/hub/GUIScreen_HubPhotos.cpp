@@ -8,9 +8,9 @@
 #include "engine/tween/Tween.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/Hover.h"
-#include "presentation/photos/ScreenshotManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/photos/ScreenshotManager.h"
 
 namespace vantrel {
 

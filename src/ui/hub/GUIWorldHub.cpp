@@ -12,13 +12,13 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
-#include "presentation/photos/ScreenshotManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_Hub.h"
+#include "ui/photos/ScreenshotManager.h"
 
 namespace vantrel {
 

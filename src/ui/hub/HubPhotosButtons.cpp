@@ -5,10 +5,10 @@
 #include "engine/gui/Pictures.h"
 #include "engine/system/Time.h"
 #include "presentation/effects/Hover.h"
-#include "presentation/photos/ScreenshotManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIWidgets.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
+#include "ui/photos/ScreenshotManager.h"
 
 namespace vantrel {
 

@@ -5,8 +5,8 @@
 #include "engine/content/Fields.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
-#include "presentation/camera/ScreenTransitionManager.h"
 #include "scoring/comments/CommentManager.h"
+#include "ui/core/ScreenTransitionManager.h"
 #include "ui/missions/Mission_Singleplayer.h"
 
 namespace vantrel {

@@ -170,7 +170,9 @@ void GUIScreen_GamePhoto::SteerByKeys()
 void GUIScreen_GamePhoto::LookWhereTouched()
 {
     MainCamera& camera = *MainCamera::Instance();
-    camera.SetModelLookAtFixed(camera.ProjectScreenLookAtPos(touchInteraction->LastTouchCenter()));
+    const Player* player = Player::Instance();
+    camera.SetModelLookAtFixed(
+        player ? camera.ProjectScreenLookAtPos(touchInteraction->LastTouchCenter(), player->LookAtPos()) : Vec3());
     m_overridingLookAtPos = true;
 }
 

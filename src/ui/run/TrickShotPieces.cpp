@@ -9,7 +9,7 @@
 #include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/Hover.h"
-#include "presentation/photos/ScreenshotManager.h"
+#include "ui/photos/ScreenshotManager.h"
 #include "ui/run/TrickShotManager.h"
 
 namespace vantrel {

@@ -3,9 +3,9 @@
 #include "core/Pool.h"
 #include "core/RandomUtils.h"
 #include "core/TransformUtils.h"
-#include "core/VisibilityMonitor.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
+#include "presentation/camera/VisibilityMonitor.h"
 #include "world/life/Rope.h"
 
 namespace vantrel {

@@ -5,6 +5,7 @@
 #include "engine/system/Time.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
+#include "world/Terrain.h"
 #include "world/scenery/SkyBox.h"
 
 namespace vantrel {
@@ -12,6 +13,7 @@ namespace vantrel {
 FIELDS(SkyObject, radius, spawnEdge, spawnDelay, verticalRatio, depth, speed, verticalSpeed)
 FIELDS(SkyObjectSpawner, prefabs, cullDistance)
 FIELDS(SkyParticles)
+FIELDS(AltitudeParallax, movementRatio, filter)
 
 void SkyObject::OnEnabled()
 {
@@ -97,6 +99,28 @@ void SkyParticles::OnLateFrame()
         return;
     Vec3 eye = MainCamera::Instance()->GetTransform().WorldPosition();
     GetTransform().SetWorldPosition({eye.x, eye.y, GetTransform().WorldPosition().z});
+}
+
+void AltitudeParallax::OnEnabled()
+{
+    Listen(WorldEvents::Loaded, &AltitudeParallax::Reset);
+    Reset();
+}
+
+static float GetSmoothedAltitude(Vec3 position)
+{
+    return position.y - (Terrain::Instance() ? Terrain::Instance()->GetSmoothedHeight(position.x) : 0);
+}
+
+void AltitudeParallax::OnLateFrame()
+{
+    const MainCamera* camera = MainCamera::Instance();
+    if (!camera)
+        return;
+    Vec3 place = GetTransform().Position();
+    place.y = Lerp(place.y, -GetSmoothedAltitude(camera->GetTransform().WorldPosition()) * movementRatio,
+                   filter * Time::Delta());
+    GetTransform().SetPosition(place);
 }
 
 } // namespace vantrel

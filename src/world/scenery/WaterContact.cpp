@@ -3,12 +3,31 @@
 #include "engine/content/Fields.h"
 #include "engine/object/Object.h"
 #include "player/Player_Skier.h"
+#include "player/effects/FXWaterEffects.h"
 #include "world/scenery/Ocean.h"
 #include "world/scenery/River.h"
 
 namespace vantrel {
 
 FIELDS(WaterContact, skin)
+
+// Level at 0 where there is neither sea nor river.
+static void FindSurface(float posX, float& height, Vec2& normal)
+{
+    height = 0;
+    normal = {0, 1};
+    if (Ocean* ocean = Ocean::Instance())
+        ocean->GetHeightAndNormal(posX, height, normal);
+    float riverHeight = 0;
+    Vec2 riverNormal;
+    if (River::Instance() && River::Instance()->GetHeightAndNormal(posX, riverHeight, riverNormal) &&
+        riverHeight > height) {
+        height = riverHeight;
+        normal = riverNormal;
+    }
+}
+
+void WaterContact::OnCreated() { FXWaterEffects::FindSurface = FindSurface; }
 
 // Whom it touches may be exchanged for another body at once.
 void WaterContact::OnFixedStep()

@@ -17,6 +17,7 @@ public:
     float skin = 0.4f;
 
 protected:
+    void OnCreated() override;
     void OnFixedStep() override;
 
 private:

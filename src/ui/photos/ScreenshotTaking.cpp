@@ -8,9 +8,9 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
-#include "presentation/camera/WorldPicture.h"
-#include "presentation/photos/PhotoFiles.h"
-#include "presentation/photos/ScreenshotManager.h"
+#include "ui/photos/PhotoFiles.h"
+#include "ui/photos/ScreenshotManager.h"
+#include "ui/photos/WorldPicture.h"
 
 namespace vantrel {
 

@@ -1,4 +1,4 @@
-#include "presentation/camera/ScreenTransitionManager.h"
+#include "ui/core/ScreenTransitionManager.h"
 
 #include "core/AssetManager.h"
 #include "engine/content/Fields.h"

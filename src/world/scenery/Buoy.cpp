@@ -1,4 +1,4 @@
-#include "presentation/effects/Buoy.h"
+#include "world/scenery/Buoy.h"
 
 #include "engine/content/Fields.h"
 #include "engine/object/Transform.h"

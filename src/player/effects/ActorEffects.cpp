@@ -1,4 +1,4 @@
-#include "presentation/effects/ActorEffects.h"
+#include "player/effects/ActorEffects.h"
 
 #include "core/GeometryUtils.h"
 #include "core/Pool.h"

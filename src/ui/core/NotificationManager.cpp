@@ -1,4 +1,4 @@
-#include "core/NotificationManager.h"
+#include "ui/core/NotificationManager.h"
 
 #include "core/AnalyticsManager.h"
 #include "core/DataUtils.h"
@@ -8,8 +8,8 @@
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "platform/Notifications.h"
+#include "ui/core/DeepLink.h"
 #include "ui/core/GUIScreenManager.h"
-#include "ui/front/DeepLink.h"
 
 namespace vantrel {
 
@@ -85,7 +85,7 @@ void NotificationManager::ScheduleNotification(const std::string& key, double da
 {
     if (!Instance())
         return;
-    if (link.starts_with(DeepLink_Gift::Protocol))
+    if (link.starts_with(GiftAddress::Protocol))
         ScheduledGifts::Remember(link);
     Instance()->DoScheduleNotification(key, date, title, body, smallIcon, largeIcon, link);
 }
@@ -121,7 +121,7 @@ void NotificationManager::ProcessLink(const std::string& url)
     if (url == m_lastOpenedDeepLinkUrl ||
         std::any_of(m_deepLinks.begin(), m_deepLinks.end(), [&](auto& one) { return one->Url() == url; }))
         return;
-    if (url.starts_with(DeepLink_Gift::Protocol) && !ScheduledGifts::Knows(url)) {
+    if (url.starts_with(GiftAddress::Protocol) && !ScheduledGifts::Knows(url)) {
         Log::Warning("Nobody here has promised this gift: ", url);
         return;
     }

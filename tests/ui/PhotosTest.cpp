@@ -8,8 +8,8 @@
 #include "engine/picture/Renderer.h"
 #include "engine/picture/Texture.h"
 #include "engine/system/Files.h"
-#include "presentation/photos/PostcardRenderer.h"
-#include "presentation/photos/ScreenshotManager.h"
+#include "ui/photos/PostcardRenderer.h"
+#include "ui/photos/ScreenshotManager.h"
 
 #include "tests/TestGame.h"
 

@@ -1,4 +1,4 @@
-#include "presentation/models/VehicleVisuals.h"
+#include "player/effects/VehicleVisuals.h"
 
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"

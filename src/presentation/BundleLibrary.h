@@ -1,7 +1,7 @@
 // What a content bundle brings, and into which slots of the game it goes.
 #pragma once
 
-#include "core/AssetManager.h"
+#include "core/BundleManager.h"
 #include "presentation/audio/Sound.h"
 #include "presentation/models/Model.h"
 
@@ -28,26 +28,19 @@ struct BundleAsset_Texture {
     void Link(bool linked) const;
 };
 
-class BundleLibrary : public Asset {
-    ASSET(BundleLibrary, Asset)
+class BundleLibrary : public BundleContents {
+    ASSET(BundleLibrary, BundleContents)
 public:
     int version = 0;
     std::vector<BundleAsset_AudioClip> audioClips;
     std::vector<BundleAsset_ModelMesh> modelMeshes;
     std::vector<BundleAsset_Texture> textures;
 
-    void LinkAll() const { LinkAll(true); }
-    void UnlinkAll() const { LinkAll(false); }
+    void LinkAll() const override { LinkAll(true); }
+    void UnlinkAll() const override { LinkAll(false); }
 
 private:
     void LinkAll(bool linked) const;
-};
-
-// Named by those who need its library; loaded only while somebody does.
-class Bundle : public Asset {
-    ASSET(Bundle, Asset)
-public:
-    AssetReference library;
 };
 
 } // namespace vantrel

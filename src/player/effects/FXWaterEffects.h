@@ -44,6 +44,13 @@ public:
     Ref<Sound> underwaterSound;
     float minTimeBetweenLands = 0.5f;
 
+    // Of the water at this x; level at 0 where there is none. Who knows the water sets it.
+    static inline void (*FindSurface)(float posX, float& height, Vec2& normal) = [](float, float& height,
+                                                                                    Vec2& normal) {
+        height = 0;
+        normal = {0, 1};
+    };
+
     void SetActor(Actor& actor);
     void Skim(Vec3 waterPosition, Vec3 waterNormal);
     void Splash(Vec3 waterPosition, Vec3 waterNormal, float normalSpeed);

@@ -1,4 +1,4 @@
-#include "presentation/photos/PostcardRenderer.h"
+#include "ui/photos/PostcardRenderer.h"
 
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"

@@ -1,4 +1,4 @@
-#include "core/VisibilityMonitor.h"
+#include "presentation/camera/VisibilityMonitor.h"
 #include "core/WorldEvents.h"
 
 #include "engine/content/Fields.h"

@@ -1,4 +1,4 @@
-#include "core/AdManager_Test.h"
+#include "missions/AdManager_Test.h"
 
 #include "core/DataUtils.h"
 #include "core/UnscaledTimeInvoker.h"

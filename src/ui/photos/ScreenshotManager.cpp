@@ -1,4 +1,4 @@
-#include "presentation/photos/ScreenshotManager.h"
+#include "ui/photos/ScreenshotManager.h"
 
 #include "core/AppInfo.h"
 #include "core/CSV.h"
@@ -12,8 +12,8 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "platform/Device.h"
-#include "presentation/photos/PhotoFiles.h"
 #include "ui/net/GUINotice.h"
+#include "ui/photos/PhotoFiles.h"
 
 namespace vantrel {
 

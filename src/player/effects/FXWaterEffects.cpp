@@ -1,4 +1,4 @@
-#include "presentation/effects/FXWaterEffects.h"
+#include "player/effects/FXWaterEffects.h"
 
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
@@ -7,8 +7,6 @@
 #include "player/Actor.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/FXTrail.h"
-#include "world/scenery/Ocean.h"
-#include "world/scenery/River.h"
 
 namespace vantrel {
 
@@ -91,22 +89,6 @@ void FXWaterEffects::OnFixedStep()
     SetState(submerged >= underwaterSubmergedRatio ? State::Underwater
              : submerged > 0                       ? State::Surface
                                                    : State::Disabled);
-}
-
-// Level at 0 where there is neither sea nor river.
-static void FindSurface(float posX, float& height, Vec2& normal)
-{
-    height = 0;
-    normal = {0, 1};
-    if (Ocean* ocean = Ocean::Instance())
-        ocean->GetHeightAndNormal(posX, height, normal);
-    float riverHeight = 0;
-    Vec2 riverNormal;
-    if (River::Instance() && River::Instance()->GetHeightAndNormal(posX, riverHeight, riverNormal) &&
-        riverHeight > height) {
-        height = riverHeight;
-        normal = riverNormal;
-    }
 }
 
 void FXWaterEffects::LeaveUnderwater()

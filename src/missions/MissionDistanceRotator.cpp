@@ -1,4 +1,4 @@
-#include "presentation/effects/MissionDistanceRotator.h"
+#include "missions/MissionDistanceRotator.h"
 
 #include "core/WorldEvents.h"
 #include "engine/content/Fields.h"

@@ -1,4 +1,4 @@
-#include "presentation/camera/WorldPicture.h"
+#include "ui/photos/WorldPicture.h"
 
 #include "engine/object/Frame.h"
 #include "engine/picture/Camera.h"

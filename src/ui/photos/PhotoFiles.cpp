@@ -1,4 +1,4 @@
-#include "presentation/photos/PhotoFiles.h"
+#include "ui/photos/PhotoFiles.h"
 
 #include "engine/system/Text.h"
 

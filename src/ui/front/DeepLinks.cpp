@@ -1,4 +1,4 @@
-#include "ui/front/DeepLink.h"
+#include "ui/front/DeepLinks.h"
 
 #include "core/AnalyticsManager.h"
 #include "core/DataUtils.h"
@@ -154,15 +154,17 @@ constexpr struct {
     {"https://", Make<DeepLink_URL>},
 };
 
-} // namespace
+const bool s_areKindsKnown = [] {
+    DeepLink::CreateFromUrl = [](const std::string& url) {
+        for (const auto& kind : Kinds)
+            if (url.starts_with(kind.protocol))
+                return kind.make(url);
+        return std::unique_ptr<DeepLink>();
+    };
+    return true;
+}();
 
-std::unique_ptr<DeepLink> DeepLink::CreateFromUrl(const std::string& url)
-{
-    for (const auto& kind : Kinds)
-        if (url.starts_with(kind.protocol))
-            return kind.make(url);
-    return nullptr;
-}
+} // namespace
 
 void DeepLink_Promo::Open()
 {
@@ -176,7 +178,6 @@ void DeepLink_Promo::Open()
     GUIScreen_Promo::OpenIfDue();
 }
 
-// gift://TRANSACTION/ITEM/COUNT
 DeepLink_Gift::DeepLink_Gift(const std::string& url) : DeepLink(url)
 {
     auto parts = Split(std::string_view(Url()).substr(std::string_view(Protocol).size()), '/');
@@ -186,11 +187,6 @@ DeepLink_Gift::DeepLink_Gift(const std::string& url) : DeepLink(url)
     m_transactionId = parts[0];
     m_itemName = parts[1];
     m_itemCount = int(*count);
-}
-
-std::string DeepLink_Gift::GenerateURL(const std::string& itemName, int itemCount, const std::string& transactionId)
-{
-    return Concat(Protocol, transactionId, "/", itemName, "/", itemCount);
 }
 
 std::string DeepLink_Gift::Text() const

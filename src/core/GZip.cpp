@@ -16,23 +16,29 @@ constexpr size_t Step = size_t(64) << 10;
 
 static Bytef* ToInput(std::string_view data) { return reinterpret_cast<Bytef*>(const_cast<char*>(data.data())); }
 
-std::string CompressionUtils::CompressBinaryGzip(std::string_view data)
+std::string CompressionUtils::Compress(std::string_view data, size_t most, bool fast)
 {
     z_stream stream{};
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    int level = fast ? Z_BEST_SPEED : Z_DEFAULT_COMPRESSION;
+    if (deflateInit2(&stream, level, Z_DEFLATED, GzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::runtime_error("no memory for packing");
-    std::string packed(deflateBound(&stream, uLong(data.size())), '\0');
+    std::string packed(std::min(size_t(deflateBound(&stream, uLong(data.size()))), most), '\0');
     stream.next_in = ToInput(data);
     stream.avail_in = uInt(data.size());
     stream.next_out = reinterpret_cast<Bytef*>(packed.data());
     stream.avail_out = uInt(packed.size());
     int result = deflate(&stream, Z_FINISH);
-    size_t size = stream.total_out;
+    packed.resize(stream.total_out);
     deflateEnd(&stream);
     if (result != Z_STREAM_END)
-        throw std::runtime_error("packing failed");
-    packed.resize(size);
-    packed.resize(std::max(std::bit_ceil(size), SmallestBuffer));
+        throw std::length_error("it has become too long");
+    return packed;
+}
+
+std::string CompressionUtils::CompressBinaryGzip(std::string_view data)
+{
+    std::string packed = Compress(data, std::string::npos, false);
+    packed.resize(std::max(std::bit_ceil(packed.size()), SmallestBuffer));
     return packed;
 }
 

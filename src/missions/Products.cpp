@@ -4,6 +4,7 @@
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
+#include "engine/system/Meanwhile.h"
 #include "missions/Boosters.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/NotificationManager.h"
@@ -67,10 +68,8 @@ bool Item_Collection::Unlocked() const
     // An item's own test may lead back here.
     if (m_isCheckingItemUnlocks)
         return false;
-    m_isCheckingItemUnlocks = true;
-    int unlockedCount = CountUnlockedItems();
-    m_isCheckingItemUnlocks = false;
-    return unlockedCount == int(items.size());
+    Meanwhile checking(m_isCheckingItemUnlocks, true);
+    return CountUnlockedItems() == int(items.size());
 }
 
 int Item_Collection::CountUnlockedItems() const

@@ -14,40 +14,58 @@ FIELDS(VOEventMap, select, initial, chatter, attachmentChatter, titleChatter, co
        piledrive, piledriveTap, piledriveRecover, burn, knockOver)
 FIELDS(VOSource, defaultAudioSourceSettings, voEvents)
 
+namespace {
+
+enum class Manner { Waits, Interrupts, SpeaksOver };
+
+// In the order of the events. Crashes and changes don't wait until a sentence is over.
+constexpr struct {
+    VOSource::VOEventData VOEventMap::*data;
+    Manner manner = Manner::Waits;
+} VOEvents[] = {
+    {&VOEventMap::select},
+    {&VOEventMap::initial},
+    {&VOEventMap::chatter},
+    {&VOEventMap::attachmentChatter},
+    {&VOEventMap::titleChatter},
+    {&VOEventMap::collide, Manner::Interrupts},
+    {&VOEventMap::ignite},
+    {&VOEventMap::attachmentIgnite},
+    {&VOEventMap::jump},
+    {&VOEventMap::land},
+    {&VOEventMap::badLand, Manner::Interrupts},
+    {&VOEventMap::attach, Manner::Interrupts},
+    {&VOEventMap::detach, Manner::Interrupts},
+    {&VOEventMap::mount, Manner::Interrupts},
+    {&VOEventMap::dismountWarning, Manner::Interrupts},
+    {&VOEventMap::autoDismount},
+    {&VOEventMap::addAttachment},
+    {&VOEventMap::tumbleTap, Manner::SpeaksOver},
+    {&VOEventMap::tumbleRecover, Manner::Interrupts},
+    {&VOEventMap::piledrive, Manner::Interrupts},
+    {&VOEventMap::piledriveTap, Manner::SpeaksOver},
+    {&VOEventMap::piledriveRecover, Manner::Interrupts},
+    {&VOEventMap::burn, Manner::Interrupts},
+    {&VOEventMap::knockOver, Manner::Interrupts},
+};
+
+bool IsSaid(VOEvent ev, Manner manner)
+{
+    return size_t(ev) < std::size(VOEvents) && VOEvents[size_t(ev)].manner == manner;
+}
+
+} // namespace
+
 const VOSource::VOEventData* VOEventMap::GetVOEventData(VOEvent ev) const
 {
-    // In the order of the events.
-    static constexpr VOSource::VOEventData VOEventMap::*fields[] = {
-        &VOEventMap::select,
-        &VOEventMap::initial,
-        &VOEventMap::chatter,
-        &VOEventMap::attachmentChatter,
-        &VOEventMap::titleChatter,
-        &VOEventMap::collide,
-        &VOEventMap::ignite,
-        &VOEventMap::attachmentIgnite,
-        &VOEventMap::jump,
-        &VOEventMap::land,
-        &VOEventMap::badLand,
-        &VOEventMap::attach,
-        &VOEventMap::detach,
-        &VOEventMap::mount,
-        &VOEventMap::dismountWarning,
-        &VOEventMap::autoDismount,
-        &VOEventMap::addAttachment,
-        &VOEventMap::tumbleTap,
-        &VOEventMap::tumbleRecover,
-        &VOEventMap::piledrive,
-        &VOEventMap::piledriveTap,
-        &VOEventMap::piledriveRecover,
-        &VOEventMap::burn,
-        &VOEventMap::knockOver,
-    };
-    if (size_t(ev) < std::size(fields))
-        return &(this->*fields[size_t(ev)]);
+    if (size_t(ev) < std::size(VOEvents))
+        return &(this->*VOEvents[size_t(ev)].data);
     Log::Error("VOEvent unknown: ", int(ev));
     return nullptr;
 }
+
+bool VOSource::IsInterruptingVO(VOEvent ev) { return IsSaid(ev, Manner::Interrupts); }
+bool VOSource::IsOneShotVO(VOEvent ev) { return IsSaid(ev, Manner::SpeaksOver); }
 
 void VOSource::OnCreated()
 {
@@ -73,14 +91,6 @@ bool VOSource::HasVO(VOEvent ev) const
 {
     const VOEventData* data = voEvents.GetVOEventData(ev);
     return data && !data->sounds.empty();
-}
-
-bool VOSource::IsInterruptingVO(VOEvent ev)
-{
-    // Crashes and changes don't wait until a sentence is over.
-    static constexpr uint32_t interrupting = 0x763E1;
-    int bit = int(ev) - int(VOEvent::Collide);
-    return bit >= 0 && bit <= 18 && (interrupting >> bit & 1);
 }
 
 void VOSource::HandleVOEvent(VOEvent ev, VOSource* target)

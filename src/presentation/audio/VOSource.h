@@ -35,7 +35,7 @@ public:
     // Cuts off what is being said.
     static bool IsInterruptingVO(VOEvent ev);
     // Is said over everything else.
-    static bool IsOneShotVO(VOEvent ev) { return ev == VOEvent::TumbleTap || ev == VOEvent::PiledriveTap; }
+    static bool IsOneShotVO(VOEvent ev);
     void PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExistingVO, bool playOneShot);
     void PlayOneShotVO(const std::vector<Ref<Sound>>& sounds);
     void UpdateAudioSourceSettings(const AudioSourceSettings& settings);

@@ -1,6 +1,7 @@
 #include "presentation/models/ModelRenderer.h"
 
 #include "engine/content/Fields.h"
+#include "engine/system/Meanwhile.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/Model.h"
 
@@ -138,8 +139,9 @@ void ModelRenderer::SetDecorationsEnabled(bool enabled, ModelDecorationCategoryM
 void ModelRenderer::SendEvents(const ModelEvents& modelEvents)
 {
     // Renderers that name each other must not send in circles.
-    if (modelEvents.empty() || std::exchange(m_isSending, true))
+    if (modelEvents.empty() || m_isSending)
         return;
+    Meanwhile sending(m_isSending, true);
     for (const ModelMesh::ModelEvent& ev : modelEvents)
         if (m_meshInstance) {
             m_meshInstance->GetObject().Each<ModelEventReceiver>(
@@ -150,7 +152,6 @@ void ModelRenderer::SendEvents(const ModelEvents& modelEvents)
     for (const Ref<ModelRenderer>& other : otherEventHandlers)
         if (other)
             other->SendEvents(modelEvents);
-    m_isSending = false;
 }
 
 void ModelRenderer::SendVOEvent2D(VOEvent voEvent, bool ignoreChance) const

@@ -5,34 +5,12 @@
 #include "save/sync/FileManager.h"
 #include "save/sync/RijndaelEncoder.h"
 
-#include <zlib.h>
-
 namespace Orwick::Rimvale::Sync {
 
 static const auto& s_serializationLog = LoggerModules::Serialization;
 
 static std::string NameIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 static int Percent(size_t part, size_t whole) { return whole > 0 ? int(part * 100 / whole) : 100; }
-
-// One gzip member and nothing behind it.
-static std::string Compress(std::string_view text)
-{
-    z_stream stream{};
-    if (deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY) != Z_OK)
-        throw std::runtime_error("no memory for packing");
-    std::string packed(std::min(size_t(deflateBound(&stream, uLong(text.size()))), SerializationUtils::MostPacked),
-                       '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
-    stream.avail_in = uInt(text.size());
-    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
-    stream.avail_out = uInt(packed.size());
-    int result = deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
-    if (result != Z_STREAM_END)
-        throw std::length_error("it has become too long");
-    return packed;
-}
 
 bool SerializationUtils::SaveText(const std::string& text, const std::string& filePath, SerializationFlags flags,
                                   std::string_view typeName)
@@ -46,7 +24,7 @@ bool SerializationUtils::SaveText(const std::string& text, const std::string& fi
             throw std::length_error("the text is too long");
         bytes = text;
         if (Contains(flags, SerializationFlags::Compressed)) {
-            bytes = Compress(text);
+            bytes = vantrel::CompressionUtils::Compress(text, MostPacked, true);
             s_serializationLog.Log("Compressed: {0}, {1:N0}, {2:N0} ({3:N0}%)", NameIn(filePath), text.size(),
                                    bytes.size(), Percent(bytes.size(), text.size()));
         }

@@ -7,6 +7,7 @@
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
 #include "presentation/audio/SoundKinds.h"
+#include "presentation/models/Model.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIModel.h"

@@ -8,6 +8,7 @@
 #include "missions/Equipment.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "presentation/audio/Sound.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/Challenge.h"

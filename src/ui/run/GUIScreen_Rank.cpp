@@ -6,6 +6,7 @@
 #include "engine/content/Fields.h"
 #include "missions/IObjective.h"
 #include "missions/Mission.h"
+#include "presentation/audio/Sound.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/ChallengeManager.h"

@@ -63,6 +63,7 @@ void NetClient::OnFrame()
 }
 
 std::string NetClient::GameCode() const { return m_impl ? m_impl->GameCode() : ""; }
+ClientBlackboard& NetClient::Match() { return *Instance()->GetClientBlackboard(); }
 
 bool NetClient::FailConnect(const std::string& message)
 {

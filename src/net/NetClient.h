@@ -77,7 +77,7 @@ public:
     std::string GameCode() const;
     Ref<ClientBlackboard> GetClientBlackboard() const { return m_clientBlackboard; }
     // What is known of the match. Only while there is a client.
-    static ClientBlackboard& Match() { return *Instance()->GetClientBlackboard(); }
+    static ClientBlackboard& Match();
     // By any player of the match.
     const std::vector<std::string>& UnlockedMissions() const { return m_unlockedMissions; }
     // Why Connect refused.

@@ -25,6 +25,23 @@ public:
     }
     static GUIPiece* Find(const Type& type);
     static GUIPiece* Find(std::string_view pieceName);
+    // Nothing where there is none.
+    template <class T>
+    static void SetVisible(bool isVisible)
+    {
+        if (GUIPiece* piece = Get<T>())
+            isVisible ? piece->Show() : piece->Hide();
+    }
+    template <class T>
+    static void Show()
+    {
+        SetVisible<T>(true);
+    }
+    template <class T>
+    static void Hide()
+    {
+        SetVisible<T>(false);
+    }
     static void SnapHideAll();
 
     bool IsShowing() const { return m_pieceState == State::Showing; }

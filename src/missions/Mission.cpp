@@ -63,6 +63,7 @@ void Mission::OnInstantiated()
 {
     Super::OnInstantiated();
     s_instance = this;
+    PlayerManager::Hero = this;
     Log::Info("########## Mission instantiated: ", Name());
     ApplyMirrorMode();
     OfferCollectableChains();

@@ -7,6 +7,7 @@
 #include "engine/system/Maths.h"
 #include "missions/Item.h"
 #include "missions/TargetScore.h"
+#include "player/HeroSource.h"
 #include "save/Leaderboard.h"
 
 #include <memory>
@@ -48,7 +49,7 @@ struct DummyScore {
     std::string iconName;
 };
 
-class Mission : public Item {
+class Mission : public Item, public HeroSource {
     COMPONENT(Mission, Item)
 public:
     enum class MissionState { Loading, None, Running, Stopped };
@@ -240,11 +241,8 @@ public:
     // Null without an ItemManager.
     static ItemSet* GetCurrentEquipmentSet();
     static Item_Equipment* GetCurrentEquipment();
-    Player* GetDefaultPlayerPrefab() const;
-    // That of the present mission, or null.
-    static Player* GetPresentPlayerPrefab() { return Instance() ? Instance()->GetDefaultPlayerPrefab() : nullptr; }
-    // The hero as he sits on what he rides.
-    Attachment* GetPlayerAttachment() const;
+    Player* GetDefaultPlayerPrefab() const override;
+    Attachment* GetPlayerAttachment() const override;
 
 protected:
     virtual void OnStartMission() = 0;

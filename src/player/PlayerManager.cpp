@@ -4,7 +4,6 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/tween/Tween.h"
-#include "missions/Mission.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/models/ModelRenderer.h"
 
@@ -19,8 +18,8 @@ Player* PlayerManager::FinishSpawn(Object* spawned)
 {
     auto* player = spawned ? spawned->GetComponent<Player>() : nullptr;
     // The hero is seen on everything that he rides.
-    if (player && Mission::Instance())
-        if (Attachment* rider = Mission::Instance()->GetPlayerAttachment())
+    if (player && *Hero)
+        if (Attachment* rider = (*Hero)->GetPlayerAttachment())
             player->TryAttach(*rider, true, false);
     return player;
 }

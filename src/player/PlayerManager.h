@@ -1,6 +1,7 @@
 // Who takes part in a run, and the only place where a body is made, exchanged for another, or taken away.
 #pragma once
 
+#include "player/HeroSource.h"
 #include "player/Player.h"
 
 namespace vantrel {
@@ -15,6 +16,11 @@ public:
     static inline StaticEvent<Player&> PlayerRemoved;
     // The new body and the one before it, or null.
     static inline StaticEvent<Player&, Player*> PlayerAdded;
+
+    // None outside of runs.
+    static inline PerGame<Ref<HeroSource>> Hero;
+    // As whom he gets up, gets off or comes free. Null when there is nobody to become.
+    static Player* GetHeroPrefab() { return *Hero ? (*Hero)->GetDefaultPlayerPrefab() : nullptr; }
 
     static Player* SpawnPlayer(Player* playerPrefab, PlayerType type, Vec3 position, const Quat& rotation);
     static Player* GetPlayer(PlayerType type);

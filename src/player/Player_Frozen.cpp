@@ -3,7 +3,6 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Tumble.h"
 #include "presentation/audio/SoundManager.h"
@@ -19,7 +18,7 @@ FIELDS(Player_Sleeping, playerModel, delayBeforeWake, breakOutKickForwardSpeed, 
 static Player* SetFree(Player& player, float kickForwardSpeed, float kickUpSpeed, FlamePowerup::Level ignitionLevel,
                        const Ref<Object>& effect)
 {
-    Player* prefab = Mission::GetPresentPlayerPrefab();
+    Player* prefab = PlayerManager::GetHeroPrefab();
     if (player.IsDisabling || !PlayerManager::CanReplace(player, prefab))
         return nullptr;
     Vec3 position = player.GetTransform().WorldPosition();

@@ -6,7 +6,6 @@
 #include "engine/picture/Material.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
 #include "player/contacts/InteractionTrigger.h"
@@ -73,7 +72,7 @@ void Player_Mounted::LeaveMountee(const Quat& rotation)
 Player* Player_Mounted::Dismount(bool allowTransferToAttachments, bool transferIgnition, bool applyKick)
 {
     const DismountSettings& settings = dismountSettings;
-    Player* prefab = settings.overridePrefab ? settings.overridePrefab.Get() : Mission::GetPresentPlayerPrefab();
+    Player* prefab = settings.overridePrefab ? settings.overridePrefab.Get() : PlayerManager::GetHeroPrefab();
     if (!PlayerManager::CanReplace(*this, prefab))
         return this;
     Vec3 position = GetTransform().ToWorld(Vec3(settings.offset));

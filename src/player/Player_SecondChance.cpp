@@ -7,14 +7,12 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "player/PlayerSounds.h"
 #include "player/Player_Tumble.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "player/contacts/PlayerTrigger.h"
 #include "presentation/effects/FXTrail.h"
-#include "world/Terrain.h"
 
 namespace vantrel {
 
@@ -107,7 +105,6 @@ void Player_SecondChance::OnFixedStep()
 float Player_SecondChance::GroundLevelAhead()
 {
     Ref<PhysicsManager> physics = PhysicsManager::Instance();
-    Ref<Terrain> terrain = Terrain::Instance();
     Vec3 position = GetTransform().WorldPosition();
     LayerMask layers = GetActor().basePhysics.groundRaycastLayerMask;
     bool isInsideCave = physics && physics->IsPointInCave(position.XY());
@@ -121,7 +118,7 @@ float Player_SecondChance::GroundLevelAhead()
             // The nearest comes first.
             if (count > 0)
                 height = m_raycastResults[size_t(count) - 1].point.y;
-        } else if (physics && terrain && terrain->IsPositionInBounds(x)) {
+        } else if (physics) {
             height = physics->GetDynamicHeight(x, layers);
         }
         if (height)

@@ -4,7 +4,6 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Lists.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/Actor_Snowball.h"
 #include "player/PlayerManager.h"
 #include "player/contacts/CollisionHandler.h"
@@ -116,7 +115,7 @@ Player* Player_Snowball::OnMount(Player& newPlayer)
 
 void Player_Snowball::BreakSnowball(bool collided)
 {
-    Player* prefab = Mission::GetPresentPlayerPrefab();
+    Player* prefab = PlayerManager::GetHeroPrefab();
     if (IsDisabling || !PlayerManager::CanReplace(*this, prefab))
         return;
     TransformUtils::Instantiate(breakSettings.effect.Get(), &GetTransform(), false, true);

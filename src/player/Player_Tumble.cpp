@@ -3,7 +3,6 @@
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "player/contacts/PlayerTrigger.h"
@@ -20,7 +19,7 @@ Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float ki
                 FlamePowerup::Level ignitionLevel, Vec3 offset)
 {
     if (!prefab)
-        prefab = Mission::GetPresentPlayerPrefab();
+        prefab = PlayerManager::GetHeroPrefab();
     if (player.IsDisabling || !PlayerManager::CanReplace(player, prefab))
         return nullptr;
     Vec3 lookAtPos = player.LookAtPos();

@@ -5,7 +5,7 @@
 #include "core/SimpleStateMachine.h"
 #include "engine/content/Layers.h"
 #include "engine/system/Range.h"
-#include "ui/run/HUDPieces.h"
+#include "ui/core/GUIGameObjectFollower.h"
 
 namespace engine {
 class AudioSource;

@@ -6,6 +6,7 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/AvalancheDestroyable.h"
 #include "presentation/effects/FXEffects.h"
 #include "threats/Modifier_ThreatSpeed.h"
 #include "ui/run/GUIScreen_GameOver.h"
@@ -19,6 +20,7 @@ FIELDS(Threat, cameraShake, category, closeSpeed, farSpeed, farDistance)
 void Threat::OnCreated()
 {
     s_instance = this;
+    AvalancheDestroyable::IsReached = {this, &Threat::Contains};
     ListenForLife(Location::Unloaded, &Threat::OnLocationUnloaded);
 }
 

@@ -3,11 +3,11 @@
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Body2D.h"
-#include "player/AI.h"
 #include "player/Player.h"
 #include "player/contacts/Hazard.h"
 #include "presentation/models/ModelRenderer.h"
 #include "threats/Threat.h"
+#include "world/life/AI.h"
 
 namespace vantrel {
 

@@ -2,7 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
-#include "player/modifiers/WorldModifiers.h"
+#include "missions/modifiers/WorldModifiers.h"
 
 namespace vantrel {
 

@@ -1,7 +1,6 @@
 // Bodies in motion: the step, contacts, obstacles that let through, and the kinds of movement.
 #include "engine/content/Fields.h"
 #include "engine/sound/Mixing.h"
-#include "player/AI.h"
 #include "player/Actor_Flyer.h"
 #include "player/Actor_Skier.h"
 #include "player/Actor_Snowball.h"
@@ -9,6 +8,7 @@
 #include "player/effects/ActorEffects.h"
 #include "presentation/models/ModelRenderer.h"
 #include "world/Terrain.h"
+#include "world/life/AI.h"
 
 #include "tests/player/SlopeGame.h"
 

@@ -1,6 +1,5 @@
 // The hero's bodies: how one takes the place of another, what hurts, who rides along and who follows.
 #include "engine/figures/Animator.h"
-#include "player/AI.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
@@ -12,6 +11,7 @@
 #include "presentation/models/Model.h"
 #include "presentation/models/ModelDressing.h"
 #include "presentation/models/ModelRenderer.h"
+#include "world/life/AI.h"
 
 #include "tests/player/SlopeGame.h"
 

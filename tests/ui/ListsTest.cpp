@@ -7,9 +7,9 @@
 #include "tests/TestGame.h"
 #include "ui/core/GUIAutoScroll.h"
 #include "ui/core/GUIButton.h"
-#include "ui/core/GUICoverFlow.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIWidgets.h"
+#include "ui/demo/GUICoverFlow.h"
 
 using namespace vantrel;
 

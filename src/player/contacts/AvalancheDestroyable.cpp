@@ -2,7 +2,6 @@
 
 #include "engine/content/Fields.h"
 #include "player/Player.h"
-#include "threats/Threat.h"
 
 namespace vantrel {
 
@@ -10,7 +9,7 @@ FIELDS(AvalancheDestroyable, category, mode, offset, destroyEffect)
 
 void AvalancheDestroyable::OnFixedStep()
 {
-    if (Threat::Instance() && Threat::Instance()->Contains(GetTransform().ToWorld(offset)))
+    if (*IsReached && (*IsReached)(GetTransform().ToWorld(offset)))
         Destroy(nullptr);
 }
 

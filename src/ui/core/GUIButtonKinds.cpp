@@ -3,7 +3,6 @@
 #include "core/AppInfo.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
-#include "missions/Mission.h"
 #include "platform/Device.h"
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -13,7 +12,6 @@ namespace vantrel {
 
 using StateColours = GUIButton_PopAndPushScreen::StateColours;
 FIELDS(GUIButton_Back)
-FIELDS(GUIButton_Go)
 FIELDS(GUIButton_Language, languageName)
 FIELDS(GUIButton_MusicToggle, activeSprite, inactiveSprite)
 FIELDS(GUIButton_SFXToggle, activeSprite, inactiveSprite)
@@ -37,12 +35,6 @@ void GUIButton_Back::DoClick()
     GUIScreen* screen = GUIScreenManager::CurrentScreen();
     if (screen && !screen->IsTransitioning())
         screen->OnBack();
-}
-
-void GUIButton_Go::DoClick()
-{
-    if (Mission::Instance())
-        Mission::Instance()->Begin();
 }
 
 void GUIButton_Language::DoClick()

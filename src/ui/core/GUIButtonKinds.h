@@ -10,11 +10,6 @@ class GUIButton_Back : public GUIButton {
     void DoClick() override;
 };
 
-class GUIButton_Go : public GUIButton {
-    COMPONENT(GUIButton_Go, GUIButton)
-    void DoClick() override;
-};
-
 class GUIButton_Language : public GUIButton {
     COMPONENT(GUIButton_Language, GUIButton)
 public:

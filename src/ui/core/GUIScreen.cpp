@@ -7,7 +7,6 @@
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreenManager.h"
-#include "ui/run/GUIPiece_Commentator.h"
 
 namespace vantrel {
 
@@ -90,9 +89,7 @@ void GUIScreen::OnOpening()
     m_isOpen = true;
     m_openTime = Time::WallClock();
     m_isTransitioning = true;
-    // Who is speaking moves to where this screen has room for him.
-    if (auto* commentator = GUIPiece::Get<GUIPiece_Commentator>(); commentator && commentator->IsShowing())
-        commentator->UpdatePosition();
+    AnyOpening.Raise(*this);
     Opening.Raise(*this);
 }
 
@@ -107,9 +104,7 @@ void GUIScreen::OnClosing()
     Interface::Select(nullptr);
     m_isOpen = false;
     m_isTransitioning = true;
-    if (hideCommentatorOnClose)
-        if (auto* commentator = GUIPiece::Get<GUIPiece_Commentator>())
-            commentator->Hide();
+    AnyClosing.Raise(*this);
     if (sfxDuckTarget < 1)
         SoundManager::DuckChannel(DuckGroup::World, AudioDuckGroupName(), 1);
     if (autoLowpassMusic)

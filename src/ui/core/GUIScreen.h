@@ -36,6 +36,9 @@ public:
     Event<GUIScreen&> Opening;
     Event<GUIScreen&> Opened;
     Event<GUIScreen&> Closing;
+    // Of any screen, before its own.
+    static inline StaticEvent<GUIScreen&> AnyOpening;
+    static inline StaticEvent<GUIScreen&> AnyClosing;
 
     // Of exactly this type; null when there is none.
     template <class T>

@@ -2,12 +2,13 @@
 #pragma once
 
 #include "core/SimpleStateMachine.h"
-#include "ui/run/HUDPieces.h"
+#include "ui/core/GUIGameObjectFollower.h"
 
 namespace engine {
 class Label;
 class Panel;
 class Sprite;
+class Widget;
 } // namespace engine
 
 namespace vantrel {

@@ -36,6 +36,20 @@ void GUIPiece_Commentator::OnCreated()
     m_fontSize = messageText->FontSize();
     for (const ExpressionSprite& part : expressionSprites)
         part.sprite->GetObject().SetActive(false);
+    ListenForLife(GUIScreen::AnyOpening, &GUIPiece_Commentator::OnScreenOpening);
+    ListenForLife(GUIScreen::AnyClosing, &GUIPiece_Commentator::OnScreenClosing);
+}
+
+void GUIPiece_Commentator::OnScreenOpening(GUIScreen&)
+{
+    if (IsShowing())
+        UpdatePosition();
+}
+
+void GUIPiece_Commentator::OnScreenClosing(GUIScreen& screen)
+{
+    if (screen.hideCommentatorOnClose)
+        Hide();
 }
 
 void GUIPiece_Commentator::UpdatePosition()

@@ -15,6 +15,7 @@ class Sprite;
 
 namespace vantrel {
 
+class GUIScreen;
 class Sound;
 
 class GUIPiece_Commentator : public GUIPiece {
@@ -60,6 +61,9 @@ protected:
     void OnUpdate() override;
 
 private:
+    // Who is speaking moves to where the next screen has room for him.
+    void OnScreenOpening(GUIScreen& screen);
+    void OnScreenClosing(GUIScreen& screen);
     void SetExpression(CommentExpression expression);
 
     std::optional<CommentMessage> m_currentMessage;

@@ -1,6 +1,5 @@
 #include "ui/run/HUDPieces.h"
 
-#include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
@@ -17,9 +16,9 @@ FIELDS(GUIPiece_GameEvent, iconSprite, nameLabel, descriptionLabel, descriptionT
 FIELDS(GUIPiece_GamePauseToggle, pauseButton, pauseButtonActiveObject, photoButtonTransition, photoButton)
 FIELDS(GUIPiece_CommonBackButton, button)
 FIELDS(GUIPiece_CommonGoButton, button)
+FIELDS(GUIButton_Go)
 FIELDS(GUIPiece_DebugCamera, touchInteraction)
 FIELDS(GUIPiece_DebugProfiling, accumulationLabel, instantLabel, lowpassLabel, accumulationInterval, lowpassSamples)
-FIELDS(GUIGameObjectFollower, Target, Offset)
 
 void GUIPiece_GameDistance::OnUpdate()
 {
@@ -102,6 +101,12 @@ void GUIPiece_CommonBackButton::OnShowing()
     button->GetObject().SetActive(Controls::Scheme() != ControlScheme::Controller);
 }
 
+void GUIButton_Go::DoClick()
+{
+    if (Mission::Instance())
+        Mission::Instance()->Begin();
+}
+
 void GUIPiece_DebugCamera::SetEnableTouch(bool enable)
 {
     Show();
@@ -132,17 +137,6 @@ void GUIPiece_DebugProfiling::OnLateFrame()
     m_lowpassFrameDuration = (duration + m_lowpassFrameDuration * (lowpassSamples - 1)) / lowpassSamples;
     show(*instantLabel, 1 / duration);
     show(*lowpassLabel, 1 / m_lowpassFrameDuration);
-}
-
-void GUIGameObjectFollower::OnLateFrame()
-{
-    m_isOnScreen = false;
-    if (!Target)
-        return;
-    Vec3 place = GUIUtils::WorldToLocalPosition(Target->WorldPosition(), GetObject().Parent()->GetTransform()) + Offset;
-    Vec2 half = GUIUtils::UISize() / 2;
-    m_isOnScreen = std::fabs(place.x) <= half.x && std::fabs(place.y) <= half.y;
-    GetTransform().SetPosition(place);
 }
 
 } // namespace vantrel

@@ -84,6 +84,11 @@ public:
     Needed<GUIButton> button;
 };
 
+class GUIButton_Go : public GUIButton {
+    COMPONENT(GUIButton_Go, GUIButton)
+    void DoClick() override;
+};
+
 // A finger turns the camera, for those who build the game.
 class GUIPiece_DebugCamera : public GUIPiece {
     COMPONENT(GUIPiece_DebugCamera, GUIPiece)
@@ -113,24 +118,6 @@ private:
     int m_accumulatedFrameCount = 0;
     float m_accumulationTimeRemaining = 0;
     float m_lowpassFrameDuration = 0;
-};
-
-// Keeps a piece of the interface over something in the world.
-class GUIGameObjectFollower : public Component {
-    COMPONENT(GUIGameObjectFollower, Component)
-public:
-    // After the camera.
-    static constexpr int FrameOrder = 150;
-
-    Ref<Object> Target;
-    Vec3 Offset;
-    bool IsOnScreen() const { return m_isOnScreen; }
-
-protected:
-    void OnLateFrame() override;
-
-private:
-    bool m_isOnScreen = false;
 };
 
 } // namespace vantrel

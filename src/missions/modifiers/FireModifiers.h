@@ -1,8 +1,8 @@
 // What sets the hero on fire besides his flips, and what makes the fire better.
 #pragma once
 
+#include "missions/modifiers/BodyModifiers.h"
 #include "player/Player.h"
-#include "player/modifiers/BodyModifiers.h"
 #include "scoring/stunts/Stunts.h"
 
 namespace vantrel {

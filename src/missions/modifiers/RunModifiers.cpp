@@ -1,4 +1,4 @@
-#include "player/modifiers/RunModifiers.h"
+#include "missions/modifiers/RunModifiers.h"
 
 #include "core/Pool.h"
 #include "engine/content/Fields.h"

@@ -1,4 +1,4 @@
-#include "player/modifiers/BodyModifiers.h"
+#include "missions/modifiers/BodyModifiers.h"
 
 #include "engine/content/Fields.h"
 #include "player/Actor_Snowball.h"

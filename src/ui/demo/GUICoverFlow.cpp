@@ -1,4 +1,4 @@
-#include "ui/core/GUICoverFlow.h"
+#include "ui/demo/GUICoverFlow.h"
 
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"

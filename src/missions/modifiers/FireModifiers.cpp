@@ -1,4 +1,4 @@
-#include "player/modifiers/FireModifiers.h"
+#include "missions/modifiers/FireModifiers.h"
 
 #include "engine/content/Fields.h"
 #include "engine/system/Lists.h"

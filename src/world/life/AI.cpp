@@ -1,4 +1,4 @@
-#include "player/AI.h"
+#include "world/life/AI.h"
 
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"

@@ -1,11 +1,11 @@
-#include "ui/core/GUIWidgetDemo.h"
+#include "ui/demo/GUIWidgetDemo.h"
 
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "engine/system/Time.h"
-#include "ui/core/GUICoverFlow.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIWidgets.h"
+#include "ui/demo/GUICoverFlow.h"
 
 namespace vantrel {
 

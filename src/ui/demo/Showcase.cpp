@@ -1,4 +1,4 @@
-#include "ui/core/Showcase.h"
+#include "ui/demo/Showcase.h"
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"

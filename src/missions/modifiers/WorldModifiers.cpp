@@ -1,4 +1,4 @@
-#include "player/modifiers/WorldModifiers.h"
+#include "missions/modifiers/WorldModifiers.h"
 
 #include "core/GameManager.h"
 #include "engine/content/Fields.h"

@@ -2,7 +2,6 @@
 
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
-#include "ui/front/GUIScreen_Launcher.h"
 
 #include <filesystem>
 #include <unistd.h>
@@ -25,7 +24,6 @@ TestGame::TestGame()
     Log::SetTerminal(false);
     Log::AddListener(CollectErrors);
     App::SetHeadless();
-    vantrel::GUIScreen_Launcher::SetBeginsAtTitle(true);
     Game::Begin();
 }
 

@@ -1,5 +1,4 @@
-// A game without a window for each test: its frames run only when the test says so. Started as a whole it begins on the
-// title.
+// A game without a window for each test: its frames run only when the test says so.
 #pragma once
 
 #include "engine/object/App.h"

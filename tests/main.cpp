@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 #include "tests/net/PeerProcess.h"
 #include "tools/riders/Matches.h"
+#include "ui/front/GUIScreen_Launcher.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>
@@ -12,6 +13,7 @@ int main(int argumentCount, char** arguments)
     engine::Content::AddFolder(VANTREL_TEST_CONTENT);
     if (PlayAsPeer() || vantrel::PlayInMatch())
         return 0;
+    vantrel::GUIScreen_Launcher::SetBeginsAtTitle(true);
     testing::InitGoogleTest(&argumentCount, arguments);
     return RUN_ALL_TESTS();
 }

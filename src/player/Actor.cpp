@@ -75,9 +75,7 @@ void Actor::OnDisabled()
 {
     std::erase(*s_allActors, this);
     // Whether it burns is still asked of a body that was exchanged.
-    float burnTimer = m_life.burnTimer;
-    StopBurning();
-    m_life.burnTimer = burnTimer;
+    LowerMaxSpeed();
     ActorDisabled.Raise(*this);
 }
 
@@ -352,9 +350,8 @@ void Actor::ModifyMaxSpeedWhenBurning(float& maxSpeed)
     maxSpeed += Clamp01(m_life.burnTimer / burnSettings.burnDuration) * burnSettings.extraMaxSpeed;
 }
 
-void Actor::StopBurning()
+void Actor::LowerMaxSpeed()
 {
-    m_life.burnTimer = 0;
     if (std::exchange(m_isMaxSpeedRaised, false))
         basePhysics.maxSpeed.addCallback.Remove(this, &Actor::ModifyMaxSpeedWhenBurning);
 }
@@ -386,7 +383,7 @@ void Actor::UpdateBurning()
     m_life.burnTimer = std::max(m_life.burnTimer - Time::FixedStep, 0.0f);
     float share = Clamp01(m_life.burnTimer / burnSettings.burnDuration);
     if (m_life.burnTimer <= 0) {
-        StopBurning();
+        LowerMaxSpeed();
     } else if (IsBurning()) {
         SetLiftInput(0);
         SetRotation(GeometryUtils::RotationFromRight(Velocity()));

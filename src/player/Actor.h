@@ -236,7 +236,7 @@ private:
     void UpdateBurning();
     void SweepForCollisions();
     void LimitSpeed();
-    void StopBurning();
+    void LowerMaxSpeed();
     void ModifyMaxSpeedWhenBurning(float& maxSpeed);
 
     void OnContactBegin(const Contact2D& contact) override;

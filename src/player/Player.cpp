@@ -1,5 +1,6 @@
 #include "player/Player.h"
 
+#include "core/GeometryUtils.h"
 #include "core/TransformUtils.h"
 #include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
@@ -8,6 +9,7 @@
 #include "engine/system/Time.h"
 #include "player/Follower.h"
 #include "player/Modifier.h"
+#include "player/PlayerManager.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/contacts/Hazard.h"
 #include "player/effects/ActorEffects.h"
@@ -127,6 +129,22 @@ Vec3 Player::LookAtPos() const
     return GetTransform().WorldPosition() + cameraSettings.cameraOffset;
 }
 
+Player* Player::GetUpAs(Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity,
+                        Level ignitionLevel, Vec3 offset)
+{
+    if (!prefab)
+        prefab = PlayerManager::GetHeroPrefab();
+    if (IsDisabling || !PlayerManager::CanReplace(*this, prefab))
+        return nullptr;
+    Vec3 lookAtPos = LookAtPos();
+    Vec2 kick = GetActor().Right() * kickForwardSpeed + GetActor().Up() * kickUpSpeed;
+    Quat rotation = GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(kick.Normalized()));
+    Player* risen = PlayerManager::ReplacePlayer(*this, prefab, GetTransform().WorldPosition() + offset, rotation,
+                                                 kick + extraVelocity, ignitionLevel);
+    KeepCamera(lookAtPos, *risen);
+    return risen;
+}
+
 void Player::KeepCamera(Vec3 lookAtPosBefore, const Player& now)
 {
     ViewJumped.Raise(now.LookAtPos() - lookAtPosBefore);
@@ -204,8 +222,8 @@ bool Player::OnHit(Hazard& hazard)
 {
     if (IsImmuneToHazard(hazard))
         return false;
-    TakeDamage(UseAttachmentsAsShields | (hazard.ignoreInvulnerability ? IgnoreInvulnerability : 0) |
-               (hazard.isCeilingHazard ? CeilingHazard : 0));
+    TakeDamage(UseAttachmentsAsShields | (hazard.ignoreInvulnerability ? IgnoreInvulnerability : NoDamageFlags) |
+               (hazard.isCeilingHazard ? CeilingHazard : NoDamageFlags));
     return true;
 }
 

@@ -102,6 +102,7 @@ public:
         SpeedOnly = 8,
         CeilingHazard = 16,
     };
+    friend constexpr DamageFlags operator|(DamageFlags a, DamageFlags b) { return DamageFlags(int(a) | int(b)); }
     struct HitHazardInfo {
         bool wasDamageDone = false;
         bool wasPerformingTrick = false;
@@ -181,13 +182,18 @@ public:
     virtual void PreIgnite(float ratio);
     virtual bool Ignite(Level minIgnitionLevel = Level::Yellow);
     virtual void Douse();
-    virtual void TakeDamage(int) {}
+    virtual void TakeDamage(DamageFlags) {}
     virtual bool ShouldPass(PassableCollisionHandler& handler, const Actor::ContactInfo& contact);
     virtual bool ShouldBreak(BreakableCollisionHandler&, const Actor::ContactInfo&) { return false; }
     virtual bool CanDieByAvalanche() const { return !invulnerabilitySettings.immuneToAvalanche; }
     // These give the body that goes on.
+    // Whether one of his riders may carry him on, whether he burns on, and whether he is kicked forwards.
     virtual Player* Dismount(bool, bool, bool) { return this; }
     virtual Player* OnMount(Player& player) { return &player; }
+    // Gets up or comes free: kicked forwards and up as he lies, and turned along the kick. Without a template he
+    // becomes the hero of the run. Null when there is nobody to become.
+    Player* GetUpAs(Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity, Level ignitionLevel,
+                    Vec3 offset = {0, 0.1f, 0});
 
     void Freeze();
     bool Snowball(SnowballTrigger& snowballTrigger);
@@ -202,7 +208,7 @@ public:
     bool TryAttach(Attachment& attachment, bool force, bool sendEvent);
     void AttachRandomly(const std::vector<Ref<Attachment>>& attachments, int count, bool sendEvents);
     // The last rider falls off instead of the body being hurt.
-    bool DetachLastAttachment(int damageFlags);
+    bool DetachLastAttachment(DamageFlags damageFlags);
     void DetachAll();
     // For a change of body: off here, on there.
     std::vector<Ref<Attachment>> PopAttachments();

@@ -146,7 +146,7 @@ void Player::AttachRandomly(const std::vector<Ref<Attachment>>& attachments, int
             TryAttach(*chosen, false, sendEvents);
 }
 
-bool Player::DetachLastAttachment(int damageFlags)
+bool Player::DetachLastAttachment(DamageFlags damageFlags)
 {
     AttachNode* node = FindLastAttachNode([](AttachNode& one) {
         const Attachment* rider = one.GetAttachment();

@@ -4,7 +4,6 @@
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
 #include "player/PlayerManager.h"
-#include "player/Player_Tumble.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/models/ModelRenderer.h"
 
@@ -24,7 +23,7 @@ static Player* SetFree(Player& player, float kickForwardSpeed, float kickUpSpeed
     Vec3 position = player.GetTransform().WorldPosition();
     auto attachments = player.PopAttachments();
     Player* freed =
-        GetUpAs(player, prefab, kickForwardSpeed, kickUpSpeed, player.GetActor().Velocity(), ignitionLevel, {});
+        player.GetUpAs(prefab, kickForwardSpeed, kickUpSpeed, player.GetActor().Velocity(), ignitionLevel, {});
     freed->SetLiftInput(1);
     freed->PushAttachments(attachments);
     Instantiate(effect.Get(), position, freed->GetTransform().WorldRotation());
@@ -108,7 +107,7 @@ void Player_Sleeping::OnFixedStep()
         playerModel->SetBool("sleep_wake", true);
 }
 
-bool Player_Sleeping::HandleDamageCollision(int)
+bool Player_Sleeping::HandleDamageCollision(DamageFlags)
 {
     if (!IsEnabled())
         return false;

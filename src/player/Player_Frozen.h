@@ -33,7 +33,7 @@ public:
     std::string FindFault() const override;
 
 protected:
-    void OnTakeDamage(int) override { BreakOut(); }
+    void OnTakeDamage(DamageFlags) override { BreakOut(); }
     void OnEnabled() override;
     void OnFixedStep() override;
 
@@ -57,7 +57,7 @@ public:
     Needed<Object> breakOutEffect;
 
 protected:
-    bool HandleDamageCollision(int damageFlags) override;
+    bool HandleDamageCollision(DamageFlags damageFlags) override;
     void OnEnabled() override;
     void OnFixedStep() override;
 

@@ -96,7 +96,7 @@ Player* Player_Mounted::Dismount(bool allowTransferToAttachments, bool transferI
     return newPlayer;
 }
 
-void Player_Mounted::OnTakeDamage(int damageFlags)
+void Player_Mounted::OnTakeDamage(DamageFlags damageFlags)
 {
     Player* newPlayer = Dismount(dismountSettings.allowTransferToAttachments, dismountSettings.transferIgnition,
                                  !(damageFlags & CeilingHazard));
@@ -284,7 +284,7 @@ void Player_IceCube::OnCollided(const Actor::ContactInfo& contact)
     Super::OnCollided(contact);
 }
 
-bool Player_IceCube::HandleDamageCollision(int damageFlags)
+bool Player_IceCube::HandleDamageCollision(DamageFlags damageFlags)
 {
     if (!IsEnabled())
         return false;

@@ -64,7 +64,7 @@ public:
 protected:
     void OnDespawnAsLeader() override;
     void OnJump() override;
-    void OnTakeDamage(int damageFlags) override;
+    void OnTakeDamage(DamageFlags damageFlags) override;
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -104,7 +104,7 @@ public:
     void Crack();
 
 protected:
-    bool HandleDamageCollision(int damageFlags) override;
+    bool HandleDamageCollision(DamageFlags damageFlags) override;
     void OnCollided(const Actor::ContactInfo& contact) override;
     void OnEnabled() override;
     void OnFixedStep() override;

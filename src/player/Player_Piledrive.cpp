@@ -4,7 +4,6 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Time.h"
-#include "player/Player_Tumble.h"
 #include "presentation/audio/VOSource.h"
 
 namespace vantrel {
@@ -91,7 +90,7 @@ void Player_Piledrive::GetUp()
 
 void Player_Piledrive::FinishGettingUp(Level ignitionLevel)
 {
-    Player* risen = GetUpAs(*this, getUpSettings.playerPrefab, getUpSettings.recoverKickForwardSpeed,
+    Player* risen = GetUpAs(getUpSettings.playerPrefab, getUpSettings.recoverKickForwardSpeed,
                             getUpSettings.recoverKickUpSpeed, {}, ignitionLevel);
     if (!risen)
         return;

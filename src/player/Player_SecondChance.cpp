@@ -9,7 +9,6 @@
 #include "engine/system/Time.h"
 #include "player/PlayerManager.h"
 #include "player/PlayerSounds.h"
-#include "player/Player_Tumble.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "player/contacts/PlayerTrigger.h"
 #include "presentation/effects/FXTrail.h"
@@ -191,7 +190,7 @@ bool Player_SecondChance::CanMount(PlayerSkierMountTrigger& mountTrigger, bool f
 
 void Player_SecondChance::ReleasePlayer()
 {
-    Player* released = GetUpAs(*this, nullptr, releaseForwardSpeed, releaseUpSpeed, GetActor().Velocity(),
+    Player* released = GetUpAs(nullptr, releaseForwardSpeed, releaseUpSpeed, GetActor().Velocity(),
                                releaseIgnitionLevel, releasePositionOffset);
     if (!released)
         return;

@@ -174,7 +174,7 @@ void Player_Skier::OnCollided(const Actor::ContactInfo& contact)
     }
     if (GetActorEffects())
         GetActorEffects()->PlayImpactEffect(normal);
-    TakeDamage(IgnoreInvulnerability | (isPiledrive ? Piledrive : 0));
+    TakeDamage(IgnoreInvulnerability | (isPiledrive ? Piledrive : NoDamageFlags));
 }
 
 bool Player_Skier::ShouldPass(PassableCollisionHandler& handler, const Actor::ContactInfo& contact)
@@ -192,7 +192,7 @@ bool Player_Skier::ShouldBreak(BreakableCollisionHandler& handler, const Actor::
 }
 
 // The first of these that absorbs the damage ends it.
-void Player_Skier::TakeDamage(int damageFlags)
+void Player_Skier::TakeDamage(DamageFlags damageFlags)
 {
     if (IsDisabling)
         return;
@@ -210,13 +210,13 @@ void Player_Skier::TakeDamage(int damageFlags)
         OnTakeDamage(damageFlags);
 }
 
-void Player_Skier::OnTakeDamage(int)
+void Player_Skier::OnTakeDamage(DamageFlags)
 {
     PlayCollisionVO(nullptr);
     DamageTaken.Raise(*this, *this);
 }
 
-bool Player_Skier::HandleDamageCollision(int damageFlags)
+bool Player_Skier::HandleDamageCollision(DamageFlags damageFlags)
 {
     if (!PlayerManager::CanReplace(*this, playerPrefabs.collision))
         return false;

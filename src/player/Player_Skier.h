@@ -79,7 +79,7 @@ public:
     bool IsGliding() const override;
     float LiftInput() const override { return GetActor().LiftInput(); }
     void SetLiftInput(float liftInput) override { GetActor().SetLiftInput(liftInput); }
-    void TakeDamage(int damageFlags) override;
+    void TakeDamage(DamageFlags damageFlags) override;
     bool ShouldPass(PassableCollisionHandler& handler, const Actor::ContactInfo& contact) override;
     bool ShouldBreak(BreakableCollisionHandler& handler, const Actor::ContactInfo& contact) override;
     bool IsHardLanding(const Actor::ContactInfo& contact, bool& isPiledrive) const;
@@ -90,10 +90,10 @@ protected:
     virtual void OnJump() {}
     void PlayCollisionVO(VOSource* target) { SendVOEvent(VOEvent::Collide, target); }
     // Damage that changes no body.
-    virtual void OnTakeDamage(int damageFlags);
+    virtual void OnTakeDamage(DamageFlags damageFlags);
     virtual void OnSoftLanding() {}
     // True when the damage is dealt with.
-    virtual bool HandleDamageCollision(int damageFlags);
+    virtual bool HandleDamageCollision(DamageFlags damageFlags);
     virtual bool HandlePiledriveCollision();
 
     bool OnFreeze() override;

@@ -3,7 +3,6 @@
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
-#include "player/PlayerManager.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "player/contacts/PlayerTrigger.h"
 #include "presentation/audio/VOSource.h"
@@ -14,23 +13,6 @@ FIELDS(Player_Tumble::TumbleSettings, initialTangentKickSpeed, initialKickTimeou
 FIELDS(Player_Tumble::GetUpSettings, playerPrefab, getUpOnIgnite, minSpeedOnGround, maxDelay, decayPerTap,
        delayBetweenTaps, kickForwardSpeed, kickUpSpeed, animationDuration)
 FIELDS(Player_Tumble, tumbleSettings, getUpSettings)
-
-Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity,
-                FlamePowerup::Level ignitionLevel, Vec3 offset)
-{
-    if (!prefab)
-        prefab = PlayerManager::GetHeroPrefab();
-    if (player.IsDisabling || !PlayerManager::CanReplace(player, prefab))
-        return nullptr;
-    Vec3 lookAtPos = player.LookAtPos();
-    const Actor& actor = player.GetActor();
-    Vec2 kick = actor.Right() * kickForwardSpeed + actor.Up() * kickUpSpeed;
-    Quat rotation = GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(kick.Normalized()));
-    Player* risen = PlayerManager::ReplacePlayer(player, prefab, player.GetTransform().WorldPosition() + offset,
-                                                 rotation, kick + extraVelocity, ignitionLevel);
-    Player::ViewJumped.Raise(risen->LookAtPos() - lookAtPos);
-    return risen;
-}
 
 void Player_Tumble::OnEnabled()
 {
@@ -131,8 +113,8 @@ void Player_Tumble::GetUp()
 
 void Player_Tumble::FinishGettingUp(Level ignitionLevel)
 {
-    Player* risen = GetUpAs(*this, getUpSettings.playerPrefab, getUpSettings.kickForwardSpeed,
-                            getUpSettings.kickUpSpeed, GetActor().Velocity(), ignitionLevel);
+    Player* risen = GetUpAs(getUpSettings.playerPrefab, getUpSettings.kickForwardSpeed, getUpSettings.kickUpSpeed,
+                            GetActor().Velocity(), ignitionLevel);
     if (!risen)
         return;
     risen->SendVOEvent(VOEvent::TumbleRecover);

@@ -49,7 +49,7 @@ public:
     bool CanMount(PlayerSkierMountTrigger& mountTrigger, bool forceInstantRemount) override;
 
 protected:
-    void OnTakeDamage(int) override {}
+    void OnTakeDamage(DamageFlags) override {}
     void OnEnabled() override;
     void OnFixedStep() override;
 
@@ -65,10 +65,5 @@ private:
     bool m_tapping = false;
     float m_getUpAnimationTimer = 0;
 };
-
-// The swap by which somebody gets up or comes free: kicked forwards and up as he lies, and turned along the kick.
-// Without a template he becomes the mission's hero. Null when there is nobody to become.
-Player* GetUpAs(Player& player, Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity,
-                FlamePowerup::Level ignitionLevel, Vec3 offset = {0, 0.1f, 0});
 
 } // namespace vantrel

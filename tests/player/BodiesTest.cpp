@@ -74,7 +74,7 @@ TEST_F(BodiesTest, IceBreaksByItselfByTapsByHitsAndByFire)
     };
     const Way ways[] = {
         {"time", [](Player&) {}, 1.9f, 2.1f},
-        {"hit", [](Player& player) { player.TakeDamage(0); }, 0, 0.01f},
+        {"hit", [](Player& player) { player.TakeDamage(Player::NoDamageFlags); }, 0, 0.01f},
         {"fire", [](Player& player) { EXPECT_TRUE(player.Ignite()); }, 0, 0.01f},
     };
     int freed = 0;
@@ -136,7 +136,7 @@ TEST_F(BodiesTest, OnlyABumpWakesTheSleeper)
     asleep.breakOutEffect = &Effect();
     Player& body = Spawn(asleep, {20, 0});
     EXPECT_EQ(FreeAfter(2), -1);
-    body.TakeDamage(0);
+    body.TakeDamage(Player::NoDamageFlags);
     EXPECT_EQ(NameOfNow(), "hero");
 }
 

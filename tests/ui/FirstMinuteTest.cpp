@@ -42,6 +42,7 @@ protected:
     using State = GUIScreen_Tutorials::State;
 
     FirstMinuteTest() { GUIScreen_Launcher::SetBeginsAtTitle(false); }
+    ~FirstMinuteTest() override { GUIScreen_Launcher::SetBeginsAtTitle(true); }
 
     static void Start() { Instantiate(Content::Load<Object>("scenes/Start")); }
     // Seconds that it took.

@@ -133,8 +133,7 @@ void GUIScreen_Title::ShowMainMenu()
     GUITransitionUtils::ShowAll(mainTransitions);
     Title::Show(false);
     backButtonTransition->Hide();
-    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
-        go->Show();
+    GUIPiece::Show<GUIPiece_CommonGoButton>();
     AutoSelect();
     // One press rides, also the first one of all.
     if (!Interface::Selected())
@@ -150,8 +149,7 @@ void GUIScreen_Title::HideMainMenu()
     Title::Hide();
     adGiftTransition->Hide();
     ExpandMenu(nullptr);
-    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
-        go->Hide();
+    GUIPiece::Hide<GUIPiece_CommonGoButton>();
     HidingMainTransitions.Raise();
 }
 

@@ -49,8 +49,7 @@ void GUIScreen_TitleLoad::OnOpening()
         camera->SetAudioListenerEnabled(true);
     }
     if (IsInMatch()) {
-        if (auto* points = GUIPiece::Get<GUIPiece_GameNetPoints>())
-            points->Show();
+        GUIPiece::Show<GUIPiece_GameNetPoints>();
         Title::Hide();
     } else {
         Title::Show(true);

@@ -147,8 +147,7 @@ Routine GUIPiece_Gift::PresentGift(QueuedGift gift)
     m_continueButtonClicked = false;
     co_await WaitUntil([this] { return m_continueButtonClicked; });
 
-    if (auto* coinCount = GUIPiece::Get<GUIPiece_GameCoinCount>())
-        coinCount->Hide();
+    GUIPiece::Hide<GUIPiece_GameCoinCount>();
     continueButtonTransition->Hide();
     rewardDetailsTransition->SnapHide();
     co_await WaitForSeconds(rootTransition->Hide());
@@ -179,8 +178,7 @@ void GUIPiece_Gift::MakeModel(Reward& reward)
 
 void GUIPiece_Gift::Open(const QueuedGift& gift)
 {
-    if (auto* coinCount = GUIPiece::Get<GUIPiece_GameCoinCount>())
-        coinCount->Show();
+    GUIPiece::Show<GUIPiece_GameCoinCount>();
     MainCamera::LetModelsLook(true);
     if (!gift.transactionId.empty())
         SaveGameManager::RemovePendingReward(gift.transactionId);

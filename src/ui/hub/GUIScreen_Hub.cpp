@@ -80,8 +80,7 @@ void GUIScreen_Hub::OnOpened()
 
 void GUIScreen_Hub::ShowButtons()
 {
-    if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
-        go->Show();
+    GUIPiece::Show<GUIPiece_CommonGoButton>();
     backButtonTransition->Show();
     if (m_lastSelected && Controls::Scheme() == ControlScheme::Controller)
         Interface::Select(m_lastSelected);

@@ -137,8 +137,7 @@ bool GUIScreen_HubGift::OnBack() { return backButtonTransition->IsShowing() && G
 void GUIScreen_HubGift::OnClosing()
 {
     Super::OnClosing();
-    if (auto* coinCount = GUIPiece::Get<GUIPiece_HubCoinCount>())
-        coinCount->Hide();
+    GUIPiece::Hide<GUIPiece_HubCoinCount>();
     m_skipPrompt = false;
     m_zoneId.clear();
     m_freeReward = nullptr;

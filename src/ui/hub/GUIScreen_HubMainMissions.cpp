@@ -107,8 +107,7 @@ void GUIScreen_HubMainMissions::OnClosing()
         Unlisten(getCoins->Hiding, &GUIScreen_HubMainMissions::OnGetCoinsHiding);
         getCoins->Hide();
     }
-    if (auto* coinCount = GUIPiece::Get<GUIPiece_HubCoinCount>())
-        coinCount->Hide();
+    GUIPiece::Hide<GUIPiece_HubCoinCount>();
     m_stateMachine.SetState(State::Closing);
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
         backdrop->ShowCurrentScreenOverlay(screenOverlayShowDuration);
@@ -361,10 +360,8 @@ void GUIScreen_HubMainMissions::OnBuyClicked(GUIButton& button)
     if (SaveGameManager::Coins() < mission.CurrentCost()) {
         m_lastBuyButton = &button;
         m_stateMachine.SetState(State::GetCoins);
-        if (auto* coinCount = GUIPiece::Get<GUIPiece_HubCoinCount>())
-            coinCount->Show();
-        if (auto* getCoins = GUIPiece::Get<GUIPiece_HubGetCoins>())
-            getCoins->Show();
+        GUIPiece::Show<GUIPiece_HubCoinCount>();
+        GUIPiece::Show<GUIPiece_HubGetCoins>();
         return;
     }
     AnalyticsManager::SendEvent("buy_location", "name", mission.MissionId());
@@ -380,8 +377,7 @@ void GUIScreen_HubMainMissions::OnGetCoinsHiding()
 {
     if (CurrentState() != State::GetCoins)
         return;
-    if (auto* coinCount = GUIPiece::Get<GUIPiece_HubCoinCount>())
-        coinCount->Hide();
+    GUIPiece::Hide<GUIPiece_HubCoinCount>();
     if (m_lastBuyButton)
         Interface::Select(&m_lastBuyButton->GetObject());
     m_stateMachine.SetState(State::ShowingMission);

@@ -225,8 +225,7 @@ void GUIScreen_HubPhotos::OnStateUpdated(State state, float realTime, float)
 
 void GUIScreen_HubPhotos::Begin()
 {
-    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
-        title->Show();
+    GUIPiece::Show<GUIPiece_HubScreenTitle>();
     if (PhotoCount() == 0) {
         m_state.SetState(State::IdlePhoto);
         return;

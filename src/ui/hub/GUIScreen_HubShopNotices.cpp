@@ -21,8 +21,7 @@ void GUIScreen_HubShop::OnStateEntered(State state)
     case State::GetCoins:
         if (auto* coinCount = GUIPiece::Get<GUIPiece_HubCoinCount>())
             coinCount->ShowOutOfCoins();
-        if (auto* getCoins = GUIPiece::Get<GUIPiece_HubGetCoins>())
-            getCoins->Show();
+        GUIPiece::Show<GUIPiece_HubGetCoins>();
         break;
     case State::NeedRank: ShowRankNotice(); break;
     case State::NeedItem: ShowItemNotice(); break;

@@ -33,8 +33,7 @@ void GUIScreen_HubPhotos::MaximisePhoto()
     GUITransitionUtils::ShowAll(maximisedPhotoShowTransitions);
     shareButtonTransition->Hide();
     HideDeletePopup();
-    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
-        title->Hide();
+    GUIPiece::Hide<GUIPiece_HubScreenTitle>();
 }
 
 void GUIScreen_HubPhotos::MinimisePhoto()
@@ -51,8 +50,7 @@ void GUIScreen_HubPhotos::MinimisePhoto()
     GUITransitionUtils::HideAll(maximisedPhotoShowTransitions);
     if (ScreenshotManager::IsSharingAvailable())
         shareButtonTransition->Show();
-    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
-        title->Show();
+    GUIPiece::Show<GUIPiece_HubScreenTitle>();
 }
 
 // By touch he pulls it nearer.

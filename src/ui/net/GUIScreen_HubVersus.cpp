@@ -141,8 +141,7 @@ void GUIScreen_HubVersus::ShowHostingError()
 void GUIScreen_HubVersus::OnClosing()
 {
     Super::OnClosing();
-    if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
-        title->Hide();
+    GUIPiece::Hide<GUIPiece_HubScreenTitle>();
     NetDiscovery::Instance()->Shutdown();
     NetClient& client = *NetClient::Instance();
     Unlisten(client.Connecting, &GUIScreen_HubVersus::OnClientConnecting);
@@ -197,8 +196,7 @@ void GUIScreen_HubVersus::OnStateExited(State state, State next)
         break;
     case State::EnteringGameCode: gameCodeTransition->Hide(); break;
     case State::Connecting:
-        if (auto* commentator = GUIPiece::Get<GUIPiece_Commentator>())
-            commentator->Hide();
+        GUIPiece::Hide<GUIPiece_Commentator>();
         connectingTransition->Hide();
         break;
     case State::Lobby:
@@ -208,8 +206,7 @@ void GUIScreen_HubVersus::OnStateExited(State state, State next)
         countdownTransition->Hide();
         // Who joins a match that is under way has no time for it.
         speechOnBored->CancelSpeak();
-        if (auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>())
-            title->Hide();
+        GUIPiece::Hide<GUIPiece_HubScreenTitle>();
         break;
     case State::ShowingHelp: GUITransitionUtils::HideAll(helpTransitions); break;
     case State::Error: errorTransition->Hide(); break;

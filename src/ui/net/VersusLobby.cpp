@@ -229,8 +229,7 @@ void GUIScreen_HubVersus::UpdateCountdown(ClientBlackboard& match, int countdown
         countdownLabel->SetText(std::to_string(countdown));
         countdownTransition->Show();
         goButtonMessageTransition->Hide();
-        if (auto* commentator = GUIPiece::Get<GUIPiece_Commentator>())
-            commentator->Hide();
+        GUIPiece::Hide<GUIPiece_Commentator>();
     }
     goButton->SetSelected(countdown >= 0);
     // Who presses now stops it.

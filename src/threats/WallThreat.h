@@ -89,6 +89,7 @@ protected:
 
     // How far the last step went along the slope.
     float m_lastHeightDelta = 0;
+    float m_currentSpeed = 0;
 
 private:
     void UpdateSpeed();
@@ -97,7 +98,6 @@ private:
 
     Ref<AudioSource> m_audioSource;
     Ref<Body2D> m_rigidbody;
-    float m_currentSpeed = 0;
     Vec2 m_direction{1, 0};
     float m_currentVerticalVelocity = 0;
     bool m_isOnGround = false;

@@ -92,8 +92,7 @@ void GUIScreen_GameDead::OnStateUpdated(State state, float realTime, float)
 {
     if (state == State::SlowingDown) {
         SlowTo(realTime < slowDownDuration ? Lerp(1, timeScale, realTime / slowDownDuration) : timeScale);
-        // Not before it can be pressed.
-        if (realTime >= slowDownDuration && !GUIScreenManager::IsBlocked())
+        if (realTime >= slowDownDuration)
             OfferSecondChance();
     } else if (state == State::WaitingForSecondChance) {
         fillSprite->SetFillAmount(realTime < secondChanceDuration ? 1 - realTime / secondChanceDuration : 1);
@@ -143,6 +142,9 @@ void GUIScreen_GameDead::OfferSecondChance()
         m_stateMachine.SetState(State::WaitingForABit);
         return;
     }
+    // Not before it can be pressed.
+    if (GUIScreenManager::IsBlocked())
+        return;
     ArrangeOffer();
     fillSprite->SetFillAmount(1);
     secondChanceTransition->Show();

@@ -8,6 +8,7 @@
 #include "ui/run/RunScreens.h"
 
 #include "engine/content/Fields.h"
+#include "missions/Boosters.h"
 #include "missions/Mission.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"

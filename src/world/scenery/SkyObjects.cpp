@@ -107,6 +107,8 @@ void AltitudeParallax::OnEnabled()
     Reset();
 }
 
+void AltitudeParallax::Reset() { GetTransform().SetPosition({}); }
+
 static float GetSmoothedAltitude(Vec3 position)
 {
     return position.y - (Terrain::Instance() ? Terrain::Instance()->GetSmoothedHeight(position.x) : 0);

@@ -84,7 +84,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    void Reset() { GetTransform().SetPosition({}); }
+    void Reset();
 };
 
 } // namespace vantrel

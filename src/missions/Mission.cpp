@@ -6,6 +6,8 @@
 #include "core/Pool.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/input/Input.h"
+#include "engine/object/App.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
@@ -69,6 +71,7 @@ void Mission::OnInstantiated()
     OfferCollectableChains();
     RunView::Get().Follow(*this);
     ListenForLife(ItemManager::ItemEquipped, &Mission::OnItemEquipped);
+    ListenForLife(Input::PadLost, [this] { m_hasLostPad = true; });
     LoadAssets();
     for (const Ref<Modifier>& modifier : modifiers)
         TransformUtils::Instantiate(modifier.Get(), &GetTransform());
@@ -117,6 +120,17 @@ Vec3 Mission::StartPos() const
 }
 
 bool Mission::IsPaused() const { return RunView::Get().IsPaused(); }
+
+// A ride doesn't go on without its player; a match has to.
+void Mission::PauseWithoutPlayer()
+{
+    if ((App::HasFocus() && !m_hasLostPad) || !IsRunning() || IsMultiplayer() || GUIScreenManager::IsBlocked())
+        return;
+    if (!IsPaused())
+        Pause();
+    // He may not be on his way yet.
+    m_hasLostPad = m_hasLostPad && !IsPaused();
+}
 
 void Mission::StartMission()
 {

@@ -282,6 +282,7 @@ private:
         bool isLost = false;
     };
 
+    void PauseWithoutPlayer();
     void StartMission();
     void StopMission(StopMissionResult result);
     void OnLocationLoaded();
@@ -331,6 +332,7 @@ private:
     bool m_isLoadingMusicTrack = false;
     PlayerAsset* m_defaultPlayerReference = nullptr;
     bool m_isLoadingPlayerReference = false;
+    bool m_hasLostPad = false;
     GameObjectAsset<StartingMount>* m_currentStartingMount = nullptr;
     int m_currentStartingMountIndex = -1;
     Ref<Object> m_currentStartingMountNPC;

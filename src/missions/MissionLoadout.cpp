@@ -183,6 +183,7 @@ void Mission::UnloadMusicTrackBundles()
 void Mission::OnFrame()
 {
     m_stateMachine.UpdateState();
+    PauseWithoutPlayer();
     if (m_isLoadingMusicTrack && BundleManager::Instance() &&
         BundleManager::Instance()->IsLoaded(m_musicTrackBundles)) {
         m_isLoadingMusicTrack = false;

@@ -1,6 +1,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Controls.h"
 #include "engine/input/InputDevice.h"
+#include "engine/picture/Screen.h"
 
 #include "tests/TestGame.h"
 
@@ -102,4 +103,27 @@ TEST_F(InputTest, AHidingPointerIsSeenWhileItMoves)
     Input::SetPointerHiding(false);
     RunFrames(1);
     EXPECT_TRUE(Input::IsPointerShown());
+}
+
+TEST_F(InputTest, FullScreenIsSwitchedByItsKeysAndRemembered)
+{
+    Input::PressKey(Key::F11, true);
+    Input::PressKey(Key::F11, true, true);
+    Input::PressKey(Key::F11, false);
+    EXPECT_TRUE(Screen::IsFullScreen());
+    Game::End();
+    Game::Begin();
+    EXPECT_TRUE(Screen::IsFullScreen());
+    // Enter presses nothing then.
+    Input::PressKey(Key::LeftAlt, true);
+    Input::PressKey(Key::Return, true);
+    RunFrames(1);
+    EXPECT_FALSE(Screen::IsFullScreen());
+    EXPECT_FALSE(Controls::IsHeld(Submit));
+    Input::PressKey(Key::Return, false);
+    Input::PressKey(Key::LeftAlt, false);
+    Input::PressKey(Key::Return, true);
+    RunFrames(1);
+    EXPECT_FALSE(Screen::IsFullScreen());
+    EXPECT_TRUE(Controls::WentDown(Submit));
 }

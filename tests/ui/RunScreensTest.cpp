@@ -2,6 +2,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Input.h"
+#include "engine/object/App.h"
 #include "engine/system/Files.h"
 #include "engine/system/Random.h"
 #include "missions/AdManager_Test.h"
@@ -431,6 +432,32 @@ TEST_F(RunScreensTest, ARunThatCostsTokensCostsThemAgain)
 }
 
 // With a booster, a pause, a second chance and a name on the board, and no press in vain.
+TEST_F(RunScreensTest, NobodyRidesWithoutHisPlayer)
+{
+    constexpr int a = 0;
+    // Away while it loads: it waits at the start.
+    App::SetFocus(false);
+    Run().Begin();
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    EXPECT_LT(Run().CurrentDistance(), 20);
+    App::SetFocus(true);
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding, 1));
+    for (auto goAway : {+[] { App::SetFocus(false); }, +[] { Input::LosePad(); }}) {
+        Input::PressPadButton(a, true);
+        goAway();
+        EXPECT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+        App::SetFocus(true);
+        RunFrames(60);
+        EXPECT_TRUE(Run().IsPaused());
+        Input::PressPadButton(a, false);
+        Run().Resume();
+        ASSERT_TRUE(RunUntil(IsRiding, 1));
+        RunFrames(60);
+        EXPECT_FALSE(Run().IsPaused());
+    }
+}
+
 TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
 {
     // As SDL counts them.

@@ -23,7 +23,6 @@ namespace vantrel {
 
 namespace {
 
-constexpr double FrameLasts = 1.0 / 60;
 // A piece has stopped him when he came faster than the first and gets slower than the second.
 constexpr float Fast = 28;
 constexpr float Stopped = 17;
@@ -32,13 +31,13 @@ constexpr int StuckWithin = 60;
 
 void RunFrame()
 {
-    Time::AdvanceManualClock(FrameLasts);
+    Time::AdvanceManualClock(RideFrameLasts);
     Frame::Run();
 }
 
 bool RunUntil(const std::function<bool()>& isDone, double seconds)
 {
-    for (double waited = 0; !isDone(); waited += FrameLasts) {
+    for (double waited = 0; !isDone(); waited += RideFrameLasts) {
         if (waited > seconds)
             return false;
         RunFrame();
@@ -63,9 +62,9 @@ public:
     {
         float speed = player.GetActor().Velocity().Length();
         m_record.speeds[std::min(m_record.speeds.size() - 1, size_t(speed))]++;
-        m_record.seconds += FrameLasts;
+        m_record.seconds += RideFrameLasts;
         if (!player.GetActor().OnGround())
-            m_record.secondsInAir += FrameLasts;
+            m_record.secondsInAir += RideFrameLasts;
         FindPiece(player.GetTransform().WorldPosition().x);
         m_wasFast |= speed > Fast;
         if (m_wasFast && speed < Stopped)

@@ -37,6 +37,9 @@ struct RideRecord {
     static RideRecord FromText(const std::string& text);
 };
 
+// Seconds. A slow computer's are long.
+inline double RideFrameLasts = 1.0 / 60;
+
 // In a game that has just begun. He is given what he shall wear, if it has a name.
 RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds,
                 const std::string& worn = "");

@@ -43,7 +43,7 @@ Vec2 FromWindow(Uint32 window, float x, float y)
     int width = 1, height = 1;
     if (SDL_Window* found = SDL_GetWindowFromID(window))
         SDL_GetWindowSize(found, &width, &height);
-    return {x, float(height) - 1 - y};
+    return {x - float(Screen::LeftBar()), float(height) - 1 - y};
 }
 
 Vec2 FromFinger(const SDL_TouchFingerEvent& finger)
@@ -51,7 +51,7 @@ Vec2 FromFinger(const SDL_TouchFingerEvent& finger)
     int width = 1, height = 1;
     if (SDL_Window* found = SDL_GetWindowFromID(finger.windowID))
         SDL_GetWindowSize(found, &width, &height);
-    return {finger.x * float(width), (1 - finger.y) * float(height)};
+    return {finger.x * float(width) - float(Screen::LeftBar()), (1 - finger.y) * float(height)};
 }
 
 // Fingers come after the mouse, which is 0.
@@ -91,6 +91,7 @@ void Handle(const SDL_Event& event)
     case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); break;
     case SDL_CONTROLLERDEVICEREMOVED:
         SDL_GameControllerClose(SDL_GameControllerFromInstanceID(event.cdevice.which));
+        Input::LosePad();
         break;
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP:
@@ -175,7 +176,8 @@ void Input::BeginText(const Rect& area)
     if (App::IsHeadless())
         return;
     // Counted from the top.
-    SDL_Rect place{int(area.x), Screen::Height() - int(area.Top()), int(area.width), int(area.height)};
+    SDL_Rect place{int(area.x) + Screen::LeftBar(), Screen::Height() - int(area.Top()), int(area.width),
+                   int(area.height)};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();
 }
@@ -200,8 +202,19 @@ bool Input::WentDown(Key key)
     return std::find(down.begin(), down.end(), key) != down.end();
 }
 
+// F11, or Enter with Alt held.
+static bool SwitchesFullScreen(Key key)
+{
+    return key == Key::F11 || (key == Key::Return && (Input::IsHeld(Key::LeftAlt) || Input::IsHeld(Key::RightAlt)));
+}
+
 void Input::PressKey(Key key, bool down, bool repeated)
 {
+    if (down && SwitchesFullScreen(key)) {
+        if (!repeated)
+            Screen::SetFullScreen(!Screen::IsFullScreen());
+        return;
+    }
     if (!repeated)
         Press(s_input->keysHeld, s_input->keysWentDown, key, down);
     if (down)
@@ -249,6 +262,13 @@ void Input::TurnWheel(float notches) { s_input->wheel += notches; }
 void Input::PressPadButton(int button, bool down)
 {
     Press(s_input->buttonsHeld, s_input->buttonsWentDown, button, down);
+}
+
+void Input::LosePad()
+{
+    s_input->buttonsHeld.clear();
+    s_input->sticks = {};
+    PadLost.Raise();
 }
 
 void Input::MovePadAxis(int axis, float value)

@@ -16,6 +16,7 @@ enum class Key : int {
     Backspace = 42,
     Tab = 43,
     Space = 44,
+    F11 = 68,
     Home = 74,
     Delete = 76,
     End = 77,
@@ -23,6 +24,8 @@ enum class Key : int {
     Left = 80,
     Down = 81,
     Up = 82,
+    LeftAlt = 226,
+    RightAlt = 230,
 };
 
 // A finger on the screen, or the mouse while its button is held. One that ends is still listed in that frame.
@@ -76,6 +79,9 @@ public:
     // By SDL's numbers of game controllers.
     static void PressPadButton(int button, bool down);
     static void MovePadAxis(int axis, float value);
+    // Unplugged, or its battery is empty.
+    static void LosePad();
+    static inline StaticEvent<> PadLost;
 
 private:
     friend class Controls;

@@ -25,6 +25,8 @@ struct App {
 
     // Frames a second that the game asks for; 0 follows the display.
     static int TargetFrameRate();
+    // Enough where little moves.
+    static constexpr int CalmFrameRate = 30;
     static void SetTargetFrameRate(int framesPerSecond);
     static int DisplayRefresh();
     static void SetDisplayRefresh(int framesPerSecond);

@@ -18,6 +18,37 @@ namespace {
 
 PerGame<std::vector<Camera*>> s_cameras;
 DrawList s_list;
+// Its view is drawn with that of the next camera, only where that leaves it free.
+PerGame<Ref<Camera>> s_behind;
+
+bool DrawsOnScreen(const Camera& camera) { return !camera.onDemand && !camera.target; }
+
+bool Covers(const Camera& camera, const Camera& other)
+{
+    Rect area = camera.PixelRect(), below = other.PixelRect();
+    return area.x <= below.x && area.y <= below.y && area.x + area.width >= below.x + below.width &&
+           area.Top() >= below.Top();
+}
+
+// What this camera draws on the screen is seen behind what the next one draws, or not at all.
+enum class Fate { Seen, Behind, Covered };
+Fate FindFate(size_t index)
+{
+    const auto& cameras = *s_cameras;
+    const Camera& camera = *cameras[index];
+    Fate fate = Fate::Seen;
+    for (size_t i = index + 1; DrawsOnScreen(camera) && i < cameras.size(); i++) {
+        const Camera& next = *cameras[i];
+        if (!DrawsOnScreen(next) || !Covers(next, camera))
+            continue;
+        if (next.clear == Camera::Clear::Everything)
+            return Fate::Covered;
+        if (camera.order < 0 && next.order >= 0 && next.clear == Camera::Clear::Depth && !next.background)
+            fate = Fate::Behind;
+        break;
+    }
+    return fate;
+}
 
 void RenderAll()
 {
@@ -27,9 +58,16 @@ void RenderAll()
     if (isSeen)
         Graphics::BeginFrame();
     // By index: callbacks may switch cameras on and off. What they draw into textures may be asked for later.
-    for (size_t i = 0; i < s_cameras->size(); i++)
-        if (Camera* camera = (*s_cameras)[i]; !camera->onDemand && (isSeen || camera->target))
+    for (size_t i = 0; i < s_cameras->size(); i++) {
+        Camera* camera = (*s_cameras)[i];
+        if (camera->onDemand || (!isSeen && !camera->target))
+            continue;
+        Fate fate = FindFate(i);
+        if (fate == Fate::Behind)
+            s_behind = camera;
+        else if (fate == Fate::Seen)
             camera->Render();
+    }
     Graphics::EndFrame(isSeen);
 }
 
@@ -167,10 +205,15 @@ void Camera::Render()
 {
     if (!Screen::IsDrawn())
         return;
+    Ref<Camera> behind = target ? nullptr : std::exchange(*s_behind, nullptr);
+    if (behind)
+        behind->BeforeRender.Raise(*behind);
     BeforeRender.Raise(*this);
     Collect(s_list);
-    Graphics::Draw(*this, s_list);
+    Graphics::Draw(*this, s_list, behind);
     AfterRender.Raise(*this);
+    if (behind)
+        behind->AfterRender.Raise(*behind);
 }
 
 } // namespace engine

@@ -15,7 +15,7 @@ class Camera : public Component {
 public:
     enum class Clear { Everything, Depth, Nothing };
 
-    // Lower ones draw first.
+    // Lower ones draw first; those below 0 stay behind all that the next one draws.
     int order = 0;
     LayerMask layers = LayerMask::Everything();
     // Degrees from the lower edge to the upper one.

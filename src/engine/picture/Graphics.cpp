@@ -210,7 +210,9 @@ struct Graphics::Pass {
     std::optional<Mat4> sunView;
     // Instead of the items' own.
     const Material* replacement = nullptr;
+    // In the pixels of what is drawn into, which may be coarser than the screen.
     Rect area;
+    float scale = 1;
     uint64_t number = ++s_passes;
 
     static inline uint64_t s_passes;
@@ -414,7 +416,6 @@ void Graphics::DrawBackground(const Camera& camera)
     const Vertex corners[] = {
         {{-1, -1, 0.9999f}, {}, {0, 0}, {}}, {{-1, 3, 0.9999f}, {}, {0, 2}, {}}, {{3, -1, 0.9999f}, {}, {2, 0}, {}}};
     glDisable(GL_CULL_FACE);
-    glDisable(GL_DEPTH_TEST);
     glDepthMask(false);
     glBindBuffer(GL_ARRAY_BUFFER, s_frameVertices);
     glBufferData(GL_ARRAY_BUFFER, sizeof corners, corners, GL_STREAM_DRAW);
@@ -447,32 +448,84 @@ void Graphics::DrawShadows(const Camera& camera, const Mat4& sunView)
     Pass pass{
         camera, sunView, {}, Content::Load<Material>("materials/Shadow"), {0, 0, Shadows::Width, Shadows::Height}};
     BeginArea(pass.area, Camera::Clear::Everything, {0, 0, 0, 0});
-    DrawItems(s_list, pass);
+    DrawItems(s_list, s_list.Items(), pass);
     (*s_shadows)->FinishTarget();
 }
 
-void Graphics::Draw(const Camera& camera, const DrawList& list)
+static Rect Scaled(const Rect& r, float scale) { return {r.x * scale, r.y * scale, r.width * scale, r.height * scale}; }
+
+// Nothing behind it is seen, and what lies behind it can be drawn later.
+static bool IsSolid(const DrawList::Item& item)
+{
+    const Material& material = *item.material;
+    return material.blend == Blend::None && material.testsDepth && material.writesDepth && !item.isFaded &&
+           !item.isInWorld;
+}
+
+// The part of the depth that the world itself has. What is painted before it stays behind all that is solid, and what
+// another camera sees stays behind that.
+constexpr float WorldDepth = 0.9f;
+constexpr float PaintedDepth = 0.95f;
+
+void Graphics::Draw(const Camera& camera, const DrawList& list, const Camera* behind)
 {
     std::optional<Mat4> sunView;
     if (!camera.replacement && s_lighting->shadowStrength > 0)
         sunView = Shadows::FindView(camera);
     if (sunView)
         DrawShadows(camera, *sunView);
+    float scale = 1;
     if (camera.target)
         camera.target->BindAsTarget();
+    else if (behind)
+        scale = BindWorld();
     else
         BindScreen();
-    Rect area = camera.PixelRect();
-    BeginArea(area, camera.clear, camera.clearColor);
-    DrawBackground(camera);
-    DrawItems(list, {camera, camera.Projection() * camera.View(), sunView, camera.replacement, area});
+    Pass pass{
+        camera, camera.Projection() * camera.View(), sunView, camera.replacement, Scaled(camera.PixelRect(), scale),
+        scale};
+    auto items = list.Items();
+    if (behind) {
+        BeginArea(pass.area, behind->clear, behind->clearColor);
+        auto first = std::find_if(items.begin(), items.end(), IsSolid);
+        auto end = std::find_if_not(first, items.end(), IsSolid);
+        if (std::any_of(items.begin(), first, [](const auto& item) { return item.material->writesDepth; }))
+            first = end = items.begin();
+        glDepthRangef(0, WorldDepth);
+        DrawItems(list, {first, end}, pass);
+        glDepthRangef(PaintedDepth, 1);
+        DrawBehind(*behind, pass);
+        pass.number = ++Pass::s_passes;
+        glDepthRangef(WorldDepth, PaintedDepth);
+        DrawItems(list, {items.begin(), first}, pass);
+        glDepthRangef(0, WorldDepth);
+        DrawItems(list, {end, items.end()}, pass);
+        glDepthRangef(0, 1);
+    } else {
+        BeginArea(pass.area, camera.clear, camera.clearColor);
+        DrawBackground(camera);
+        DrawItems(list, items, pass);
+    }
     glDisable(GL_SCISSOR_TEST);
     if (camera.target)
         camera.target->FinishTarget();
+    else if (behind)
+        FinishWorld();
 }
 
-void Graphics::DrawItems(const DrawList& list, const Pass& pass)
+void Graphics::DrawBehind(const Camera& camera, const Pass& front)
 {
+    static DrawList s_list;
+    camera.Collect(s_list);
+    DrawBackground(camera);
+    DrawItems(s_list, s_list.Items(),
+              {camera, camera.Projection() * camera.View(), {}, camera.replacement, front.area, front.scale});
+}
+
+void Graphics::DrawItems(const DrawList& list, std::span<const DrawList::Item> items, const Pass& pass)
+{
+    if (items.empty())
+        return;
     auto upload = [](GLenum kind, unsigned buffer, auto data) {
         glBindBuffer(kind, buffer);
         glBufferData(kind, GLsizeiptr(data.size_bytes()), data.data(), GL_STREAM_DRAW);
@@ -483,7 +536,7 @@ void Graphics::DrawItems(const DrawList& list, const Pass& pass)
     // Instances lie in the order of the sorted items, so that a run of the same mesh is one call.
     static std::vector<DrawList::Instance> instances;
     instances.clear();
-    for (const DrawList::Item& item : list.Items())
+    for (const DrawList::Item& item : items)
         if (item.mesh)
             instances.push_back(list.Instances()[item.instance]);
     upload(GL_ARRAY_BUFFER, s_instances, std::span(instances));
@@ -493,7 +546,6 @@ void Graphics::DrawItems(const DrawList& list, const Pass& pass)
     size_t instance = 0;
     bool isClipped = false;
     int modelQueue = 0;
-    auto items = list.Items();
     for (size_t i = 0; i < items.size();) {
         const DrawList::Item& item = items[i];
         size_t end = i + 1;
@@ -508,7 +560,7 @@ void Graphics::DrawItems(const DrawList& list, const Pass& pass)
         }
         bool hasClip = item.clip.width > 0;
         if (hasClip || isClipped)
-            ClipTo(hasClip ? item.clip : pass.area);
+            ClipTo(hasClip ? Scaled(item.clip, pass.scale) : pass.area);
         isClipped = hasClip;
         int queue = int(item.key >> 48);
         if (item.mesh && queue > Material::InterfaceQueue && queue != modelQueue) {

@@ -15,7 +15,8 @@ public:
     static void End();
     static void BeginFrame();
     static void EndFrame(bool isSeen);
-    static void Draw(const Camera& camera, const DrawList& list);
+    // What the camera behind sees is drawn as well, where nothing solid is in front of it.
+    static void Draw(const Camera& camera, const DrawList& list, const Camera* behind = nullptr);
 
     static void KeepForFrame(const Mesh& mesh, const Mat4& matrix, const Material& material, int layer,
                              const Color& color);
@@ -36,7 +37,8 @@ private:
     static void FindValues(Shader& shader);
     static void DrawShadows(const Camera& camera, const Mat4& sunView);
     static void DrawBackground(const Camera& camera);
-    static void DrawItems(const DrawList& list, const Pass& pass);
+    static void DrawBehind(const Camera& camera, const Pass& front);
+    static void DrawItems(const DrawList& list, std::span<const DrawList::Item> items, const Pass& pass);
 };
 
 } // namespace engine

@@ -9,6 +9,10 @@ bool IsFrameSeen();
 int EdgeSamples();
 // Where cameras without a target draw.
 void BindScreen();
+// The same for the world. Where a picture takes long it is drawn with fewer pixels: the result says how many there are
+// for each of the screen's, along an edge. What follows is drawn on it, with all of them.
+float BindWorld();
+void FinishWorld();
 // Brings the frame to the window, and to a file when that was asked for.
 void ShowScreen();
 

@@ -80,6 +80,7 @@ void GUIScreen_Title::OnCreated()
 void GUIScreen_Title::OnOpening()
 {
     Super::OnOpening();
+    App::SetTargetFrameRate(App::CalmFrameRate);
     // Of a match that has just ended.
     for (GUIPiece* piece : std::initializer_list<GUIPiece*>{GUIPiece::Get<GUIPiece_GameNetPoints>(),
                                                             GUIPiece::Get<GUIPiece_GameNetChallenge>(),
@@ -117,6 +118,7 @@ void GUIScreen_Title::OnOpening()
 void GUIScreen_Title::OnClosing()
 {
     Super::OnClosing();
+    App::SetTargetFrameRate(0);
     StopRoutines();
     HideMainMenu();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {

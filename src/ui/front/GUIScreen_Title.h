@@ -56,7 +56,7 @@ public:
     struct GeneralSettings : SubScreen {
         RECORD(GeneralSettings)
         Needed<GUIButton> showChallengesButton, notificationsButton, musicButton, sfxButton, difficultyButton;
-        Needed<GUIButton> automaticPhotosButton, highQualityPhotosButton;
+        Needed<GUIButton> automaticPhotosButton, highQualityPhotosButton, fullScreenButton;
         Needed<GUIDifficultyWidget> difficultyWidget;
     };
     struct Progress : SubScreen {

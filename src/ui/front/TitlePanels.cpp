@@ -3,6 +3,7 @@
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
+#include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
 #include "missions/Equipment.h"
 #include "missions/ItemManager.h"
@@ -50,7 +51,7 @@ FIELDS(GUIScreen_Title::Account, button, transition, sprite, settings)
 FIELDS(GUIScreen_Title::LanguageButtonData, languageName, languageButton)
 FIELDS(GUIScreen_Title::Languages, button, transition, languageButtons)
 FIELDS(GUIScreen_Title::GeneralSettings, button, transition, showChallengesButton, notificationsButton, musicButton,
-       sfxButton, automaticPhotosButton, highQualityPhotosButton, difficultyButton, difficultyWidget)
+       sfxButton, automaticPhotosButton, highQualityPhotosButton, fullScreenButton, difficultyButton, difficultyWidget)
 FIELDS(GUIScreen_Title::Progress, button, transition, coinCountLabel, rankLabel, rankNameLabel, starCountLabel,
        goldMedalsLabel, silverMedalsLabel, bronzeMedalsLabel, maxCombo, difficultyButton, difficultyWidget,
        resetProgressButton)
@@ -146,6 +147,9 @@ void GUIScreen_Title::WirePanels()
     onSwitch(*generalSettings.musicButton, [](bool on) { SoundManager::Instance()->SetMusicEnabled(on); });
     onSwitch(*generalSettings.sfxButton, [](bool on) { SoundManager::Instance()->SetSFXEnabled(on); });
     onSwitch(*generalSettings.automaticPhotosButton, [](bool on) { TrickShotManager::SetDisableAutomaticPhotos(!on); });
+    onSwitch(*generalSettings.fullScreenButton, Screen::SetFullScreen);
+    ListenForLife(Screen::FullScreenChanged,
+                  [this](bool isFull) { generalSettings.fullScreenButton->SetSelected(isFull); });
     // There are no others: it stays on.
     ListenForLife(generalSettings.highQualityPhotosButton->Clicked,
                   [](GUIButton& clicked) { clicked.SetSelected(ScreenshotManager::HighQualityPhotosEnabled()); });
@@ -255,6 +259,7 @@ void GUIScreen_Title::OpenGeneralSettings()
     generalSettings.automaticPhotosButton->SetSelected(!TrickShotManager::DisableAutomaticPhotos());
     generalSettings.highQualityPhotosButton->SetSelected(ScreenshotManager::HighQualityPhotosEnabled());
     generalSettings.notificationsButton->SetSelected(NotificationManager::AreNotificationsEnabled());
+    generalSettings.fullScreenButton->SetSelected(Screen::IsFullScreen());
     if (SoundManager* sounds = SoundManager::Instance()) {
         generalSettings.musicButton->SetSelected(sounds->MusicEnabled());
         generalSettings.sfxButton->SetSelected(sounds->SFXEnabled());

@@ -3,6 +3,7 @@
 #include "core/AdManager.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
+#include "engine/object/App.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetServer.h"
@@ -99,6 +100,7 @@ void GUIScreen_GamePause::ShowDistance(int distance)
 void GUIScreen_GamePause::OnOpened()
 {
     Super::OnOpened();
+    App::SetTargetFrameRate(App::CalmFrameRate);
     for (GUIButton* button : Buttons())
         Listen(button->Clicked, &GUIScreen_GamePause::OnButtonClick);
 }
@@ -112,6 +114,7 @@ void GUIScreen_GamePause::OnUpdate()
 void GUIScreen_GamePause::OnClosing()
 {
     Super::OnClosing();
+    App::SetTargetFrameRate(0);
     SoundManager::SetMusicLowpass(Name(), false);
     if (speechOnBored)
         speechOnBored->CancelSpeak();

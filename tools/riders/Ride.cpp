@@ -10,6 +10,7 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "player/Player.h"
+#include "player/contacts/Hazard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "tools/riders/Rider.h"
@@ -57,7 +58,7 @@ std::string AddressOf(const Object& mesh)
 
 class Observer {
 public:
-    explicit Observer(RideRecord& record) : m_record(record) {}
+    Observer(RideRecord& record, Notes& notes) : m_record(record), m_notes(notes) {}
 
     void Look(const Player& player)
     {
@@ -68,8 +69,12 @@ public:
             m_record.secondsInAir += FrameLasts;
         FindPiece(player.GetTransform().WorldPosition().x);
         m_wasFast |= speed > Fast;
-        if (m_wasFast && speed < Stopped)
+        m_notes.Look(player, m_record.seconds);
+        if (m_wasFast && speed < Stopped) {
+            if (!m_hasFailed)
+                m_notes.WriteTrouble("stopped", player, "the ground");
             Fail();
+        }
         int metres = Mission::Instance()->CurrentDistance();
         if (metres > m_lastMetres + StuckWithin) {
             m_lastMetres = metres;
@@ -97,12 +102,14 @@ private:
             m_mesh = chunk.mesh;
             m_piece = m_addresses[m_mesh];
             m_record.pieces[m_piece].ridden++;
+            m_notes.EnterPiece(chunk.position.x, m_piece);
             m_hasFailed = m_wasFast = false;
             return;
         }
     }
 
     RideRecord& m_record;
+    Notes& m_notes;
     // By what lies there. The pool lays the same piece again.
     std::map<const Object*, std::string> m_addresses;
     Ref<Object> m_mesh;
@@ -149,7 +156,7 @@ RideRecord RideRecord::FromText(const std::string& text)
 }
 
 RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds,
-                const std::string& worn)
+                const std::string& worn, const NoteSettings& noteSettings)
 {
     Random::Seed(seed);
     RideRecord record;
@@ -177,11 +184,22 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
     if (!RunUntil([] { return Player::Instance(); }, 60))
         throw std::runtime_error("Nobody appears at the start");
 
-    Observer observer(record);
+    Notes notes(noteSettings);
+    Observer observer(record, notes);
     Player::DamageTaken.Add([&](Player&, Player&) { observer.Fail(); });
-    Mission::PlayerKilled.Add([&] { record.isCaught = true; });
+    Mission::PlayerKilled.Add([&] {
+        record.isCaught = true;
+        notes.Write("caught");
+    });
+    Player::HitHazard.Add([&](Player& player, Hazard& hazard, const Player::HitHazardInfo& info) {
+        notes.WriteTrouble(info.wasDamageDone ? "hurt" : "hit", player, hazard.GetObject().Name());
+    });
+    Player::Mounted.Add([&](Player& before, Player& now, Actor*, bool) {
+        notes.Write(Concat("from ", before.category, " to ", now.category));
+    });
     StuntManager::Instance()->PointsAdded.Add([&](int points, int combo, const std::string& stunt, bool) {
         record.pointsFor[stunt.empty() ? "unnamed" : stunt] += points * std::max(1, combo);
+        notes.Write(Concat("points ", points, " x ", combo, " for ", stunt));
     });
     Object::Create("Rider").AddComponent<Rider>().Begin(skill, seed);
     while (!record.isCaught && record.stuckOn.empty() && record.seconds < mostSeconds && Player::Instance()) {
@@ -190,7 +208,8 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
         // He takes them home as soon as he is caught.
         record.coins = std::max(record.coins, Mission::Instance()->PendingCoins());
         record.points = Mission::Instance()->Score();
-        RunFrame();
+        if (!notes.TakePicture())
+            RunFrame();
     }
     const auto& medals = Mission::Instance()->medals;
     record.medals = int(std::count_if(medals.begin(), medals.end(),

@@ -1,6 +1,8 @@
 // One ride of a scripted rider from the title to his end, and what is written down about it.
 #pragma once
 
+#include "tools/riders/Notes.h"
+
 #include <cstdint>
 #include <map>
 #include <string>
@@ -39,6 +41,6 @@ struct RideRecord {
 
 // In a game that has just begun. He is given what he shall wear, if it has a name.
 RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds,
-                const std::string& worn = "");
+                const std::string& worn = "", const NoteSettings& notes = {});
 
 } // namespace vantrel

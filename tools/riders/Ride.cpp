@@ -12,10 +12,12 @@
 #include "player/Player.h"
 #include "player/contacts/Hazard.h"
 #include "save/SaveGameManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/stunts/StuntManager.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/missions/Mission_Escape.h"
 #include "world/Terrain.h"
 
 #include <sstream>
@@ -126,7 +128,7 @@ std::string RideRecord::ToText() const
 {
     std::ostringstream text;
     text << seconds << ' ' << secondsInAir << ' ' << metres << ' ' << coins << ' ' << points << ' ' << medals << ' '
-         << isCaught << ' ' << (stuckOn.empty() ? "-" : stuckOn) << '\n';
+         << goalAfter << ' ' << isCaught << ' ' << (stuckOn.empty() ? "-" : stuckOn) << '\n';
     for (int frames : speeds)
         text << frames << ' ';
     for (auto& [stunt, points] : pointsFor)
@@ -142,7 +144,7 @@ RideRecord RideRecord::FromText(const std::string& text)
     RideRecord record;
     std::istringstream stream(text);
     stream >> record.seconds >> record.secondsInAir >> record.metres >> record.coins >> record.points >>
-        record.medals >> record.isCaught >> record.stuckOn;
+        record.medals >> record.goalAfter >> record.isCaught >> record.stuckOn;
     if (record.stuckOn == "-")
         record.stuckOn.clear();
     for (int& frames : record.speeds)
@@ -155,14 +157,16 @@ RideRecord RideRecord::FromText(const std::string& text)
     return record;
 }
 
-RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds,
-                const std::string& worn, const NoteSettings& noteSettings)
+RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
 {
     Random::Seed(seed);
     RideRecord record;
-    auto* ridden = Content::Load<Mission>(mission);
+    auto* ridden = Content::Load<Mission>(settings.mission);
     if (!ridden)
         return record;
+    Ref<Challenge> goal = settings.goal.empty() ? nullptr : Content::Load<Challenge>(settings.goal);
+    if (auto* escape = ridden->As<Mission_Escape>(); escape && goal)
+        escape->challenges = {goal};
     Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {ridden};
     Instantiate(Content::Load<Object>("scenes/Start"));
     if (!RunUntil(
@@ -173,18 +177,20 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
             },
             60))
         throw std::runtime_error("The title doesn't open");
-    if (!worn.empty()) {
+    if (const std::string& worn = settings.worn; !worn.empty()) {
         SaveGameManager::BuyItem(0, worn, 1, SaveGameManager::GenerateUniqueTransactionId("gift-"));
         Item* item = ItemManager::Instance()->GetItem(worn);
         if (!item)
             throw std::runtime_error("There is no item " + worn);
         ItemManager::Instance()->EquipItem(item);
     }
+    if (goal)
+        Mission::Instance()->SetMirrorMode(goal->mirrorMode);
     Mission::Instance()->Begin();
     if (!RunUntil([] { return Player::Instance(); }, 60))
         throw std::runtime_error("Nobody appears at the start");
 
-    Notes notes(noteSettings);
+    Notes notes(settings.notes);
     Observer observer(record, notes);
     Player::DamageTaken.Add([&](Player&, Player&) { observer.Fail(); });
     Mission::PlayerKilled.Add([&] {
@@ -202,12 +208,14 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
         notes.Write(Concat("points ", points, " x ", combo, " for ", stunt));
     });
     Object::Create("Rider").AddComponent<Rider>().Begin(skill, seed);
-    while (!record.isCaught && record.stuckOn.empty() && record.seconds < mostSeconds && Player::Instance()) {
+    while (!record.isCaught && record.stuckOn.empty() && record.seconds < settings.mostSeconds && Player::Instance()) {
         observer.Look(*Player::Instance());
         record.metres = Mission::Instance()->CurrentDistance();
         // He takes them home as soon as he is caught.
         record.coins = std::max(record.coins, Mission::Instance()->PendingCoins());
         record.points = Mission::Instance()->Score();
+        if (goal && record.goalAfter == 0 && goal->IsComplete())
+            record.goalAfter = record.seconds;
         if (!notes.TakePicture())
             RunFrame();
     }

@@ -25,6 +25,8 @@ struct RideRecord {
     int coins = 0;
     int points = 0;
     int medals = 0;
+    // When the goal was reached; 0 for never.
+    double goalAfter = 0;
     bool isCaught = false;
     // Not caught, and for 20 s he hardly moved.
     std::string stuckOn;
@@ -39,8 +41,17 @@ struct RideRecord {
     static RideRecord FromText(const std::string& text);
 };
 
-// In a game that has just begun. He is given what he shall wear, if it has a name.
-RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds,
-                const std::string& worn = "", const NoteSettings& notes = {});
+struct RideSettings {
+    std::string mission;
+    double mostSeconds = 0;
+    // What he is given to wear, by name.
+    std::string worn;
+    // The address of the only goal that is open to him. He rides mirrored if it asks for that.
+    std::string goal;
+    NoteSettings notes;
+};
+
+// In a game that has just begun.
+RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings);
 
 } // namespace vantrel

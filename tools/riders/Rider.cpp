@@ -19,6 +19,7 @@ constexpr double TimeBetweenLooks = 0.1;
 constexpr float Foresight = 3;
 // Seconds without anything in the way, before and after a jump that nothing asks for.
 constexpr float ClearForJoy = 0.9f;
+constexpr float SpinLasts = 0.7f;
 // In metres: what lies closer together is one thing to him.
 constexpr float ThingSize = 12;
 
@@ -34,6 +35,11 @@ const std::vector<Skill>& AllSkills()
         {"random", Kind::PressesAtRandom},
         {"fair", Kind::Looks, 0.35f, 0.09f, 0.12f, 0.25f, 0.2f},
         {"good", Kind::Looks, 0.25f, 0.05f, 0.03f, 0.8f, 0.5f},
+        // As good, with other habits.
+        {"sober", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 0, true, true},
+        {"spins", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 1, true, false, true},
+        // Makes no mistakes of his own.
+        {"master", Kind::Looks, 0.2f, 0.015f, 0, 0.8f, 0.5f, true},
     };
     return skills;
 }
@@ -158,7 +164,7 @@ void Rider::DecideOnGround(double now)
 // Once for each landing. He knows the mountain well enough to feel where such a jump would end.
 void Rider::JumpForJoy(double now)
 {
-    if (std::exchange(m_hasDecided, true))
+    if (std::exchange(m_hasDecided, true) || m_skill.isSober)
         return;
     Hold hold = Dice(m_skill.flips) ? Hold::Flip : Hold::Tap;
     m_sight.Look(*Player::Instance()->GetComponent<Actor_Skier>(), Infinity);
@@ -203,7 +209,14 @@ void Rider::DecideInAir(double now)
             m_release = std::min(m_release, now + std::fabs(Error()));
         return;
     }
-    if (m_isDown || m_isPlanned || std::exchange(m_hasDecided, true))
+    if (m_isDown || m_isPlanned)
+        return;
+    if (m_skill.keepsSpinning && now >= m_nextSpin &&
+        m_sight.Imagine(0, Hold::Nothing, Foresight).landing > SpinLasts) {
+        m_nextSpin = now + SpinLasts + 0.05;
+        return Spin(true);
+    }
+    if (std::exchange(m_hasDecided, true))
         return;
     // Thrown up by a ramp, he has time for a flip.
     if (!Dice(m_skill.flips)) {

@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/object/Object.h"
 #include "engine/system/Random.h"
+#include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "world/Location.h"
 #include "world/TerrainChunk.h"

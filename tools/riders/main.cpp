@@ -31,8 +31,10 @@ Option<int> s_seeds{"--seeds", "N", "rides of each rider; 20 unless said"};
 Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
 // Unless the game's own --mission says otherwise.
 constexpr const char* DefaultMission = "missions/WorldMountain";
-Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all of them unless said"};
+Option<std::string> s_rider{"--rider", "NAME",
+                            "never, random, fair or good, all of them unless said; or sober, spins or master"};
 Option<std::string> s_wear{"--wear", "ITEM", "which each of them is given"};
+Option<std::string> s_goal{"--goal", "ADDRESS", "the only one that is open to them; tell when they reach it"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
 Option<double> s_career{
@@ -116,9 +118,10 @@ int RideAlone(const Job& job)
                                                     });
             std::printf("%s with seed %d\n%s\n", job.skill->name, job.seed, text.c_str());
         }
-        RideRecord record = LivesOn()
-                                ? RideRecord()
-                                : Ride(*job.skill, seed, DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""), notes);
+        RideRecord record;
+        if (!LivesOn())
+            record =
+                Ride(*job.skill, seed, {DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""), s_goal.Get(""), notes});
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
@@ -277,7 +280,7 @@ int main(int argumentCount, char** arguments)
         return ShowSlopes();
     std::vector<std::pair<const Skill*, Summary>> riders;
     for (const Skill& skill : AllSkills())
-        if (s_rider.Get(skill.name) == skill.name)
+        if (s_rider.IsGiven() ? s_rider.Get() == skill.name : !skill.isSpecial)
             riders.push_back({&skill, {}});
     if (riders.empty() || s_seeds.Get(20) < 1 || !(s_minutes.Get(15) > 0)) {
         std::fprintf(stderr, "There is no such rider, or nothing to ride. --help tells what can be said.\n");
@@ -304,6 +307,8 @@ int main(int argumentCount, char** arguments)
         if (!record.stuckOn.empty())
             std::printf("%s with seed %d got stuck after %d m on %s\n", job.skill->name, job.seed, record.metres,
                         record.stuckOn.c_str());
+        if (record.goalAfter > 0)
+            std::printf("%s with seed %d reached the goal after %.0f s\n", job.skill->name, job.seed, record.goalAfter);
         for (auto& [skill, summary] : riders)
             if (skill == job.skill)
                 summary.rides.push_back(std::move(record));

@@ -28,6 +28,8 @@ struct Skill {
     bool isSober = false;
     // Spins in each flight, as long as there is time.
     bool keepsSpinning = false;
+    // Leaves these creatures standing.
+    const char* spinsPast = nullptr;
 };
 
 const std::vector<Skill>& AllSkills();
@@ -45,6 +47,7 @@ protected:
 private:
     void PressAtRandom(double now);
     void Decide(double now);
+    bool SpinPast(const Actor_Skier& skier, bool onGround);
     void DecideOnGround(double now);
     void DecideInAir(double now);
     void Spin(bool isDown);

@@ -7,6 +7,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
 #include "engine/system/Preferences.h"
+#include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "tools/riders/Career.h"
 #include "tools/riders/Matches.h"
@@ -32,7 +33,7 @@ Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
 // Unless the game's own --mission says otherwise.
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{"--rider", "NAME",
-                            "never, random, fair or good, all of them unless said; or sober, spins or master"};
+                            "never, random, fair or good, all of them unless said; or sober, spins, dodger or master"};
 Option<std::string> s_wear{"--wear", "ITEM", "which each of them is given"};
 Option<std::string> s_goal{"--goal", "ADDRESS", "the only one that is open to them; tell when they reach it"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};
@@ -48,7 +49,8 @@ Option<std::string> s_matchMission{"--match-mission", "NAME", "of all matches; t
 Option<std::string> s_matchPicture{"--match-picture", "NAME", "save what all four see at the same moments"};
 Option<bool> s_badLine{"--bad-line", "the last player of matches has a bad line, which stands still for 20 s in each"};
 Option<int> s_players{"--players", "N", "in matches; 4 unless said"};
-Option<std::string> s_keep{"--keep", "FOLDER", "leave each career's data there, as it was after every four hours"};
+Option<std::string> s_keep{
+    "--keep", "FOLDER", "leave the data of each ride or career there, as it was at the end or after every four hours"};
 Option<std::string> s_from{"--from", "FOLDER", "begin with a copy of this data folder"};
 Option<std::string> s_notes{"--notes", "FOLDER", "write down there what happens on each ride"};
 Option<std::string> s_pictures{"--pictures", "FROM TO EVERY", "and take pictures at these seconds of each ride"};
@@ -132,6 +134,7 @@ int RideAlone(const Job& job)
 
 int ShowSlopes()
 {
+    Log::SetTerminal(false);
     App::SetHeadless();
     std::string data = (std::filesystem::temp_directory_path() / Concat("vantrel-slopes-", getpid())).string();
     if (!Files::UseDataFolder(data))

@@ -121,9 +121,13 @@ int RideAlone(const Job& job)
             std::printf("%s with seed %d\n%s\n", job.skill->name, job.seed, text.c_str());
         }
         RideRecord record;
-        if (!LivesOn())
+        if (!LivesOn()) {
             record =
                 Ride(*job.skill, seed, {DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""), s_goal.Get(""), notes});
+            SaveGameManager::Save();
+            if (s_keep.IsGiven())
+                Keep(job, 0);
+        }
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -49,7 +49,7 @@ void Threat::UpdateStage(float distance, bool hasBegun)
     if (m_stages.IsEmpty())
         return;
     m_stages.Update(distance);
-    if (hasBegun && HeedsThreatSpeed())
+    if (hasBegun)
         Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
     ShowGrowth(m_stages.Progress());
 }

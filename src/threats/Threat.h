@@ -73,8 +73,6 @@ protected:
                    ? ""
                    : "distanceModifiers: a part of the run needs a distance above 0";
     }
-    // Whether Modifier_ThreatSpeed changes its speeds.
-    virtual bool HeedsThreatSpeed() const { return true; }
     // Sets the speeds, and what else grows, for this moment of the run.
     void UpdateStage() { UpdateStage(RunDistance(), RunDistance() > 0); }
     void UpdateStage(float distance, bool hasBegun);

@@ -47,7 +47,7 @@ TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
     mission.Begin();
     ASSERT_TRUE(RunUntil(IsRiding));
     SaveGameManager::AddLeaderboardEntry(
-        mission.MissionId(), SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 1000000, Difficulty::Easy, ""));
+        mission.MissionId(), SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 9000000, Difficulty::Easy, ""));
     int coins = SaveGameManager::Coins();
     mission.AddCoins(7);
     mission.Finish();
@@ -155,7 +155,7 @@ TEST_F(CareerTest, AKilledGameHasBothPriceAndGoodsOrNeither)
             gifts.FindReward("coins", 500)->GiveToPlayer("gift");
             SaveGameManager::Save();
             SaveGameManager::AddLeaderboardEntry(
-                id, SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 1000000, Difficulty::Easy, ""));
+                id, SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 9000000, Difficulty::Easy, ""));
             TickOffGoals();
             _exit(0);
         }

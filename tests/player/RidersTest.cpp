@@ -25,7 +25,7 @@ protected:
                 Files::UseDataFolder(Folder());
                 Game::Begin();
             }
-            rides.push_back(Ride(*FindSkill(rider), seed, "missions/WorldMountain", mostSeconds));
+            rides.push_back(Ride(*FindSkill(rider), seed, {"missions/WorldMountain", mostSeconds}));
             EXPECT_EQ(rides.back().stuckOn, "");
         }
         std::sort(rides.begin(), rides.end(), [](auto& a, auto& b) { return a.seconds < b.seconds; });

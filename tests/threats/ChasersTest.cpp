@@ -100,6 +100,18 @@ INSTANTIATE_TEST_SUITE_P(Chasers, EachChaserTest,
                          testing::Values("Tornado", "Spaceship", "Chomper", "Police", "Tsunami", "DustStorm"),
                          [](const auto& info) { return std::string(info.param); });
 
+TEST_P(EachChaserTest, IsFasterOnHard)
+{
+    Ride();
+    Threat& chaser = Chase(GetParam(), 90);
+    RunFrames(4);
+    float closeSpeed = chaser.closeSpeed, farSpeed = chaser.farSpeed;
+    Instantiate(Content::Load<Object>("missions/HardRide"));
+    RunFrames(4);
+    EXPECT_NEAR(chaser.closeSpeed, closeSpeed + 0.6f, 0.1f);
+    EXPECT_NEAR(chaser.farSpeed, farSpeed + 3.5f, 0.1f);
+}
+
 TEST_F(ChasersTest, WhatFliesWithTornadoOrSaucerGoesAndComesBackWhole)
 {
     Ride();

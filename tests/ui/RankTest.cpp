@@ -46,7 +46,7 @@ protected:
     {
         SaveGameManager::AddLeaderboardEntry(
             Mission::Instance()->MissionId(),
-            SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 1000000, Difficulty::Easy, ""));
+            SaveGameManager::GenerateLeaderboardEntry("", "Torvik", 9000000, Difficulty::Easy, ""));
     }
     // Opens what comes, by keys alone, until the way on is there. Gives the number of boxes.
     static int WatchToTheEnd(const std::function<void()>& everyFrame = {})

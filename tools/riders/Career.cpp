@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
 #include "engine/object/Frame.h"
+#include "engine/system/Preferences.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "missions/Boosters.h"
@@ -13,6 +14,7 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "player/Player.h"
+#include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
@@ -167,6 +169,36 @@ public:
                       ChallengeManager::Instance()->TotalCurrentStars(), SaveGameManager::Coins() + m_spent, m_spent,
                       MegabytesInUse());
         return text + std::exchange(m_news, "") + "\n";
+    }
+
+    // Medals, rivals, goals and things that he hasn't got yet.
+    static std::string TellWhatIsLeft(double hours)
+    {
+        int worlds = 0, medals[3] = {}, rivals = 0, goals = 0, things = 0;
+        auto countGoals = [&](const Item& item) {
+            goals += int(std::count_if(item.challenges.begin(), item.challenges.end(),
+                                       [](const Ref<Challenge>& challenge) { return !challenge->IsComplete(); }));
+        };
+        for (const Ref<Mission>& world : MissionManager::Instance()->mainMissions) {
+            countGoals(*world);
+            if (!world->Unlocked())
+                continue;
+            worlds++;
+            for (size_t i = 0; i < world->medals.size(); i++)
+                medals[std::min(i, size_t(2))] += !world->medals[i]->IsComplete();
+            auto board = SaveGameManager::GetLeaderboard(world->Name());
+            int best = board && board->BestEntry() ? board->BestEntry()->Score() : 0;
+            rivals += int(std::count_if(world->dummyScores.begin(), world->dummyScores.end(),
+                                        [best](const DummyScore& rival) { return rival.score > best; }));
+        }
+        for (const ItemSet& set : ItemManager::Instance()->itemSets)
+            for (const Ref<Item>& item : set.items) {
+                countGoals(*item);
+                things += !item->Unlocked() && !item->As<Item_Booster>();
+            }
+        return Concat("after ", int(hours), " h: ", worlds, " worlds; in them ", medals[0], " bronze, ", medals[1],
+                      " silver, ", medals[2], " gold and ", rivals, " rivals to beat; ", goals, " goals, ", things,
+                      " things\n");
     }
 
     // In the order in which he was asked for them.
@@ -366,11 +398,11 @@ std::string ListenToRides(const Skill& skill, uint32_t seed, int rides)
     return ear.notes;
 }
 
-std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
+std::string LiveCareer(const Skill& skill, uint32_t seed, double hours, const std::function<void(int hours)>& keep)
 {
     OpenTitle(seed);
     Career career;
-    std::string table = "hours  rides  rank  stars  earned   spent   MB   bought\n";
+    std::string table = "hours  rides  rank  stars  earned   spent   MB   bought\n", left = "\nstill to win\n";
     double start = Time::Now();
     for (double next = HalfHour; next <= hours * 3600; next += HalfHour) {
         while (Time::Now() - start < next) {
@@ -381,8 +413,15 @@ std::string LiveCareer(const Skill& skill, uint32_t seed, double hours)
             career.ChangeWorld();
         }
         table += career.TakeRow(next / 3600);
+        if (int(next / HalfHour) % 8 != 0)
+            continue;
+        left += Career::TellWhatIsLeft(next / 3600);
+        SaveGameManager::Save();
+        Preferences::Save();
+        if (keep)
+            keep(int(next / 3600));
     }
-    return table + career.TellGoals();
+    return table + left + career.TellGoals();
 }
 
 } // namespace vantrel

@@ -2,14 +2,17 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 namespace vantrel {
 
 struct Skill;
 
-// In a game that has just begun. A table with a row for each half hour, and the rides that each goal took.
-std::string LiveCareer(const Skill& skill, uint32_t seed, double hours);
+// In a game that has just begun. A table with a row for each half hour, what is left to win after every four hours, and
+// the rides that each goal took. After every four hours all is saved, and may be kept.
+std::string LiveCareer(const Skill& skill, uint32_t seed, double hours,
+                       const std::function<void(int hours)>& keep = {});
 // The same for so many rides, and all that the commentator says in them.
 std::string ListenToRides(const Skill& skill, uint32_t seed, int rides);
 

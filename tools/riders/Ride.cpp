@@ -10,11 +10,14 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "player/Player.h"
+#include "player/contacts/Hazard.h"
 #include "save/SaveGameManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/stunts/StuntManager.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/missions/Mission_Escape.h"
 #include "world/Terrain.h"
 
 #include <sstream>
@@ -56,7 +59,7 @@ std::string AddressOf(const Object& mesh)
 
 class Observer {
 public:
-    explicit Observer(RideRecord& record) : m_record(record) {}
+    Observer(RideRecord& record, Notes& notes) : m_record(record), m_notes(notes) {}
 
     void Look(const Player& player)
     {
@@ -67,8 +70,12 @@ public:
             m_record.secondsInAir += RideFrameLasts;
         FindPiece(player.GetTransform().WorldPosition().x);
         m_wasFast |= speed > Fast;
-        if (m_wasFast && speed < Stopped)
+        m_notes.Look(player, m_record.seconds);
+        if (m_wasFast && speed < Stopped) {
+            if (!m_hasFailed)
+                m_notes.WriteTrouble("stopped", player, "the ground");
             Fail();
+        }
         int metres = Mission::Instance()->CurrentDistance();
         if (metres > m_lastMetres + StuckWithin) {
             m_lastMetres = metres;
@@ -96,12 +103,14 @@ private:
             m_mesh = chunk.mesh;
             m_piece = m_addresses[m_mesh];
             m_record.pieces[m_piece].ridden++;
+            m_notes.EnterPiece(chunk.position.x, m_piece);
             m_hasFailed = m_wasFast = false;
             return;
         }
     }
 
     RideRecord& m_record;
+    Notes& m_notes;
     // By what lies there. The pool lays the same piece again.
     std::map<const Object*, std::string> m_addresses;
     Ref<Object> m_mesh;
@@ -118,7 +127,7 @@ std::string RideRecord::ToText() const
 {
     std::ostringstream text;
     text << seconds << ' ' << secondsInAir << ' ' << metres << ' ' << coins << ' ' << points << ' ' << medals << ' '
-         << isCaught << ' ' << (stuckOn.empty() ? "-" : stuckOn) << '\n';
+         << goalAfter << ' ' << isCaught << ' ' << (stuckOn.empty() ? "-" : stuckOn) << '\n';
     for (int frames : speeds)
         text << frames << ' ';
     for (auto& [stunt, points] : pointsFor)
@@ -134,7 +143,7 @@ RideRecord RideRecord::FromText(const std::string& text)
     RideRecord record;
     std::istringstream stream(text);
     stream >> record.seconds >> record.secondsInAir >> record.metres >> record.coins >> record.points >>
-        record.medals >> record.isCaught >> record.stuckOn;
+        record.medals >> record.goalAfter >> record.isCaught >> record.stuckOn;
     if (record.stuckOn == "-")
         record.stuckOn.clear();
     for (int& frames : record.speeds)
@@ -147,14 +156,16 @@ RideRecord RideRecord::FromText(const std::string& text)
     return record;
 }
 
-RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds,
-                const std::string& worn)
+RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
 {
     Random::Seed(seed);
     RideRecord record;
-    auto* ridden = Content::Load<Mission>(mission);
+    auto* ridden = Content::Load<Mission>(settings.mission);
     if (!ridden)
         return record;
+    Ref<Challenge> goal = settings.goal.empty() ? nullptr : Content::Load<Challenge>(settings.goal);
+    if (auto* escape = ridden->As<Mission_Escape>(); escape && goal)
+        escape->challenges = {goal};
     Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {ridden};
     Instantiate(Content::Load<Object>("scenes/Start"));
     if (!RunUntil(
@@ -165,31 +176,47 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, d
             },
             60))
         throw std::runtime_error("The title doesn't open");
-    if (!worn.empty()) {
+    if (const std::string& worn = settings.worn; !worn.empty()) {
         SaveGameManager::BuyItem(0, worn, 1, SaveGameManager::GenerateUniqueTransactionId("gift-"));
         Item* item = ItemManager::Instance()->GetItem(worn);
         if (!item)
             throw std::runtime_error("There is no item " + worn);
         ItemManager::Instance()->EquipItem(item);
     }
+    if (goal)
+        Mission::Instance()->SetMirrorMode(goal->mirrorMode);
     Mission::Instance()->Begin();
     if (!RunUntil([] { return Player::Instance(); }, 60))
         throw std::runtime_error("Nobody appears at the start");
 
-    Observer observer(record);
+    Notes notes(settings.notes);
+    Observer observer(record, notes);
     Player::DamageTaken.Add([&](Player&, Player&) { observer.Fail(); });
-    Mission::PlayerKilled.Add([&] { record.isCaught = true; });
+    Mission::PlayerKilled.Add([&] {
+        record.isCaught = true;
+        notes.Write("caught");
+    });
+    Player::HitHazard.Add([&](Player& player, Hazard& hazard, const Player::HitHazardInfo& info) {
+        notes.WriteTrouble(info.wasDamageDone ? "hurt" : "hit", player, hazard.GetObject().Name());
+    });
+    Player::Mounted.Add([&](Player& before, Player& now, Actor*, bool) {
+        notes.Write(Concat("from ", before.category, " to ", now.category));
+    });
     StuntManager::Instance()->PointsAdded.Add([&](int points, int combo, const std::string& stunt, bool) {
         record.pointsFor[stunt.empty() ? "unnamed" : stunt] += points * std::max(1, combo);
+        notes.Write(Concat("points ", points, " x ", combo, " for ", stunt));
     });
     Object::Create("Rider").AddComponent<Rider>().Begin(skill, seed);
-    while (!record.isCaught && record.stuckOn.empty() && record.seconds < mostSeconds && Player::Instance()) {
+    while (!record.isCaught && record.stuckOn.empty() && record.seconds < settings.mostSeconds && Player::Instance()) {
         observer.Look(*Player::Instance());
         record.metres = Mission::Instance()->CurrentDistance();
         // He takes them home as soon as he is caught.
         record.coins = std::max(record.coins, Mission::Instance()->PendingCoins());
         record.points = Mission::Instance()->Score();
-        RunFrame();
+        if (goal && record.goalAfter == 0 && goal->IsComplete())
+            record.goalAfter = record.seconds;
+        if (!notes.TakePicture())
+            RunFrame();
     }
     const auto& medals = Mission::Instance()->medals;
     record.medals = int(std::count_if(medals.begin(), medals.end(),

@@ -1,6 +1,8 @@
 // One ride of a scripted rider from the title to his end, and what is written down about it.
 #pragma once
 
+#include "tools/riders/Notes.h"
+
 #include <cstdint>
 #include <map>
 #include <string>
@@ -23,6 +25,8 @@ struct RideRecord {
     int coins = 0;
     int points = 0;
     int medals = 0;
+    // When the goal was reached; 0 for never.
+    double goalAfter = 0;
     bool isCaught = false;
     // Not caught, and for 20 s he hardly moved.
     std::string stuckOn;
@@ -40,8 +44,17 @@ struct RideRecord {
 // Seconds. A slow computer's are long.
 inline double RideFrameLasts = 1.0 / 60;
 
-// In a game that has just begun. He is given what he shall wear, if it has a name.
-RideRecord Ride(const Skill& skill, uint32_t seed, const std::string& mission, double mostSeconds,
-                const std::string& worn = "");
+struct RideSettings {
+    std::string mission;
+    double mostSeconds = 0;
+    // What he is given to wear, by name.
+    std::string worn;
+    // The address of the only goal that is open to him. He rides mirrored if it asks for that.
+    std::string goal;
+    NoteSettings notes;
+};
+
+// In a game that has just begun.
+RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings);
 
 } // namespace vantrel

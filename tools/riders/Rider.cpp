@@ -1,11 +1,16 @@
 #include "tools/riders/Rider.h"
 
 #include "engine/content/Fields.h"
+#include "engine/content/Layers.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Collider2D.h"
+#include "engine/physics/Physics2D.h"
 #include "engine/picture/Camera.h"
 #include "engine/system/Time.h"
 #include "player/Actor_Skier.h"
 #include "player/Player.h"
+#include "player/Player_Snowball.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 
@@ -19,6 +24,7 @@ constexpr double TimeBetweenLooks = 0.1;
 constexpr float Foresight = 3;
 // Seconds without anything in the way, before and after a jump that nothing asks for.
 constexpr float ClearForJoy = 0.9f;
+constexpr float SpinLasts = 0.7f;
 // In metres: what lies closer together is one thing to him.
 constexpr float ThingSize = 12;
 
@@ -34,6 +40,12 @@ const std::vector<Skill>& AllSkills()
         {"random", Kind::PressesAtRandom},
         {"fair", Kind::Looks, 0.35f, 0.09f, 0.12f, 0.25f, 0.2f},
         {"good", Kind::Looks, 0.25f, 0.05f, 0.03f, 0.8f, 0.5f},
+        // As good, with other habits.
+        {"sober", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 0, true, true},
+        {"spins", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 1, true, false, true},
+        {"dodger", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 0, true, true, false, "yeti"},
+        // Makes no mistakes of his own.
+        {"master", Kind::Looks, 0.2f, 0.015f, 0, 0.8f, 0.5f, true},
     };
     return skills;
 }
@@ -101,6 +113,9 @@ void Rider::PressAt(double time, Hold hold)
 
 void Rider::Decide(double now)
 {
+    // A ball grows as long as it rolls.
+    if (Player::Instance()->As<Player_Snowball>())
+        return Press(false);
     auto* skier = Player::Instance()->GetComponent<Actor_Skier>();
     if (!skier || skier->maxJumpImpulse <= 0) {
         // Who lies in the snow presses until he stands.
@@ -128,6 +143,8 @@ void Rider::Decide(double now)
     } else if (m_isDown && now >= m_release) {
         Press(false);
     }
+    if (m_skill.spinsPast && SpinPast(*skier, onGround))
+        return;
     if (now < m_nextLook)
         return;
     m_nextLook = now + TimeBetweenLooks;
@@ -136,6 +153,25 @@ void Rider::Decide(double now)
         DecideOnGround(now);
     else
         DecideInAir(now);
+}
+
+// Off the ground right before it, and round at once: so he is still low enough to touch it.
+bool Rider::SpinPast(const Actor_Skier& skier, bool onGround)
+{
+    float ahead = 0.1f * skier.Velocity().x;
+    Collider2D* near[8] = {};
+    int count = Physics2D::OverlapCircle(skier.GetTransform().WorldPosition().XY() + Vec2{ahead, 0}, ahead + 2,
+                                         Layers::Mask("Creature"), near);
+    bool isNear = std::any_of(near, near + std::min(count, 8), [this](const Collider2D* one) {
+        auto* creature = one->GetComponent<InteractionTrigger>();
+        return creature && creature->category == m_skill.spinsPast;
+    });
+    if (!isNear)
+        return false;
+    m_isPlanned = false;
+    Press(onGround);
+    Spin(!onGround);
+    return true;
 }
 
 void Rider::DecideOnGround(double now)
@@ -158,7 +194,7 @@ void Rider::DecideOnGround(double now)
 // Once for each landing. He knows the mountain well enough to feel where such a jump would end.
 void Rider::JumpForJoy(double now)
 {
-    if (std::exchange(m_hasDecided, true))
+    if (std::exchange(m_hasDecided, true) || m_skill.isSober)
         return;
     Hold hold = Dice(m_skill.flips) ? Hold::Flip : Hold::Tap;
     m_sight.Look(*Player::Instance()->GetComponent<Actor_Skier>(), Infinity);
@@ -203,7 +239,14 @@ void Rider::DecideInAir(double now)
             m_release = std::min(m_release, now + std::fabs(Error()));
         return;
     }
-    if (m_isDown || m_isPlanned || std::exchange(m_hasDecided, true))
+    if (m_isDown || m_isPlanned)
+        return;
+    if (m_skill.keepsSpinning && now >= m_nextSpin &&
+        m_sight.Imagine(0, Hold::Nothing, Foresight).landing > SpinLasts) {
+        m_nextSpin = now + SpinLasts + 0.05;
+        return Spin(true);
+    }
+    if (std::exchange(m_hasDecided, true))
         return;
     // Thrown up by a ramp, he has time for a flip.
     if (!Dice(m_skill.flips)) {

@@ -22,6 +22,14 @@ struct Skill {
     float overlooks = 0;
     float flips = 0;
     float spins = 0;
+    // Rides only when named.
+    bool isSpecial = false;
+    // Jumps over nothing but what is in his way.
+    bool isSober = false;
+    // Spins in each flight, as long as there is time.
+    bool keepsSpinning = false;
+    // Leaves these creatures standing.
+    const char* spinsPast = nullptr;
 };
 
 const std::vector<Skill>& AllSkills();
@@ -39,6 +47,7 @@ protected:
 private:
     void PressAtRandom(double now);
     void Decide(double now);
+    bool SpinPast(const Actor_Skier& skier, bool onGround);
     void DecideOnGround(double now);
     void DecideInAir(double now);
     void Spin(bool isDown);
@@ -69,6 +78,7 @@ private:
     bool m_isPlanned = false;
     bool m_isDown = false;
     bool m_isSpinning = false;
+    double m_nextSpin = 0;
     bool m_wasOnGround = false;
     bool m_hasDecided = false;
     // Things that he won't see any more, in metres.

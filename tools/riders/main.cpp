@@ -2,20 +2,24 @@
 // of them.
 #include "engine/object/App.h"
 #include "engine/object/Game.h"
+#include "engine/picture/Screen.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
 #include "engine/system/Preferences.h"
+#include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "tools/riders/Career.h"
 #include "tools/riders/Matches.h"
 #include "tools/riders/Ride.h"
 #include "tools/riders/Rider.h"
+#include "tools/riders/Slopes.h"
 #include "ui/front/GUIScreen_Launcher.h"
 
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <sstream>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -28,8 +32,10 @@ Option<int> s_seeds{"--seeds", "N", "rides of each rider; 20 unless said"};
 Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
 // Unless the game's own --mission says otherwise.
 constexpr const char* DefaultMission = "missions/WorldMountain";
-Option<std::string> s_rider{"--rider", "NAME", "never, random, fair or good; all of them unless said"};
+Option<std::string> s_rider{"--rider", "NAME",
+                            "never, random, fair or good, all of them unless said; or sober, spins, dodger or master"};
 Option<std::string> s_wear{"--wear", "ITEM", "which each of them is given"};
+Option<std::string> s_goal{"--goal", "ADDRESS", "the only one that is open to them; tell when they reach it"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
 Option<double> s_pictures{"--pictures", "N", "ride at N pictures a second, as on a slow computer; 60 unless said"};
@@ -44,6 +50,12 @@ Option<std::string> s_matchMission{"--match-mission", "NAME", "of all matches; t
 Option<std::string> s_matchPicture{"--match-picture", "NAME", "save what all four see at the same moments"};
 Option<bool> s_badLine{"--bad-line", "the last player of matches has a bad line, which stands still for 20 s in each"};
 Option<int> s_players{"--players", "N", "in matches; 4 unless said"};
+Option<std::string> s_keep{
+    "--keep", "FOLDER", "leave the data of each ride or career there, as it was at the end or after every four hours"};
+Option<std::string> s_from{"--from", "FOLDER", "begin with a copy of this data folder"};
+Option<std::string> s_notes{"--notes", "FOLDER", "write down there what happens on each ride"};
+Option<std::string> s_pictures{"--pictures", "FROM TO EVERY", "and take pictures at these seconds of each ride"};
+Option<int> s_slopes{"--slopes", "RIDES", "lay so many slopes of each world instead, and tell how new each is"};
 Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
 
 // With one save game for many rides.
@@ -53,7 +65,31 @@ struct Job {
     const Skill* skill;
     int seed;
     std::string folder;
+
+    std::string Name() const { return Concat(skill->name, "-", seed); }
 };
+
+NoteSettings NotesFor(const Job& job)
+{
+    NoteSettings notes;
+    if (s_notes.IsGiven())
+        notes.path = Concat(s_notes.Get(), "/", job.Name());
+    std::istringstream times(s_pictures.Get(""));
+    double from = 0, to = 0, every = 0;
+    if (times >> from >> to >> every && every > 0 && s_notes.IsGiven())
+        for (double time = from; time <= to; time += every)
+            notes.pictures.push_back(time);
+    return notes;
+}
+
+// Later careers and rides can begin with it.
+void Keep(const Job& job, int hours)
+{
+    std::filesystem::path kept = Concat(s_keep.Get(), "/", job.Name(), "-", hours);
+    std::filesystem::remove_all(kept);
+    std::filesystem::create_directories(kept.parent_path());
+    std::filesystem::copy(job.folder + "/data", kept, std::filesystem::copy_options::recursive);
+}
 
 // In the child: nothing of the parent's is touched.
 int RideAlone(const Job& job)
@@ -66,27 +102,54 @@ int RideAlone(const Job& job)
     });
     App::SetHeadless();
     GUIScreen_Launcher::SetBeginsAtTitle(true);
+    if (s_from.IsGiven())
+        std::filesystem::copy(s_from.Get(), job.folder + "/data", std::filesystem::copy_options::recursive);
     if (!Files::UseDataFolder(job.folder + "/data"))
         return 1;
+    NoteSettings notes = NotesFor(job);
+    Screen::DrawWithoutWindow(!notes.pictures.empty());
     Game::Begin();
-    if (s_easy.IsGiven())
-        Preferences::SetInt(RankManager::DifficultyKey, int(Difficulty::Easy));
+    Screen::DrawWithoutWindow(false);
+    Preferences::SetInt(RankManager::DifficultyKey, int(s_easy.IsGiven() ? Difficulty::Easy : Difficulty::Hard));
     try {
         auto seed = uint32_t(job.seed);
         RideFrameLasts = 1 / std::max(s_pictures.Get(60), 1.0);
         if (LivesOn()) {
             std::string text = s_listen.IsGiven() ? ListenToRides(*job.skill, seed, s_listen.Get())
-                                                  : LiveCareer(*job.skill, seed, s_career.Get());
+                                                  : LiveCareer(*job.skill, seed, s_career.Get(), [&](int hours) {
+                                                        if (s_keep.IsGiven())
+                                                            Keep(job, hours);
+                                                    });
             std::printf("%s with seed %d\n%s\n", job.skill->name, job.seed, text.c_str());
         }
-        RideRecord record =
-            LivesOn() ? RideRecord() : Ride(*job.skill, seed, DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""));
+        RideRecord record;
+        if (!LivesOn()) {
+            record =
+                Ride(*job.skill, seed, {DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""), s_goal.Get(""), notes});
+            SaveGameManager::Save();
+            if (s_keep.IsGiven())
+                Keep(job, 0);
+        }
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
     }
     Game::End();
     return status;
+}
+
+int ShowSlopes()
+{
+    Log::SetTerminal(false);
+    App::SetHeadless();
+    std::string data = (std::filesystem::temp_directory_path() / Concat("vantrel-slopes-", getpid())).string();
+    if (!Files::UseDataFolder(data))
+        return 1;
+    Game::Begin();
+    std::printf("%s", TellSlopes(s_slopes.Get()).c_str());
+    Game::End();
+    std::filesystem::remove_all(data);
+    return 0;
 }
 
 int TryMatches()
@@ -222,9 +285,11 @@ int main(int argumentCount, char** arguments)
         return *status;
     if (s_matches.IsGiven())
         return TryMatches();
+    if (s_slopes.IsGiven())
+        return ShowSlopes();
     std::vector<std::pair<const Skill*, Summary>> riders;
     for (const Skill& skill : AllSkills())
-        if (s_rider.Get(skill.name) == skill.name)
+        if (s_rider.IsGiven() ? s_rider.Get() == skill.name : !skill.isSpecial)
             riders.push_back({&skill, {}});
     if (riders.empty() || s_seeds.Get(20) < 1 || !(s_minutes.Get(15) > 0)) {
         std::fprintf(stderr, "There is no such rider, or nothing to ride. --help tells what can be said.\n");
@@ -251,6 +316,8 @@ int main(int argumentCount, char** arguments)
         if (!record.stuckOn.empty())
             std::printf("%s with seed %d got stuck after %d m on %s\n", job.skill->name, job.seed, record.metres,
                         record.stuckOn.c_str());
+        if (record.goalAfter > 0)
+            std::printf("%s with seed %d reached the goal after %.0f s\n", job.skill->name, job.seed, record.goalAfter);
         for (auto& [skill, summary] : riders)
             if (skill == job.skill)
                 summary.rides.push_back(std::move(record));

@@ -20,7 +20,6 @@ protected:
     void OnCreated() override;
     void OnStarted() override;
     void OnFrame() override;
-    bool HeedsThreatSpeed() const override { return false; }
 
 private:
     void OnLocationOriginChanged(Vec3 offset) { GetTransform().Move(offset); }

@@ -90,7 +90,6 @@ protected:
     void OnStarted() override;
     void OnFixedStep() override;
     void OnFrame() override;
-    bool HeedsThreatSpeed() const override { return false; }
     void OnDestroyed() override;
 
 private:

@@ -40,7 +40,6 @@ protected:
     void OnCreated() override;
     void OnStarted() override;
     void OnFrame() override;
-    bool HeedsThreatSpeed() const override { return false; }
 
 private:
     // In the world as it has been shifted.

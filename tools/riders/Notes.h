@@ -1,0 +1,48 @@
+// Writes down what happens on a ride, a line for each thing, and takes pictures of it.
+#pragma once
+
+#include <deque>
+#include <fstream>
+#include <string>
+#include <vector>
+
+#include "engine/system/Maths.h"
+
+namespace vantrel {
+
+class Player;
+
+struct NoteSettings {
+    // Without an ending. Nothing is written when it is empty.
+    std::string path;
+    // Seconds of the ride at which a picture is taken; its file has them in its name.
+    std::vector<double> pictures;
+};
+
+class Notes {
+public:
+    explicit Notes(const NoteSettings& settings);
+
+    // In each frame of the ride.
+    void Look(const Player& player, double seconds);
+    void EnterPiece(float x, const std::string& piece);
+    // Something has hurt or stopped him: with how long its place had been in the picture.
+    void WriteTrouble(const char* what, const Player& player, const std::string& cause);
+    void Write(const std::string& line);
+    // Runs the frame, if a picture is due.
+    bool TakePicture();
+
+private:
+    struct View {
+        engine::Vec2 min, max;
+    };
+
+    NoteSettings m_settings;
+    std::ofstream m_file;
+    std::deque<View> m_views;
+    std::string m_piece;
+    double m_seconds = 0;
+    double m_nextLine = 0;
+};
+
+} // namespace vantrel

@@ -13,7 +13,7 @@ namespace vantrel {
 FIELDS(FlamePowerup::Flame, available, duration, speedIncrease, minSpeedIncrease, minSpeedRatioOnIgnite,
        lateralDragScale, douseImmediately, fireParticlesPrefab, fireTrailPrefab, igniteSound)
 FIELDS(FlamePowerup, pivotOffset, flameTrailOffset, yellowFlame, redFlame, blueFlame, superBlueFlame, stage1Ratio,
-       stage1ParticlesPrefab, stage2Ratio, stage2ParticlesPrefab, directionFilter, refillSounds)
+       stage1ParticlesPrefab, stage2Ratio, stage2ParticlesPrefab, directionFilter)
 
 using Level = FlamePowerup::Level;
 
@@ -162,7 +162,6 @@ bool FlamePowerup::Ignite(Level minLevel)
             m_state.activeFlame->SetRatio(0);
         m_state.activeLevel = minLevel;
         m_state.activeFlame = flame;
-        m_state.flameTimer = 0;
         RefillActiveLevel();
         m_state.nextFlame = minLevel < Level::Blue ? GetFlame(Level(int(minLevel) + 1)) : nullptr;
         return true;
@@ -183,19 +182,15 @@ void FlamePowerup::RefillActiveLevel()
             particles->Clear();
         }
     m_state.lastRatio = 1;
-    bool wasBurning = IsIgnited();
     m_state.activeFlame->SetRatio(1);
     m_state.flameTimer = m_state.activeFlame->duration;
     m_state.touchedGroundAfterIgnite = m_state.activeFlame->douseImmediately;
     if (m_soundEffect && m_soundEffect->GetAudioSource()) {
         m_soundEffect->GetAudioSource()->volume = 1;
         // Once more would lay it over its own loop.
-        if (!m_soundEffect->GetAudioSource()->IsPlaying())
+        if (!m_soundEffect->GetAudioSource()->IsLooping())
             m_soundEffect->PlaySound();
-        if (wasBurning)
-            m_soundEffect->PlayRandomSound(refillSounds);
-        else
-            m_soundEffect->PlaySound(m_state.activeFlame->igniteSound);
+        m_soundEffect->PlaySound(m_state.activeFlame->igniteSound);
     }
     if (m_actor)
         KickSpeed();

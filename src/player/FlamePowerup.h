@@ -53,8 +53,6 @@ public:
     float stage2Ratio = 0.66f;
     Ref<ParticleSystem> stage2ParticlesPrefab;
     float directionFilter = 4;
-    // One of these when a flame that burns already gets new food.
-    std::vector<Ref<Sound>> refillSounds;
 
     Actor* GetActor() const;
     // Whose speed and drag follow the flame.

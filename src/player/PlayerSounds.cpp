@@ -10,7 +10,8 @@ namespace vantrel {
 FIELDS(TrickSoundEffect::TrickConfig, playerCategory, playerSubcategory, trickDirectionMask, sounds, volume)
 FIELDS(TrickSoundEffect, audioSourceSettings, trickConfigs)
 FIELDS(JetpackSounds, audioSourceSettings, accelSound, accelSoundFadeTime, accelSoundCooldown)
-FIELDS(AmbienceWind, audioSourceSettings, windSound, activationHeight, heightRange, fadeInDuration, fadeOutDuration)
+FIELDS(AmbienceWind, audioSourceSettings, windSound, activationHeight, heightRange, fadeInDuration, fadeOutDuration,
+       speedRange, pitchRange)
 
 void TrickSoundEffect::OnCreated()
 {
@@ -117,6 +118,8 @@ void AmbienceWind::OnFrame()
         m_volumePercent = MoveTowards(m_volumePercent, target, Time::Delta() / fadeInDuration);
 
     m_audio->volume = m_maxVolume * m_volumePercent;
+    if (const Player* player = Player::Instance())
+        m_audio->pitch = pitchRange.GetValue(speedRange.GetNormalisedValue(player->GetActor().Velocity().Length()));
     if (m_volumePercent > 0 && !isPlaying)
         m_audio->Play();
     else if (m_volumePercent <= 0 && isPlaying)

@@ -84,6 +84,9 @@ public:
     FloatRange heightRange{30, 120};
     float fadeInDuration = 3;
     float fadeOutDuration = 2;
+    // It whistles higher, the faster he flies.
+    FloatRange speedRange{20, 70};
+    FloatRange pitchRange{0.8f, 1.4f};
 
 protected:
     void OnCreated() override;

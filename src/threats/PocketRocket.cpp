@@ -49,7 +49,7 @@ void PocketRocket::Launch()
 void PocketRocket::OnStopSFX()
 {
     if (m_audio)
-        m_audio->Stop();
+        m_audio->StopAll();
 }
 
 } // namespace vantrel

@@ -30,12 +30,6 @@ Vec3 Threat::GetCameraTarget() const { return GetTransform().WorldPosition(); }
 
 float Threat::GetDistanceToPoint(Vec3 point) const { return Distance(GetTransform().WorldPosition(), point); }
 
-float Threat::DistanceToPlayer() const
-{
-    const Player* player = Player::Instance();
-    return player ? GetDistanceToPoint(player->GetTransform().WorldPosition()) : Infinity;
-}
-
 Player* Threat::Prey()
 {
     Player* player = Player::Instance();
@@ -72,17 +66,11 @@ void Threat::ShowGrowth(float parts)
     }
 }
 
-void Threat::UpdateAudio(AudioSource* source) const
+void Threat::UpdateAudio(AudioSource* source)
 {
-    if (!source)
-        return;
-    // The source itself fades with the distance, too: together they fall with its square.
-    static constexpr float Loudest = 1.9f;
     auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
-    float volume = gameOver && gameOver->IsOpen()
-                       ? 0
-                       : Loudest * (1 - InverseLerp(source->minDistance, source->maxDistance, DistanceToPlayer()));
-    source->volume = Lerp(source->volume, volume, 5 * Time::Delta());
+    if (source)
+        source->volume = Lerp(source->volume, gameOver && gameOver->IsOpen() ? 0 : 1, 5 * Time::Delta());
 }
 
 } // namespace vantrel

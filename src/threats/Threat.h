@@ -45,8 +45,6 @@ public:
     // What menus look at.
     virtual Vec3 GetCameraTarget() const;
     virtual float GetDistanceToPoint(Vec3 point) const;
-    // Also to one who is caught. Infinite where there is nobody.
-    float DistanceToPlayer() const;
 
 protected:
     void OnCreated() override;
@@ -78,9 +76,8 @@ protected:
     void UpdateStage(float distance, bool hasBegun);
     // With the hero so far ahead. With nobody left to follow it becomes faster and faster.
     float PursuitSpeed(std::optional<float> lead);
-    // A murmur far away, louder than all else near him, and silent behind the menu at the end of a run. Without a
-    // source nothing happens.
-    void UpdateAudio(AudioSource* source) const;
+    // Silent behind the menu at the end of a run. Without a source nothing happens.
+    static void UpdateAudio(AudioSource* source);
 
 private:
     void OnLocationUnloaded();

@@ -156,6 +156,74 @@ TEST_F(SoundTest, DistanceMakesSofter)
     EXPECT_LT(loudnessAt(120), 0.001f);
 }
 
+TEST_F(SoundTest, WhatPlaysOnceOutlastsItsSource)
+{
+    AudioSource& source = Source(Tone(441, 22050));
+    source.loops = true;
+    source.Play();
+    source.PlayOneShot(&Tone(441, 22050));
+    source.Stop();
+    EXPECT_FALSE(source.IsLooping());
+    EXPECT_TRUE(source.IsPlaying());
+    source.GetObject().SetActive(false);
+    Hear(0.1f);
+    EXPECT_GT(Loudness(Hear(0.1f)), 0.1f);
+    AudioSource::StopLeftovers();
+    Hear(0.1f);
+    EXPECT_EQ(Loudness(Hear(0.1f)), 0);
+}
+
+TEST_F(SoundTest, EachSideHasItsEarAndTheMiddleBoth)
+{
+    AudioListener& ear = Object::Create("ear").AddComponent<AudioListener>();
+    ear.depth = 0;
+    ear.width = 10;
+    AudioSource& source = Source(Tone(441, 44100));
+    source.loops = true;
+    source.spatialBlend = 1;
+    source.Play();
+    // Above 1 is further right.
+    auto balanceAt = [&](float x) {
+        source.GetTransform().SetPosition({x, 0, 0});
+        RunFrames(1);
+        Hear(0.05f);
+        std::vector<float> heard = Hear(0.1f), right;
+        for (size_t i = 1; i < heard.size(); i += 2)
+            right.push_back(std::exchange(heard[i], 0));
+        return Loudness(right) / Loudness(heard) / std::sqrt(2.0f);
+    };
+    EXPECT_NEAR(balanceAt(-9), 1, 0.01f);
+    EXPECT_LT(balanceAt(-30), 0.7f);
+    EXPECT_GT(balanceAt(30), 1.4f);
+    ear.isMirrored = true;
+    EXPECT_GT(balanceAt(-30), 1.4f);
+}
+
+TEST_F(SoundTest, WhatRepeatsIsNeverQuiteTheSame)
+{
+    AudioTakes& takes = Content::MakeAsset<AudioTakes>();
+    AudioClip& whole = Tone(441, 44100);
+    takes.takes = {&Tone(441, 4410), &Tone(441, 4410)};
+    takes.rested = &whole;
+    takes.rest = 2;
+    AudioSource& source = Source(takes);
+    source.pitchSpread = 0.05f;
+    std::vector<Voice> heard;
+    for (int i = 0; i < 5; i++) {
+        source.PlayOneShot(&takes);
+        heard.push_back(Mixing::Get().voices.back());
+        RunFrames(i == 3 ? 150 : 30);
+    }
+    EXPECT_EQ(heard[0].samples, whole.Samples());
+    EXPECT_EQ(heard[4].samples, whole.Samples());
+    EXPECT_EQ(heard[1].samples, takes.takes[0]->Samples());
+    EXPECT_EQ(heard[2].samples, takes.takes[1]->Samples());
+    for (size_t i = 1; i < heard.size(); i++) {
+        EXPECT_NE(heard[i].pitch, heard[i - 1].pitch);
+        EXPECT_NEAR(heard[i].pitch, 1, 0.0501f);
+    }
+}
+
 // What a player would notice at once: clicks, cut peaks, and one sound far louder than all others.
 TEST_F(SoundTest, BakedSoundsAreCleanAndOfOneLoudness)
 {

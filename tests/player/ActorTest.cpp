@@ -4,8 +4,10 @@
 #include "player/Actor_Flyer.h"
 #include "player/Actor_Skier.h"
 #include "player/Actor_Snowball.h"
+#include "player/FlamePowerup.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/effects/ActorEffects.h"
+#include "player/effects/FXWaterEffects.h"
 #include "presentation/models/ModelRenderer.h"
 #include "world/Terrain.h"
 #include "world/life/AI.h"
@@ -315,25 +317,74 @@ TEST_F(ActorTest, SkiersJumpOncePerPress)
     EXPECT_NEAR(skier.Velocity().y, 15, 0.1f);
 }
 
-TEST_F(ActorTest, AJumpIsHeardToItsEnd)
+// What he does next must not cut it short: he leaves the ground right after each deed, and then his body is changed.
+TEST_F(ActorTest, EachDeedIsHeardForAsLongAsItsSoundLasts)
 {
-    smooth = Content::Load<PhysicsMaterial2D>("surfaces/Snow");
-    Line({{-50, 0}, {5000, 0}});
-    auto& hero = *Instantiate(Content::Load<Object>("player/Hero"), Vec3{0, 1})->GetComponent<Actor>();
-    RunFrames(30);
-    // It begins while he still touches the ground.
-    hero.Effects()->Jump();
-    hero.ApplyJumpImpulse({0, 15});
-    const AudioClip& jump = *Content::Load<AudioClip>("sounds/Jump.wav");
-    int heard = 0;
-    for (int i = 0; i < 60; i++) {
-        RunFrames();
-        Mixing& mixing = Mixing::Get();
-        auto lock = mixing.Lock();
-        heard += std::any_of(mixing.voices.begin(), mixing.voices.end(),
-                             [&](const Voice& voice) { return voice.samples == jump.Samples() && !voice.isEnding; });
+    struct {
+        const char* sound;
+        const char* surface;
+        void (*deed)(Actor&);
+    } const cases[] = {
+        {"Jump", "surfaces/Snow", [](Actor& hero) { hero.Effects()->Jump(); }},
+        {"JumpHard", "surfaces/Ice", [](Actor& hero) { hero.Effects()->Jump(); }},
+        {"LandSnow", "surfaces/Snow",
+         [](Actor& hero) {
+             hero.ApplyJumpImpulse({0, 20});
+             RunFrames(20);
+             for (int i = 0; i < 60 && !hero.OnGround(); i++)
+                 RunFrames();
+             RunFrames(2);
+         }},
+        {"IgniteYellow", "surfaces/Snow",
+         [](Actor& hero) {
+             auto& flame = *Instantiate(Content::Load<FlamePowerup>("scoring/Flame"), &hero.GetObject());
+             flame.Ignite(FlamePowerup::Level::Yellow);
+             RunFrames(2);
+             flame.Douse();
+         }},
+        {"Skim", "surfaces/Snow",
+         [](Actor& hero) {
+             auto& water = *Instantiate(Content::Load<FXWaterEffects>("effects/water/Water"), &hero.GetObject());
+             water.SetActor(hero);
+             hero.TouchWater({}, {0, 1}, 0.2f, 0);
+             RunFrames(2);
+             water.Skim({}, {0, 1});
+         }},
+    };
+    Instantiate(Content::Load<Object>("core/SoundManager"));
+    Collider2D& line = Line({{-50, 0}, {5000, 0}});
+    for (auto& [name, surface, deed] : cases) {
+        SCOPED_TRACE(name);
+        std::vector<const AudioClip*> takes;
+        for (const std::string& address : Content::Addresses("sounds/"))
+            if (address.starts_with(Concat("sounds/", name)) && address.ends_with(".wav") &&
+                address.size() <= std::strlen(name) + std::strlen("sounds/1.wav"))
+                takes.push_back(Content::Load<AudioClip>(address));
+        line.material = Content::Load<PhysicsMaterial2D>(surface);
+        auto& hero = *Instantiate(Content::Load<Object>("player/Hero"), Vec3{0, 1})->GetComponent<Actor>();
+        RunFrames(60);
+        float heard = 0, length = 0;
+        auto listen = [&] {
+            auto lock = Mixing::Get().Lock();
+            for (const Voice& voice : Mixing::Get().voices)
+                for (const AudioClip* take : takes)
+                    if (voice.samples == take->Samples() && !voice.isEnding) {
+                        heard = float(voice.position) / AudioSamples::Rate;
+                        length = take->Length();
+                    }
+        };
+        deed(hero);
+        hero.ApplyJumpImpulse({0, 15});
+        for (int i = 0; i < 90; i++) {
+            listen();
+            RunFrames();
+            if (i == 6)
+                hero.GetObject().SetActive(false);
+        }
+        EXPECT_GT(length, 0.1f);
+        EXPECT_NEAR(heard, length, 0.03f);
+        DestroyNow(&hero.GetObject());
     }
-    EXPECT_NEAR(float(heard) / 60, jump.Length(), 0.04f);
 }
 
 TEST_F(ActorTest, SkiersTurnInTheAirAndFollowTheSlope)

@@ -2,12 +2,23 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Time.h"
 
 #include <fstream>
 
 namespace engine {
 
 FIELDS(AudioClip)
+FIELDS(AudioTakes, takes, rested, rest)
+
+AudioClip& AudioTakes::Take()
+{
+    double silence = Time::Now() - std::exchange(m_lastTime, Time::Now());
+    if (rested && silence > rest)
+        return *rested;
+    AudioClip* take = takes.empty() ? nullptr : takes[m_next++ % takes.size()].Get();
+    return take ? *take : *this;
+}
 
 static const AssetLoader s_wav{".wav",
                                [](const std::string& path) -> std::shared_ptr<void> {

@@ -32,9 +32,27 @@ public:
     float Length() const { return float(LengthInSamples()) / AudioSamples::Rate; }
     const std::shared_ptr<const AudioSamples>& Samples() const { return m_samples; }
     void SetSamples(std::shared_ptr<const AudioSamples> samples) { m_samples = std::move(samples); }
+    // What is heard when it begins now.
+    virtual AudioClip& Take() { return *this; }
 
 private:
     std::shared_ptr<const AudioSamples> m_samples;
+};
+
+// One sound in several recordings, for what is heard over and over: each time the next.
+class AudioTakes : public AudioClip {
+    ASSET(AudioTakes, AudioClip)
+public:
+    std::vector<Ref<AudioClip>> takes;
+    // Instead of them when nothing of it was heard for so many seconds.
+    Ref<AudioClip> rested;
+    float rest = 5;
+
+    AudioClip& Take() override;
+
+private:
+    size_t m_next = 0;
+    double m_lastTime = -1e9;
 };
 
 std::string WriteWav(const AudioSamples& samples);

@@ -7,9 +7,9 @@
 
 namespace engine {
 
-FIELDS(AudioSource, clip, loops, volume, pitch, playsAtStart, group, spatialBlend, rolloff, minDistance, maxDistance,
-       bypassesReverb, bypassesEffects, reverbMix)
-FIELDS(AudioListener, depth)
+FIELDS(AudioSource, clip, loops, volume, pitch, pitchSpread, playsAtStart, group, spatialBlend, rolloff, minDistance,
+       maxDistance, bypassesReverb, bypassesEffects, reverbMix)
+FIELDS(AudioListener, depth, width, isMirrored)
 
 namespace {
 
@@ -42,6 +42,26 @@ void ForVoices(const Thing& source, Function function)
             function(voice);
 }
 
+// From -1 to 1, and never close to the one before. The game's own chance is left alone.
+float NextDeviation()
+{
+    static PerGame<double> s_place;
+    constexpr double GoldenRatio = 0.618034;
+    *s_place = std::fmod(*s_place + GoldenRatio, 1);
+    return float(*s_place * 2 - 1);
+}
+
+float ShareHeard(Rolloff rolloff, float minDistance, float maxDistance, float distance)
+{
+    float left = 1 - InverseLerp(minDistance, maxDistance, distance);
+    switch (rolloff) {
+    case Rolloff::Linear: return left;
+    case Rolloff::Logarithmic: return minDistance / std::max(Clamp(distance, minDistance, maxDistance), 0.001f);
+    case Rolloff::Squared: return left * left;
+    }
+    return 1;
+}
+
 } // namespace
 
 AudioListener* AudioListener::Current()
@@ -67,11 +87,11 @@ AudioSource::Gains AudioSource::HeardGains() const
         return {volume, volume};
     Vec3 way = GetTransform().WorldPosition() - listener->Place();
     float distance = way.Length();
-    float heard = rolloff == Rolloff::Linear
-                      ? 1 - InverseLerp(minDistance, maxDistance, distance)
-                      : minDistance / std::max(Clamp(distance, minDistance, maxDistance), 0.001f);
-    float gain = volume * Lerp(1, heard, spatialBlend);
-    float side = distance > 0 ? way.x / std::max(distance, minDistance) * 0.7f * spatialBlend : 0;
+    float gain = volume * Lerp(1, ShareHeard(rolloff, minDistance, maxDistance, distance), spatialBlend);
+    float aside = way.x - Clamp(way.x, -listener->width, listener->width);
+    float side = distance > 0 ? aside / std::max(distance, minDistance) * 0.7f * spatialBlend : 0;
+    if (listener->isMirrored)
+        side = -side;
     return {gain * std::min(1.0f, 1 - side), gain * std::min(1.0f, 1 + side)};
 }
 
@@ -84,7 +104,9 @@ void AudioSource::OnEnabled()
 void AudioSource::Begin(Voice voice) const
 {
     voice.source = Id();
-    voice.pitch = pitch;
+    if (!voice.loops)
+        voice.tuning = 1 + pitchSpread * NextDeviation();
+    voice.pitch = voice.tuning * (voice.isOwn ? pitch : 1);
     voice.group = bypassesEffects ? -1 : FindGroup(group);
     voice.reverb = bypassesReverb ? 0 : reverbMix;
     Gains gains = HeardGains();
@@ -116,21 +138,44 @@ void AudioSource::Play()
             voice.isEnding = true;
         }
     });
-    if (wasPaused || !clip || clip->LengthInSamples() == 0 || !GetObject().IsActiveInHierarchy())
+    if (wasPaused || !clip || !GetObject().IsActiveInHierarchy())
         return;
-    Begin({.isOwn = true, .samples = clip->Samples(), .loops = loops});
+    if (const AudioClip& take = clip->Take(); take.LengthInSamples() > 0)
+        Begin({.isOwn = true, .samples = take.Samples(), .loops = loops});
 }
 
 void AudioSource::PlayOneShot(AudioClip* shot, float shotVolume)
 {
-    if (!shot || shot->LengthInSamples() == 0 || !GetObject().IsActiveInHierarchy())
+    if (!shot || !GetObject().IsActiveInHierarchy())
         return;
-    Begin({.samples = shot->Samples(), .share = shotVolume});
+    if (const AudioClip& take = shot->Take(); take.LengthInSamples() > 0)
+        Begin({.samples = take.Samples(), .share = shotVolume});
 }
 
 void AudioSource::Stop()
 {
+    ForVoices(*this, [](Voice& voice) { voice.isEnding |= voice.isOwn; });
+}
+
+void AudioSource::StopAll()
+{
     ForVoices(*this, [](Voice& voice) { voice.isEnding = true; });
+}
+
+void AudioSource::StopLeftovers()
+{
+    auto lock = Mixing::Get().Lock();
+    for (Voice& voice : Mixing::Get().voices)
+        voice.isEnding |= voice.source == 0;
+}
+
+void AudioSource::OnDisabled()
+{
+    ForVoices(*this, [](Voice& voice) {
+        voice.isEnding |= voice.loops || voice.isPaused;
+        // A pooled object may come back elsewhere before the others have ended.
+        voice.source = 0;
+    });
 }
 
 void AudioSource::Pause()
@@ -143,6 +188,13 @@ bool AudioSource::IsPlaying() const
     bool isPlaying = false;
     ForVoices(*this, [&](const Voice& voice) { isPlaying |= !voice.isPaused; });
     return isPlaying;
+}
+
+bool AudioSource::IsLooping() const
+{
+    bool isLooping = false;
+    ForVoices(*this, [&](const Voice& voice) { isLooping |= voice.isOwn && voice.loops && !voice.isPaused; });
+    return isLooping;
 }
 
 int AudioSource::TimeSamples() const
@@ -188,7 +240,8 @@ void AudioSource::OnLateFrame()
     ForVoices(*this, [&](Voice& voice) {
         voice.wantedLeft = gains.left * voice.share;
         voice.wantedRight = gains.right * voice.share;
-        voice.pitch = pitch;
+        if (voice.isOwn)
+            voice.pitch = pitch * voice.tuning;
         voice.loops = loops && voice.isOwn;
     });
 }

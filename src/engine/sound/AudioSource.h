@@ -10,8 +10,9 @@ namespace engine {
 
 struct Voice;
 
-// How loudness falls with distance: evenly down to nothing, or by half with each doubling, as outdoors.
-enum class Rolloff { Linear, Logarithmic };
+// How loudness falls with distance: evenly down to nothing, by half with each doubling, as outdoors, or down to nothing
+// with the square, for what is heard from afar and fills the ear when it is near.
+enum class Rolloff { Linear, Logarithmic, Squared };
 
 class AudioSource : public Component {
     COMPONENT(AudioSource, Component)
@@ -22,7 +23,10 @@ public:
     Ref<AudioClip> clip;
     bool loops = false;
     float volume = 1;
+    // Of its clip. What plays once is as high as it was recorded,
     float pitch = 1;
+    // or at most so much higher or lower, another bit each time.
+    float pitchSpread = 0;
     bool playsAtStart = false;
     // The mixer's group; without one the sound goes straight out.
     std::string group;
@@ -38,10 +42,15 @@ public:
     float reverbMix = 1;
 
     void Play();
-    // Also ends its one-shots.
+    // Its clip. One-shots go on to their end.
     void Stop();
+    void StopAll();
+    // What plays once does so, also when its source is switched off or gone. This ends what such sources have left.
+    static void StopLeftovers();
     void Pause();
+    // Its clip or any one-shot.
     bool IsPlaying() const;
+    bool IsLooping() const;
     void PlayOneShot(AudioClip* shot, float shotVolume = 1);
 
     // Samples from the start of the clip. What is read and written within one frame belongs to the same moment, so that
@@ -52,7 +61,7 @@ public:
 protected:
     void OnEnabled() override;
     void OnLateFrame() override;
-    void OnDisabled() override { Stop(); }
+    void OnDisabled() override;
 
 private:
     struct Gains {
@@ -69,6 +78,10 @@ class AudioListener : public Component {
 public:
     // Instead of the object's own depth.
     float depth = -10;
+    // What is no further to the left or right is heard in the middle.
+    float width = 0;
+    // Its left is on the world's right.
+    bool isMirrored = false;
 
     Vec3 Place() const;
     static AudioListener* Current();

@@ -14,12 +14,15 @@
 namespace engine {
 
 struct Voice {
-    // The source that it belongs to, and whether it is the source's own clip or one of its one-shots.
+    // The source that it belongs to, 0 once that is gone, and whether it is the source's own clip or one of its
+    // one-shots.
     uint64_t source = 0;
     bool isOwn = false;
     std::shared_ptr<const AudioSamples> samples;
     double position = 0;
     float pitch = 1;
+    // Of this once: its source's pitch times this.
+    float tuning = 1;
     bool loops = false;
     bool isPaused = false;
     // Fades out and goes.

@@ -54,8 +54,7 @@ void SurfaceEffectInstance::SetMovingOnSurface(bool isMoving)
     const Sound* sound = m_surfaceEffect->moveSound;
     if (!m_audio || !sound || !sound->clip)
         return;
-    // Not Stop: jumps and landings ring out on the same source.
-    m_audio->Pause();
+    m_audio->Stop();
     if (!isMoving)
         return;
     m_audio->clip = sound->clip;
@@ -151,7 +150,7 @@ void ActorEffects::OnDisabled()
 void ActorEffects::OnStopSFX()
 {
     if (m_audio)
-        m_audio->Stop();
+        m_audio->StopAll();
 }
 
 void ActorEffects::OnLocationPreOriginChanged()
@@ -246,6 +245,8 @@ void ActorEffects::UpdateOnGround()
     Vec3 foot = GetTransform().WorldPosition() - Vec3(normal * m_actor->MinHeightAboveGround());
     m_moveEffectsTransform->SetWorldPose(foot, GeometryUtils::QuaternionFromUp(normal));
     m_lastSurfaceEffect->SetMovingOnSurface(true);
+    if (m_audio)
+        m_audio->pitch = MoveSoundPitches.GetValue(MoveSoundSpeeds.GetNormalisedValue(m_actor->Velocity().Length()));
 
     float speed = m_actor->LastGroundContactNormalSpeed();
     if (m_wasOnGround || Time::Now() - m_lastLandTime <= MinTimeBetweenLands || speed < LandSoundMinContactNormalSpeed)

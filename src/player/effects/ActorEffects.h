@@ -2,6 +2,7 @@
 // the shadow that tells how high he is.
 #pragma once
 
+#include "engine/system/Range.h"
 #include "presentation/audio/SoundKinds.h"
 #include "presentation/effects/FXTrail.h"
 #include "presentation/models/AnimatorEventHandler.h"
@@ -86,6 +87,9 @@ public:
     static constexpr float LandSoundLoudestContactNormalSpeed = 40;
     static constexpr float LandSoundQuietestVolume = 0.4f;
     static constexpr float MoveTrailHideDuration = 0.25f;
+    // What slides sounds higher, the faster it is.
+    static constexpr FloatRange MoveSoundSpeeds{20, 65};
+    static constexpr FloatRange MoveSoundPitches{0.8f, 1.3f};
 
     Ref<SurfaceEffectSet> surfaceEffectSet;
     Ref<FXTrail> moveTrail;

@@ -26,7 +26,7 @@ void FXWaterEffects::OnEnabled()
     Listen(SoundManager::StopSFX, &FXWaterEffects::OnStopSFX);
 }
 
-void FXWaterEffects::OnStopSFX() { m_audio->Stop(); }
+void FXWaterEffects::OnStopSFX() { m_audio->StopAll(); }
 
 void FXWaterEffects::PlaySound(const Sound* sound)
 {
@@ -116,7 +116,6 @@ void FXWaterEffects::SetState(State state)
         return;
     if (surfaceParticles)
         surfaceParticles->SetEmitting(state == State::Surface);
-    // Before the splash, which it would end too.
     if (state == State::Disabled)
         m_audio->Stop();
     if (old == State::Underwater)

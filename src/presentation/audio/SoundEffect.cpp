@@ -37,7 +37,7 @@ void SoundEffect::OnEnabled()
 {
     if (playOnAwake)
         Invoke(&SoundEffect::PlayOwnSound, 0);
-    Listen(SoundManager::StopSFX, &SoundEffect::StopSound);
+    Listen(SoundManager::StopSFX, &SoundEffect::OnStopSFX);
 }
 
 void SoundEffect::OnDisabled()
@@ -50,7 +50,7 @@ void SoundEffect::PlaySound(const Sound* soundInstance)
 {
     if (!soundInstance || !soundInstance->clip || !SoundManager::Instance())
         return;
-    if (m_audio->loops && m_audio->IsPlaying()) {
+    if (m_audio->IsLooping()) {
         m_audio->PlayOneShot(soundInstance->clip);
     } else if (!frameUniqueGroup.empty()) {
         StartRoutine(PlaySoundFrameUnique(soundInstance));
@@ -94,7 +94,7 @@ void RandomSoundEffect::OnCreated() { m_audio = MakeSource(*this, audioSourceSet
 void RandomSoundEffect::OnEnabled()
 {
     m_played = false;
-    Listen(SoundManager::StopSFX, &RandomSoundEffect::StopSound);
+    Listen(SoundManager::StopSFX, &RandomSoundEffect::OnStopSFX);
 }
 
 void RandomSoundEffect::OnFrame()
@@ -113,7 +113,7 @@ void DelayedSoundEffect::OnCreated() { m_audio = MakeSource(*this, audioSourceSe
 
 void DelayedSoundEffect::OnEnabled()
 {
-    Listen(SoundManager::StopSFX, &DelayedSoundEffect::StopSound);
+    Listen(SoundManager::StopSFX, &DelayedSoundEffect::OnStopSFX);
     Invoke(&DelayedSoundEffect::PlayRandomSound, delay);
 }
 

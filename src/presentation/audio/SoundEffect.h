@@ -33,6 +33,7 @@ protected:
     void OnDisabled() override;
 
 private:
+    void OnStopSFX() { m_audio->StopAll(); }
     void PlayOwnSound() { PlaySound(); }
     void Begin(const Sound& soundInstance);
     Routine PlaySoundFrameUnique(Ref<const Sound> soundInstance);
@@ -57,7 +58,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void StopSound() { m_audio->Stop(); }
+    void OnStopSFX() { m_audio->StopAll(); }
 
     Ref<AudioSource> m_audio;
     bool m_played = false;
@@ -80,7 +81,7 @@ protected:
     void OnDisabled() override { CancelInvokes(); }
 
 private:
-    void StopSound() { m_audio->Stop(); }
+    void OnStopSFX() { m_audio->StopAll(); }
 
     Ref<AudioSource> m_audio;
 };

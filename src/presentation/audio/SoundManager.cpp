@@ -12,7 +12,7 @@
 namespace vantrel {
 
 FIELDS(AudioSourceSettings, audioMixerGroup, rolloffMode, minDistance, maxDistance, use3DAttenuation, bypassEffects,
-       bypassListenerEffects, bypassReverbZones, reverbZoneMix, audioSourceVolume, soundGroup)
+       bypassListenerEffects, bypassReverbZones, reverbZoneMix, audioSourceVolume, pitchSpread, soundGroup)
 FIELDS(CaveReverb, caveReverbDryLevelParameter, caveReverbMixLevelParameter, caveReverbEnterDuration,
        caveReverbExitDuration, caveReverbDryDuck, caveReverbCheckPeriod)
 FIELDS(SoundManager::DuckGroupConfig, duckGroup, volumeParameter)
@@ -36,6 +36,7 @@ void AudioSourceSettings::ApplySettings(AudioSource& source) const
     source.bypassesReverb = bypassListenerEffects || bypassReverbZones;
     source.reverbMix = reverbZoneMix;
     source.volume = audioSourceVolume;
+    source.pitchSpread = pitchSpread;
 }
 
 AudioSource& AudioSourceSettings::CreateSource(Object& object) const
@@ -136,6 +137,18 @@ void SoundManager::PlaySound(const Sound* sound, SoundGroup group)
 void SoundManager::PlayRandomSound(const std::vector<Ref<Sound>>& sounds, SoundGroup group)
 {
     PlaySound(Random::Pick(sounds), group);
+}
+
+void SoundManager::PlaySoundFrameUnique(const Sound* sound, SoundGroup group)
+{
+    if (Instance() && sound && sound->clip && Instance()->ReserveFrameUniqueGroup(sound->clip->Name()))
+        PlaySound(sound, group);
+}
+
+void SoundManager::StopAllSFX()
+{
+    StopSFX.Raise();
+    AudioSource::StopLeftovers();
 }
 
 bool SoundManager::ReserveFrameUniqueGroup(const std::string& groupName)

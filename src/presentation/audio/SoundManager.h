@@ -23,6 +23,8 @@ public:
     bool bypassReverbZones = false;
     float reverbZoneMix = 1;
     float audioSourceVolume = 1;
+    // For what has no note: so much higher or lower, each time otherwise.
+    float pitchSpread = 0;
     SoundGroup soundGroup = SoundGroup::World;
 
     void ApplySettings(AudioSource& source) const;
@@ -106,9 +108,11 @@ public:
     // These do nothing without a manager, a sound or its clip.
     static void PlaySound(const Sound* sound, SoundGroup group);
     static void PlayRandomSound(const std::vector<Ref<Sound>>& sounds, SoundGroup group);
+    // Once in a frame, however many ask for it.
+    static void PlaySoundFrameUnique(const Sound* sound, SoundGroup group);
     // One of its kind in a frame: false for all further ones.
     bool ReserveFrameUniqueGroup(const std::string& groupName);
-    static void StopAllSFX() { StopSFX.Raise(); }
+    static void StopAllSFX();
     static Sound* GetButtonPressSound(ButtonSoundType type);
     static Sound* GetButtonReleaseSound(ButtonSoundType type);
     static Sound* GetTransitionShowSound(TransitionSoundType type);

@@ -85,7 +85,7 @@ void VOSource::OnDisabled()
         m_audio->Stop();
 }
 
-void VOSource::OnStopSFX() { m_audio->Stop(); }
+void VOSource::OnStopSFX() { m_audio->StopAll(); }
 
 bool VOSource::HasVO(VOEvent ev) const
 {

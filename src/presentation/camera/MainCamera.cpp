@@ -122,6 +122,7 @@ void MainCamera::UpdateTarget(float deltaTime)
     if (audioListener) {
         Vec3 ear = m_target.pos + m_target.offset + audioListenerOffset;
         audioListener->GetTransform().SetWorldPosition({ear.x, ear.y, audioListenerOffset.z});
+        audioListener->isMirrored = m_hPerspScale < 0;
     }
     Vec3 position = m_target.pos + shake + m_target.offset;
     if (position.z < minOffsetZ) {

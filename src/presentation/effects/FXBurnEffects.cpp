@@ -20,7 +20,7 @@ void FXBurnEffects::OnEnabled()
     Listen(SoundManager::StopSFX, &FXBurnEffects::OnStopSFX);
 }
 
-void FXBurnEffects::OnStopSFX() { m_audio->Stop(); }
+void FXBurnEffects::OnStopSFX() { m_audio->StopAll(); }
 
 void FXBurnEffects::SetBurnAmount(float burnPercent)
 {

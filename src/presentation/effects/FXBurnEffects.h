@@ -30,7 +30,6 @@ protected:
     void OnCreated() override;
     void OnEnabled() override;
     void OnFixedStep() override;
-    void OnDisabled() override { OnStopSFX(); }
 
 private:
     void OnStopSFX();

@@ -190,12 +190,13 @@ bool GUIButton::Navigate(GUINavigationDir navigationDir, bool isRepeat)
     bool isVertical = navigationDir == GUINavigationDir::Up || navigationDir == GUINavigationDir::Down;
     if (isRepeat && (isVertical ? navigation.ignoreRepeatVertical : navigation.ignoreRepeatHorizontal))
         return false;
-    if (CustomNavigate && CustomNavigate(*this, navigationDir, isRepeat))
-        return true;
-    Object* target = GetNavigationTarget(navigationDir);
-    if (!target)
-        return false;
-    Interface::Select(target);
+    if (!CustomNavigate || !CustomNavigate(*this, navigationDir, isRepeat)) {
+        Object* target = GetNavigationTarget(navigationDir);
+        if (!target)
+            return false;
+        Interface::Select(target);
+    }
+    SoundManager::PlaySound(SoundManager::GetButtonPressSound(ButtonSoundType::Subtle), SoundGroup::UI);
     return true;
 }
 

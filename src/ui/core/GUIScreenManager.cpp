@@ -9,6 +9,7 @@
 #include "engine/input/Controls.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
+#include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "ui/core/GUIInput.h"
 
@@ -325,8 +326,8 @@ float GUIScreenManager::StartTransitionTo(GUIScreen* from, GUIScreen& to)
 
 void GUIScreenManager::OnBack()
 {
-    if (!IsBlocked() && CurrentScreen())
-        CurrentScreen()->OnBack();
+    if (!IsBlocked() && CurrentScreen() && CurrentScreen()->OnBack())
+        SoundManager::PlaySound(SoundManager::GetButtonReleaseSound(ButtonSoundType::Back), SoundGroup::UI);
 }
 
 bool GUIScreenManager::Navigate(GUINavigationDir navigationDir, bool isRepeat)

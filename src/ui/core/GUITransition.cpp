@@ -95,8 +95,8 @@ void GUITransition::TweenTo(bool shown, float duration, float delay)
 
 void GUITransition::PlaySounds(Sound* shared, Sound* own)
 {
-    SoundManager::PlaySound(shared, SoundGroup::UI);
-    SoundManager::PlaySound(own, SoundGroup::UI);
+    SoundManager::PlaySoundFrameUnique(shared, SoundGroup::UI);
+    SoundManager::PlaySoundFrameUnique(own, SoundGroup::UI);
 }
 
 float GUITransition::Show()

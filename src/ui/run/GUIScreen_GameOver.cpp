@@ -10,6 +10,7 @@
 #include "missions/GiftManager.h"
 #include "missions/Leaderboards.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/SoundManager.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
@@ -32,13 +33,13 @@ namespace vantrel {
 FIELDS(GUIScreen_GameOver::Photo, texture, pivot)
 FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, caughtTransition,
        scoreLabel, scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
-       highScoreWindowTransition, playerName, submitButton, submitButtonTransition, leaderboardTransition,
-       leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition, failDescriptionLabel, nextButton,
-       nextButtonTransition, homeButton, restartButton, tokenRestartButton, homeButtonTransition,
-       restartButtonTransition, tokenRestartButtonTransition, tokenRestartCostLabel, tokenRestartFreeObject,
-       tokenRestartClickedSound, adButton, adTransition, adZoneId, photos, photosButton, photosButtonTransition,
-       buttonShowTransition, cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset,
-       cullPlayerOffScreenThreshold)
+       bestScoreSting, highScoreWindowTransition, playerName, submitButton, submitButtonTransition,
+       leaderboardTransition, leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition,
+       failDescriptionLabel, nextButton, nextButtonTransition, homeButton, restartButton, tokenRestartButton,
+       homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition, tokenRestartCostLabel,
+       tokenRestartFreeObject, tokenRestartClickedSound, adButton, adTransition, adZoneId, photos, photosButton,
+       photosButtonTransition, buttonShowTransition, cameraTargetSettings, cameraEaseType, cameraEaseDuration,
+       threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
 
 static constexpr int PlacesForHighScores = 10;
 void GUIScreen_GameOver::OnCreated()
@@ -99,6 +100,8 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
     difficultySprite->GetObject().SetActive(RankManager::CurrentDifficulty() == Difficulty::Hard);
     // All boards put the higher score first.
     m_result.isPersonalBest = score > personalBest;
+    if (m_result.isPersonalBest && SoundManager::Instance())
+        SoundManager::Instance()->PlaySting(bestScoreSting, false);
     bestScoreLabel->GetObject().SetActive(!m_result.isPersonalBest);
     bestScoreLabel->SetTerm("BEST_SO_FAR", {FormatValue(personalBest)});
 }

@@ -36,6 +36,8 @@ public:
     // One says that this is his best run, the other what it takes.
     Needed<GUITransition> bestScoreTransition;
     Needed<Label> bestScoreLabel;
+    // Instead of what the run has ended with.
+    Ref<Sound> bestScoreSting;
 
     // For a place among the ten best: his name and face first.
     Needed<GUITransition> highScoreWindowTransition;

@@ -69,6 +69,7 @@ public:
         else if (m_length == 0)
             m_length = AudibleLength();
         m_samples.resize(m_length * 2);
+        RemoveOffset();
 
         float scale = std::pow(10.0f, m_recipe.loudness / 20) / std::max(Loudness(m_samples), 1e-6f);
         AudioSamples out{m_recipe.stereo ? 2 : 1, {}};
@@ -92,6 +93,23 @@ private:
         if (size > 0.7f)
             value = std::copysign(0.7f + 0.28f * std::tanh((size - 0.7f) / 0.28f), value);
         return int16_t(std::lround(value * 32767));
+    }
+
+    // Whatever is bent on one side only moves the middle. No ear hears that, but it takes room from the bass.
+    void RemoveOffset()
+    {
+        constexpr float share = 2 * Pi * 10 / Rate;
+        for (size_t side = 0; side < 2; side++) {
+            float middle = 0;
+            // A loop begins where its end has left off.
+            if (m_recipe.wraps)
+                for (size_t i = side; i < m_samples.size(); i += 2)
+                    middle += (m_samples[i] - middle) * share;
+            for (size_t i = side; i < m_samples.size(); i += 2) {
+                middle += (m_samples[i] - middle) * share;
+                m_samples[i] -= middle;
+            }
+        }
     }
 
     size_t AudibleLength() const

@@ -53,8 +53,10 @@ void SaveGame::SetString(const std::string& key, const std::string& value)
         found = FindByKey(m_strings, key);
     }
     found->value = value;
-    // Later than the one that it replaces, also when a clock was ahead that day.
-    found->timestamp = std::max(TimeUtils::GetCurrentUnixTimestamp(), Sum(found->timestamp, 1));
+    // Later than the one that it replaces, also when a clock was ahead that day. Even one beyond 2038 leaves room for
+    // more.
+    constexpr int latest = INT_MAX - 10000000;
+    found->timestamp = std::max(std::min(TimeUtils::GetCurrentUnixTimestamp(), latest), Sum(found->timestamp, 1));
     AddChanges(1);
 }
 

@@ -2,13 +2,13 @@
 
 #include "core/BundleManager.h"
 #include "core/DataUtils.h"
-#include "core/NotificationManager.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "missions/Mission.h"
 #include "missions/Products.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIModel.h"
+#include "ui/core/NotificationManager.h"
 #include "world/Location.h"
 
 namespace vantrel {

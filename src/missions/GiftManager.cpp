@@ -111,10 +111,11 @@ void GiftManager::ShowAdForGift(const std::string& zoneId, AdType adType, const 
                                return callback(false);
                            AnalyticsManager::SendEvent("ad_gift", "zone", zoneId, "ad_type", adType, "reward",
                                                        reward->AnalyticsDescription());
-                           ClaimReward(*reward, SaveGameManager::GenerateUniqueTransactionId("ad-"),
-                                       GUIUtils::GetTermTranslation(adType == AdType::Video ? "AD_THANKS_FOR_WATCHING"
-                                                                                            : "AD_THANKS_FOR_PLAYING"),
-                                       callback);
+                           std::string id = SaveGameManager::GenerateUniqueTransactionId("ad-");
+                           std::string reason = GUIUtils::GetTermTranslation(
+                               adType == AdType::Video ? "AD_THANKS_FOR_WATCHING" : "AD_THANKS_FOR_PLAYING");
+                           PromiseReward(*reward, id, reason);
+                           ClaimReward(*reward, id, reason, callback);
                        }});
 }
 
@@ -128,6 +129,18 @@ void GiftManager::ClaimReward(Reward& reward, const std::string& transactionId, 
     reward.GiveToPlayer(transactionId);
     SaveGameManager::Save();
     OnFinishedShowingGifts();
+}
+
+void GiftManager::PromiseReward(const Reward& reward, const std::string& transactionId, const std::string& reason)
+{
+    // As FindReward knows them.
+    if (auto* coins = reward.As<Reward_Coins>())
+        SaveGameManager::AddPendingReward(transactionId, "coins", coins->coins, reason);
+    else if (auto* booster = reward.As<Reward_Booster>())
+        SaveGameManager::AddPendingReward(transactionId, booster->boosterItem->Name(), booster->boosterCount, reason);
+    else if (auto* item = reward.As<Reward_Item>())
+        SaveGameManager::AddPendingReward(transactionId, item->item->Name(), 1, reason);
+    SaveGameManager::Save();
 }
 
 void GiftManager::ClaimPendingRewards(const std::vector<PendingReward>& rewards, const Callback& callback)

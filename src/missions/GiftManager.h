@@ -44,6 +44,8 @@ public:
     // become his as he opens them. Rewards that were made for it go afterwards.
     void ClaimReward(Reward& reward, const std::string& transactionId, const std::string& reason,
                      const Callback& callback);
+    // Written down at once, until he has opened it: the game may end before.
+    void PromiseReward(const Reward& reward, const std::string& transactionId, const std::string& reason);
     void ClaimPendingRewards(const std::vector<PendingReward>& rewards, const Callback& callback);
     void ShowCollection(const Item_Collection& collection, const Callback& callback);
     // By the name of an item, "coins" or "random". Null for what can't be given.

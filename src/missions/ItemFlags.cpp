@@ -88,7 +88,7 @@ void ItemManager::CheckMonthFlags()
 void ItemManager::ScheduleCollectionDiscountNotifications() const
 {
     auto set = std::find_if(itemSets.begin(), itemSets.end(), [](const auto& one) { return one.name == "collection"; });
-    if (set == itemSets.end() || monthFlags.empty())
+    if (!m_isLoaded || set == itemSets.end() || monthFlags.empty())
         return;
     for (const Ref<Item>& item : set->items) {
         auto* collection = item->As<Item_Collection>();
@@ -96,7 +96,8 @@ void ItemManager::ScheduleCollectionDiscountNotifications() const
             continue;
         const std::string& flag = collection->discount.onlineFlag;
         NotificationManager::ClearNotification(collection->PromoNotificationId());
-        if (collection->Unlocked() || !RankManager::AllowItemPromos() || IsFlagActive(flag))
+        if (!NotificationManager::AreNotificationsEnabled() || collection->Unlocked() ||
+            !RankManager::AllowItemPromos() || IsFlagActive(flag))
             continue;
         for (int months = 1; months <= 3; months++) {
             if (!ListUtils::Contains(monthFlags[size_t(LocalMonth() - 1 + months) % 12].flags, flag))

@@ -8,6 +8,8 @@
 #include "missions/Products.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIModel.h"
+#include "ui/core/NotificationManager.h"
+#include "world/Location.h"
 
 namespace vantrel {
 
@@ -20,10 +22,15 @@ void ItemManager::OnCreated()
     Super::OnCreated();
     ListenForLife(SaveGameManager::ProgressReplaced, &ItemManager::OnProgressReplaced);
     ListenForLife(SaveGameManager::ProgressReset, &ItemManager::OnProgressReset);
+    // What came during a ride counts when it is over.
+    ListenForLife(Location::Loaded, &ItemManager::UnequipLockedItems);
     // Whoever comes back, or has played elsewhere, is told of other sales than before.
     ListenForLife(SaveGameManager::Synchronised, [this] { ScheduleCollectionDiscountNotifications(); });
+    ListenForLife(SaveGameManager::ItemBought,
+                  [this](const std::string&, int) { ScheduleCollectionDiscountNotifications(); });
+    ListenForLife(NotificationManager::Refreshed, [this] { ScheduleCollectionDiscountNotifications(); });
     ListenForLife(App::FocusChanged, [this](bool hasFocus) {
-        if (hasFocus && SaveGameManager::IsLoaded())
+        if (hasFocus)
             ScheduleCollectionDiscountNotifications();
     });
 }
@@ -53,8 +60,8 @@ void ItemManager::Load(bool forceRecreate)
 {
     if (SaveGameManager::CurrentProfileMode() == ProfileMode::Temporary)
         return;
-    if (!m_isLoaded) {
-        m_isLoaded = true;
+    bool isFirst = !std::exchange(m_isLoaded, true);
+    if (isFirst) {
         CheckDailyFlags();
         CheckMonthFlags();
         constexpr float hour = 3600;
@@ -68,6 +75,9 @@ void ItemManager::Load(bool forceRecreate)
     }
     BundleManager::Instance()->EndReferenceScope("ItemManager");
     SaveGameManager::SetProperty("unlocked_item_count", unlockedCount);
+    // Only now the sets know what they sell.
+    if (isFirst)
+        ScheduleCollectionDiscountNotifications();
 }
 
 void ItemManager::RefreshCurrentCosts()
@@ -80,11 +90,10 @@ void ItemManager::OnProgressReplaced()
 {
     if (!m_isLoaded)
         return;
-    Load(false);
     RefreshCurrentCosts();
     // Nobody loses his board in the middle of a ride.
     if (!Mission::Instance() || !Mission::Instance()->IsRunningOrStopped())
-        UnequipLockedItems();
+        Load(false);
 }
 
 void ItemManager::OnProgressReset()

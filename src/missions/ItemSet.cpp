@@ -172,6 +172,7 @@ void ItemSet::UnequipLockedItems()
     Log::Info("Unequipping item ", m_equippedItem->Name(), " because it is no longer owned");
     m_equippedIndex = defaultIndex;
     m_equippedItem = ItemAt(defaultIndex);
+    RefreshInstance(false);
 }
 
 void ItemSet::EquipDependentItems(const Item* item)

@@ -222,7 +222,7 @@ void LeaderboardManager::OnLanguageChanged()
         group->ClearGeneratedLocalLeaderboard();
 }
 
-void LeaderboardManager::OnEntryAdded(const std::string& missionId)
+void LeaderboardManager::OnEntryAdded(const std::string& missionId, const SaveGameLeaderboardEntry&)
 {
     if (auto group = GetLeaderboardGroup(missionId))
         group->RefreshPersonalBest();

@@ -8,6 +8,7 @@
 namespace vantrel {
 
 class Mission;
+class SaveGameLeaderboardEntry;
 
 struct LeaderboardUtils {
     static bool IsScoreBetter(LeaderboardSorting sorting, int score, int than)
@@ -138,7 +139,7 @@ protected:
 
 private:
     void OnLanguageChanged();
-    void OnEntryAdded(const std::string& missionId);
+    void OnEntryAdded(const std::string& missionId, const SaveGameLeaderboardEntry&);
 
     std::vector<std::shared_ptr<LeaderboardGroup>> m_leaderboardGroups;
 };

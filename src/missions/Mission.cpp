@@ -24,6 +24,7 @@
 #include "player/PlayerManager.h"
 #include "presentation/audio/MusicLayer.h"
 #include "presentation/audio/SoundManager.h"
+#include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
@@ -72,6 +73,13 @@ void Mission::OnInstantiated()
     RunView::Get().Follow(*this);
     ListenForLife(ItemManager::ItemEquipped, &Mission::OnItemEquipped);
     ListenForLife(Input::PadLost, [this] { m_hasLostPad = true; });
+    // The game may end before the ride does.
+    ListenForLife(SaveGame::Saving, [this] {
+        if (!IsRunning())
+            return;
+        CommitCoinsAndTokens();
+        SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
+    });
     LoadAssets();
     for (const Ref<Modifier>& modifier : modifiers)
         TransformUtils::Instantiate(modifier.Get(), &GetTransform());

@@ -60,7 +60,11 @@ private:
 
 int Mission::GetSelectedStartingMountIndex() const
 {
-    return IndexOfName(startingMounts, Preferences::GetString(SelectedStartingMountKey()));
+    int index = IndexOfName(startingMounts, Preferences::GetString(SelectedStartingMountKey()));
+    // It was chosen on this device. The progress may be another one by now.
+    const MissionStartingMount* mount =
+        size_t(index) < startingMounts.size() ? startingMounts[size_t(index)].Get() : nullptr;
+    return mount && mount->IsFinalised() ? index : 0;
 }
 
 void Mission::SelectStartingMount(int index)

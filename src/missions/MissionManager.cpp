@@ -84,6 +84,8 @@ void MissionManager::OnProgressReplaced()
     RefreshCurrentCosts();
     if (m_currentMainMission && !m_currentMainMission->Unlocked())
         Load();
+    else if (Ref<Mission> mission = Mission::Instance(); mission && !mission->IsRunningOrStopped())
+        mission->SelectStartingMount(mission->GetSelectedStartingMountIndex());
 }
 
 // What the shop would do.

@@ -6,7 +6,6 @@
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
 #include "engine/system/Preferences.h"
-#include "engine/system/SecureBytes.h"
 #include "engine/system/Text.h"
 #include "engine/system/Time.h"
 #include "platform/Device.h"
@@ -27,12 +26,16 @@ Option<std::string> s_account{"--account", "DIR", "keep the account in DIR from 
 constexpr const char* FolderKey = "account_folder";
 constexpr size_t MostSnapshot = size_t(16) << 20;
 constexpr size_t MostList = size_t(1) << 20;
+// Of all computers together: whoever else writes into the folder can't hold up the game.
+constexpr size_t MostLists = size_t(4) << 20;
 
 struct AccountSession {
     std::string userId;
     std::vector<std::function<void()>> answers;
     // What this computer has last read or written.
     std::map<std::string, std::string> snapshots;
+    // As last seen. Each step of each achievement asks for them.
+    std::optional<std::map<std::string, double>> achievements;
 };
 
 PerGame<AccountSession> s_session;
@@ -84,37 +87,31 @@ bool MakeLastFolder(const std::string& path)
 
 std::string UserIdIn(const std::string& folder)
 {
-    std::string path = folder + "/id";
-    std::string id(Trimmed(Files::Read(path, 100).value_or("")));
-    if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos)
-        return id;
-    unsigned char bytes[16];
-    SecureBytes(bytes, sizeof bytes);
-    id.clear();
-    for (unsigned char byte : bytes)
-        id += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
-    return Files::Write(path, id + "\n") ? id : "";
+    std::string path = folder + "/id", id = Device::KeptId(path);
+    return Files::Exists(path) ? id : "";
 }
 
 using Row = std::vector<std::string_view>;
 
 // Lines of a number and texts, with tabs between.
-void ReadRows(const std::string& path, const std::function<void(double, const Row&)>& take)
+size_t ReadRows(const std::string& path, const std::function<void(double, const Row&)>& take, size_t most = MostList)
 {
-    std::string bytes = Files::Read(path, MostList).value_or("");
+    std::string bytes = Files::Read(path, most).value_or("");
     for (std::string_view line : Split(bytes, '\n')) {
         Row row = Split(line, '\t');
         if (auto number = ParseNumber(row[0]); number && std::isfinite(*number))
             take(*number, row);
     }
+    return bytes.size();
 }
 
 void ReadAllRows(const char* list, const std::function<void(double, const Row&)>& take)
 {
     std::string folder = Concat(AccountService::Folder(), "/", list);
+    size_t left = MostLists;
     for (const std::string& name : Files::List(folder))
         if (!name.starts_with("."))
-            ReadRows(Concat(folder, "/", name), take);
+            left -= ReadRows(Concat(folder, "/", name), take, std::min(left, MostList));
 }
 
 // True when this computer knew no higher number for these texts.
@@ -177,6 +174,7 @@ void AccountService::SignOut()
 {
     s_session->userId.clear();
     s_session->snapshots.clear();
+    s_session->achievements.reset();
 }
 
 bool AccountService::IsAuthenticated() { return !s_session->userId.empty(); }
@@ -233,13 +231,21 @@ std::map<std::string, double> AccountService::Achievements()
         if (row.size() == 2)
             achievements[std::string(row[1])] = std::max(achievements[std::string(row[1])], std::min(percent, 100.0));
     });
+    s_session->achievements = achievements;
     return achievements;
 }
 
 void AccountService::ReportProgress(const std::string& achievementId, double percent)
 {
-    if (!IsAuthenticated() || Achievements()[achievementId] >= percent)
+    if (!IsAuthenticated())
         return;
+    // Before it is told, what others may have written meanwhile counts, too.
+    if (!s_session->achievements || percent >= 100)
+        Achievements();
+    double& known = (*s_session->achievements)[achievementId];
+    if (known >= percent)
+        return;
+    known = percent;
     if (RaiseOwn("achievements", OneLine(achievementId), percent) && percent >= 100)
         AchievementUnlocked.Raise(achievementId);
 }
@@ -248,6 +254,16 @@ void AccountService::ReportScore(const std::string& boardId, const std::string& 
 {
     if (IsAuthenticated())
         RaiseOwn("scores", Concat(OneLine(boardId), "\t", OneLine(playerName)), score);
+}
+
+void AccountService::ForgetScores(bool fromAllComputers)
+{
+    if (!IsAuthenticated())
+        return;
+    Files::Remove(OwnPath("scores"));
+    std::string folder = Concat(Folder(), "/scores");
+    for (const std::string& name : fromAllComputers ? Files::List(folder) : std::vector<std::string>())
+        Files::Remove(Concat(folder, "/", name));
 }
 
 std::vector<AccountService::Score> AccountService::Scores(const std::string& boardId)

@@ -55,6 +55,8 @@ struct AccountService {
     };
     // Each player's highest stays.
     static void ReportScore(const std::string& boardId, const std::string& playerName, int score);
+    // Those that this computer has reported, or all.
+    static void ForgetScores(bool fromAllComputers);
     // The highest first.
     static std::vector<Score> Scores(const std::string& boardId);
 };

@@ -11,7 +11,9 @@
 #include <SDL_video.h>
 #include <algorithm>
 #include <arpa/inet.h>
+#include <cctype>
 #include <ctime>
+#include <filesystem>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <spawn.h>
@@ -32,24 +34,46 @@ std::string Device::AppVersion() { return "1.0.0"; }
 int Device::AppVersionCode() { return 100; }
 bool Device::IsTelevision() { return s_television.IsGiven(); }
 
-std::string Device::UniqueId()
+std::string Device::KeptId(const std::string& path)
 {
-    // Also the same for the whole game where it can't be written down.
-    static PerGame<std::string> known;
-    std::string& id = *known;
-    if (!id.empty())
-        return id;
-    std::string path = Files::InData("device-id");
-    id = Trimmed(Files::Read(path, 100).value_or(""));
-    if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos)
+    auto kept = Files::Read(path, 100);
+    std::string id(Trimmed(kept.value_or("")));
+    if (id.size() == 32 && std::all_of(id.begin(), id.end(), [](unsigned char c) { return std::isxdigit(c); }))
         return id;
     unsigned char bytes[16];
     SecureBytes(bytes, sizeof bytes);
     id.clear();
     for (unsigned char byte : bytes)
         id += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
-    Files::Write(path, id + "\n");
+    // One that can't be read just now stays.
+    if (kept || !Files::Exists(path))
+        Files::Write(path, id + "\n");
     return id;
+}
+
+// Where the data lies: on which computer, and in which folder there.
+static std::string DataPlace()
+{
+    std::error_code error;
+    std::string folder = std::filesystem::canonical(Files::DataFolder(), error).string();
+    return Concat(std::hash<std::string>()(folder + Files::Read("/etc/machine-id", 100).value_or("")), "\n");
+}
+
+std::string Device::UniqueId()
+{
+    // Also the same for the whole game where it can't be written down.
+    static PerGame<std::string> id;
+    if (!id->empty())
+        return *id;
+    std::string path = Files::InData("device-id"), placePath = Files::InData("device-place"), place = DataPlace();
+    auto known = Files::Read(placePath, 100);
+    // Copied from elsewhere, where somebody may play on. Of one device only the higher earnings count.
+    if (known && *known != place)
+        Files::Remove(path);
+    if (known != place)
+        Files::Write(placePath, place);
+    *id = KeptId(path);
+    return *id;
 }
 
 std::string Device::Model() { return "Desktop"; }

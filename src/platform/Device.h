@@ -10,8 +10,11 @@ struct Device {
     static std::string AppVersion();
     static int AppVersionCode();
     static bool IsTelevision();
-    // Made at the first start and kept in the data folder. Says nothing about the computer or its owner.
+    // Made at the first start and kept in the data folder; a copy of the folder gets another one. Says nothing about
+    // the computer or its owner.
     static std::string UniqueId();
+    // The one in this file. Where there is none it is drawn and written there.
+    static std::string KeptId(const std::string& path);
     static std::string Model();
     static std::string OperatingSystem();
 

@@ -58,8 +58,14 @@ void SaveGame::FromHashtable(Hashtable&& data, std::deque<SaveGameTransaction> l
 
 bool SaveGame::Save(const std::string& path)
 {
-    if (!IsModified())
+    if (!IsModified() || !Write(path))
         return false;
+    ClearIsModified();
+    return true;
+}
+
+bool SaveGame::Write(const std::string& path)
+{
     const SaveGameDevice& device = UpdateCurrentDevice();
     SetString("last_device_id", device.id);
     SetProperty("last_device_instance_id", device.instanceId);
@@ -76,10 +82,7 @@ bool SaveGame::Save(const std::string& path)
         Log::Error("The save game can't be packed: ", error.what());
         return false;
     }
-    if (!FileManager::WriteBytes(path, m_compressedBytes))
-        return false;
-    ClearIsModified();
-    return true;
+    return FileManager::WriteBytes(path, m_compressedBytes);
 }
 
 std::string SaveGame::ToBytes()

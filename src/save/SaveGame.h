@@ -23,8 +23,10 @@ public:
     static constexpr const char* ResetProgressKey = "reset_progress";
     static constexpr int MaxRecentPlayerNames = 5;
 
-    // With the mission's id: a run has come onto its board.
-    static inline StaticEvent<const std::string&> LeaderboardEntryAdded;
+    // Right before the player's own is saved: whoever holds something that he has won hands it over.
+    static inline StaticEvent<> Saving;
+    // With the mission's id: a run has come onto its board, under the name that it keeps.
+    static inline StaticEvent<const std::string&, const SaveGameLeaderboardEntry&> LeaderboardEntryAdded;
 
     SaveGame();
 
@@ -32,12 +34,14 @@ public:
 
     // True when the file was written: not without changes, and not when writing fails.
     bool Save(const std::string& path);
+    // Also without changes, and none of them is forgotten.
+    bool Write(const std::string& path);
     // False for a file that is missing or damaged.
     bool Load(const std::string& path);
     bool LoadBytes(std::string bytes);
     // The same from the text within. Throws when it is none of a save game.
     void LoadText(std::string text);
-    // What a file of this record holds.
+    // What a file of this record holds. Throws when it has become too long.
     std::string ToBytes();
     // Those of the last Save.
     const std::string& CompressedBytes() const { return m_compressedBytes; }
@@ -60,8 +64,11 @@ public:
     double TimePlayed() const { return m_timePlayed / 1000.0; }
     void ClearAll();
 
-    // Takes in what another copy has and this one lacks.
+    // Takes in what another copy has and this one lacks. Where the player has begun anew more often, the other one's
+    // goals, missions and numbers are gone from both.
     MergeResult Merge(const SaveGame& other) override;
+    // Whether it could still be saved afterwards. Anybody may have written the other one.
+    bool CanMerge(const SaveGame& other);
 
     // Coins, tokens and the ledger. Whatever is refused changes nothing.
 
@@ -153,9 +160,11 @@ public:
 
     // Items, challenges and missions are new again. What was bought and earned stays.
     void ResetProgress();
+    int ResetCount() const;
 
 private:
     void Describe(RecordFields& fields) override;
+    void ForgetProgress();
     // Counts everything that isn't stored.
     void PostLoad();
     void AddChanges(int count);

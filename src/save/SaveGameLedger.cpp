@@ -176,7 +176,10 @@ void SaveGame::PostLoad()
     for (auto& [name, item] : m_items)
         item.Count = 0;
     // Earnings first: they may pay for what was too dear when it was bought.
-    for (const SaveGameDevice& device : m_devices) {
+    for (SaveGameDevice& device : m_devices) {
+        // Nobody earns less than nothing; who writes so means harm.
+        device.coins = std::max(device.coins, 0);
+        device.tokens = std::max(device.tokens, 0);
         m_coins = Sum(m_coins, device.coins);
         m_tokens = Sum(m_tokens, device.tokens);
     }

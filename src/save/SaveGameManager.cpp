@@ -62,15 +62,7 @@ std::unique_ptr<SaveGame> ReadSaveGame(const std::string& filePath)
     return saveGame;
 }
 
-// Whether there are changes is the handle's business: a copy is always written, and takes none of them away.
-bool WriteSaveGame(SaveGame& saveGame, const std::string& filePath)
-{
-    int changes = saveGame.ChangesSinceSave();
-    saveGame.AddExternalModification();
-    bool isWritten = saveGame.Save(filePath);
-    saveGame.SetChangesSinceSave(changes);
-    return isWritten;
-}
+bool WriteSaveGame(SaveGame& saveGame, const std::string& filePath) { return saveGame.Write(filePath); }
 
 } // namespace
 
@@ -124,6 +116,7 @@ bool SaveGameManager::IsModified() { return CurrentSaveGame().IsModified(); }
 
 bool SaveGameManager::Save()
 {
+    SaveGame::Saving.Raise();
     bool isWritten = Handle().Save();
     OnlineAccount* account = OnlineAccount::Instance();
     if (account && (isWritten || s_state->isCommitDue || account->IsCommitDue())) {

@@ -1,6 +1,8 @@
 // Taking in another copy of the save game.
 #include "save/SaveGame.h"
 
+#include "engine/system/Log.h"
+
 #include <unordered_map>
 
 namespace vantrel {
@@ -54,16 +56,25 @@ MergeResult SaveGame::MergeDictionary(std::map<std::string, T>& dictionary,
 
 MergeResult SaveGame::Merge(const SaveGame& other)
 {
-    MergeResult result = MergeUtils::Min(m_installDate, other.m_installDate,
-                                         [&](const std::string& installDate) { SetInstallDate(installDate); });
+    MergeResult result = MergeUtils::Max(ResetCount(), other.ResetCount(), [&](int) {
+        ForgetProgress();
+        m_properties = other.m_properties;
+        AddChanges(1);
+    });
+    // What the other one knows is from before.
+    bool isAhead = ResetCount() > other.ResetCount();
+    result |= MergeUtils::Min(m_installDate, other.m_installDate,
+                              [&](const std::string& installDate) { SetInstallDate(installDate); });
     result |= MergeUtils::Max(m_timePlayed, other.m_timePlayed);
     result |= MergeDevices(other);
     result |= MergeLedger(other);
-    result |= MergeProperties(other);
     result |= MergeList(m_strings, other.m_strings);
-    result |= MergeDictionary(m_items, other.m_items);
-    result |= MergeDictionary(m_challenges, other.m_challenges);
-    result |= MergeList(m_missions, other.m_missions);
+    if (!isAhead) {
+        result |= MergeProperties(other);
+        result |= MergeDictionary(m_items, other.m_items);
+        result |= MergeDictionary(m_challenges, other.m_challenges);
+        result |= MergeList(m_missions, other.m_missions);
+    }
     result |= MergeList(m_friends, other.m_friends);
     result |= MergeUtils::Array(m_recentPlayerNames, other.m_recentPlayerNames);
     TrimRecentPlayerNames();
@@ -76,6 +87,20 @@ MergeResult SaveGame::Merge(const SaveGame& other)
     if (MergeUtils::Contains(result, MergeResult::AcceptOther))
         AddChanges(1);
     return result;
+}
+
+bool SaveGame::CanMerge(const SaveGame& other)
+{
+    try {
+        SaveGame trial;
+        trial.LoadText(HashtableUtils::Encode(ToHashtable()));
+        trial.Merge(other);
+        trial.ToBytes();
+        return true;
+    } catch (const std::exception& error) {
+        Log::Error("Another copy of the save game can't be taken in: ", error.what());
+        return false;
+    }
 }
 
 // What a device has earned only grows: the higher number is the later one.
@@ -141,7 +166,8 @@ MergeResult SaveGame::MergeProperties(const SaveGame& other)
 {
     MergeResult result = MergeResult::None;
     for (const auto& [key, value] : other.m_properties)
-        result |= MergeUtils::Max(GetProperty(key), value, [&](int higher) { SetProperty(key, higher); });
+        if (key != ResetProgressKey)
+            result |= MergeUtils::Max(GetProperty(key), value, [&](int higher) { SetProperty(key, higher); });
     return result;
 }
 

@@ -53,7 +53,10 @@ void SaveGame::SetString(const std::string& key, const std::string& value)
         found = FindByKey(m_strings, key);
     }
     found->value = value;
-    found->timestamp = TimeUtils::GetCurrentUnixTimestamp();
+    // Later than the one that it replaces, also when a clock was ahead that day. Even one beyond 2038 leaves room for
+    // more.
+    constexpr int latest = INT_MAX - 10000000;
+    found->timestamp = std::max(std::min(TimeUtils::GetCurrentUnixTimestamp(), latest), Sum(found->timestamp, 1));
     AddChanges(1);
 }
 
@@ -100,9 +103,9 @@ bool SaveGame::AddLeaderboardEntry(const std::string& missionId, std::shared_ptr
     auto board = GetLeaderboard(missionId);
     if (!board)
         return false;
-    board->AddEntry(std::move(entry));
+    board->AddEntry(entry);
     AddChanges(1);
-    LeaderboardEntryAdded.Raise(missionId);
+    LeaderboardEntryAdded.Raise(missionId, *entry);
     return true;
 }
 
@@ -272,7 +275,21 @@ int SaveGame::FinalisedChallengeCount() const
         std::count_if(m_challenges.begin(), m_challenges.end(), [](auto& one) { return one.second.isFinalised; }));
 }
 
+// Nobody begins anew that often: more was never counted.
+int SaveGame::ResetCount() const
+{
+    int count = GetProperty(ResetProgressKey);
+    return count < 0 || count > 1000000 ? 0 : count;
+}
+
 void SaveGame::ResetProgress()
+{
+    ForgetProgress();
+    SetProperty(ResetProgressKey, ResetCount() + 1);
+    AddChanges(1);
+}
+
+void SaveGame::ForgetProgress()
 {
     for (auto& [name, challenge] : m_challenges) {
         challenge.wasCompletedBefore |= challenge.isFinalised;
@@ -286,8 +303,6 @@ void SaveGame::ResetProgress()
         item.HasBeenUsed = false;
     }
     m_missions.clear();
-    SetProperty(ResetProgressKey, GetProperty(ResetProgressKey) + 1);
-    AddChanges(1);
 }
 
 } // namespace vantrel

@@ -170,9 +170,10 @@ TEST_F(MissionsTest, RememberWhatTheyAreBegunWith)
     }
     mission->startingMounts[1]->requiredStars = 5;
     EXPECT_EQ(mission->UnlockedStartingMountCount(), 2);
+    // One that isn't his, as after the progress was replaced, doesn't count.
     struct {
         int selected, index, next;
-    } cases[] = {{-3, 0, 2}, {99, 2, 0}, {1, 1, 2}};
+    } cases[] = {{-3, 0, 2}, {99, 2, 0}, {1, 0, 2}};
     for (auto& one : cases) {
         mission->SelectStartingMount(one.selected);
         EXPECT_EQ(mission->GetSelectedStartingMountIndex(), one.index);

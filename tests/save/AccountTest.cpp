@@ -15,6 +15,8 @@
 
 #include "tests/save/TwoComputers.h"
 
+#include <sys/stat.h>
+
 using namespace vantrel;
 using platform::AccountService;
 
@@ -69,6 +71,103 @@ TEST_F(AccountTest, ADamagedCopyIsKeptBeforeAnythingTakesItsPlace)
     SaveGameManager::Save();
     EXPECT_EQ(Files::Read(Files::InData("saves/.account.damaged1")), "torn");
     EXPECT_NE(Files::Read(Snapshot()), "torn");
+}
+
+// The folder is as trustworthy as whoever writes into it.
+TEST_F(AccountTest, NobodyElseTakesAnythingAway)
+{
+    Start("a");
+    SaveGameManager::AddCoins(5000, "start");
+    SaveGameManager::SetChallengeValue("Flips", 7);
+    SaveGameManager::SetString("diary", std::string(5000, 'a'));
+    SaveGameManager::Save();
+    Leave();
+    std::string precious = Folder() + "/precious";
+    Files::Write(precious, "my letters");
+    for (const char* name : {"/snapshots/.default.new", "/snapshots/.default.played.new"})
+        std::filesystem::create_symlink(precious, Shared() + name);
+    ASSERT_EQ(mkfifo((Shared() + "/achievements/x").c_str(), 0600), 0);
+
+    SaveGame poor;
+    poor.GetOrCreateDevice("x", 1).coins = -2000000000;
+    poor.SetProperty(SaveGame::ResetProgressKey, INT_MAX);
+    // Within the limits, but not together with another one.
+    SaveGame endless;
+    endless.AddCoins(1, std::string((size_t(12) << 20) - 3000, 'x'));
+    for (SaveGame* hostile : {&poor, &endless}) {
+        Files::Write(Snapshot(), hostile->ToBytes());
+        Start("a");
+        EXPECT_EQ(SaveGameManager::Coins(), 5000);
+        EXPECT_EQ(SaveGameManager::GetChallengeValue("Flips"), 7);
+        SaveGameManager::SetString("bought", "in this session");
+        SaveGameManager::AddCoins(10, "later");
+        SaveGameManager::RemoveCoins(10);
+        EXPECT_TRUE(SaveGameManager::Save());
+        Leave();
+    }
+    EXPECT_NE(TakeErrors().find("can't be taken in"), std::string::npos);
+    EXPECT_EQ(Files::Read(precious), "my letters");
+    Start("a");
+    SaveGameManager::ResetProgress();
+    EXPECT_EQ(SaveGameManager::GetProperty(SaveGame::ResetProgressKey), 1);
+}
+
+TEST_F(AccountTest, WhoBeginsAnewDoesSoEverywhere)
+{
+    auto meet = [&] {
+        std::string seen;
+        for (const char* computer : {"a", "b", "a"}) {
+            Start(computer);
+            seen += Concat(SaveGameManager::GetChallengeValue("Flips"), SaveGameManager::Coins(), "-",
+                           AccountService::Scores("World").size(), " ");
+            SaveGameManager::Save();
+        }
+        return seen;
+    };
+    for (const char* computer : {"a", "b"}) {
+        Start(computer);
+        SaveGameManager::SetChallengeValue("Flips", 7);
+        SaveGameManager::AddCoinsToCurrentDevice(1);
+        AccountService::ReportScore("World", computer, 10);
+        SaveGameManager::Save();
+    }
+    EXPECT_EQ(meet(), "72-2 72-2 72-2 ");
+    SaveGameManager::ResetProgress();
+    EXPECT_EQ(meet(), "02-0 02-0 02-0 ");
+}
+
+// Somebody moves to a new computer with all his files, and plays on with both.
+TEST_F(AccountTest, ACopiedFolderIsAnotherDevice)
+{
+    auto play = [&](const char* computer, int coins) {
+        Start(computer, Folder() + "/away/shared");
+        SaveGameManager::AddCoinsToCurrentDevice(coins);
+        SaveGameManager::Save();
+        Leave();
+        TakeErrors();
+    };
+    play("a", 100);
+    std::filesystem::copy(Folder() + "/a", Folder() + "/b", std::filesystem::copy_options::recursive);
+    play("a", 500);
+    play("b", 300);
+    for (const char* computer : {"a", "b", "a"}) {
+        Start(computer);
+        SaveGameManager::Save();
+    }
+    EXPECT_EQ(SaveGameManager::Coins(), 900);
+}
+
+TEST_F(AccountTest, ARunIsReportedUnderTheNameThatItIsSignedWith)
+{
+    Start("a");
+    account->leaderboards = {{.missionId = "Alps", .leaderboardId = "World"}};
+    SaveGameManager::CreateMission("Alps", LeaderboardUnits::Point, LeaderboardSorting::Descending);
+    SaveGameManager::SetLocalPlayerName("Bo");
+    SaveGameManager::AddLeaderboardEntry(
+        "Alps", SaveGameManager::GenerateLeaderboardEntry("Fox", "Ada", 1359, Difficulty::Easy, ""));
+    auto scores = AccountService::Scores("World");
+    ASSERT_EQ(scores.size(), 1u);
+    EXPECT_EQ(scores[0].playerName, "Ada");
 }
 
 TEST_F(AccountTest, AchievementsAreToldOnce)

@@ -96,10 +96,10 @@ TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)
     RankManager::Instance()->Load(1);
     Mission::MissionStarted.Raise(*MissionManager::Instance()->mainMissions[1]);
     EXPECT_EQ(told, "ACH_ISLANDS ACH_FIRST_PRESENT ACH_WINDY ");
-    // Collections are looked through at each sign-in, and nothing is told again.
+    double before = Progress("ACH_DRESSED");
     for (const char* costume : {"CostumeFox", "CostumeSailor"})
         SaveGameManager::BuyItem(0, costume, 1, "");
-    double before = Progress("ACH_DRESSED");
+    EXPECT_NEAR(Progress("ACH_DRESSED") - before, 200 / 3.0, 0.01);
     Ref<OnlineAccount> account = OnlineAccount::Instance();
     account->Deauthenticate();
     RankManager::Instance()->Load(10);
@@ -109,5 +109,4 @@ TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)
     Tap(*GUIScreen::Get<GUIScreen_OnlineSignIn>()->signInButton);
     ASSERT_TRUE(RunUntil([&] { return account->IsAuthenticated(); }));
     EXPECT_EQ(Progress("ACH_REGULAR"), 100);
-    EXPECT_NEAR(Progress("ACH_DRESSED") - before, 200 / 3.0, 0.01);
 }

@@ -1,9 +1,11 @@
 // Days of play on two computers whose account lies in a folder that something else keeps the same: late, or not at all
-// for days, and where both have changed it one of the two is lost. Some days end with a kill. In the end both computers
-// show what was reached on either, once.
+// for days, and where several have changed it one of them wins. Some days end with a kill, some clocks are wrong, now
+// and then somebody begins anew, or takes a copy of all his files to a third computer. In the end all show what was
+// reached on any since he last began anew, once.
 //
 // tools/histories tries many.
 #include "save/ProgressRecords.h"
+#include "save/SaveGame.h"
 #include "save/SaveGameLeaderboard.h"
 
 #include "tests/save/TwoComputers.h"
@@ -16,42 +18,55 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// All that counts of a player's progress.
-struct Story {
-    static constexpr int Kinds = 4;
+constexpr int Kinds = 4;
 
-    int coins = 0, tokens = 0, distance = 0;
-    int items[Kinds]{}, goals[Kinds]{};
+// What is gone when he begins anew.
+struct Reached {
+    int distance = 0;
+    int goals[Kinds]{};
     bool hasMedal[Kinds]{};
     std::set<int, std::greater<>> scores;
+};
+
+// All that counts of a player's progress.
+struct Story {
+    int coins = 0, tokens = 0;
+    int items[Kinds]{};
+    // By how often he had begun anew.
+    std::map<int, Reached> reached;
 
     static std::string Name(const char* what, int kind) { return Concat(what, kind); }
 
     std::string Tell() const
     {
-        std::string text = Concat(coins, " coins, ", tokens, " tokens, ", distance, " m");
+        auto& [resets, last] = *reached.rbegin();
+        std::string text =
+            Concat(coins, " coins, ", tokens, " tokens, ", last.distance, " m, begun anew ", resets, " times");
         for (int i = 0; i < Kinds; i++)
-            text += Concat("; ", items[i], " ", goals[i], hasMedal[i] ? " medal" : "");
+            text += Concat("; ", items[i], " ", last.goals[i], last.hasMedal[i] ? " medal" : "");
         int place = 0;
-        for (int score : scores)
+        for (int score : last.scores)
             text += ++place <= SaveGameLeaderboard::MaxEntries ? Concat(", ", score) : "";
         return text;
     }
 
+    static int Resets() { return SaveGameManager::GetProperty(SaveGame::ResetProgressKey); }
+
     static Story Now()
     {
         Story now;
+        Reached& last = now.reached[Resets()];
         now.coins = SaveGameManager::Coins();
         now.tokens = SaveGameManager::Tokens();
-        now.distance = SaveGameManager::GetBestDistance("Alps");
+        last.distance = SaveGameManager::GetBestDistance("Alps");
         for (int i = 0; i < Kinds; i++) {
             now.items[i] = SaveGameManager::GetItem(Name("item", i)).Count;
-            now.goals[i] = SaveGameManager::GetChallengeValue(Name("goal", i));
-            now.hasMedal[i] = SaveGameManager::GetMedalIsFinalised("Alps", Name("medal", i));
+            last.goals[i] = SaveGameManager::GetChallengeValue(Name("goal", i));
+            last.hasMedal[i] = SaveGameManager::GetMedalIsFinalised("Alps", Name("medal", i));
         }
         auto board = SaveGameManager::GetLeaderboard("Alps");
         for (int i = 0; i < board->EntryCount(); i++)
-            EXPECT_TRUE(now.scores.insert(board->GetEntry(i)->Score()).second);
+            EXPECT_TRUE(last.scores.insert(board->GetEntry(i)->Score()).second);
         return now;
     }
 };
@@ -62,34 +77,55 @@ protected:
 
     int Chance(int of) { return int(m_random() % unsigned(of)); }
 
+    static void OpenMissions()
+    {
+        SaveGameManager::CreateMission("Alps", LeaderboardUnits::Point, LeaderboardSorting::Descending);
+        for (int i = 0; i < Kinds; i++)
+            SaveGameManager::CreateMedal("Alps", Story::Name("medal", i));
+    }
+
     void SitDown(const std::string& computer)
     {
         Start(computer, FolderOn(computer));
-        SaveGameManager::CreateMission("Alps", LeaderboardUnits::Point, LeaderboardSorting::Descending);
-        for (int i = 0; i < Story::Kinds; i++)
-            SaveGameManager::CreateMedal("Alps", Story::Name("medal", i));
+        OpenMissions();
+        SaveGameManager::ProgressReset.Add(OpenMissions);
+        SaveGameManager::ProgressReplaced.Add(OpenMissions);
+        m_known.reached[Story::Resets()];
     }
+
+    const std::string& AnyComputer() { return m_computers[size_t(Chance(int(m_computers.size())))]; }
 
     // What keeps the folders the same comes by.
     void Exchange()
     {
-        std::string a = FolderOn("a") + "/", b = FolderOn("b") + "/";
         std::set<std::string> names;
-        for (const std::string& folder : {a, b})
-            if (fs::exists(folder))
-                for (const auto& one : fs::recursive_directory_iterator(folder))
+        for (const std::string& computer : m_computers)
+            if (fs::exists(FolderOn(computer)))
+                for (const auto& one : fs::recursive_directory_iterator(FolderOn(computer)))
                     if (one.is_regular_file())
-                        names.insert(fs::relative(one.path(), folder));
+                        names.insert(fs::relative(one.path(), FolderOn(computer)));
         for (const std::string& name : names) {
-            auto inA = Files::Read(a + name), inB = Files::Read(b + name);
             std::string& before = m_exchanged[name];
-            bool takesA = inA && (!inB || *inB == before || (*inA != before && Chance(2)));
-            before = takesA ? *inA : *inB;
-            for (const std::string& folder : {a, b}) {
-                fs::create_directories(fs::path(folder + name).parent_path());
-                Files::Write(folder + name, before);
+            std::vector<std::string> changed;
+            for (const std::string& computer : m_computers)
+                if (auto bytes = Files::Read(FolderOn(computer) + "/" + name); bytes && *bytes != before)
+                    changed.push_back(*bytes);
+            if (!changed.empty())
+                before = changed[size_t(Chance(int(changed.size())))];
+            for (const std::string& computer : m_computers) {
+                std::string path = FolderOn(computer) + "/" + name;
+                fs::create_directories(fs::path(path).parent_path());
+                Files::Write(path, before);
             }
         }
+    }
+
+    // He moves to a new one, and goes on playing on both.
+    void CopyAll(const std::string& computer)
+    {
+        m_computers.push_back("c");
+        fs::copy(Folder() + "/" + computer, Folder() + "/c", fs::copy_options::recursive);
+        fs::copy(FolderOn(computer), FolderOn("c"), fs::copy_options::recursive);
     }
 
     // Nothing of what the end of a game writes may count.
@@ -107,29 +143,30 @@ protected:
 
     void Ride()
     {
-        int kind = Chance(Story::Kinds), earned = Chance(200);
+        int kind = Chance(Kinds), earned = Chance(200);
         SaveGameManager::AddCoinsToCurrentDevice(earned);
         m_known.coins += earned;
         SaveGameManager::AddTokensToCurrentDevice(1);
         m_known.tokens++;
+        Reached& known = m_known.reached[Story::Resets()];
         int distance = Chance(9000), score = ++m_number + 1000 * Chance(100);
         SaveGameManager::UpdateBestDistance("Alps", distance);
-        m_known.distance = std::max(m_known.distance, distance);
+        known.distance = std::max(known.distance, distance);
         SaveGameManager::AddLeaderboardEntry(
             "Alps", SaveGameManager::GenerateLeaderboardEntry("Fox", "Ada", score, Difficulty::Easy, ""));
-        m_known.scores.insert(score);
+        known.scores.insert(score);
         int flips = SaveGameManager::GetChallengeValue(Story::Name("goal", kind)) + 1;
         SaveGameManager::SetChallengeValue(Story::Name("goal", kind), flips);
-        m_known.goals[kind] = std::max(m_known.goals[kind], flips);
+        known.goals[kind] = std::max(known.goals[kind], flips);
         if (Chance(6) == 0) {
             SaveGameManager::SetMedalIsFinalised("Alps", Story::Name("medal", kind), true);
-            m_known.hasMedal[kind] = true;
+            known.hasMedal[kind] = true;
         }
     }
 
     void Shop()
     {
-        int kind = Chance(Story::Kinds), cost = Chance(150);
+        int kind = Chance(Kinds), cost = Chance(150);
         std::string item = Story::Name("item", kind), gift = Concat("gift", ++m_number);
         // On the other computer the same coins may be spent already.
         if (SaveGameManager::Coins() >= cost) {
@@ -148,13 +185,22 @@ protected:
 
     void LiveADay()
     {
-        std::string computer = Chance(2) ? "a" : "b";
+        std::string computer = AnyComputer();
         SitDown(computer);
+        // An empty battery, or a year typed wrong.
+        if (Chance(4) == 0)
+            Time::UseManualClock(Chance(2) ? 100 : Time::WallClock() + 86400.0 * Chance(5000));
         Story saved = m_known;
         for (int i = Chance(5); i >= 0; i--) {
             Ride();
             if (Chance(3) == 0)
                 Shop();
+            SaveGameManager::SetString("hat", Concat(++m_number));
+            if (Chance(25) == 0) {
+                SaveGameManager::ResetProgress();
+                m_known.reached[Story::Resets()];
+                saved = m_known;
+            }
             if (Chance(2)) {
                 SaveGameManager::Save();
                 saved = m_known;
@@ -173,6 +219,8 @@ protected:
             m_known = saved;
         }
         Leave();
+        if (m_computers.size() == 2 && Chance(15) == 0)
+            CopyAll(computer);
         if (Chance(3))
             Exchange();
     }
@@ -182,8 +230,10 @@ protected:
         SCOPED_TRACE(seed);
         m_random.seed(seed);
         Leave();
-        for (const std::string& folder : {Folder() + "/a", Folder() + "/b", FolderOn("a"), FolderOn("b")})
-            fs::remove_all(folder);
+        for (const char* computer : {"a", "b", "c"})
+            for (const std::string& folder : {Folder() + "/" + computer, FolderOn(computer)})
+                fs::remove_all(folder);
+        m_computers = {"a", "b"};
         m_known = {};
         m_exchanged.clear();
         for (int day = 0; day < 10; day++)
@@ -192,15 +242,20 @@ protected:
         SitDown("a");
         SaveGameManager::AddCoins(100000, "enough");
         m_known.coins += 100000;
-        for (int i = 0; i < 6; i++) {
-            SitDown(i % 2 ? "b" : "a");
-            SaveGameManager::Save();
-            Leave();
-            Exchange();
-        }
-        for (const char* computer : {"a", "b"}) {
+        for (int i = 0; i < 4; i++)
+            for (const std::string& computer : m_computers) {
+                SitDown(computer);
+                // Whatever the clocks have said: the last choice counts.
+                if (i == 2 && computer == "b")
+                    SaveGameManager::SetString("hat", "last");
+                SaveGameManager::Save();
+                Leave();
+                Exchange();
+            }
+        for (const std::string& computer : m_computers) {
             SitDown(computer);
             EXPECT_EQ(Story::Now().Tell(), m_known.Tell()) << computer;
+            EXPECT_EQ(SaveGameManager::GetString("hat"), "last") << computer;
         }
         EXPECT_EQ(TakeErrors(), "");
     }
@@ -210,6 +265,7 @@ private:
     int m_number = 0;
     // What should be there.
     Story m_known;
+    std::vector<std::string> m_computers;
     std::map<std::string, std::string> m_exchanged;
 };
 

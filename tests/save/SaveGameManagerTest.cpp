@@ -16,6 +16,7 @@
 #include "tests/TestGame.h"
 
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 
 using namespace vantrel;
@@ -156,7 +157,11 @@ TEST_F(SaveGameManagerTest, WhatTheDeviceKnowsSurvivesAKill)
     SaveGameManager::Save();
     EXPECT_TRUE(isWritten("device_instance_id"));
     SaveGameManager::SetLocalPlayerName("Ada");
-    RunFrames(10, 0.2);
+    // By another thread.
+    for (int i = 0; i < 500 && !isWritten("Ada"); i++) {
+        RunFrames(1, 0.2);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
     EXPECT_TRUE(isWritten("Ada"));
 }
 

@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <chrono>
 #include <thread>
+#include <unistd.h>
 
 namespace engine {
 
@@ -83,6 +84,18 @@ void PlayOn()
     }
 }
 
+// Libraries may end the program by themselves, as when the display goes away. Nothing is taken apart then, as other
+// threads still play; but what the player has won is kept.
+void LeaveAtOnce()
+{
+    if (s_begun == 0)
+        return;
+    App::Quitting.Raise();
+    Preferences::Save();
+    std::fflush(nullptr);
+    _exit(1);
+}
+
 } // namespace
 
 GameService::GameService(int order, void (*begin)(), void (*end)())
@@ -131,6 +144,7 @@ int Game::Play(int argumentCount, char** arguments)
     if (!Files::UseDataFolder(s_data.Get(PlayersFolder())))
         return 1;
     int status = 0;
+    std::atexit(LeaveAtOnce);
     try {
         Begin();
         if (s_checkContent.IsGiven()) {

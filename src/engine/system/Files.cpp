@@ -55,7 +55,8 @@ bool FlushFolderOf(const std::string& path)
 {
     fs::path folder = fs::path(path).parent_path();
     Descriptor opened{open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)};
-    return opened.number >= 0 && fsync(opened.number) == 0;
+    // Some disks flush no folders. What was renamed there stands all the same.
+    return opened.number >= 0 && (fsync(opened.number) == 0 || errno == EINVAL || errno == ENOTSUP);
 }
 
 bool Failed(const char* what, const std::string& path)
@@ -68,7 +69,8 @@ bool Failed(const char* what, const std::string& path)
 
 std::optional<std::string> Files::Read(const std::string& path, size_t most)
 {
-    Descriptor file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+    // A pipe in the place of a file would let us wait for ever.
+    Descriptor file{open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC)};
     struct stat status;
     if (file.number < 0 || fstat(file.number, &status) != 0 || !S_ISREG(status.st_mode) ||
         size_t(status.st_size) > most)
@@ -94,7 +96,9 @@ bool Files::Write(const std::string& path, std::string_view bytes)
     // Hidden: whoever lists the folder after a crash doesn't take it for a file.
     std::string beside = (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + ".new")).string();
     {
-        Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)};
+        // A folder may be shared: whatever waits there under this name, a link above all, isn't written through.
+        unlink(beside.c_str());
+        Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666)};
         Reached("opened");
         if (file.number < 0 || !WriteAll(file.number, bytes) || fsync(file.number) != 0 || !file.Close()) {
             Failed("write", beside);
@@ -114,7 +118,7 @@ bool Files::Write(const std::string& path, std::string_view bytes)
 
 bool Files::Append(const std::string& path, std::string_view bytes)
 {
-    Descriptor file{open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666)};
+    Descriptor file{open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_NONBLOCK | O_CLOEXEC, 0666)};
     return (file.number >= 0 && WriteAll(file.number, bytes) && file.Close()) || Failed("append to", path);
 }
 
@@ -167,11 +171,14 @@ bool Files::UseDataFolder(const std::string& folder)
     s_lock = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     if (s_lock < 0)
         return Failed("open", path);
-    if (flock(s_lock, LOCK_EX | LOCK_NB) != 0) {
+    if (flock(s_lock, LOCK_EX | LOCK_NB) == 0)
+        return true;
+    if (errno == EWOULDBLOCK) {
         Log::Error("Another copy of the game is using ", folder, ". Give this one its own with --data DIR.");
         close(std::exchange(s_lock, -1));
         return false;
     }
+    Log::Warning("The disk of ", folder, " keeps no locks: don't start the game twice");
     return true;
 }
 

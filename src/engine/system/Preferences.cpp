@@ -5,6 +5,8 @@
 #include "engine/system/PerGame.h"
 #include "engine/system/Time.h"
 
+#include <chrono>
+#include <future>
 #include <map>
 #include <variant>
 
@@ -17,9 +19,13 @@ using Value = std::variant<int, float, std::string>;
 struct Store {
     std::map<std::string, Value, std::less<>> values;
     bool loaded = false;
+    // There are some, but nobody knows which.
+    bool isUnreadable = false;
     bool changed = false;
     // By the real clock.
     double dueAt = 0;
+    // Under way on another thread: a disk that is busy doesn't hold up the picture.
+    std::future<bool> writing;
 
     void Change(double delay = 1)
     {
@@ -77,8 +83,13 @@ auto& Values()
 {
     if (!s_store->loaded) {
         s_store->loaded = true;
-        std::string bytes = Files::Read(FilePath()).value_or("");
-        for (std::string_view line : Split(bytes, '\n'))
+        auto bytes = Files::Read(FilePath());
+        s_store->isUnreadable = !bytes && Files::Exists(FilePath());
+        if (s_store->isUnreadable)
+            Log::Error(FilePath(),
+                       " can't be read just now. It stays as it is, and what is set in this session is lost");
+        std::string text = bytes.value_or("");
+        for (std::string_view line : Split(text, '\n'))
             ReadLine(line);
     }
     return s_store->values;
@@ -130,10 +141,8 @@ void Preferences::DeleteAll()
     Values().clear();
 }
 
-bool Preferences::Save()
+static std::string AllLines()
 {
-    if (!s_store->changed || Files::DataFolder().empty())
-        return true;
     std::string lines;
     for (const auto& [key, value] : Values()) {
         std::string name = Escaped(key);
@@ -144,18 +153,43 @@ bool Preferences::Save()
         else
             lines += Concat("text\t", name, "\t", Escaped(std::get<std::string>(value)), "\n");
     }
-    s_store->changed = false;
-    if (Files::Write(FilePath(), lines))
+    return lines;
+}
+
+// False when it has failed.
+static bool FinishWriting()
+{
+    if (!s_store->writing.valid() || s_store->writing.get())
         return true;
     // A full disk isn't bothered in every frame.
     s_store->Change(30);
     return false;
 }
 
+static void BeginWriting()
+{
+    s_store->changed = false;
+    s_store->writing = std::async(std::launch::async, Files::Write, FilePath(), AllLines());
+}
+
+bool Preferences::Save()
+{
+    FinishWriting();
+    if (!s_store->changed || Files::DataFolder().empty())
+        return true;
+    if (s_store->isUnreadable)
+        return false;
+    BeginWriting();
+    return FinishWriting();
+}
+
 void Preferences::SaveWhenDue()
 {
-    if (s_store->changed && Time::RealSinceStart() >= s_store->dueAt)
-        Save();
+    bool isBusy =
+        s_store->writing.valid() && s_store->writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+    if (!isBusy && FinishWriting() && s_store->changed && Time::RealSinceStart() >= s_store->dueAt &&
+        !s_store->isUnreadable && !Files::DataFolder().empty())
+        BeginWriting();
 }
 
 } // namespace engine

@@ -81,12 +81,36 @@ static int CountItems(const std::string& itemSetName, Predicate predicate)
 
 void OnlineAchievement_UnlockedItemCount::DoLoad()
 {
+    ListenForLife(SaveGameManager::ItemBought, &OnlineAchievement_UnlockedItemCount::OnItemBought);
+    ListenForLife(SaveGameManager::Synchronised, &OnlineAchievement_UnlockedItemCount::Check);
+    Check();
+}
+
+void OnlineAchievement_UnlockedItemCount::DoUnload()
+{
+    Unlisten(SaveGameManager::ItemBought, &OnlineAchievement_UnlockedItemCount::OnItemBought);
+    Unlisten(SaveGameManager::Synchronised, &OnlineAchievement_UnlockedItemCount::Check);
+}
+
+void OnlineAchievement_UnlockedItemCount::Check()
+{
     HandleChanged(
         CountItems(itemSetName, [](auto& one) { return (one->cost > 0 || one->requirements.item) && one->Unlocked(); }),
         total);
 }
 
 void OnlineAchievement_UsedItemCount::DoLoad()
+{
+    ListenForLife(Mission::MissionStarted, &OnlineAchievement_UsedItemCount::OnMissionStarted);
+    Check();
+}
+
+void OnlineAchievement_UsedItemCount::DoUnload()
+{
+    Unlisten(Mission::MissionStarted, &OnlineAchievement_UsedItemCount::OnMissionStarted);
+}
+
+void OnlineAchievement_UsedItemCount::Check()
 {
     HandleChanged(CountItems(itemSetName, [](auto& one) { return one->HasBeenUsed(); }), total);
 }

@@ -60,6 +60,11 @@ public:
 
 protected:
     void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnItemBought(const std::string&, int) { Check(); }
+    void Check();
 };
 
 class OnlineAchievement_UsedItemCount : public OnlineAchievement {
@@ -70,6 +75,11 @@ public:
 
 protected:
     void DoLoad() override;
+    void DoUnload() override;
+
+private:
+    void OnMissionStarted(Mission&) { Check(); }
+    void Check();
 };
 
 } // namespace vantrel

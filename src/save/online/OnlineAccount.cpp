@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
+#include "save/SaveGame.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAchievement.h"
@@ -43,13 +44,8 @@ void OnlineAccount::OnCreated()
         m_statisticInstances.push_back(statistic);
     }
     ListenForLife(SaveGameManager::Loaded, &OnlineAccount::OnSaveGameLoaded);
+    ListenForLife(SaveGame::LeaderboardEntryAdded, &OnlineAccount::OnEntryAdded);
     DoInit();
-}
-
-void OnlineAccount::OnStarted()
-{
-    if (Instance() == this)
-        ListenForLife(Mission::Finished, &OnlineAccount::OnMissionFinished);
 }
 
 void OnlineAccount::OnProgress(OnlineAchievement& achievement, int value, int total)
@@ -126,8 +122,11 @@ void OnlineAccount::HandleAuthenticateSucceeded()
     m_lastAuthFailReason.clear();
     if (SaveGameManager::IsLoaded()) {
         LoadAchievements();
-        if (Ref<Mission> mission = Mission::Instance(); mission && mission->IsStopped() && mission->Score() > 0)
-            OnMissionFinished(*mission);
+        // He may have signed in to see where he stands now.
+        Ref<Mission> mission = Mission::Instance();
+        const OnlineAccountLeaderboard* leaderboard = mission ? FindLeaderboard(mission->MissionId()) : nullptr;
+        if (leaderboard && mission->IsStopped())
+            UpdateLeaderboard(*leaderboard);
     }
     Authenticated.Raise(*this);
 }
@@ -167,17 +166,17 @@ void OnlineAccount::ShowLeaderboard(const std::string& missionId)
         DoShowLeaderboard(*leaderboard);
 }
 
-void OnlineAccount::OnMissionFinished(Mission& mission)
+void OnlineAccount::OnEntryAdded(const std::string& missionId, const SaveGameLeaderboardEntry& entry)
 {
-    if (const OnlineAccountLeaderboard* leaderboard = FindLeaderboard(mission.MissionId()))
-        DoSubmitHighScore(*leaderboard, mission.Score());
+    if (const OnlineAccountLeaderboard* leaderboard = FindLeaderboard(missionId))
+        DoSubmitHighScore(*leaderboard, entry.PlayerName(), entry.Score());
 }
 
 void OnlineAccount::UpdateLeaderboard(const OnlineAccountLeaderboard& leaderboard)
 {
-    auto board = SaveGameManager::GetLeaderboard(leaderboard.missionId);
-    if (board && board->EntryCount() > 0)
-        DoSubmitHighScore(leaderboard, board->GetEntry(0)->Score());
+    if (auto board = SaveGameManager::GetLeaderboard(leaderboard.missionId))
+        board->ForEach(
+            [&](ILeaderboardEntry& entry) { DoSubmitHighScore(leaderboard, entry.PlayerName(), entry.Score()); });
 }
 
 } // namespace vantrel

@@ -12,10 +12,10 @@
 
 namespace vantrel {
 
-class Mission;
 class OnlineAchievement;
 class OnlineStatistic;
 class SaveGame;
+class SaveGameLeaderboardEntry;
 
 class OnlineAccount : public Component {
     COMPONENT(OnlineAccount, Component)
@@ -96,11 +96,11 @@ public:
     void CommitSaveGame(SaveGame& saveGame) { DoCommitSaveGame(saveGame); }
     // The service lacks something that was saved before. The next save hands it over, also without a change.
     virtual bool IsCommitDue() const { return false; }
+    // Reports all runs that are written down here.
     void UpdateLeaderboard(const OnlineAccountLeaderboard& leaderboard);
 
 protected:
     void OnCreated() override;
-    void OnStarted() override;
 
     virtual void DoInit() {}
     virtual void DoAuthenticate() {}
@@ -110,7 +110,7 @@ protected:
     virtual void DoSetAchievementProgress(OnlineAchievement&, int, int) {}
     virtual void DoUnlockAchievement(OnlineAchievement&) {}
     virtual void DoShowAchievements() {}
-    virtual void DoSubmitHighScore(const OnlineAccountLeaderboard&, int) {}
+    virtual void DoSubmitHighScore(const OnlineAccountLeaderboard&, const std::string&, int) {}
     virtual void DoShowLeaderboards() {}
     virtual void DoShowLeaderboard(const OnlineAccountLeaderboard&) {}
     virtual void DoIncrementStatistic(OnlineStatistic&, int) {}
@@ -126,7 +126,7 @@ protected:
 
 private:
     void OnSaveGameLoaded();
-    void OnMissionFinished(Mission& mission);
+    void OnEntryAdded(const std::string& missionId, const SaveGameLeaderboardEntry& entry);
     void OnUnlocked(OnlineAchievement& achievement);
     void OnProgress(OnlineAchievement& achievement, int value, int total);
     void OnIncremented(OnlineStatistic& statistic, int amount);

@@ -201,7 +201,8 @@ bool DeepLink_Gift::CanOpen()
     if (IsWaiting())
         return false;
     if (!m_hasBeenClaimed)
-        m_hasBeenClaimed = SaveGameManager::HasTransaction(m_transactionId);
+        m_hasBeenClaimed =
+            SaveGameManager::HasTransaction(m_transactionId) || SaveGameManager::HasPendingReward(m_transactionId);
     return !*m_hasBeenClaimed;
 }
 

@@ -47,9 +47,10 @@ void GUIScreen_Notifications::GiveGift()
         break;
     }
     if (auto* gift = GUIScreen::Get<GUIScreen_HubGift>()) {
+        // Both are written down at once.
+        SaveGameManager::SetProperty(HasGivenGiftKey, 1);
         gift->SetFreeReward(*reward, "notif_gift");
-        if (GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true))
-            SaveGameManager::SetProperty(HasGivenGiftKey, 1);
+        GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true);
     }
 }
 

@@ -57,6 +57,7 @@ void GUIScreen_HubGift::SetFreeReward(Reward& reward, const std::string& transac
 {
     m_freeReward = &reward;
     m_freeRewardTransactionId = transactionId;
+    GiftManager::Instance()->PromiseReward(reward, transactionId, "");
 }
 
 // Only on the way from the rank: otherwise the camera stays with the screens below.

@@ -27,6 +27,13 @@ bool OnlineAccount_GooglePlayGames::ShouldAutoAuthenticate() const
     return AccountService::IsFolderGiven() || Preferences::GetInt(AuthCancelledKey) == 0;
 }
 
+void OnlineAccount_GooglePlayGames::OnCreated()
+{
+    Super::OnCreated();
+    // What others have written goes, too: it is all his.
+    ListenForLife(SaveGameManager::ProgressReset, [] { AccountService::ForgetScores(true); });
+}
+
 // Where SaveGame is a whole type.
 void OnlineAccount_GooglePlayGames::OnDestroyed() { m_saveGameToMerge.reset(); }
 
@@ -89,7 +96,11 @@ void OnlineAccount_GooglePlayGames::Hold(const std::string& bytes)
         m_saveGameToMerge = std::move(copy);
         return;
     }
-    // The next commit takes its place.
+    KeepDamaged(bytes);
+}
+
+void OnlineAccount_GooglePlayGames::KeepDamaged(const std::string& bytes)
+{
     std::string aside;
     int number = 1;
     do
@@ -105,6 +116,15 @@ OnlineAccount::MergeResult OnlineAccount_GooglePlayGames::DoSynchroniseSaveGame(
     if (!m_saveGameToMerge)
         return MergeResult::None;
     std::unique_ptr<SaveGame> copy = std::move(m_saveGameToMerge);
+    if (!saveGame.CanMerge(*copy)) {
+        if (auto snapshot = AccountService::FindSnapshot(SaveGameManager::SaveGameId))
+            KeepDamaged(snapshot->bytes);
+        m_isCommitDue = true;
+        return MergeResult::None;
+    }
+    // Another computer has begun anew: what this one has reported there is from before.
+    if (copy->ResetCount() > saveGame.ResetCount())
+        AccountService::ForgetScores(false);
     MergeResult result = saveGame.Merge(*copy);
     copy->ClearIsModified();
     copy->Merge(saveGame);
@@ -117,7 +137,14 @@ void OnlineAccount_GooglePlayGames::DoCommitSaveGame(SaveGame& saveGame)
     m_isCommitDue = true;
     if (!m_hasSnapshot || m_saveGameToMerge)
         return;
-    std::string bytes = saveGame.CompressedBytes().empty() ? saveGame.ToBytes() : saveGame.CompressedBytes();
+    std::string bytes = saveGame.CompressedBytes();
+    try {
+        if (bytes.empty())
+            bytes = saveGame.ToBytes();
+    } catch (const std::exception& error) {
+        Log::Error("The account gets no copy of the save game: ", error.what());
+        return;
+    }
     // Until somebody says otherwise; the game may end before the answer comes.
     m_isCommitDue = false;
     AccountService::CommitSnapshot(SaveGameManager::SaveGameId, bytes, saveGame.TimePlayed(),
@@ -155,9 +182,10 @@ void OnlineAccount_GooglePlayGames::DoUnlockAchievement(OnlineAchievement& achie
     AccountService::ReportProgress(achievement.Id, 100);
 }
 
-void OnlineAccount_GooglePlayGames::DoSubmitHighScore(const OnlineAccountLeaderboard& leaderboard, int score)
+void OnlineAccount_GooglePlayGames::DoSubmitHighScore(const OnlineAccountLeaderboard& leaderboard,
+                                                      const std::string& playerName, int score)
 {
-    AccountService::ReportScore(leaderboard.leaderboardId, SaveGameManager::LocalPlayerName(), score);
+    AccountService::ReportScore(leaderboard.leaderboardId, playerName, score);
 }
 
 static void ShowScreen(const char* name)

@@ -30,12 +30,14 @@ protected:
     void DoSetAchievementProgress(OnlineAchievement& achievement, int value, int total) override;
     void DoUnlockAchievement(OnlineAchievement& achievement) override;
     void DoShowAchievements() override;
-    void DoSubmitHighScore(const OnlineAccountLeaderboard& leaderboard, int score) override;
+    void DoSubmitHighScore(const OnlineAccountLeaderboard& leaderboard, const std::string& playerName,
+                           int score) override;
     void DoShowLeaderboards() override;
     void DoShowLeaderboard(const OnlineAccountLeaderboard& leaderboard) override;
     void DoShowSaveGames() override;
     MergeResult DoSynchroniseSaveGame(SaveGame& saveGame) override;
     void DoCommitSaveGame(SaveGame& saveGame) override;
+    void OnCreated() override;
     void OnDestroyed() override;
 
 private:
@@ -46,6 +48,8 @@ private:
     void OnSnapshotOpened(SnapshotResult result, const std::string& bytes);
     void OnCommitted(SnapshotResult result, const std::string& bytes);
     void Hold(const std::string& bytes);
+    // The next commit takes the place of these.
+    void KeepDamaged(const std::string& bytes);
 
     bool m_hasSnapshot = false;
     // Read and not merged yet. Nothing is committed meanwhile.

@@ -35,6 +35,7 @@
 #include "threats/Collectable.h"
 #include "threats/CollectableChain.h"
 #include "threats/Threat.h"
+#include "ui/core/GUIScreenManager.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
 

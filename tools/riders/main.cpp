@@ -38,7 +38,7 @@ Option<std::string> s_wear{"--wear", "ITEM", "which each of them is given"};
 Option<std::string> s_goal{"--goal", "ADDRESS", "the only one that is open to them; tell when they reach it"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
-Option<double> s_pictures{"--pictures", "N", "ride at N pictures a second, as on a slow computer; 60 unless said"};
+Option<double> s_pace{"--pace", "N", "ride at N pictures a second, as on a slow computer; 60 unless said"};
 Option<double> s_career{
     "--career", "HOURS",
     "ride so long on one save game instead, buy what there is, and tell by when; also what each goal took"};
@@ -113,7 +113,7 @@ int RideAlone(const Job& job)
     Preferences::SetInt(RankManager::DifficultyKey, int(s_easy.IsGiven() ? Difficulty::Easy : Difficulty::Hard));
     try {
         auto seed = uint32_t(job.seed);
-        RideFrameLasts = 1 / std::max(s_pictures.Get(60), 1.0);
+        RideFrameLasts = 1 / std::max(s_pace.Get(60), 1.0);
         if (LivesOn()) {
             std::string text = s_listen.IsGiven() ? ListenToRides(*job.skill, seed, s_listen.Get())
                                                   : LiveCareer(*job.skill, seed, s_career.Get(), [&](int hours) {

@@ -2,7 +2,6 @@
 
 #include "missions/ItemManager.h"
 #include "net/NetMessage.h"
-#include "ui/missions/Mission_Multiplayer.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -64,11 +63,11 @@ std::string BlackboardPlayer::GetAvatarIconName() const
     return item ? item->iconName : "";
 }
 
-void BlackboardPlayer::PrepareForNewGame(const Mission_Multiplayer* mission)
+void BlackboardPlayer::PrepareForNewGame(int startingPoints)
 {
     challengePlacement = challengePoints = 0;
     challengeStatus = ChallengeStatus::None;
-    gamePoints = mission ? mission->startingPoints : 0;
+    gamePoints = startingPoints;
     gamePlacement = 0;
     isDead = isWinner = false;
     powerupName.clear();

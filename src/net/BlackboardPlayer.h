@@ -7,8 +7,6 @@
 
 namespace vantrel {
 
-class Mission_Multiplayer;
-
 enum class BlackboardMessageType : uint8_t { None, Initialise, ApplyPowerup, Speech, UnlockMission };
 
 // Made by the host, which may put one message into several mailboxes. Each device handles it once.
@@ -88,7 +86,7 @@ public:
     std::string GetAvatarIconName() const;
 
     // Null for no mission.
-    void PrepareForNewGame(const Mission_Multiplayer* mission);
+    void PrepareForNewGame(int startingPoints);
     // Keeps his points, and whether he is out.
     void PrepareForReconnection();
 

@@ -6,6 +6,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/Item.h"
+#include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClientImpls.h"
@@ -13,7 +14,6 @@
 #include "net/NetServer.h"
 #include "net/SpeechBag.h"
 #include "save/SaveGameManager.h"
-#include "ui/missions/Mission_Multiplayer.h"
 
 #include <nlohmann/json.hpp>
 

@@ -1,10 +1,10 @@
 #include "net/NetMessage.h"
 
+#include "core/PlayerName.h"
 #include "engine/language/Language.h"
 #include "engine/system/EnumNames.h"
 #include "engine/system/Log.h"
 #include "missions/Item.h"
-#include "ui/front/GUIPlayerName.h"
 
 namespace vantrel {
 
@@ -155,9 +155,9 @@ bool NetUtils::RouteMessage(const NetMsgRouter& router, NetMessageType messageTy
 
 std::string NetUtils::CleanName(const std::string& name)
 {
-    std::string shown = GUIPlayerName::Shown(name);
+    std::string shown = PlayerName::Shown(name);
     // More bytes than letters can have are no text at all.
-    return shown.size() > 4 * GUIPlayerName::MaxLength ? "" : shown;
+    return shown.size() > 4 * PlayerName::MaxLength ? "" : shown;
 }
 
 bool NetUtils::IsSpeech(const std::string& text) { return Language::Find(text) != nullptr; }

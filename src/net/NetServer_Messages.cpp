@@ -4,12 +4,12 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
+#include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
 #include "net/ServerBlackboard.h"
-#include "ui/missions/Mission_Multiplayer.h"
 
 #include <cmath>
 #include <nlohmann/json.hpp>

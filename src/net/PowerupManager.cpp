@@ -9,7 +9,6 @@
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/Powerup.h"
-#include "ui/net/GUIPiece_GameNetPoints.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -63,13 +62,10 @@ void PowerupManager::ClientUsePowerup(Powerup& powerup)
     if (powerup.target == PowerupTarget::Leader) {
         target = match.GetLeaderUID(self);
     } else if (powerup.target == PowerupTarget::SingleOther) {
-        auto* players = GUIPiece::Get<GUIPiece_GameNetPoints>();
-        if (players)
-            target = players->PowerupTargetPlayerUID();
+        if (*TakeChosenTarget)
+            target = (*TakeChosenTarget)();
         if (target == BlackboardPlayer::INVALID_UID)
             target = match.GetRandomPlayerUID(self);
-        if (players)
-            players->SetPowerupTargetPlayerUID(BlackboardPlayer::INVALID_UID);
     }
     match.SetPowerupUsed(target);
     powerup.OnPowerupUsed();

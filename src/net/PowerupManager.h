@@ -19,6 +19,9 @@ public:
     // Whatever still comes at this player may go.
     static inline StaticEvent<> Ended;
 
+    // Whom the player has aimed at, who aims anew after it; 0 for nobody.
+    static inline PerGame<Delegate<int()>> TakeChosenTarget;
+
     // Empty while there is no world.
     const std::vector<Ref<Powerup>>& PowerupList() const { return m_powerupList; }
     void SetPowerupList(const std::vector<Ref<Powerup>>& powerups) { m_powerupList = powerups; }

@@ -3,8 +3,8 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "net/ClientBlackboard.h"
+#include "net/GUIPiece_GameNetPowerupLabels.h"
 #include "net/NetClient.h"
-#include "ui/net/GUIPiece_GameNetPowerupLabels.h"
 
 namespace vantrel {
 

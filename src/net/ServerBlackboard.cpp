@@ -5,9 +5,9 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
+#include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "net/NetServer.h"
-#include "ui/missions/Mission_Multiplayer.h"
 
 #include <bit>
 
@@ -113,17 +113,17 @@ void ServerBlackboard::SetMissionUnlocked(int playerUID, const std::string& miss
     BroadcastPlayerMessage(std::make_shared<BlackboardMessage>(BlackboardMessageType::UnlockMission, missionName));
 }
 
-void ServerBlackboard::PrepareForNewGame(Mission_Multiplayer& mission)
+void ServerBlackboard::PrepareForNewGame(const std::string& missionName, const MatchRules& rules)
 {
     m_countdown = 0;
-    m_missionName = mission.Name();
+    m_missionName = missionName;
     m_missionStartTime = GetCurrentGameTime();
     m_challengeName.clear();
     // Pressed as the last game was already over.
     m_pausePlayerUID = BlackboardPlayer::INVALID_UID;
     for (const auto& player : m_players)
-        player->PrepareForNewGame(&mission);
-    m_mission = &mission;
+        player->PrepareForNewGame(rules.startingPoints);
+    m_rules = rules;
     SetDirty();
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "net/Blackboard.h"
+#include "net/MatchRules.h"
 #include "net/NetTypes.h"
 
 namespace vantrel {
@@ -41,7 +42,7 @@ public:
     void SetMission(const std::string& missionName);
     void SetEnablePowerups(bool enable);
     void SetMissionUnlocked(int playerUID, const std::string& missionName);
-    void PrepareForNewGame(Mission_Multiplayer& mission);
+    void PrepareForNewGame(const std::string& missionName, const MatchRules& rules);
     // Reaches the devices with the screen that follows from it.
     void SetIsPaused(bool isPaused, int playerUID, NetPauseReason pauseReason);
 
@@ -101,7 +102,8 @@ private:
     double m_serverStartRealTime = 0;
     float m_screenStateBeginGameTime = 0;
     float m_screenStateBeginRealTime = 0;
-    Ref<Mission_Multiplayer> m_mission;
+    // None before the first game.
+    std::optional<MatchRules> m_rules;
     Ref<NetServer> m_server;
 };
 

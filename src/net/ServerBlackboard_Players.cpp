@@ -6,7 +6,6 @@
 #include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
-#include "ui/missions/Mission_Multiplayer.h"
 
 namespace vantrel {
 
@@ -49,7 +48,7 @@ std::shared_ptr<BlackboardPlayer> ServerBlackboard::CreatePlayer(int playerUID) 
 {
     Log::Info("[ServerBB] Player joined server, uid ", playerUID);
     auto player = std::make_shared<BlackboardPlayer>(playerUID);
-    player->PrepareForNewGame(m_mission);
+    player->PrepareForNewGame(m_rules ? m_rules->startingPoints : 0);
     ItemSet* avatars = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet("avatar") : nullptr;
     if (avatars && !avatars->items.empty())
         player->avatar = avatars->items[0]->Name();

@@ -4,7 +4,6 @@
 #include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
 #include "scoring/challenges/ChallengeManager.h"
-#include "ui/missions/Mission_Multiplayer.h"
 
 #include <algorithm>
 
@@ -39,12 +38,12 @@ void ServerBlackboard::AddPoints(int playerUID, int points)
     if (!player)
         return;
     // Without a most there is nothing to win either.
-    if (!m_mission)
+    if (!m_rules)
         return Log::Warning("[ServerBB] No mission, could not determine max points");
     if (IsAnyPlayerWinner())
         return;
-    player->gamePoints = AddWithin(player->gamePoints, points, m_mission->maxPoints);
-    player->isWinner = player->gamePoints == m_mission->maxPoints;
+    player->gamePoints = AddWithin(player->gamePoints, points, m_rules->maxPoints);
+    player->isWinner = player->gamePoints == m_rules->maxPoints;
     SetDirty(player->isWinner ? 0 : LAZY_SEND_DELAY_ADDPOINTS);
 }
 
@@ -128,10 +127,10 @@ void ServerBlackboard::CalculateChallengeResults()
 
 void ServerBlackboard::AddChallengePointsAndReset()
 {
-    if (!m_mission)
+    if (!m_rules)
         return Log::Warning("[ServerBB] No mission, could not determine max points");
     bool wasDecided = IsAnyPlayerWinner();
-    int most = m_mission->maxPoints;
+    int most = m_rules->maxPoints;
     for (const auto& player : m_players) {
         player->gamePoints = AddWithin(player->gamePoints, player->challengePoints, most);
         player->challengeStatus = ChallengeStatus::None;

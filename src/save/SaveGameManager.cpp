@@ -1,6 +1,7 @@
 #include "save/SaveGameManager.h"
 
 #include "core/LoggerModule.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/system/Files.h"
@@ -12,7 +13,6 @@
 #include "save/sync/FileManager.h"
 #include "scoring/RankManager.h"
 #include "ui/core/GUIScreenManager.h"
-#include "ui/front/GUIScreen_Title.h"
 
 namespace vantrel {
 
@@ -77,9 +77,9 @@ void SaveGameManager::OnCreated()
     ListenForLife(App::Quitting, &SaveGameManager::OnQuitting);
 }
 
-void SaveGameManager::OnScreenReached(GUIScreen* screen)
+void SaveGameManager::OnScreenReached(GUIScreen*)
 {
-    if (IsLoaded() && screen && screen->As<GUIScreen_Title>())
+    if (IsLoaded() && *ScreenEvents::IsTitleOpen)
         Synchronise();
 }
 

@@ -2,12 +2,12 @@
 
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
 #include "player/Player.h"
 #include "threats/CollectableChain.h"
-#include "ui/net/GUIPiece_GamePowerup.h"
-#include "ui/run/TrickShotManager.h"
+#include "threats/CollectableManager.h"
 
 namespace vantrel {
 
@@ -96,16 +96,19 @@ void Collectable_EasterEgg::OnCollect(Player& player)
     EasterEggCollected.Raise();
 }
 
-void Collectable_RandomPowerup::OnCollect(Player&)
+void Collectable_RandomPowerup::OnCollect(Player&) { Collected.Raise(*this); }
+
+static constexpr const char* DisabledKey = "disable_automatic_photos";
+
+bool Collectable_TrickShot::AreDisabled() { return Preferences::GetInt(DisabledKey) == 1; }
+
+void Collectable_TrickShot::SetAreDisabled(bool disabled)
 {
-    Collected.Raise(*this);
-    if (auto* slot = GUIPiece::Get<GUIPiece_GamePowerup>())
-        slot->OnPickUpPowerup(&GetObject());
+    Preferences::SetInt(DisabledKey, disabled);
+    if (CollectableManager* manager = CollectableManager::Instance())
+        manager->RefreshCanSpawnStates();
 }
 
-bool Collectable_TrickShot::CanSpawn() const
-{
-    return Super::CanSpawn() && !TrickShotManager::DisableAutomaticPhotos();
-}
+bool Collectable_TrickShot::CanSpawn() const { return Super::CanSpawn() && !AreDisabled(); }
 
 } // namespace vantrel

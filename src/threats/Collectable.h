@@ -118,6 +118,9 @@ protected:
 class Collectable_TrickShot : public Collectable {
     COMPONENT(Collectable_TrickShot, Collectable)
 public:
+    // By the player's own choice, kept on this device.
+    static bool AreDisabled();
+    static void SetAreDisabled(bool disabled);
     bool CanSpawn() const override;
 
 protected:

@@ -1,5 +1,6 @@
 #include "threats/Threat.h"
 
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/sound/AudioSource.h"
@@ -9,7 +10,6 @@
 #include "player/contacts/AvalancheDestroyable.h"
 #include "presentation/effects/FXEffects.h"
 #include "threats/Modifier_ThreatSpeed.h"
-#include "ui/run/GUIScreen_GameOver.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -68,9 +68,8 @@ void Threat::ShowGrowth(float parts)
 
 void Threat::UpdateAudio(AudioSource* source)
 {
-    auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
     if (source)
-        source->volume = Lerp(source->volume, gameOver && gameOver->IsOpen() ? 0 : 1, 5 * Time::Delta());
+        source->volume = Lerp(source->volume, *ScreenEvents::IsResultOpen ? 0 : 1, 5 * Time::Delta());
 }
 
 } // namespace vantrel

@@ -4,6 +4,7 @@
 #include "core/DataUtils.h"
 #include "core/GeometryUtils.h"
 #include "core/PhysicsManager.h"
+#include "core/ScreenEvents.h"
 #include "core/TransformUtils.h"
 #include "core/WorldPoint.h"
 #include "engine/content/Fields.h"
@@ -19,7 +20,6 @@
 #include "net/Powerup.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
-#include "ui/front/GUIScreen_Title.h"
 #include "world/SkyDome.h"
 #include "world/SpawnParams.h"
 #include "world/Terrain.h"
@@ -154,8 +154,6 @@ Routine Location::DoSetupAfterLoad()
     Physics2D::SetGravity({0, environmentSettings.gravity});
     if (PhysicsManager::Instance())
         PhysicsManager::Instance()->SetLateralDragMultiplier(environmentSettings.lateralDragMultiplier);
-    if (auto* title = GUIScreen::Get<GUIScreen_Title>())
-        ListenForLife(title->Opening, &Location::OnTitleScreenOpening);
     TellLoaded();
     Log::Info("[LOCATION] Finished loading location: ", Name());
 }
@@ -241,9 +239,10 @@ void Location::UpdateTitleSpawns()
 
 void Location::OnFrame()
 {
-    auto* title = GUIScreen::Get<GUIScreen_Title>();
-    if (title && title->IsOpen())
+    if (*ScreenEvents::IsTitleOpen)
         UpdateTitleSpawns();
+    else
+        m_titleSpawnQueue.clear();
     const MainCamera* camera = MainCamera::Instance();
     if (camera && camera->GetTransform().WorldPosition().x > RecentreOriginThresholdDistance)
         RecentreOrigin();

@@ -111,7 +111,6 @@ private:
     Routine DoSetupAfterLoad();
     void AddReferences();
     void RemoveReferences();
-    void OnTitleScreenOpening(GUIScreen&) { m_titleSpawnQueue.clear(); }
     void TellLoaded() const;
     void TellShaders() const;
     void UpdateTitleSpawns();

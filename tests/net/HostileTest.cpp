@@ -106,7 +106,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
     int left = given ? std::atoi(given) : 4000;
     Hostility hostility(givenSeed ? uint32_t(std::atoi(givenSeed)) : 7);
     BeginHosting();
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     WirePeer victim(OwnAddress());
     victim.Join(Victim, "Mira");
     ASSERT_TRUE(Until([&] { return server->IsPlayerConnected(Victim); }));
@@ -145,7 +145,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
         ASSERT_LE(Host().Players().size(), 4u);
         // He can win by claiming points of his own; then nobody's count.
         if (Host().IsAnyPlayerWinner())
-            Host().PrepareForNewGame(*mission);
+            Host().PrepareForNewGame(mission->Name(), *mission);
     }
     // He did get in, or all of this would show little.
     EXPECT_GT(framesInside, left / 100);
@@ -153,7 +153,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
     size_t grown = MemoryInUse() - std::min(MemoryInUse(), memory);
     EXPECT_LT(grown, 16'000u) << "pages";
     // The match goes on for those who play.
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     victim.Say(131, 2, Wire().IntArg(Victim).IntArg(2));
     EXPECT_TRUE(Until([&] { return Player(Victim).gamePoints == 5; }));
     if (given)

@@ -58,7 +58,7 @@ TEST_F(HostingTest, PlayersShareOneMatch)
     EXPECT_EQ(Mirror().CountdownCancelPlayerUID(), self);
 
     // Points that come in a row make one snapshot. Those of one frame are there in that frame.
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     RunFrames();
     int updates = 0;
     client->BlackboardUpdated.Add([&](ClientBlackboard&) { updates++; });
@@ -91,7 +91,7 @@ TEST_F(HostingTest, NoTwoHaveOneName)
 
 TEST_F(HostingTest, NobodySpeaksForAnother)
 {
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     WirePeer mira(OwnAddress()), otto(OwnAddress());
     // Not before he is in.
     otto.Greet(std::to_string(Otto));

@@ -50,7 +50,7 @@ TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
     EXPECT_EQ(empty.Bytes().size(), 33u);
 
     Join({11, 12, 13});
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     Host().SetPlayerDisplayName(12, "Mira");
     Host().SetChallenge("Flips", 30, true, false);
     Host().SetIsPaused(true, 12, NetPauseReason::UserInput);
@@ -78,7 +78,7 @@ TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
     Copy();
     EXPECT_TRUE(Mirror().FindPlayerByUID(12)->messages.empty());
     // Nobody's pause reaches into the next game.
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     EXPECT_FALSE(Host().IsPaused());
 
     // Whatever a host sends, the mirror holds no more than a match.
@@ -106,7 +106,7 @@ TEST_F(MatchStateTest, HasRoomForFour)
     EXPECT_FALSE(Host().HasFreePlayerSlot());
     EXPECT_FALSE(Host().AddPlayer(5));
     Host().AddPoints(2, 1);
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     Host().AddPoints(2, 3);
     Host().SetPlayerDead(2);
     Host().RemovePlayer(2);
@@ -134,12 +134,12 @@ TEST_F(MatchStateTest, PointsDecideWhoHasWon)
     Join({1, 2});
     Host().AddPoints(1, 5);
     EXPECT_EQ(Points(), "0 0 ");
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     Host().AddPoints(1, 2'000'000'000);
     EXPECT_EQ(Points(), "10! 3 ");
     Host().AddPoints(2, 7);
     EXPECT_EQ(Points(), "10! 3 ");
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     Host().AddPoints(1, -2'147'483'647);
     EXPECT_EQ(Points(), "0 3 ");
 }
@@ -161,7 +161,7 @@ TEST_F(MatchStateTest, ChallengesGiveAndTakePoints)
     };
     Join({1, 2, 3});
     for (auto& [failOnComplete, done, isResolved, points] : cases) {
-        Host().PrepareForNewGame(*mission);
+        Host().PrepareForNewGame(mission->Name(), *mission);
         Host().SetChallenge("Flips", 30, failOnComplete, false);
         for (int uid : done) {
             Host().SetPlayerChallengeComplete(uid, "Spins");
@@ -193,7 +193,7 @@ TEST_F(MatchStateTest, PowerupsReachWhomTheyAreFor)
     auto& powerup = Object::Create("Slap", nullptr, false).AddComponent<Powerup>();
     Object::Create("Powerups").AddComponent<PowerupManager>().SetPowerupList({&powerup});
     Join({1, 2, 3});
-    Host().PrepareForNewGame(*mission);
+    Host().PrepareForNewGame(mission->Name(), *mission);
     Host().AddPoints(3, 2);
     struct {
         PowerupTarget target;

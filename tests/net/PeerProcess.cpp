@@ -51,7 +51,7 @@ public:
     {
         if (command == "host") {
             server->Init();
-            Host().PrepareForNewGame(*mission);
+            Host().PrepareForNewGame(mission->Name(), *mission);
         } else if (command == "find") {
             discovery->Init();
             m_wanted = what;

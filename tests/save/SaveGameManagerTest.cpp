@@ -1,5 +1,6 @@
 #include "save/SaveGameManager.h"
 
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
@@ -11,7 +12,6 @@
 #include "save/sync/FileManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
-#include "ui/front/GUIScreen_Title.h"
 
 #include "tests/TestGame.h"
 
@@ -191,9 +191,9 @@ TEST_F(SaveGameManagerTest, AnotherCopyIsReadOnceWhenTheTitleOpens)
     SaveGame elsewhere;
     elsewhere.AddCoins(70, "gift");
     account.held = elsewhere.ToBytes();
-    auto& title = Object::Create("title", nullptr, false).AddComponent<GUIScreen_Title>();
+    ScreenEvents::IsTitleOpen = true;
     for (int i = 0; i < 3; i++)
-        GUIScreenManager::FinishedTransitionToScreen.Raise(&title);
+        GUIScreenManager::FinishedTransitionToScreen.Raise(nullptr);
     EXPECT_EQ(SaveGameManager::Coins(), 70);
     EXPECT_EQ(synchronised, 1);
     EXPECT_FALSE(SaveGameManager::IsModified());

@@ -7,9 +7,9 @@
 #include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
 #include "scoring/comments/CommentManager.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
-#include "ui/run/GUIPiece_Commentator.h"
 #include "ui/run/LessonComments.h"
 
 #include "tests/TestGame.h"

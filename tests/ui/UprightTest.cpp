@@ -7,6 +7,7 @@
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/core/GUITransition.h"
 #include "ui/core/GUIUprightPlace.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -14,7 +15,6 @@
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
-#include "ui/run/GUIPiece_Commentator.h"
 #include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 

@@ -5,8 +5,8 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/core/GUIScreenManager.h"
-#include "ui/run/GUIPiece_Commentator.h"
 
 namespace vantrel {
 

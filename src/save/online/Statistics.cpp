@@ -1,5 +1,6 @@
 #include "save/online/Statistics.h"
 
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "missions/Boosters.h"
 #include "missions/Mission.h"
@@ -10,7 +11,6 @@
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/ElectricityTrigger.h"
 #include "threats/obstacles/FXElectricityArc.h"
-#include "ui/hub/GUIButton_MapEasterEgg.h"
 
 namespace vantrel {
 
@@ -74,12 +74,12 @@ void OnlineStatistic_CollectableCollected::OnCollected(Player&, Collectable& col
 void OnlineStatistic_EasterEggsCollected::DoLoad()
 {
     ListenForLife(Collectable_EasterEgg::EasterEggCollected, &OnlineStatistic_EasterEggsCollected::OnCollected);
-    ListenForLife(GUIButton_MapEasterEgg::Collected, &OnlineStatistic_EasterEggsCollected::OnCollected);
+    ListenForLife(ScreenEvents::MapEasterEggCollected, &OnlineStatistic_EasterEggsCollected::OnCollected);
 }
 void OnlineStatistic_EasterEggsCollected::DoUnload()
 {
     Unlisten(Collectable_EasterEgg::EasterEggCollected, &OnlineStatistic_EasterEggsCollected::OnCollected);
-    Unlisten(GUIButton_MapEasterEgg::Collected, &OnlineStatistic_EasterEggsCollected::OnCollected);
+    Unlisten(ScreenEvents::MapEasterEggCollected, &OnlineStatistic_EasterEggsCollected::OnCollected);
 }
 
 void OnlineStatistic_Mount::DoLoad()

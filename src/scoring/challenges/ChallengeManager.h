@@ -44,6 +44,7 @@ public:
     void DebugCompleteAll();
     // Everything is read anew, from the title on.
     static void DebugRefresh();
+    static inline StaticEvent<> DebugRefreshed;
     // As many as there are stars missing to the next rank.
     void DebugCompleteCurrentLevel(bool finalise);
     void DebugCompleteCurrentMission(bool finalise, bool bothDirections);

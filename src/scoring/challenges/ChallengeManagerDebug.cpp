@@ -7,8 +7,6 @@
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
-#include "ui/core/GUIScreenManager.h"
-#include "ui/front/GUIScreen_TitleLoad.h"
 
 namespace vantrel {
 
@@ -77,7 +75,7 @@ void ChallengeManager::DebugRefresh()
     ItemManager::Instance()->Load(true);
     ItemManager::Instance()->RefreshCurrentCosts();
     MissionManager::Load();
-    GUIScreenManager::SetScreen<GUIScreen_TitleLoad>();
+    DebugRefreshed.Raise();
 }
 
 void ChallengeManager::DebugCompleteCurrentLevel(bool finalise)

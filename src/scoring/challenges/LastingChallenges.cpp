@@ -1,6 +1,7 @@
 #include "scoring/challenges/LastingChallenges.h"
 
 #include "core/DataUtils.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "player/Actor_Snowball.h"
@@ -10,7 +11,6 @@
 #include "threats/Collectable.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/FXElectricityArc.h"
-#include "ui/run/GUIScreen_Game.h"
 
 namespace vantrel {
 
@@ -115,7 +115,7 @@ void Challenge_AvoidTriggerEffect::OnEnabled()
 void Challenge_NoInputDistance::OnEnabled()
 {
     Super::OnEnabled();
-    Listen(GUIScreen_Game::PlayerInput, [this] { ClearDistance(); });
+    Listen(ScreenEvents::PlayerInput, [this] { ClearDistance(); });
 }
 
 std::string Challenge_GrowSnowball::FindFault() const

@@ -1,6 +1,7 @@
 #include "scoring/challenges/MishapChallenges.h"
 
 #include "core/DataUtils.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
 #include "missions/Mission.h"
@@ -9,7 +10,6 @@
 #include "player/Player_Snowball.h"
 #include "player/Player_Tumble.h"
 #include "player/contacts/Hazard.h"
-#include "ui/run/GUIScreen_GameDead.h"
 
 namespace vantrel {
 
@@ -129,8 +129,7 @@ void Challenge_DiePiledrive::OnEnabled()
 void Challenge_SecondChance::OnEnabled()
 {
     Super::OnEnabled();
-    if (auto* dead = GUIScreen::Get<GUIScreen_GameDead>())
-        CountOn(dead->SecondChanceUsed, [](Item_Booster&) { return true; });
+    CountOn(ScreenEvents::SecondChanceUsed, [](Item_Booster&) { return true; });
 }
 
 } // namespace vantrel

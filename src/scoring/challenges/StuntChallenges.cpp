@@ -1,5 +1,6 @@
 #include "scoring/challenges/StuntChallenges.h"
 
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
@@ -9,7 +10,6 @@
 #include "player/contacts/CollisionHandler.h"
 #include "scoring/stunts/Stunts.h"
 #include "threats/Threat.h"
-#include "ui/run/TrickShotManager.h"
 #include "world/life/GhostBehaviour.h"
 
 namespace vantrel {
@@ -224,7 +224,7 @@ void Challenge_RideAvalanche::OnEnabled()
 void Challenge_Photo::OnEnabled()
 {
     Super::OnEnabled();
-    CountOn(TrickShotManager::PhotoTaken, [this](int, bool isAutomatic) {
+    CountOn(ScreenEvents::RidePhotoTaken, [this](int, bool isAutomatic) {
         PhotoType other = isAutomatic ? PhotoType::Manual : PhotoType::Automatic;
         return photoRequirements.photoType != other && Player::Instance() && IsRightMoment(*Player::Instance());
     });

@@ -7,7 +7,7 @@
 #include "missions/MissionManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/comments/Comment.h"
-#include "ui/run/GUIPiece_Commentator.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 
 namespace vantrel {
 

@@ -1,5 +1,6 @@
 #include "scoring/stunts/EventStunts.h"
 
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "missions/Mission.h"
@@ -14,7 +15,6 @@
 #include "threats/CollectableChain.h"
 #include "threats/obstacles/DoorTrigger.h"
 #include "threats/obstacles/EffectTrigger.h"
-#include "ui/run/TrickShotManager.h"
 
 namespace vantrel {
 
@@ -167,7 +167,7 @@ void Stunt_SmashHazard::OnHitHazard(Player& player, Hazard& hazard, const Player
     Score(*Manager, mount ? mount : &found->defaultDescriptor);
 }
 
-void Stunt_TrickShot::OnEnabled() { Listen(TrickShotManager::TrickShotTaken, &Stunt_TrickShot::OnTrickShotTaken); }
+void Stunt_TrickShot::OnEnabled() { Listen(ScreenEvents::TrickShotTaken, &Stunt_TrickShot::OnTrickShotTaken); }
 
 void Stunt_TrickShot::OnTrickShotTaken()
 {

@@ -1,6 +1,7 @@
 #include "threats/chasers/Spaceship.h"
 
 #include "core/Pool.h"
+#include "core/ScreenEvents.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/figures/ClipPlayer.h"
@@ -14,7 +15,6 @@
 #include "player/contacts/CollisionHandler.h"
 #include "presentation/audio/SoundManager.h"
 #include "threats/ThreatDestroyable.h"
-#include "ui/run/GUIScreen_GameDead.h"
 
 namespace vantrel {
 
@@ -89,8 +89,7 @@ void Spaceship::OnEnabled()
 {
     Super::OnEnabled();
     Listen(Mission::PlayerKilled, &Spaceship::OnPlayerKilled);
-    if (auto* screen = GUIScreen::Get<GUIScreen_GameDead>())
-        Listen(screen->SecondChanceUsed, &Spaceship::OnSecondChanceUsed);
+    Listen(ScreenEvents::SecondChanceUsed, &Spaceship::OnSecondChanceUsed);
     if (collision)
         collision->SetEnabled(false);
 }

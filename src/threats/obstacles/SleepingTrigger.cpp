@@ -1,13 +1,13 @@
 #include "threats/obstacles/SleepingTrigger.h"
 
 #include "core/ParticleSystemUtils.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/object/Object.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "presentation/audio/SoundEffect.h"
 #include "presentation/models/ModelRenderer.h"
-#include "ui/run/GUIScreen_GameLoad.h"
 
 namespace vantrel {
 
@@ -30,8 +30,7 @@ static void StopSounds(const std::vector<Ref<SoundEffect>>& sounds)
 
 void SleepingTrigger::OnEnabled()
 {
-    if (auto* load = GUIScreen::Get<GUIScreen_GameLoad>())
-        Listen(load->Opened, &SleepingTrigger::OnLoadScreenOpened);
+    Listen(ScreenEvents::LoadOpened, &SleepingTrigger::OnLoadScreenOpened);
     Listen(Mission::PlayerSpawned, &SleepingTrigger::OnPlayerSpawned);
     m_isTriggered = m_isAboutToStart = false;
     StartRoutine(UpdateSleeping());
@@ -69,12 +68,11 @@ void SleepingTrigger::Deactivate() { GetObject().SetActive(false); }
 void DisableOnGameStart::OnEnabled()
 {
     SetEmitting(particles, true);
-    if (auto* load = GUIScreen::Get<GUIScreen_GameLoad>())
-        Listen(load->Opened, &DisableOnGameStart::OnLoadScreenOpened);
+    Listen(ScreenEvents::LoadOpened, &DisableOnGameStart::OnLoadScreenOpened);
     Listen(Mission::PlayerSpawned, &DisableOnGameStart::OnPlayerSpawned);
 }
 
-void DisableOnGameStart::OnLoadScreenOpened(GUIScreen&)
+void DisableOnGameStart::OnLoadScreenOpened()
 {
     SetEmitting(particles, false);
     StopSounds(sounds);

@@ -35,7 +35,7 @@ protected:
 private:
     Routine UpdateSleeping();
     void Stir(bool isStirring);
-    void OnLoadScreenOpened(GUIScreen&) { m_isAboutToStart = true; }
+    void OnLoadScreenOpened() { m_isAboutToStart = true; }
     void OnPlayerSpawned(Player&);
     void Deactivate();
 
@@ -54,7 +54,7 @@ protected:
     void OnEnabled() override;
 
 private:
-    void OnLoadScreenOpened(GUIScreen&);
+    void OnLoadScreenOpened();
     void OnPlayerSpawned(Player&);
     void Deactivate();
 };

@@ -37,16 +37,6 @@ void GUIElement_HubPlayerAvatar::Setup(Item& avatar)
 
 Item* GUIElement_HubPlayerAvatar::Avatar() const { return m_avatar; }
 
-std::string GUIPlayerName::Shown(const std::string& name)
-{
-    size_t end = 0;
-    int letters = 0;
-    for (; end < name.size() && static_cast<unsigned char>(name[end]) >= ' '; end++)
-        if ((name[end] & 0xc0) != 0x80 && ++letters > MaxLength)
-            break;
-    return name.substr(0, end);
-}
-
 std::string GUIPlayerName::GetCurrentPlayerName() { return Shown(SaveGameManager::LocalPlayerName()); }
 Item* GUIPlayerName::GetCurrentPlayerAvatar() { return SaveGameManager::LocalPlayerAvatar(); }
 

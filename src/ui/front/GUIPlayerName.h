@@ -2,6 +2,7 @@
 // matches.
 #pragma once
 
+#include "core/PlayerName.h"
 #include "engine/gui/TextField.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
@@ -46,7 +47,7 @@ private:
 class GUIPlayerName : public Component {
     COMPONENT(GUIPlayerName, Component)
 public:
-    static constexpr int MaxLength = 20;
+    static constexpr int MaxLength = PlayerName::MaxLength;
 
     // Offers the account's name instead of those that were used before.
     bool online = false;
@@ -74,7 +75,7 @@ public:
     Event<const std::string&> NameChanged;
 
     // As any player's name is shown, wherever it comes from: one line, not too long.
-    static std::string Shown(const std::string& name);
+    static std::string Shown(const std::string& name) { return PlayerName::Shown(name); }
     static std::string GetCurrentPlayerName();
     // Null without items.
     static Item* GetCurrentPlayerAvatar();

@@ -1,6 +1,7 @@
 #include "ui/front/GUIScreen_Title.h"
 
 #include "core/AdManager.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
 #include "engine/object/App.h"
@@ -81,6 +82,7 @@ void GUIScreen_Title::OnOpening()
 {
     Super::OnOpening();
     App::SetTargetFrameRate(App::CalmFrameRate);
+    ScreenEvents::IsTitleOpen = true;
     // Of a match that has just ended.
     for (GUIPiece* piece : std::initializer_list<GUIPiece*>{GUIPiece::Get<GUIPiece_GameNetPoints>(),
                                                             GUIPiece::Get<GUIPiece_GameNetChallenge>(),
@@ -119,6 +121,7 @@ void GUIScreen_Title::OnClosing()
 {
     Super::OnClosing();
     App::SetTargetFrameRate(0);
+    ScreenEvents::IsTitleOpen = false;
     StopRoutines();
     HideMainMenu();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {

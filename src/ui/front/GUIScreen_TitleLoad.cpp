@@ -41,6 +41,12 @@ static bool IsInMatch()
     return client && client->IsConnected() && client->GetClientBlackboard()->IsInGame();
 }
 
+void GUIScreen_TitleLoad::OnCreated()
+{
+    Super::OnCreated();
+    ListenForLife(ChallengeManager::DebugRefreshed, [] { GUIScreenManager::SetScreen<GUIScreen_TitleLoad>(); });
+}
+
 void GUIScreen_TitleLoad::OnOpening()
 {
     Super::OnOpening();

@@ -20,6 +20,7 @@ public:
     bool OnBack() override { return false; }
 
 protected:
+    void OnCreated() override;
     void OnOpening() override;
     void OnUpdate() override;
 

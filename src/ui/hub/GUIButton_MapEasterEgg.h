@@ -1,6 +1,7 @@
 // An egg that swims between the worlds of the map round Easter. Who finds it gets some coins, once.
 #pragma once
 
+#include "core/ScreenEvents.h"
 #include "ui/core/GUIButton.h"
 
 namespace vantrel {
@@ -16,7 +17,7 @@ public:
     int coins = 25;
     Ref<Object> collectEffect;
 
-    static inline StaticEvent<> Collected;
+    static constexpr auto& Collected = ScreenEvents::MapEasterEggCollected;
 
     // Lies over the map's "egg" from now on, if there is one to be found.
     void Follow(GUIMap& map);

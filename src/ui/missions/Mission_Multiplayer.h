@@ -2,6 +2,7 @@
 #pragma once
 
 #include "missions/Mission.h"
+#include "net/MatchRules.h"
 #include "net/NetTypes.h"
 
 namespace vantrel {
@@ -11,16 +12,13 @@ class Powerup;
 class ServerBlackboard;
 class SpeechBag;
 
-class Mission_Multiplayer : public Mission {
+class Mission_Multiplayer : public Mission, public MatchRules {
     COMPONENT(Mission_Multiplayer, Mission)
 public:
     // Seconds of the match. Then it begins without those who still load.
     static constexpr float MAX_LOADING_WAIT_TIME = 10;
 
     std::string typeDisplayName = "Challenge attack";
-    // What everybody begins with, and what wins.
-    int startingPoints = 3;
-    int maxPoints = 6;
     Ref<SpeechBag> speechOnPause;
     // Seconds from the decision to the podium.
     float showWinnerDuration = 3.5f;

@@ -10,6 +10,7 @@
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/Powerup.h"
+#include "net/PowerupManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUILabelTheme.h"
@@ -244,6 +245,12 @@ void GUIElement_GameNetPlayerPoints::OnPowerupReceived()
     Tween::Scale(icon.GetTransform(), Vec3::One * 0.01f, receivePowerupHideDuration).SetEase(Ease::QuartIn);
 }
 
+void GUIPiece_GameNetPoints::OnCreated()
+{
+    Super::OnCreated();
+    PowerupManager::TakeChosenTarget = {this, &GUIPiece_GameNetPoints::TakePowerupTarget};
+}
+
 void GUIPiece_GameNetPoints::OnShowing()
 {
     Super::OnShowing();
@@ -323,6 +330,13 @@ int GUIPiece_GameNetPoints::PowerupTargetPlayerUID() const
 void GUIPiece_GameNetPoints::SetPowerupTargetPlayerUID(int playerUID)
 {
     playerPointsList->ForEachElement<Row>([=](Row& row) { row.SetPowerupTarget(row.PlayerUID() == playerUID); });
+}
+
+int GUIPiece_GameNetPoints::TakePowerupTarget()
+{
+    int target = PowerupTargetPlayerUID();
+    SetPowerupTargetPlayerUID(BlackboardPlayer::INVALID_UID);
+    return target;
 }
 
 void GUIPiece_GameNetPoints::OnPlayerClicked(GUIButton& button)

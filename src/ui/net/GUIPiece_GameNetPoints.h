@@ -128,6 +128,7 @@ public:
     void SetPowerupTargetPlayerUID(int playerUID);
 
 protected:
+    void OnCreated() override;
     void OnShowing() override;
     void OnHiding() override;
     void OnUpdate() override;
@@ -136,6 +137,7 @@ private:
     void UpdatePoints(ClientBlackboard& match);
     void OnMessageReceived(BlackboardMessage& message);
     void OnPlayerClicked(GUIButton& button);
+    int TakePowerupTarget();
 
     bool m_isHostSilent = false;
 };

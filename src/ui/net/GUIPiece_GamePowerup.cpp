@@ -14,6 +14,7 @@
 #include "net/PowerupManager.h"
 #include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
+#include "threats/Collectable.h"
 #include "ui/core/GUIButton.h"
 
 namespace vantrel {
@@ -33,6 +34,8 @@ void GUIPiece_GamePowerup::OnCreated()
     Super::OnCreated();
     m_audio = &AudioSourceSettings::SourceOf(*this, audioSourceSettings);
     InitGamepadIcon();
+    ListenForLife(Collectable_RandomPowerup::Collected,
+                  [this](Collectable_RandomPowerup& crate) { OnPickUpPowerup(&crate.GetObject()); });
     ListenForLife(m_powerupState.StateEntered, &GUIPiece_GamePowerup::OnStateEntered);
     ListenForLife(m_powerupState.StateUpdated, &GUIPiece_GamePowerup::OnStateUpdated);
     Reset();

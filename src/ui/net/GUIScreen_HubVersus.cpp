@@ -18,9 +18,9 @@
 #include "platform/Device.h"
 #include "presentation/audio/SoundManager.h"
 #include "scoring/comments/Comment.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/net/LobbyRows.h"
-#include "ui/run/GUIPiece_Commentator.h"
 
 namespace vantrel {
 

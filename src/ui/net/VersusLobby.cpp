@@ -16,10 +16,10 @@
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/comments/Comment.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/net/GUISpeechBubble.h"
 #include "ui/net/LobbyRows.h"
-#include "ui/run/GUIPiece_Commentator.h"
 
 namespace vantrel {
 
@@ -262,7 +262,7 @@ void GUIScreen_HubVersus::UpdateServerLobby()
         match.SetScreenState(ScreenState::Lobby);
         return;
     }
-    match.PrepareForNewGame(*mission);
+    match.PrepareForNewGame(mission->Name(), *mission);
     match.SetScreenState(ScreenState::Loading);
     match.SetAllPlayerStates(BlackboardPlayer::State::Loading);
     match.RemoveDisconnectedPlayers();

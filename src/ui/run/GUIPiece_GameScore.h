@@ -4,6 +4,7 @@
 #include "core/PoolList.h"
 #include "engine/system/Range.h"
 #include "engine/tween/Tween.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/core/GUIPiece.h"
 #include "ui/run/GUIGameScoreStunt.h"
 
@@ -46,7 +47,7 @@ public:
     Ref<Sound> breakComboSound;
 
     // While somebody else speaks, stunts count without being shown.
-    static inline PerGame<bool> SuppressStyleText;
+    static constexpr auto& SuppressStyleText = GUIPiece_Commentator::SuppressStyleText;
 
     void SetScore(int score, bool highlight);
     // Calls back exactly once.

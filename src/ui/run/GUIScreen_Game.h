@@ -1,6 +1,7 @@
 // The run: a camera that leads the hero along the way that he will fly, and the player's hands on him.
 #pragma once
 
+#include "core/ScreenEvents.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/system/Range.h"
 #include "ui/core/GUIScreen.h"
@@ -41,7 +42,7 @@ public:
     Vec2 multiplayerScoresOnlyCameraCentreOffset;
 
     // Each press and swipe that the hero gets to feel.
-    static inline StaticEvent<> PlayerInput;
+    static constexpr auto& PlayerInput = ScreenEvents::PlayerInput;
 
     Transform* CurrentCommentatorPosition() const override;
     bool AllowFlipCommentatorHorizontal() const override { return true; }

@@ -2,6 +2,7 @@
 // back. Otherwise time goes on to the end.
 #pragma once
 
+#include "core/ScreenEvents.h"
 #include "core/SimpleStateMachine.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
@@ -67,7 +68,7 @@ public:
     // Once, as soon as other screens can follow.
     Event<> Finished;
     // By what brought him back: the run goes on, and Finished doesn't follow.
-    Event<Item_Booster&> SecondChanceUsed;
+    static constexpr auto& SecondChanceUsed = ScreenEvents::SecondChanceUsed;
 
     bool AllowFlipCommentatorHorizontal() const override { return true; }
     bool UseCameraShake() const override;

@@ -1,6 +1,7 @@
 #include "ui/run/GUIScreen_GameLoad.h"
 
 #include "core/GeometryUtils.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "missions/Boosters.h"
@@ -33,6 +34,12 @@ void GUIScreen_GameLoad::OnOpening()
         backdrop->SnapHide();
     m_hasLoaded = false;
     OfferBoosters();
+}
+
+void GUIScreen_GameLoad::OnOpened()
+{
+    Super::OnOpened();
+    ScreenEvents::LoadOpened.Raise();
 }
 
 void GUIScreen_GameLoad::OfferBoosters()

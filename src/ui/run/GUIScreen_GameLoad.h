@@ -35,6 +35,7 @@ public:
 
 protected:
     void OnOpening() override;
+    void OnOpened() override;
     void OnUpdate() override;
     void OnClosing() override;
 

@@ -11,9 +11,9 @@
 #include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/photos/ScreenshotManager.h"
-#include "ui/run/GUIPiece_Commentator.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TrickShotPieces.h"
 
@@ -67,6 +67,7 @@ void GUIScreen_GamePhoto::OnOpening()
     if (m_isAutomaticPhoto)
         music = nullptr;
     Super::OnOpening();
+    ScreenEvents::IsPhotoOpen = true;
     music = ownMusic;
 
     m_timeStop.Hold();
@@ -177,6 +178,7 @@ void GUIScreen_GamePhoto::OnUpdate()
 void GUIScreen_GamePhoto::OnClosing()
 {
     Super::OnClosing();
+    ScreenEvents::IsPhotoOpen = false;
     if (MainCamera* camera = MainCamera::Instance()) {
         camera->ClearModelLookAtFixed();
         camera->SetEnableModelLookAt(false);

@@ -2,6 +2,7 @@
 // next becomes a short film where the screen can be recorded. After a trick the game takes the photo by itself.
 #pragma once
 
+#include "core/ScreenEvents.h"
 #include "core/SimpleStateMachine.h"
 #include "core/TimeScaleManager.h"
 #include "engine/system/Range.h"
@@ -90,8 +91,8 @@ public:
     GUITransitions shareTransitions;
     Needed<GUITransition> shareWaitTransition;
 
-    static inline StaticEvent<> BeforePhotoTaken;
-    static inline StaticEvent<int> PhotoTaken;
+    static constexpr auto& BeforePhotoTaken = ScreenEvents::BeforePhotoTaken;
+    static constexpr auto& PhotoTaken = ScreenEvents::PhotoTaken;
     static inline StaticEvent<> PhotoCancelled;
 
     // Before it opens.

@@ -1,6 +1,7 @@
 // How the result looks at the place where the run has ended, and how it comes and goes.
 #include "core/AdManager.h"
 #include "core/GeometryUtils.h"
+#include "core/ScreenEvents.h"
 #include "engine/input/Controls.h"
 #include "missions/GiftManager.h"
 #include "player/PlayerManager.h"
@@ -18,6 +19,7 @@ namespace vantrel {
 void GUIScreen_GameOver::OnOpening()
 {
     Super::OnOpening();
+    ScreenEvents::IsResultOpen = true;
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
         backdrop->Hide();
     m_threatView.Begin(threatCameraVerticalOffset);
@@ -76,6 +78,7 @@ void GUIScreen_GameOver::PressByJump()
 void GUIScreen_GameOver::OnClosing()
 {
     Super::OnClosing();
+    ScreenEvents::IsResultOpen = false;
     Unlisten(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
     UnloadPhotos();
     SoundManager::SetMusicLowpass(Name(), false);

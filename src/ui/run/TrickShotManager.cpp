@@ -4,13 +4,11 @@
 #include "engine/content/Fields.h"
 #include "engine/system/EnumNames.h"
 #include "engine/system/Log.h"
-#include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Collectable.h"
-#include "threats/CollectableManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameDead.h"
@@ -22,20 +20,12 @@ namespace vantrel {
 
 FIELDS(TrickShotManager, collectableCategory, offeringDuration, timeEffectDuration)
 
-static constexpr const char* DisabledKey = "disable_automatic_photos";
-
 static void SetTimeScale(float scale) { TimeScaleManager::SetTimeScale("game_trickshot", scale); }
 
 static bool IsHeroLost() { return !Player::Instance() || Player::Instance()->As<Player_Dead>(); }
 
-bool TrickShotManager::DisableAutomaticPhotos() { return Preferences::GetInt(DisabledKey) == 1; }
-
-void TrickShotManager::SetDisableAutomaticPhotos(bool disable)
-{
-    Preferences::SetInt(DisabledKey, disable);
-    if (CollectableManager* manager = CollectableManager::Instance())
-        manager->RefreshCanSpawnStates();
-}
+bool TrickShotManager::DisableAutomaticPhotos() { return Collectable_TrickShot::AreDisabled(); }
+void TrickShotManager::SetDisableAutomaticPhotos(bool disable) { Collectable_TrickShot::SetAreDisabled(disable); }
 
 float TrickShotManager::StateTime() const { return float(Time::RealSinceStart() - m_stateBeginTime); }
 

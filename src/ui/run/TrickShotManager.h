@@ -2,6 +2,7 @@
 // comes to a stop, and once the photo is taken it goes on. From the pause he takes them himself.
 #pragma once
 
+#include "core/ScreenEvents.h"
 #include "core/Singleton.h"
 #include "engine/system/Range.h"
 
@@ -25,10 +26,8 @@ public:
 
     // The next trick will be taken.
     static inline StaticEvent<> Offered;
-    // With the photo's id, and whether the game chose the moment.
-    static inline StaticEvent<int, bool> PhotoTaken;
-    // After a trick.
-    static inline StaticEvent<> TrickShotTaken;
+    static constexpr auto& PhotoTaken = ScreenEvents::RidePhotoTaken;
+    static constexpr auto& TrickShotTaken = ScreenEvents::TrickShotTaken;
 
     // The player's own choice, kept on this device.
     static bool DisableAutomaticPhotos();

@@ -1,12 +1,11 @@
 #include "world/life/Ghosts.h"
 
 #include "core/Pool.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
 #include "player/contacts/Hazard.h"
-#include "ui/core/GUIScreen.h"
-#include "ui/run/GUIScreen_GamePhoto.h"
 
 namespace vantrel {
 
@@ -32,20 +31,16 @@ void GhostAlpha::OnEnabled()
 {
     if (auto* renderer = GetComponent<Renderer>(); renderer && !m_material)
         m_material = &renderer->OwnMaterial();
-    m_targetAlpha = 0;
     Show(0);
-    Listen(GUIScreen_GamePhoto::BeforePhotoTaken, &GhostAlpha::OnBeforePhotoTaken);
-    Listen(GUIScreen_GamePhoto::PhotoTaken, &GhostAlpha::OnPhotoTaken);
-    if (GUIScreen* screen = GUIScreen::Find("GamePhoto")) {
-        Listen(screen->Opening, &GhostAlpha::OnPhotoScreenOpening);
-        Listen(screen->Closing, &GhostAlpha::OnPhotoScreenClosing);
-    }
+    Listen(ScreenEvents::BeforePhotoTaken, &GhostAlpha::OnBeforePhotoTaken);
+    Listen(ScreenEvents::PhotoTaken, &GhostAlpha::OnPhotoTaken);
 }
 
 void GhostAlpha::OnFrame()
 {
     float deltaTime = useRealTime ? Time::UnscaledDelta() : Time::Delta();
-    Show(fadeDuration > 0 ? MoveTowards(m_currentAlpha, m_targetAlpha, deltaTime / fadeDuration) : m_targetAlpha);
+    float target = *ScreenEvents::IsPhotoOpen ? 1 : 0;
+    Show(fadeDuration > 0 ? MoveTowards(m_currentAlpha, target, deltaTime / fadeDuration) : target);
 }
 
 void GhostAlpha::Show(float alpha)

@@ -48,13 +48,10 @@ protected:
 private:
     void OnBeforePhotoTaken() { Show(1); }
     void OnPhotoTaken(int) { Show(1); }
-    void OnPhotoScreenOpening(GUIScreen&) { m_targetAlpha = 1; }
-    void OnPhotoScreenClosing(GUIScreen&) { m_targetAlpha = 0; }
     void Show(float alpha);
 
     Ref<Material> m_material;
     float m_currentAlpha = 0;
-    float m_targetAlpha = 0;
 };
 
 } // namespace vantrel

@@ -1,4 +1,4 @@
-#include "ui/run/GUIPiece_Commentator.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
@@ -10,7 +10,6 @@
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "ui/core/GUIScreenManager.h"
-#include "ui/run/GUIPiece_GameScore.h"
 
 namespace vantrel {
 
@@ -76,7 +75,7 @@ void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
     float delay = 0;
     if (!IsShowing()) {
         delay = Show() / 2;
-        GUIPiece_GameScore::SuppressStyleText = true;
+        SuppressStyleText = true;
     }
     if (m_currentMessage) {
         m_queuedMessages.push_back(message);
@@ -117,7 +116,7 @@ void GUIPiece_Commentator::ClearMessage()
     }
     HideBubble();
     Hide();
-    GUIPiece_GameScore::SuppressStyleText = false;
+    SuppressStyleText = false;
 }
 
 void GUIPiece_Commentator::OnHiding()

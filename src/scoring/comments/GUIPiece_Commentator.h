@@ -27,6 +27,9 @@ public:
         // The expressions in which it is seen.
         CommentExpressionFlags flags{};
     };
+    // While he speaks, nothing else is written where he stands.
+    static inline PerGame<bool> SuppressStyleText;
+
     // Moved to his place and mirrored with the picture.
     Ref<Transform> screenOffsetRoot;
     // Where the screen has no place of its own for him.

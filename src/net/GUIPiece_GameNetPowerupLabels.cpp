@@ -1,4 +1,4 @@
-#include "ui/net/GUIPiece_GameNetPowerupLabels.h"
+#include "net/GUIPiece_GameNetPowerupLabels.h"
 
 #include "core/Debug.h"
 #include "core/TransformUtils.h"

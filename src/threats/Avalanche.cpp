@@ -19,7 +19,6 @@
 #include "presentation/effects/TextureMovers.h"
 #include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
-#include "world/Location.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
@@ -71,7 +70,6 @@ std::string Avalanche::FindFault() const
 void Avalanche::OnCreated()
 {
     Super::OnCreated();
-    ListenForLife(Location::OriginChanged, &Avalanche::OnLocationOriginChanged);
     m_segments.resize(size_t(trailSegmentCount));
     m_body.Resize(m_segments.size(), 3);
     // In the world itself: its corners are places there.
@@ -306,7 +304,7 @@ void Avalanche::WriteRow(size_t row, const Segment& segment)
 
 void Avalanche::OnLocationOriginChanged(Vec3 offset)
 {
-    GetTransform().Move(offset);
+    Super::OnLocationOriginChanged(offset);
     for (Segment& segment : m_segments)
         segment.position += offset;
     for (Vec3& corner : m_body.GetMesh().positions)

@@ -78,6 +78,7 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnLocationOriginChanged(Vec3 offset) override;
     void OnStarted() override;
     void OnFrame() override;
     void OnLateFrame() override;
@@ -104,7 +105,6 @@ private:
     void RaiseHead(float progress);
     void WriteRow(size_t row, const Segment& segment);
     void SetIsOffscreen(bool isOffScreen);
-    void OnLocationOriginChanged(Vec3 offset);
 
     Ref<ClipPlayer> m_effectsAnim;
     Ref<Transform> m_effectsNode;

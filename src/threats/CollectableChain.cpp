@@ -138,7 +138,8 @@ void CollectableClearRegion::OnEnabled()
 {
     Vec3 half{size * 0.5f + offset};
     Vec3 position = GetTransform().WorldPosition();
-    m_worldBounds = {position - half, position + half};
+    m_min = position - half;
+    m_max = position + half;
     if (CollectableManager::Instance())
         CollectableManager::Instance()->AddClearRegion(*this);
 }
@@ -147,12 +148,6 @@ void CollectableClearRegion::OnDisabled()
 {
     if (CollectableManager::Instance())
         CollectableManager::Instance()->RemoveClearRegion(*this);
-}
-
-void CollectableClearRegion::OnOriginChanged(Vec3 shift)
-{
-    m_worldBounds.min += shift;
-    m_worldBounds.max += shift;
 }
 
 } // namespace vantrel

@@ -1,6 +1,7 @@
 // Collectables that belong together. Whoever gets them all is rewarded.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "engine/physics/Contact2D.h"
 #include "player/FlamePowerup.h"
 #include "threats/CollectableManager.h"
@@ -65,7 +66,6 @@ public:
     void DespawnAll();
     bool HasCollectables() const { return !m_collectables.empty(); }
     Vec3 LastSpawnedPosition() const { return m_lastSpawnedPosition; }
-    void OnOriginChanged(Vec3 offset) { m_lastSpawnedPosition += offset; }
 
 protected:
     void OnCreated() override;
@@ -78,7 +78,7 @@ private:
 
     bool m_hasDespawnedAnyCollectables = false;
     bool m_isDespawningAll = false;
-    Vec3 m_lastSpawnedPosition;
+    WorldPoint m_lastSpawnedPosition;
 };
 
 class CollectableChain_Line : public CollectableChain {
@@ -134,15 +134,14 @@ public:
     Vec2 offset;
     Vec2 size;
 
-    const Bounds& WorldBounds() const { return m_worldBounds; }
-    void OnOriginChanged(Vec3 shift);
+    Bounds WorldBounds() const { return {m_min, m_max}; }
 
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
-    Bounds m_worldBounds;
+    WorldPoint m_min, m_max;
 };
 
 } // namespace vantrel

@@ -139,12 +139,6 @@ void CollectableManager::OnLocationOriginChanged(Vec3 offset)
         for (PositionNode& node : state.nextSpawnNodes)
             node.position += offset;
     }
-    for (const Ref<CollectableChain>& chain : m_spawnedChains)
-        if (chain)
-            chain->OnOriginChanged(offset);
-    for (const Ref<CollectableClearRegion>& region : m_clearRegions)
-        if (region)
-            region->OnOriginChanged(offset);
 }
 
 void CollectableManager::OnFixedStep()

@@ -22,9 +22,11 @@ void Threat::OnCreated()
     s_instance = this;
     AvalancheDestroyable::IsReached = {this, &Threat::Contains};
     ListenForLife(Location::Unloaded, &Threat::OnLocationUnloaded);
+    ListenForLife(Location::OriginChanged, &Threat::OnLocationOriginChanged);
 }
 
 void Threat::OnLocationUnloaded() { Destroy(&GetObject()); }
+void Threat::OnLocationOriginChanged(Vec3 offset) { GetTransform().Move(offset); }
 
 Vec3 Threat::GetCameraTarget() const { return GetTransform().WorldPosition(); }
 

@@ -48,6 +48,7 @@ public:
 
 protected:
     void OnCreated() override;
+    virtual void OnLocationOriginChanged(Vec3 offset);
     // Whom it is after. Once he is caught it is nobody.
     static Player* Prey();
     // Whole metres of the run, 0 where there is none.

@@ -11,7 +11,6 @@
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "threats/ThreatDestroyable.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -60,7 +59,6 @@ void WallThreat::OnCreated()
     Super::OnCreated();
     m_rigidbody = GetComponent<Body2D>();
     m_currentSpeed = closeSpeed;
-    ListenForLife(Location::OriginChanged, &WallThreat::OnLocationOriginChanged);
 }
 
 void WallThreat::OnStarted()
@@ -81,7 +79,7 @@ float WallThreat::GetDistanceToPoint(Vec3 point) const { return point.x - GetTra
 
 void WallThreat::OnLocationOriginChanged(Vec3 offset)
 {
-    GetTransform().Move(offset);
+    Super::OnLocationOriginChanged(offset);
     m_lastHeightDelta = 0;
 }
 

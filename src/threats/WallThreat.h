@@ -75,7 +75,7 @@ protected:
     virtual void UpdateMovement();
     // For each prop that it has caught and may lift.
     virtual void OnLiftDestroyable(ThreatDestroyable&) {}
-    virtual void OnLocationOriginChanged(Vec3 offset);
+    void OnLocationOriginChanged(Vec3 offset) override;
     virtual void OnUpdate();
     virtual void OnLateUpdate() {}
     virtual void OnFixedUpdate();

@@ -5,7 +5,6 @@
 #include "engine/physics/Collider2D.h"
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
-#include "world/Location.h"
 #include "world/life/GhostBehaviour.h"
 
 namespace vantrel {
@@ -80,7 +79,6 @@ void Challenge_Distance::OnEnabled()
         Listen(Player::Mounted, &Challenge_Distance::OnMount);
     if (distanceRequirements.resetOnBurn)
         Listen(Player::Burned, &Challenge_Distance::OnBurned);
-    Listen(Location::OriginChanged, &Challenge_Distance::OnLocationOriginChanged);
 }
 
 void Challenge_Distance::OnFixedStep()

@@ -1,6 +1,7 @@
 // The kinds that nearly all others build on: a count, a time, a way, a depth, a height.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "engine/content/Layers.h"
 #include "engine/system/Maths.h"
 #include "scoring/challenges/Challenge.h"
@@ -132,11 +133,10 @@ private:
     void IncrementDistance(Vec3 position);
     void OnMount(Player&, Player&, Actor*, bool) { ClearDistance(); }
     void OnBurned(Player&) { ClearDistance(); }
-    void OnLocationOriginChanged(Vec3 offset) { m_lastPosition += offset; }
 
     float m_currentDistance = 0;
     float m_bestDistance = 0;
-    Vec3 m_lastPosition;
+    WorldPoint m_lastPosition;
     bool m_lastPositionValid = false;
 };
 

@@ -8,7 +8,6 @@
 #include "player/Player_Tumble.h"
 #include "player/contacts/CollisionHandler.h"
 #include "threats/obstacles/Hurdle.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -91,13 +90,6 @@ void Challenge_Hurdle::OnEnabled()
     Listen(Player::DamageTaken, [this](Player&, Player&) { FailAll(); });
     if (hurdleRequirements.performTrick)
         Listen(Player::TrickFinished, &Challenge_Hurdle::OnTrickFinished);
-    Listen(Location::OriginChanged, &Challenge_Hurdle::OnLocationOriginChanged);
-}
-
-void Challenge_Hurdle::OnLocationOriginChanged(Vec3 offset)
-{
-    if (m_lastPos)
-        *m_lastPos += offset;
 }
 
 void Challenge_Hurdle::FailAll()
@@ -131,7 +123,7 @@ void Challenge_Hurdle::OnFixedStep()
 
 bool Challenge_Hurdle::Cross(Hurdle& hurdle, const Player& player, Vec2 from, Vec2 to)
 {
-    const std::vector<Vec3>& points = hurdle.GetWorldPoints();
+    const std::vector<WorldPoint>& points = hurdle.GetWorldPoints();
     auto crosses = [&](size_t line) {
         Vec2 where;
         return GeometryUtils::LineLineIntersection2D(from, to, points[line].XY(), points[line + 1].XY(), where);

@@ -1,6 +1,7 @@
 // What lies across the way: lines to slide along, to break through, to jump over, and ground to touch.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "player/Player.h"
 #include "scoring/challenges/BasicChallenges.h"
 
@@ -88,7 +89,6 @@ protected:
 
 private:
     void OnTrickFinished(Player& player, const Player::Trick& trick, bool success);
-    void OnLocationOriginChanged(Vec3 offset);
     // Each says whether it was cleared by that.
     bool Cross(Hurdle& hurdle, const Player& player, Vec2 from, Vec2 to);
     bool Clear(Hurdle& hurdle, const Player& player);
@@ -98,7 +98,7 @@ private:
     // Between their lines; and those that wait for the end of a trick.
     std::vector<Ref<Hurdle>> m_activeHurdles;
     std::vector<Ref<Hurdle>> m_pendingTrickHurdles;
-    std::optional<Vec3> m_lastPos;
+    std::optional<WorldPoint> m_lastPos;
 };
 
 } // namespace vantrel

@@ -11,7 +11,6 @@
 #include "player/contacts/CollisionHandler.h"
 #include "presentation/audio/SoundManager.h"
 #include "threats/Threat.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -220,7 +219,6 @@ void Stunt_RailSlide::OnEnabled()
     Listen(Player::DamageTaken, &Stunt_RailSlide::OnChanged);
     Listen(Player::Mounted, &Stunt_RailSlide::OnMounted);
     Listen(Player::Dismounted, &Stunt_RailSlide::OnChanged);
-    Listen(Location::OriginChanged, &Stunt_RailSlide::OnOriginChanged);
 }
 
 void Stunt_RailSlide::OnCollided(Player& player, const Actor::ContactInfo& contact)

@@ -2,6 +2,7 @@
 // rail, a ride right before the threat. Of all descriptions the first that fits is taken.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "player/Player.h"
 #include "scoring/stunts/StuntManager.h"
 
@@ -179,9 +180,8 @@ private:
     void OnMounted(Player&, Player&, Actor*, bool) { FinishSlide(); }
     void FinishSlide();
     void UpdateDistance(Vec3 position);
-    void OnOriginChanged(Vec3 offset) { m_lastPosition += offset; }
 
-    Vec3 m_lastPosition;
+    WorldPoint m_lastPosition;
     float m_distance = 0;
     const LineDescriptor* m_lineDescriptor = nullptr;
     const PlayerDescriptor* m_playerDescriptor = nullptr;

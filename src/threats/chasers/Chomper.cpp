@@ -39,7 +39,6 @@ void Chomper::OnCreated()
     m_rigidbody = GetComponent<Body2D>();
     m_coreRadius = radius * coreRatio;
     ListenForLife(Location::PreOriginChanged, &Chomper::OnLocationPreOriginChanged);
-    ListenForLife(Location::OriginChanged, &Chomper::OnLocationOriginChanged);
     ListenForLife(Location::PostOriginChanged, &Chomper::OnLocationPostOriginChanged);
 }
 
@@ -222,8 +221,6 @@ void Chomper::OnLocationPreOriginChanged()
         one->Stop();
     }
 }
-
-void Chomper::OnLocationOriginChanged(Vec3 offset) { GetTransform().Move(offset); }
 
 void Chomper::OnLocationPostOriginChanged()
 {

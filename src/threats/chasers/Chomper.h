@@ -61,7 +61,6 @@ private:
     bool FindGround(Vec2 position, float& ground, Vec2& normal) const;
     void StandOn(float ground, Vec2 normal);
     void OnLocationPreOriginChanged();
-    void OnLocationOriginChanged(Vec3 offset);
     void OnLocationPostOriginChanged();
 
     Ref<Body2D> m_rigidbody;

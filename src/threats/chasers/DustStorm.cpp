@@ -2,10 +2,10 @@
 
 #include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
+#include "engine/object/Transform.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Time.h"
 #include "player/Player.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -15,12 +15,6 @@ FIELDS(DustStorm, destroyToleranceDistance, distanceModifiers)
 static constexpr float HeightFilter = 6;
 
 std::string DustStorm::FindFault() const { return FindStageFault(distanceModifiers); }
-
-void DustStorm::OnCreated()
-{
-    Super::OnCreated();
-    ListenForLife(Location::OriginChanged, &DustStorm::OnLocationOriginChanged);
-}
 
 void DustStorm::OnStarted() { BeginStages(distanceModifiers); }
 

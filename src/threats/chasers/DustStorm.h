@@ -1,7 +1,6 @@
 // A front of dust: whoever is behind it is lost, at any height.
 #pragma once
 
-#include "engine/object/Transform.h"
 #include "threats/Threat.h"
 
 namespace vantrel {
@@ -17,12 +16,8 @@ public:
     std::string FindFault() const override;
 
 protected:
-    void OnCreated() override;
     void OnStarted() override;
     void OnFrame() override;
-
-private:
-    void OnLocationOriginChanged(Vec3 offset) { GetTransform().Move(offset); }
 };
 
 } // namespace vantrel

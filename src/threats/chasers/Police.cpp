@@ -142,7 +142,6 @@ void Policeman::OnLocationOriginChanged(Vec3 offset)
 {
     if (!IsAttachedToVehicle())
         GetTransform().Move(offset);
-    m_lastPosition += offset;
     m_groundHeight += offset.y;
 }
 
@@ -157,7 +156,6 @@ void Police::OnCreated()
 {
     Super::OnCreated();
     m_rigidbody = GetComponent<Body2D>();
-    ListenForLife(Location::OriginChanged, &Police::OnLocationOriginChanged);
 }
 
 void Police::OnStarted()
@@ -253,7 +251,7 @@ void Police::ResetPoliceman()
 
 void Police::OnLocationOriginChanged(Vec3 offset)
 {
-    GetTransform().Move(offset);
+    Super::OnLocationOriginChanged(offset);
     m_groundHeight += offset.y;
 }
 

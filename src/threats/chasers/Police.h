@@ -1,6 +1,7 @@
 // A car that keeps right behind the hero, and a policeman on it who leaps at him.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "engine/object/Transform.h"
 #include "threats/Threat.h"
 
@@ -49,7 +50,7 @@ private:
 
     State m_state = State::OnVehicle;
     Vec3 m_velocity;
-    Vec3 m_lastPosition;
+    WorldPoint m_lastPosition;
     float m_launchTimer = 0;
     float m_groundHeight = 0;
     Vec2 m_groundNormal{0, 1};
@@ -87,6 +88,7 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnLocationOriginChanged(Vec3 offset) override;
     void OnStarted() override;
     void OnFixedStep() override;
     void OnFrame() override;
@@ -96,7 +98,6 @@ private:
     void UpdateVehicle();
     void UpdatePoliceman();
     void ResetPoliceman();
-    void OnLocationOriginChanged(Vec3 offset);
 
     Ref<Object> m_vehicle;
     Ref<Policeman> m_policeman;

@@ -19,7 +19,6 @@ void Tsunami::OnCreated()
 {
     Super::OnCreated();
     s_instance = this;
-    ListenForLife(Location::OriginChanged, &Tsunami::OnLocationOriginChanged);
 }
 
 void Tsunami::OnStarted()

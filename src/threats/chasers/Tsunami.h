@@ -46,7 +46,6 @@ private:
     static float SeaLevel();
     void UpdateHeightOffset();
     void UpdateMovement();
-    void OnLocationOriginChanged(Vec3 offset) { GetTransform().Move(offset); }
 
     static inline PerGame<Ref<Tsunami>> s_instance;
     float m_currentHeight = 0;

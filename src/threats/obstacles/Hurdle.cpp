@@ -4,7 +4,6 @@
 #include "player/Player.h"
 #include "player/contacts/Obstacle.h"
 #include "scoring/stunts/StuntManager.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -16,18 +15,11 @@ void Hurdle::OnEnabled()
     s_instances->push_back(this);
     m_worldPoints.clear();
     HasPlayerPerformedTrick = false;
-    Listen(Location::OriginChanged, &Hurdle::OnOriginChanged);
 }
 
 void Hurdle::OnDisabled() { std::erase(*s_instances, this); }
 
-void Hurdle::OnOriginChanged(Vec3 offset)
-{
-    for (Vec3& point : m_worldPoints)
-        point += offset;
-}
-
-const std::vector<Vec3>& Hurdle::GetWorldPoints()
+const std::vector<WorldPoint>& Hurdle::GetWorldPoints()
 {
     if (!m_worldPoints.empty() && !canHurdleMove)
         return m_worldPoints;

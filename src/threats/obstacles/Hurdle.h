@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "core/WorldPoint.h"
 #include "engine/system/Maths.h"
 
 namespace vantrel {
@@ -27,17 +28,15 @@ public:
     // In the order in which they were enabled.
     static const std::vector<Hurdle*>& Instances() { return *s_instances; }
     // Both ends of the first line, then of the second if there is one.
-    const std::vector<Vec3>& GetWorldPoints();
+    const std::vector<WorldPoint>& GetWorldPoints();
 
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
-    void OnOriginChanged(Vec3 offset);
-
     static inline PerGame<std::vector<Hurdle*>> s_instances;
-    std::vector<Vec3> m_worldPoints;
+    std::vector<WorldPoint> m_worldPoints;
 };
 
 // Pays once for being passed, however high.

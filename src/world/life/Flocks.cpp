@@ -5,7 +5,6 @@
 #include "engine/figures/ClipPlayer.h"
 #include "engine/system/Time.h"
 #include "presentation/camera/MainCamera.h"
-#include "world/Location.h"
 
 namespace vantrel {
 
@@ -18,7 +17,6 @@ FIELDS(AmbientPigeon, idleDelay, flinchChance, anim, idleClips, flinchClips)
 void Boid::OnEnabled()
 {
     m_velocity = {};
-    Listen(Location::OriginChanged, &Boid::OnOriginChanged);
     // They don't all beat their wings at once.
     if (anim) {
         anim->Play();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "core/WorldPoint.h"
 #include "engine/object/Asset.h"
 #include "engine/physics/Contact2D.h"
 #include "engine/system/Range.h"
@@ -50,10 +51,9 @@ protected:
 
 private:
     Vec3 Steer() const;
-    void OnOriginChanged(Vec3 offset) { m_carrotPosition += offset; }
 
     std::shared_ptr<const BoidGroup> m_group;
-    Vec3 m_carrotPosition;
+    WorldPoint m_carrotPosition;
     Vec3 m_velocity;
 };
 

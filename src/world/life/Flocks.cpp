@@ -59,7 +59,7 @@ Vec3 Boid::Steer() const
         steering += velocities / float(neighbours) * alignmentStrength;
         steering += (positions / float(neighbours) - position).Normalized() * cohesionStrength;
     }
-    Vec3 carrot = m_carrotPosition - position;
+    Vec3 carrot = Vec3(m_carrotPosition) - position;
     return steering + carrot.Normalized() * (std::min(1.0f, carrot.Length() / carrotRadius) * carrotStrength);
 }
 

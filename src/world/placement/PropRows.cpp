@@ -6,11 +6,17 @@
 
 namespace vantrel {
 
-FIELDS(PropRows::Row, prefabs, every, from, to, height, depth, along)
-FIELDS(PropRows, rows)
+FIELDS(PropRows::Row, prefabs, every, from, to, height, depth, along, fill, heights)
+FIELDS(PropRows, rows, beginPrefab, endPrefab)
 
 // Steps of this share of a whole never come near each other again.
 static constexpr float GoldenRatio = 0.618034f;
+
+// Upright on the ground as it lies over this width.
+static Vec2 Up(const GroundLine& ground, float x, float width)
+{
+    return Vec2{ground.HeightAt(x - width / 2) - ground.HeightAt(x + width / 2), width}.Normalized();
+}
 
 std::string PropRows::FindFault() const
 {
@@ -24,27 +30,61 @@ void PropRows::OnCreated()
 {
     m_props = &Object::Create("Rows", &GetObject(), false);
     m_props->GetTransform().SetPosition({});
+    const auto* ground = GetComponentInParents<GroundLine>(true);
+    if (!ground)
+        return;
     for (const Row& row : rows)
-        SetUp(row);
+        if (!row.prefabs.empty())
+            SetUp(row, *ground);
+    Vec2 begin = ground->Points().front(), end = ground->Points().back();
+    if (beginPrefab)
+        Place(beginPrefab.Get(), begin, Up(*ground, begin.x + 0.5f, 1), {});
+    if (endPrefab)
+        Place(endPrefab.Get(), end, Up(*ground, end.x - 0.5f, 1), {});
 }
 
-void PropRows::SetUp(const Row& row)
+void PropRows::SetUp(const Row& row, const GroundLine& ground)
 {
-    const auto* ground = GetComponentInParents<GroundLine>(true);
-    if (!ground || row.prefabs.empty())
-        return;
-    float end = row.to > 0 ? row.to : ground->Points().back().x;
+    float end = row.to > 0 ? row.to : ground.Points().back().x;
+    if (row.fill)
+        return Fill(row, ground, end);
     float share = Repeat(row.depth * GoldenRatio, 1), x = row.from;
     for (size_t i = 0; x <= end; i++) {
-        Vec2 at{x, ground->HeightAt(x)};
-        Vec2 along = Vec2{x + 0.5f, ground->HeightAt(x + 0.5f)} - Vec2{x - 0.5f, ground->HeightAt(x - 0.5f)};
-        Vec2 up = row.along == Along::Ground ? Vec2{-along.y, along.x}.Normalized() : Vec2{0, 1};
-        Transform& prop = Instantiate(row.prefabs[i % row.prefabs.size()].Get(), m_props.Get())->GetTransform();
-        prop.SetPosition(Vec3(at + up * row.height, row.depth));
-        prop.SetRotation(GeometryUtils::QuaternionFromUp(up) * prop.Rotation());
+        Place(row.prefabs[i % row.prefabs.size()].Get(), {x, ground.HeightAt(x)},
+              row.along == Along::Ground ? Up(ground, x, 1) : Vec2{0, 1}, row);
         share = Repeat(share + GoldenRatio, 1);
         x += std::max(0.5f, row.every.GetValue(share));
     }
+}
+
+void PropRows::Fill(const Row& row, const GroundLine& ground, float end)
+{
+    float begin = std::max(row.from, ground.Points().front().x);
+    int count = std::max(1, int(std::lround((end - begin) / row.every.min)));
+    float width = (end - begin) / float(count);
+    // Pieces of different lengths don't look alike.
+    float share = Repeat((begin + end) * GoldenRatio, 1);
+    for (int i = 0; i < count; i++) {
+        float x = begin + (float(i) + 0.5f) * width;
+        Vec2 at{x, ground.HeightAt(x)}, up = Up(ground, x, width);
+        // Below the ground over its whole width, also under a crest.
+        float depth = 0;
+        for (const Vec2& point : ground.Points())
+            if (std::fabs(point.x - x) <= width / 2)
+                depth = std::min(depth, Dot(point - at, up));
+        Transform& prop = Place(row.prefabs[size_t(i) % row.prefabs.size()].Get(), at + up * depth, up, row);
+        Vec3 scale = prop.Scale();
+        prop.SetScale({scale.x * width / up.y / row.every.min, scale.y * row.heights.GetValue(share), scale.z});
+        share = Repeat(share + GoldenRatio, 1);
+    }
+}
+
+Transform& PropRows::Place(Object* prefab, Vec2 at, Vec2 up, const Row& row)
+{
+    Transform& prop = Instantiate(prefab, m_props.Get())->GetTransform();
+    prop.SetPosition(Vec3(at + up * row.height, row.depth));
+    prop.SetRotation(GeometryUtils::QuaternionFromUp(up) * prop.Rotation());
+    return prop;
 }
 
 // All at one point, whether the piece is new or used again: what they draw comes in the same order.

@@ -8,6 +8,8 @@
 
 namespace vantrel {
 
+class GroundLine;
+
 class PropRows : public Component {
     COMPONENT(PropRows, Component)
 public:
@@ -26,9 +28,15 @@ public:
         float height = 0;
         float depth = 0;
         Along along = Along::Up;
+        // Side by side from end to end, each widened or narrowed from `every` until they fit.
+        bool fill = false;
+        // Of these: each so many times as high.
+        FloatRange heights{1, 1};
     };
 
     std::vector<Row> rows;
+    // Round the ground off where it begins and ends.
+    Ref<Object> beginPrefab, endPrefab;
 
     std::string FindFault() const override;
 
@@ -38,7 +46,10 @@ protected:
     void OnDisabled() override;
 
 private:
-    void SetUp(const Row& row);
+    void SetUp(const Row& row, const GroundLine& ground);
+    void Fill(const Row& row, const GroundLine& ground, float end);
+    // At a point of the ground, with this direction up.
+    Transform& Place(Object* prefab, Vec2 at, Vec2 up, const Row& row);
 
     Ref<Object> m_props;
 };

@@ -6,7 +6,6 @@
 #include "net/PowerupOwner.h"
 #include "player/MountPose.h"
 #include "player/PlayerManager.h"
-#include "player/contacts/Obstacle.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/MagnetBackpack.h"
@@ -66,7 +65,7 @@ void Powerup_ReverseControls::SetConfused(bool isConfused) { *Player::ReverseCon
 
 void Powerup_SuperBlueBoost::OnBegin(bool)
 {
-    if (Player* player = Obstacle::LivingPlayer())
+    if (Player* player = PlayerManager::LivingPlayer())
         player->Ignite(Player::Level::SuperBlue);
 }
 
@@ -91,7 +90,7 @@ void Powerup_Magnet::OnEnd() { s_magnetBackpackInstance->Despawn(); }
 
 void Powerup_Slap::OnEnabled()
 {
-    if (Player* player = Obstacle::LivingPlayer()) {
+    if (Player* player = PlayerManager::LivingPlayer()) {
         player->TakeDamage(Player::IgnoreInvulnerability);
         TransformUtils::Instantiate(effect.Get(), &Player::Instance()->GetTransform(), false);
     }
@@ -100,7 +99,7 @@ void Powerup_Slap::OnEnabled()
 
 void Powerup_PocketMount::OnCreated()
 {
-    if (const Player* player = Obstacle::LivingPlayer()) {
+    if (const Player* player = PlayerManager::LivingPlayer()) {
         MountPose pose = MountPose::Of(*player, minPitch, maxPitch, minSpeed);
         m_rotation = pose.rotation;
         m_velocityOverride = pose.velocityOverride;
@@ -111,7 +110,7 @@ void Powerup_PocketMount::OnCreated()
 
 void Powerup_PocketMount::OnPlayerReferenceLoaded(Asset* asset)
 {
-    Player* player = Obstacle::LivingPlayer();
+    Player* player = PlayerManager::LivingPlayer();
     if (!asset || !asset->IsLoaded())
         Log::Error("Could not find player reference: ", playerReferenceName);
     else if (player)
@@ -139,7 +138,7 @@ void Powerup_Missile::OnPowerupApplied(int ownerPlayer)
 {
     Super::OnPowerupApplied(ownerPlayer);
     Pool::Despawn(this);
-    if (!Obstacle::LivingPlayer())
+    if (!PlayerManager::LivingPlayer())
         return Log::Warning("Not spawning missile because there is no player");
     if (Object* missile = Pool::Spawn(prefab))
         NameOwner(*missile, ownerPlayer, "missile");

@@ -48,6 +48,12 @@ Player* PlayerManager::GetPlayer(PlayerType type)
     return found == s_players->end() ? nullptr : found->second.Get();
 }
 
+Player* PlayerManager::LivingPlayer()
+{
+    Player* player = Player::Instance();
+    return player && !player->As<Player_Dead>() ? player : nullptr;
+}
+
 std::vector<Player*> PlayerManager::GetPlayers(PlayerGroup group)
 {
     std::vector<Player*> players;

@@ -25,6 +25,8 @@ public:
     static Player* SpawnPlayer(Player* playerPrefab, PlayerType type, Vec3 position, const Quat& rotation);
     static Player* GetPlayer(PlayerType type);
     static bool IsHumanPlayer(const Player* player) { return player && player == Player::Instance(); }
+    // The local player's body, or null once he was caught: what is left of him sets nothing off.
+    static Player* LivingPlayer();
     static std::vector<Player*> GetPlayers(PlayerGroup group);
 
     // Whether there is a template to change to, and a registered body to change.

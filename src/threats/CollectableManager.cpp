@@ -5,6 +5,7 @@
 #include "core/RandomUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
@@ -57,8 +58,8 @@ void CollectableManager::AddChainPrefabs(const std::vector<Ref<CollectableChain>
     for (const Ref<CollectableChain>& prefab : chainPrefabs) {
         if (!prefab)
             continue;
-        bool isKnown = std::find(m_chainPrefabs.begin(), m_chainPrefabs.end(), prefab) != m_chainPrefabs.end();
-        if (!isKnown && !(prefab->collectablePrefab && prefab->collectablePrefab->category == "token"))
+        if (!Contains(m_chainPrefabs, prefab) &&
+            !(prefab->collectablePrefab && prefab->collectablePrefab->category == "token"))
             m_chainPrefabs.push_back(prefab);
         m_spawnStateList.emplace_back(*prefab);
     }

@@ -11,9 +11,8 @@
 #include "net/PowerupManager.h"
 #include "net/PowerupOwner.h"
 #include "net/SpeechBag.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "player/contacts/Hazard.h"
-#include "player/contacts/Obstacle.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/FXTrail.h"
@@ -79,7 +78,7 @@ void MissileBehaviour::HideOwnerLabel()
 
 void MissileBehaviour::OnLateFrame()
 {
-    Player* player = Obstacle::LivingPlayer();
+    Player* player = PlayerManager::LivingPlayer();
     if (m_flight.isOver)
         return;
     if (!player)
@@ -204,7 +203,7 @@ void MissileBehaviour::Answer(int ownerPlayerUID, bool wasPlayerHit) const
 
 void MissileBehaviour::UpdateSlowTime(Vec2 position)
 {
-    const Player* player = Obstacle::LivingPlayer();
+    const Player* player = PlayerManager::LivingPlayer();
     if (!player)
         return SetTimeScale(1);
     float distance = (player->GetTransform().WorldPosition().XY() - position).Length();

@@ -6,9 +6,8 @@
 #include "net/PowerupManager.h"
 #include "net/PowerupOwner.h"
 #include "net/SpeechBag.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "player/contacts/Hazard.h"
-#include "player/contacts/Obstacle.h"
 #include "ui/core/GUIWorldSpaceLabel.h"
 #include "world/life/ReactiveProps.h"
 
@@ -50,7 +49,7 @@ void ObeliskBehaviour::HideOwnerLabel()
 
 void ObeliskBehaviour::OnFixedStep()
 {
-    const Player* player = Obstacle::LivingPlayer();
+    const Player* player = PlayerManager::LivingPlayer();
     if (m_isOver || !player)
         return;
     m_canHurt = m_hazard && m_hazard->CanHurt(*player);

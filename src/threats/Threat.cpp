@@ -32,12 +32,6 @@ Vec3 Threat::GetCameraTarget() const { return GetTransform().WorldPosition(); }
 
 float Threat::GetDistanceToPoint(Vec3 point) const { return Distance(GetTransform().WorldPosition(), point); }
 
-Player* Threat::Prey()
-{
-    Player* player = Player::Instance();
-    return player && !player->As<Player_Dead>() ? player : nullptr;
-}
-
 float Threat::RunDistance() { return Mission::Instance() ? float(Mission::Instance()->CurrentDistance()) : 0; }
 
 void Threat::UpdateStage(float distance, bool hasBegun)

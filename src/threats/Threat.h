@@ -49,8 +49,6 @@ public:
 protected:
     void OnCreated() override;
     virtual void OnLocationOriginChanged(Vec3 offset);
-    // Whom it is after. Once he is caught it is nobody.
-    static Player* Prey();
     // Whole metres of the run, 0 where there is none.
     static float RunDistance();
     // Before the first frame: its speeds grow through these parts of the run, and so does what else is named.

@@ -9,7 +9,7 @@
 #include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
 #include "missions/Mission.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "threats/ThreatDestroyable.h"
 
 namespace vantrel {
@@ -157,7 +157,7 @@ void WallThreat::UpdateMovement()
         m_lastGroundHeight = ground;
     } else {
         // Straight at him.
-        if (const Player* player = Prey()) {
+        if (const Player* player = PlayerManager::LivingPlayer()) {
             m_direction = (player->GetTransform().WorldPosition().XY() - position).Normalized();
             next = position + m_direction * m_currentSpeed * seconds;
         }

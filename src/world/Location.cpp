@@ -231,7 +231,7 @@ void Location::UpdateTitleSpawns()
     float height = 0;
     Vec2 normal{0, 1};
     PhysicsManager::Instance()->GetGroundHeightAndNormal(settings.npcTitleSpawnPosition, height, normal);
-    spawner->ManualSpawn(params, {settings.npcTitleSpawnPosition, height + params.terrainHeightOffset},
+    spawner->ManualSpawn(params, {settings.npcTitleSpawnPosition, height},
                          params.matchSlopeRotation ? GeometryUtils::QuaternionFromUp(normal) : Quat(),
                          SpawnManager::SpawnFlags::IgnoreDistance);
     m_titleSpawnTimer = Random::Range(settings.npcTitleSpawnDelay.min, settings.npcTitleSpawnDelay.max);

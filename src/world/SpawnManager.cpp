@@ -6,6 +6,7 @@
 #include "core/RandomUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
@@ -309,15 +310,12 @@ bool SpawnManager::CanSpawn(SpawnInfo& info, const Ground& ground, int limit, Sp
         return false;
 
     const auto &black = params.blackListCurves, &white = params.whiteListCurves;
-    auto contains = [&](const std::vector<std::string>& categories) {
-        return std::find(categories.begin(), categories.end(), ground.category) != categories.end();
-    };
     if (!black.empty() &&
-        (params.blackListCurveDistance == 0 ? contains(black)
+        (params.blackListCurveDistance == 0 ? Contains(black, ground.category)
                                             : Terrain::Instance()->ContainsAnyChunkCategories(
                                                   float(m_currentPosX), float(params.blackListCurveDistance), black)))
         return false;
-    if (!white.empty() && !contains(white))
+    if (!white.empty() && !Contains(white, ground.category))
         return false;
     return Has(flags, SpawnFlags::IgnoreSlope) || !params.checkHeightDelta || IsHeightDeltaAllowed(params, ground);
 }

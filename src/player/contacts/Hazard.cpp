@@ -7,7 +7,7 @@
 #include "engine/figures/ClipPlayer.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Log.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "player/contacts/Obstacle.h"
 
 namespace vantrel {
@@ -91,7 +91,7 @@ void Hazard_Rect::OnEnabled()
 // A fast player is on one side in one step and on the other in the next, so his whole way counts.
 void Hazard_Rect::OnFixedStep()
 {
-    Player* player = Obstacle::LivingPlayer();
+    Player* player = PlayerManager::LivingPlayer();
     if (!player || IsUsedUp()) {
         m_lastPlayerPoint.reset();
         m_isPlayerInside = false;

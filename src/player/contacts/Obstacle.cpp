@@ -2,7 +2,6 @@
 
 #include "engine/object/Object.h"
 #include "engine/physics/Collider2D.h"
-#include "player/PlayerManager.h"
 
 namespace vantrel {
 
@@ -13,12 +12,6 @@ void Obstacle::SwitchParts(Object& object, const std::vector<Ref<Collider2D>>& c
             collider->SetEnabled(on);
     for (Object* child : std::vector<Object*>(object.Children()))
         child->SetActive(on);
-}
-
-Player* Obstacle::LivingPlayer()
-{
-    Player* player = Player::Instance();
-    return player && !player->As<Player_Dead>() ? player : nullptr;
 }
 
 } // namespace vantrel

@@ -9,13 +9,9 @@ class Collider2D;
 
 namespace vantrel {
 
-class Player;
-
 struct Obstacle {
     // Used up, or as new: the colliders, and everything right below the object.
     static void SwitchParts(Object& object, const std::vector<Ref<Collider2D>>& colliders, bool on);
-    // The local player's body, or null once he was caught: what is left of him sets nothing off.
-    static Player* LivingPlayer();
 };
 
 } // namespace vantrel

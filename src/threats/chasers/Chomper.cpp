@@ -153,7 +153,7 @@ void Chomper::UpdateSpeed(const Vec3& target, Vec2& heading)
     float x = m_rigidbody->Position().x, lead = target.x - x;
     if (Player::Instance() && physics.IsPositionInOrAboveCave(int(x)) && physics.IsPointAboveCave(target))
         m_currentSpeed = closeSpeed * caveHelperSpeedRatio;
-    else if (!Prey())
+    else if (!PlayerManager::LivingPlayer())
         m_currentSpeed = closeSpeed;
     else if (lead >= 0)
         m_currentSpeed = PursuitSpeed(lead - m_coreRadius);
@@ -181,7 +181,7 @@ void Chomper::UpdateMovement()
             StandOn(ground, normal);
         if (m_isOnGround)
             heading = GeometryUtils::RotateRight(m_groundNormal);
-    } else if (Prey()) {
+    } else if (PlayerManager::LivingPlayer()) {
         heading = (target.XY() - position).Normalized();
     } else if (PhysicsManager::Instance()->GetDynamicHeightAndNormal(position.x, groundLayerMask, ground, normal)) {
         StandOn(ground, normal);
@@ -196,7 +196,7 @@ void Chomper::OnLateFrame()
         return;
     Quat target = GeometryUtils::QuaternionFromRight(m_rigidbody->Velocity());
     float nearness = 0;
-    if (const Player* prey = Prey()) {
+    if (const Player* prey = PlayerManager::LivingPlayer()) {
         Vec3 way = prey->GetTransform().WorldPosition() - GetTransform().WorldPosition();
         nearness = Clamp01(1 - (way.x - m_coreRadius) / nearPlayerDistance) *
                    Clamp01(1 - (way.y - m_coreRadius) / nearPlayerHeight);

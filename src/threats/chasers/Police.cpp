@@ -9,7 +9,7 @@
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -209,7 +209,7 @@ void Police::UpdateVehicle()
 {
     float seconds = Time::Delta();
     Vec2 position = PositionOf(*this, m_rigidbody);
-    const Player* prey = Prey();
+    const Player* prey = PlayerManager::LivingPlayer();
     float lead = prey ? prey->GetTransform().WorldPosition().x - position.x : 1000;
     m_velocity.x = prey ? PursuitSpeed(lead) * Clamp01((lead - stopDistance) / (slowDistance - stopDistance))
                         : PursuitSpeed(std::nullopt);
@@ -230,7 +230,7 @@ void Police::UpdateVehicle()
 
 void Police::UpdatePoliceman()
 {
-    const Player* prey = Prey();
+    const Player* prey = PlayerManager::LivingPlayer();
     if (!prey || !m_policeman)
         return;
     float x = PositionOf(*this, m_rigidbody).x;

@@ -1,8 +1,7 @@
 #include "threats/obstacles/Hurdle.h"
 
 #include "engine/content/Fields.h"
-#include "player/Player.h"
-#include "player/contacts/Obstacle.h"
+#include "player/PlayerManager.h"
 #include "scoring/stunts/StuntManager.h"
 
 namespace vantrel {
@@ -33,7 +32,7 @@ const std::vector<WorldPoint>& Hurdle::GetWorldPoints()
 
 void Checkpoint::OnFixedStep()
 {
-    Player* player = Obstacle::LivingPlayer();
+    Player* player = PlayerManager::LivingPlayer();
     if (m_passed || !player || player->GetTransform().WorldPosition().x < GetTransform().WorldPosition().x)
         return;
     m_passed = true;

@@ -4,8 +4,8 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
+#include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
-#include "player/contacts/Obstacle.h"
 
 namespace vantrel {
 
@@ -49,7 +49,7 @@ void MountainLauncherTrigger::SetState(State state)
 
 Vec3 MountainLauncherTrigger::GetTargetPos() const
 {
-    Player* player = Obstacle::LivingPlayer();
+    Player* player = PlayerManager::LivingPlayer();
     if (!player)
         return projectile->WorldPosition();
     Vec3 position = player->GetTransform().WorldPosition();
@@ -60,7 +60,7 @@ Vec3 MountainLauncherTrigger::GetTargetPos() const
 void MountainLauncherTrigger::OnFixedStep()
 {
     m_stateTimer += Time::FixedStep;
-    Player* player = Obstacle::LivingPlayer();
+    Player* player = PlayerManager::LivingPlayer();
     switch (m_state) {
     case State::Idle:
         if (player &&
@@ -118,7 +118,7 @@ void MountainLauncherTrigger::Fizzle()
 
 void MountainLauncherTrigger::Mount()
 {
-    Player* player = Obstacle::LivingPlayer();
+    Player* player = PlayerManager::LivingPlayer();
     const Transform& shot = projectile->GetTransform();
     Player* newPlayer = player ? player->Mount(playerPrefab, shot.WorldPosition(), shot.WorldRotation(), false,
                                                {launchSpeed, 0}, nullptr, true)

@@ -4,8 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/BoxVolume.h"
 #include "player/Actor_Flyer.h"
-#include "player/Player.h"
-#include "player/contacts/Obstacle.h"
+#include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 
 namespace vantrel {
@@ -19,7 +18,7 @@ void SlowMotionTrigger::OnCreated() { m_timeScaleRequestId = Name() + "_" + std:
 
 float SlowMotionTrigger::WantedTimeScale() const
 {
-    Player* player = Obstacle::LivingPlayer();
+    Player* player = PlayerManager::LivingPlayer();
     if (!player)
         return 1;
     Vec3 away = player->GetTransform().WorldPosition() - GetTransform().WorldPosition();
@@ -50,7 +49,7 @@ void SlowMotionTrigger::OnDisabled()
 
 void Water::OnFrame()
 {
-    Player* player = Obstacle::LivingPlayer();
+    Player* player = PlayerManager::LivingPlayer();
     if (!player)
         return;
     Vec3 away = GetTransform().WorldPosition() - player->GetTransform().WorldPosition();

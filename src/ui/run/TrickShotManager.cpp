@@ -22,8 +22,6 @@ FIELDS(TrickShotManager, collectableCategory, offeringDuration, timeEffectDurati
 
 static void SetTimeScale(float scale) { TimeScaleManager::SetTimeScale("game_trickshot", scale); }
 
-static bool IsHeroLost() { return !Player::Instance() || Player::Instance()->As<Player_Dead>(); }
-
 bool TrickShotManager::DisableAutomaticPhotos() { return Collectable_TrickShot::AreDisabled(); }
 void TrickShotManager::SetDisableAutomaticPhotos(bool disable) { Collectable_TrickShot::SetAreDisabled(disable); }
 
@@ -168,7 +166,7 @@ bool TrickShotManager::ClosePhotoScreen()
         return false;
     m_mustClosePhotoScreen = false;
     auto* deadScreen = GUIScreen::Get<GUIScreen_GameDead>();
-    if (!IsHeroLost() || GUIScreenManager::IsScreenInStack(deadScreen))
+    if (PlayerManager::LivingPlayer() || GUIScreenManager::IsScreenInStack(deadScreen))
         return GUIScreenManager::PopScreen();
     m_owesDeathScreen = false;
     return GUIScreenManager::PopAndPushScreen(deadScreen);
@@ -209,7 +207,7 @@ void TrickShotManager::OpenDeathScreen()
 {
     auto* screen = GUIScreen::Get<GUIScreen_GameDead>();
     const GUIScreen* game = GUIScreen::Get<GUIScreen_Game>();
-    if (!IsHeroLost() || !screen || GUIScreenManager::IsScreenInStack(screen))
+    if (PlayerManager::LivingPlayer() || !screen || GUIScreenManager::IsScreenInStack(screen))
         m_owesDeathScreen = false;
     else if (m_state == State::None && !GUIScreenManager::IsBlocked() && GUIScreenManager::CurrentScreen() == game)
         m_owesDeathScreen = !GUIScreenManager::PushScreen(screen);

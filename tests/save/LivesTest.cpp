@@ -55,6 +55,8 @@ protected:
         } catch (EndOfLife) {
         }
         See(!isKilled);
+        const GUIScreen* screen = GUIScreenManager::CurrentScreen();
+        Ends[Concat(isKilled ? "killed in " : "closed in ", screen ? screen->Name() : "no screen")]++;
         std::string folder = Folder();
         if (isKilled)
             fs::copy(folder, folder + ".kept", fs::copy_options::recursive);
@@ -70,6 +72,8 @@ protected:
         ExpectAll(isKilled);
         EXPECT_EQ(TakeErrors(), "");
     }
+
+    std::map<std::string, int> Ends;
 
 private:
     void Frames(int count)
@@ -207,4 +211,7 @@ TEST_F(LivesTest, NothingSeenIsLost)
     SaveGameManager::Save();
     for (unsigned i = 0; i < (count ? unsigned(std::atoi(count)) : 6) && !HasFailure(); i++)
         Live(first + i);
+    for (auto& [where, times] : Ends)
+        if (count)
+            std::printf("%4d %s\n", times, where.c_str());
 }

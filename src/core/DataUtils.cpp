@@ -8,12 +8,7 @@ namespace vantrel {
 std::string UUIDUtils::GenerateUUID()
 {
     // Not from the game's own chance: a repeated seed would repeat transactions, and those count only once.
-    unsigned char bytes[20];
-    SecureBytes(bytes, sizeof bytes);
-    std::string uuid;
-    for (unsigned char byte : bytes)
-        uuid += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
-    return uuid;
+    return SecureHex(40);
 }
 
 std::string UUIDUtils::GetUniqueDeviceId() { return platform::Device::UniqueId(); }

@@ -114,6 +114,13 @@ void LeaderboardGroup::ClearCachedData()
     m_loadState = LoadState::None;
 }
 
+bool LeaderboardGroup::HasLeaderboard(LeaderboardScope scope) const
+{
+    return scope == LeaderboardScope::Friends  ? m_friendsLeaderboard.IsLoaded()
+           : scope == LeaderboardScope::Global ? m_globalLeaderboard.IsLoaded()
+                                               : true;
+}
+
 void LeaderboardGroup::LoadLeaderboard(LeaderboardScope scope)
 {
     if (scope == LeaderboardScope::Local || scope == LeaderboardScope::Custom) {

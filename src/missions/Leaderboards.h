@@ -81,6 +81,8 @@ public:
     int PersonalBestScore() const { return m_personalBest ? m_personalBest->Score() : 0; }
     void RefreshPersonalBest();
 
+    // Whether anybody keeps such a board.
+    bool HasLeaderboard(LeaderboardScope scope) const;
     // The device's own board answers at once, the others one after the other, the friends first.
     void LoadLeaderboard(LeaderboardScope scope);
     void LoadPredictedRank();

@@ -7,20 +7,23 @@
 #include "engine/system/PerGame.h"
 #include "engine/system/SecureBytes.h"
 #include "engine/system/Time.h"
+#include "platform/Programs.h"
 
 #include <SDL_video.h>
 #include <algorithm>
 #include <arpa/inet.h>
 #include <cctype>
+#include <cstring>
 #include <ctime>
 #include <filesystem>
 #include <ifaddrs.h>
 #include <net/if.h>
-#include <spawn.h>
+#include <sys/ioctl.h>
+#include <sys/socket.h>
 #include <sys/utsname.h>
-#include <sys/wait.h>
-
-extern char** environ;
+#include <unistd.h>
+// After the others: it knows no types of its own.
+#include <linux/wireless.h>
 
 namespace platform {
 
@@ -40,11 +43,7 @@ std::string Device::KeptId(const std::string& path)
     std::string id(Trimmed(kept.value_or("")));
     if (id.size() == 32 && std::all_of(id.begin(), id.end(), [](unsigned char c) { return std::isxdigit(c); }))
         return id;
-    unsigned char bytes[16];
-    SecureBytes(bytes, sizeof bytes);
-    id.clear();
-    for (unsigned char byte : bytes)
-        id += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
+    id = SecureHex(32);
     // One that can't be read just now stays.
     if (kept || !Files::Exists(path))
         Files::Write(path, id + "\n");
@@ -121,18 +120,28 @@ std::vector<std::string> Device::NetworkAddresses()
 }
 
 void Device::UseNetworkAddress(const std::string& address) { s_networkAddress.Set(address); }
-std::string Device::NetworkName() { return {}; }
 
-// With whatever the player uses for it. As an argument of its own: no shell ever sees the address.
-static bool Open(const std::string& address)
+std::string Device::NetworkName()
 {
-    std::string program = "xdg-open", copy = address;
-    char* arguments[] = {program.data(), copy.data(), nullptr};
-    static pid_t last = 0;
-    if (last > 0)
-        waitpid(last, nullptr, WNOHANG);
-    return posix_spawnp(&last, program.c_str(), nullptr, nullptr, arguments, environ) == 0;
+    std::string name;
+    int asking = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    struct if_nameindex* cards = if_nameindex();
+    for (auto* card = cards; card && card->if_name && name.empty(); card++) {
+        char answer[IW_ESSID_MAX_SIZE + 1]{};
+        iwreq request{};
+        std::strncpy(request.ifr_name, card->if_name, sizeof request.ifr_name - 1);
+        request.u.essid = {answer, IW_ESSID_MAX_SIZE, 0};
+        if (ioctl(asking, SIOCGIWESSID, &request) == 0)
+            name = answer;
+    }
+    if (cards)
+        if_freenameindex(cards);
+    close(asking);
+    return name;
 }
+
+// With whatever the player uses for it.
+static bool Open(const std::string& address) { return Programs::Start({"xdg-open", address}) != 0; }
 
 void Device::AllowScreenSleep(bool allow) { allow ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver(); }
 

@@ -22,7 +22,7 @@ struct Device {
     static std::vector<std::string> NetworkAddresses();
     // The only one from now on.
     static void UseNetworkAddress(const std::string& address);
-    // Empty when it isn't known.
+    // Of the radio network. Cables have none.
     static std::string NetworkName();
 
     // While it may not, the screen doesn't go dark by itself.

@@ -2,18 +2,17 @@
 
 #include "engine/object/App.h"
 #include "engine/object/Frame.h"
+#include "engine/object/Game.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/PerGame.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Text.h"
 #include "engine/system/Time.h"
+#include "platform/DesktopTimer.h"
+#include "platform/Programs.h"
 
 #include <nlohmann/json.hpp>
-#include <spawn.h>
-#include <sys/wait.h>
-
-extern char** environ;
 
 namespace platform {
 
@@ -29,8 +28,11 @@ constexpr const char* LastIdKey = "last_notification_id";
 
 struct NoticesState {
     std::optional<List> list;
+    bool isChanged = false;
     // Those from before the start are asked for first.
     double nextLook = 5;
+    // Also when nothing changes: the game may lie elsewhere since last time.
+    bool isTimerDue = true;
 };
 
 PerGame<NoticesState> s_notices;
@@ -54,85 +56,108 @@ List& Waiting()
     return *list;
 }
 
-bool Save()
+void Save()
 {
-    return Files::Write(Path(),
-                        nlohmann::json(Waiting()).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
+    if (std::exchange(s_notices->isChanged, false))
+        Files::Write(Path(), nlohmann::json(Waiting()).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
 }
 
-// As arguments of their own: no shell ever sees them.
-void ShowOnDesktop(const Notification& notification)
+void SetTimer()
 {
-    if (App::IsHeadless()) {
-        Log::Info("The desktop would show: ", notification.title, " ", notification.text);
-        return;
-    }
-    std::string program = "notify-send", name = "--app-name=Vantrel", end = "--";
-    std::string icon = "--icon=" + notification.icon;
-    // The first of the two must not be empty.
-    std::string title = notification.title.empty() ? "Vantrel" : notification.title, text = notification.text;
-    char* arguments[] = {program.data(), name.data(), icon.data(), end.data(), title.data(), text.data(), nullptr};
-    static pid_t last = 0;
-    if (last > 0)
-        waitpid(last, nullptr, WNOHANG);
-    if (posix_spawnp(&last, program.c_str(), nullptr, nullptr, arguments, environ) != 0) {
-        last = 0;
+    std::vector<double> dates;
+    for (const Notification& one : Waiting())
+        if (one.date > Time::WallClock())
+            dates.push_back(one.date);
+    s_notices->isTimerDue = !App::IsHeadless() && DesktopTimer::IsAvailable() && !DesktopTimer::Set(dates);
+}
+
+void ShowOnDesktop(const Notification& one)
+{
+    if (App::IsHeadless())
+        Log::Info("The desktop would show: ", one.title, " ", one.text);
+    else if (!Programs::Start({"notify-send", "--app-name=Vantrel", "--icon=" + one.icon, "--", one.title, one.text}))
         Log::Info("This desktop shows no notices");
-    }
 }
 
-void ShowDue()
+void LookAfterNotices()
 {
+    s_notices->isTimerDue |= s_notices->isChanged;
+    Save();
     if (Time::RealSinceStart() < s_notices->nextLook)
         return;
     s_notices->nextLook = Time::RealSinceStart() + 1;
-    bool hasShown = false;
-    for (Notification& one : Waiting())
-        if (one.date <= Time::WallClock() && !one.wasShown) {
-            ShowOnDesktop(one);
-            one.wasShown = hasShown = true;
-        }
-    if (hasShown)
-        Save();
+    if (s_notices->isTimerDue)
+        SetTimer();
+    Notifications::ShowDue(ShowOnDesktop);
 }
 
-const FrameJoin s_joinShowDue{Stage::End, 10, ShowDue};
+const FrameJoin s_joinNotices{Stage::End, 10, LookAfterNotices};
+const GameService s_noticesService{100, [] {},
+                                   [] {
+                                       if (s_notices->isChanged) {
+                                           Save();
+                                           SetTimer();
+                                       }
+                                   }};
 
 } // namespace
+
+bool Notifications::AreAvailable() { return App::IsHeadless() || DesktopTimer::IsAvailable(); }
 
 int Notifications::Schedule(Notification notification)
 {
     // Never the same twice: somebody may still hold the number of one that is gone.
     notification.id = Preferences::GetInt(LastIdKey) + 1;
     Preferences::SetInt(LastIdKey, notification.id);
-    Waiting().push_back(notification);
-    return Save() ? notification.id : 0;
+    // Desktops want one.
+    if (notification.title.empty())
+        notification.title = "Vantrel";
+    s_notices->isChanged = true;
+    return Waiting().emplace_back(std::move(notification)).id;
+}
+
+template <class Predicate>
+static void Forget(Predicate predicate)
+{
+    s_notices->isChanged |= std::erase_if(Waiting(), predicate) > 0;
 }
 
 void Notifications::Cancel(int id)
 {
-    if (std::erase_if(Waiting(), [&](const Notification& one) { return one.id == id; }) > 0)
-        Save();
+    Forget([&](const Notification& one) { return one.id == id && one.date > Time::WallClock(); });
 }
 
 void Notifications::CancelAll()
 {
-    if (!std::exchange(Waiting(), {}).empty())
-        Save();
+    Forget([](const Notification& one) { return one.date > Time::WallClock(); });
 }
 
-std::optional<Notification> Notifications::TakeOpening()
+std::vector<Notification> Notifications::Due()
 {
-    std::optional<Notification> latest;
+    std::vector<Notification> due;
     double start = Time::WallClock() - Time::RealSinceStart();
     for (const Notification& one : Waiting())
-        if (one.date <= start && (!latest || one.date >= latest->date))
-            latest = one;
-    if (latest) {
-        std::erase_if(Waiting(), [&](const Notification& one) { return one.date <= latest->date; });
-        Save();
-    }
-    return latest;
+        if (one.date <= start)
+            due.push_back(one);
+    std::stable_sort(due.begin(), due.end(), [](auto& a, auto& b) { return a.date < b.date; });
+    return due;
 }
+
+void Notifications::Finish(const std::string& data)
+{
+    Forget([&](const Notification& one) { return one.data == data; });
+}
+
+void Notifications::ShowDue(const std::function<void(const Notification&)>& show)
+{
+    for (Notification& one : Waiting())
+        if (one.date <= Time::WallClock() && !std::exchange(one.wasShown, true)) {
+            show(one);
+            s_notices->isChanged = true;
+        }
+    Save();
+}
+
+void Notifications::ReadAgain() { s_notices->list.reset(); }
 
 } // namespace platform

@@ -1,9 +1,10 @@
-// Notices for later. They wait in a file of the data folder. While the game runs, the desktop shows those that fall
-// due.
+// Notices for later. They wait in a file of the data folder. What falls due is shown by the game while it runs, and by
+// a timer of the desktop otherwise.
 #pragma once
 
-#include <optional>
+#include <functional>
 #include <string>
+#include <vector>
 
 namespace platform {
 
@@ -22,12 +23,20 @@ struct Notification {
 };
 
 struct Notifications {
-    // 0 when it can't be written down.
+    static bool AreAvailable();
     static int Schedule(Notification notification);
+    // What is due already has been shown. It stays until somebody has followed it.
     static void Cancel(int id);
     static void CancelAll();
-    // The latest that was due when the game started counts as what has opened it. It and all before it are gone then.
-    static std::optional<Notification> TakeOpening();
+    // Those that had fallen due when the game started, the latest last.
+    static std::vector<Notification> Due();
+    // Whoever was called by these data has what they promised.
+    static void Finish(const std::string& data);
+
+    // Each once.
+    static void ShowDue(const std::function<void(const Notification&)>& show);
+    // The game may have written others meanwhile.
+    static void ReadAgain();
 };
 
 } // namespace platform

@@ -80,11 +80,7 @@ bool SaveGame::HasTransaction(const std::string& transactionId) const
 std::string SaveGame::GenerateUniqueTransactionId(const std::string& prefix) const
 {
     for (int i = 0; i < 100; i++) {
-        uint32_t number;
-        SecureBytes(&number, sizeof number);
-        char digits[9];
-        std::snprintf(digits, sizeof digits, "%08X", number);
-        std::string id = prefix + digits;
+        std::string id = prefix + SecureHex(8);
         if (!HasTransaction(id))
             return id;
     }

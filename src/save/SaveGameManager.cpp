@@ -35,11 +35,8 @@ PerGame<State> s_state;
 void SetAside(SaveGame& saveGame, const std::string& filePath)
 {
     size_t nameStart = filePath.rfind('/') + 1;
-    std::string aside;
-    int number = 1;
-    do
-        aside = Concat(filePath.substr(0, nameStart), ".", filePath.substr(nameStart), ".damaged", number++);
-    while (Files::Exists(aside));
+    std::string aside =
+        Files::FreeName(Concat(filePath.substr(0, nameStart), ".", filePath.substr(nameStart), ".damaged"));
     if (Files::Rename(filePath, aside)) {
         Log::Error("The save game was damaged. It is kept as ", aside);
         saveGame.AddExternalModification();

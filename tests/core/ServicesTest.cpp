@@ -4,6 +4,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
 #include "missions/AdManager_Test.h"
+#include "platform/DesktopTimer.h"
 #include "platform/Notifications.h"
 #include "save/ProgressRecords.h"
 #include "save/SaveGameManager.h"
@@ -13,6 +14,10 @@
 #include "ui/front/DeepLinks.h"
 
 #include "tests/TestGame.h"
+
+#include <filesystem>
+#include <map>
+#include <thread>
 
 using namespace vantrel;
 
@@ -187,20 +192,79 @@ TEST_F(LinksTest, AGiftIsClaimedOnceAndOnlyWhenItWasPromised)
     EXPECT_FALSE(NotificationManager::OpenNextDeepLink());
 }
 
-TEST_F(LinksTest, TheLatestNoticeBroughtThePlayerBack)
+TEST_F(LinksTest, WhatIsDueStaysUntilSomebodyHasFollowedIt)
 {
     using platform::Notifications;
+    auto due = [] {
+        std::string all;
+        for (const platform::Notification& one : Notifications::Due())
+            all += one.data;
+        return all;
+    };
     double now = Time::WallClock();
-    int past = Notifications::Schedule({.date = now - 50, .data = "a"});
-    int cancelled = Notifications::Schedule({.date = now - 10, .data = "b"});
-    Notifications::Schedule({.date = now - 20, .data = "c"});
-    Notifications::Schedule({.date = now + 5000, .data = "d"});
-    EXPECT_EQ(past, 1);
-    Notifications::Cancel(0);
-    Notifications::Cancel(cancelled);
-    EXPECT_EQ(Notifications::TakeOpening()->data, "c");
-    EXPECT_FALSE(Notifications::TakeOpening());
-    EXPECT_EQ(Notifications::Schedule({.date = now}), 5);
+    int past = Notifications::Schedule({.date = now - 10, .data = "b"});
+    int future = Notifications::Schedule({.date = now + 0.5, .data = "c"});
+    Notifications::Schedule({.date = now - 50, .data = "a"});
+    for (int id : {0, past, future})
+        Notifications::Cancel(id);
+    for (int i = 0; i < 2; i++) {
+        Game::End();
+        Game::Begin();
+        Time::UseManualClock(now + 100);
+        EXPECT_EQ(due(), "ab");
+    }
+    Notifications::Finish("a");
+    EXPECT_EQ(due(), "b");
+}
+
+// The desktop's own programs are played by others, which write down what they are told.
+TEST_F(LinksTest, ADesktopTimerWaitsOnlyWhileThereIsSomethingToTell)
+{
+    using platform::DesktopTimer;
+    std::string folder = Folder(), told = folder + "/told";
+    std::map<std::string, std::string> before;
+    auto set = [&](const char* name, const std::string& value) {
+        const char* old = std::getenv(name);
+        before[name] = old ? old : "";
+        setenv(name, value.c_str(), 1);
+    };
+    for (const char* name : {"systemctl", "notify-send"}) {
+        Files::MakeFolder(folder + "/bin");
+        Files::Write(folder + "/bin/" + name, "#!/bin/sh\necho \"$@\" >> '" + told + "'\n");
+        std::filesystem::permissions(folder + "/bin/" + name, std::filesystem::perms::owner_all);
+    }
+    set("PATH", Concat(folder, "/bin:", std::getenv("PATH")));
+    set("XDG_RUNTIME_DIR", folder);
+    set("XDG_CONFIG_HOME", folder + "/settings");
+    EXPECT_FALSE(DesktopTimer::IsAvailable());
+    Files::MakeFolder(folder + "/systemd");
+    Files::Write(folder + "/systemd/private", "");
+    EXPECT_TRUE(DesktopTimer::IsAvailable());
+
+    Files::UseDataFolder(folder + "/50% \"off\" $HOME \\");
+    auto finish = [&](const std::vector<double>& dates) {
+        for (int i = 0; i < 1000 && !DesktopTimer::Set(dates); i++)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    };
+    auto read = [&](const char* ending) {
+        return Files::Read(Concat(folder, "/settings/systemd/user/vantrel-notices", ending)).value_or("");
+    };
+    finish({1800000000, 1800086400});
+    finish({1800000000, 1800086400});
+    EXPECT_NE(read(".timer").find("OnCalendar=2027-01-15 08:00:00 UTC\nOnCalendar=2027-01-16 08:00:00 UTC\n"),
+              std::string::npos);
+    EXPECT_NE(read(".service").find("/50%% \\\"off\\\" $HOME \\\\\"\n"), std::string::npos);
+    std::string begun = "--user daemon-reload\n--user enable vantrel-notices.timer\n"
+                        "--user restart vantrel-notices.timer\n";
+    EXPECT_EQ(Files::Read(told), begun) << "once, as nothing has changed since";
+    finish({});
+    finish({});
+    EXPECT_EQ(Files::Read(told), begun + "--user disable --now vantrel-notices.timer\n"
+                                         "--user clean --what=state vantrel-notices.timer\n--user daemon-reload\n");
+    EXPECT_TRUE(std::filesystem::is_empty(folder + "/settings/systemd/user"));
+    for (auto& [name, value] : before)
+        value.empty() ? unsetenv(name.c_str()) : setenv(name.c_str(), value.c_str(), 1);
+    Files::UseDataFolder(folder);
 }
 
 TEST_F(LinksTest, ThePlayerDecidesAboutNotices)

@@ -157,9 +157,7 @@ TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)
     EXPECT_EQ(marked(), "5.6.");
     EXPECT_TRUE(board.scrollPanel->Shows(row(5)->GetTransform().WorldPosition()));
     EXPECT_FALSE(board.scrollPanel->Shows(row(0)->GetTransform().WorldPosition()));
-    Press(*board.globalScopeButton);
-    EXPECT_EQ(board.Scope(), LeaderboardScope::Global);
-    EXPECT_EQ(board.entryList->ElementCount(), 0);
-    EXPECT_TRUE(board.noEntriesObject->IsActive());
-    EXPECT_FALSE(board.localScopeButton->IsSelected());
+    // Nobody keeps any other board.
+    for (GUIButton* tab : {board.localScopeButton.Get(), board.friendsScopeButton.Get(), board.globalScopeButton.Get()})
+        EXPECT_FALSE(tab->GetObject().IsActive());
 }

@@ -110,23 +110,33 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
 TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)
 {
     auto isRiding = [] { return IsOn<GUIScreen_Game>() && Player::Instance(); };
-    Mission::Instance()->Begin();
-    ASSERT_TRUE(RunUntil(isRiding));
-    WinMedals();
-    Mission::Instance()->Finish();
-    auto* result = GUIScreen::Get<GUIScreen_GameOver>();
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
-    ASSERT_TRUE(RunUntil([&] { return result->nextButtonTransition->IsShown() || result->submitButton->IsFocused(); }));
-    if (!result->nextButtonTransition->IsShown())
+    SaveGameManager::AddTokens(2, "purse");
+    for (int cost : {0, 1}) {
+        Mission::Instance()->tokensToPlay = cost;
+        Mission::Instance()->Begin();
+        ASSERT_TRUE(RunUntil(isRiding));
+        WinMedals();
+        Mission::Instance()->Finish();
+        auto* result = GUIScreen::Get<GUIScreen_GameOver>();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+        ASSERT_TRUE(
+            RunUntil([&] { return result->nextButtonTransition->IsShown() || result->submitButton->IsFocused(); }));
+        if (!result->nextButtonTransition->IsShown())
+            Press(Key::Return);
+        ASSERT_TRUE(RunUntil([&] { return result->nextButtonTransition->IsShown(); }));
+        EXPECT_FALSE(result->restartButtonTransition->IsShowing());
+        Press(Key::Space);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Rank>));
+        WatchToTheEnd();
+        RunFrames(60);
         Press(Key::Return);
-    ASSERT_TRUE(RunUntil([&] { return result->nextButtonTransition->IsShown(); }));
-    EXPECT_FALSE(result->restartButtonTransition->IsShowing());
-    Press(Key::Space);
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Rank>));
-    WatchToTheEnd();
-    RunFrames(60);
-    Press(Key::Return);
-    EXPECT_TRUE(RunUntil(isRiding));
+        EXPECT_TRUE(RunUntil(isRiding));
+        // Not cheaper than on the result.
+        EXPECT_EQ(SaveGameManager::Tokens(), 2 - cost);
+        Mission::Instance()->Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        SaveGameManager::ResetProgress();
+    }
 }
 
 TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)

@@ -100,7 +100,15 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     Mission::Instance()->Begin();
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
-    EXPECT_EQ(ItemManager::Instance()->GetItemSet("costume")->LiveItem()->Name(), "CostumeSailor");
+    auto worn = [] { return ItemManager::Instance()->GetItemSet("costume")->LiveItem()->Name(); };
+    EXPECT_EQ(worn(), "CostumeSailor");
+    // Another progress that doesn't have it takes the place of this one: he keeps it for as long as he rides.
+    SaveGameManager::CurrentSaveGame().ClearTransactions();
+    SaveGameManager::ProgressReplaced.Raise();
+    EXPECT_EQ(worn(), "CostumeSailor");
+    Mission::Instance()->Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_NE(worn(), "CostumeSailor");
 }
 
 TEST_F(ShopTest, AStarThatSkipsAGoalCountsForTheRank)

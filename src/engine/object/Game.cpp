@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <dlfcn.h>
 #include <thread>
 #include <unistd.h>
 
@@ -84,16 +85,24 @@ void PlayOn()
     }
 }
 
-// Libraries may end the program by themselves, as when the display goes away. Nothing is taken apart then, as other
-// threads still play; but what the player has won is kept.
-void LeaveAtOnce()
+// When the display goes away, its library calls this and ends the program. What the player has won is kept, and nothing
+// is taken apart, as other threads still play.
+int OnDisplayLost(void*)
 {
-    if (s_begun == 0)
-        return;
     App::Quitting.Raise();
     Preferences::Save();
     std::fflush(nullptr);
     _exit(1);
+}
+
+// The window has loaded that library, if it is needed here.
+void WatchDisplay()
+{
+    using Handler = int (*)(void* display);
+    void* library = dlopen("libX11.so.6", RTLD_NOW | RTLD_NOLOAD);
+    void* setHandler = library ? dlsym(library, "XSetIOErrorHandler") : nullptr;
+    if (setHandler)
+        reinterpret_cast<Handler (*)(Handler)>(setHandler)(OnDisplayLost);
 }
 
 } // namespace
@@ -144,9 +153,9 @@ int Game::Play(int argumentCount, char** arguments)
     if (!Files::UseDataFolder(s_data.Get(PlayersFolder())))
         return 1;
     int status = 0;
-    std::atexit(LeaveAtOnce);
     try {
         Begin();
+        WatchDisplay();
         if (s_checkContent.IsGiven()) {
             int complaints = Content::CheckAll();
             Log::Info("Read all of content/: ", complaints, complaints == 1 ? " complaint" : " complaints");

@@ -138,6 +138,16 @@ bool Files::Exists(const std::string& path)
     return fs::is_regular_file(path, error);
 }
 
+std::string Files::FreeName(const std::string& start, std::string_view bytes)
+{
+    std::string name;
+    int number = 1;
+    do
+        name = Concat(start, number++);
+    while (Exists(name) && (bytes.empty() || Read(name) != bytes));
+    return name;
+}
+
 bool Files::MakeFolder(const std::string& path)
 {
     std::error_code error;
@@ -160,10 +170,15 @@ const std::string& Files::DataFolder() { return s_dataFolder; }
 
 std::string Files::InData(std::string_view name) { return Concat(s_dataFolder, "/", name); }
 
-bool Files::UseDataFolder(const std::string& folder)
+void Files::LeaveDataFolder()
 {
     if (s_lock >= 0)
         close(std::exchange(s_lock, -1));
+}
+
+bool Files::UseDataFolder(const std::string& folder)
+{
+    LeaveDataFolder();
     s_dataFolder = folder;
     if (!MakeFolder(folder))
         return Failed("make", folder);

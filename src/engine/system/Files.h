@@ -19,6 +19,8 @@ struct Files {
     // True when the file is gone afterwards.
     static bool Remove(const std::string& path);
     static bool Exists(const std::string& path);
+    // START1, START2 and so on: the first that isn't there yet, or already holds these bytes.
+    static std::string FreeName(const std::string& start, std::string_view bytes = {});
     static bool MakeFolder(const std::string& path);
     // Names of the files right in the folder, sorted.
     static std::vector<std::string> List(const std::string& folder);
@@ -28,6 +30,8 @@ struct Files {
     static std::string InData(std::string_view name);
     // Takes the folder for this process. False when another running copy has it or it can't be written to.
     static bool UseDataFolder(const std::string& folder);
+    // Another process may take it from now on.
+    static void LeaveDataFolder();
 
     // Called between the steps of a write, so that tests can end the process there.
     static inline void (*betweenSteps)(const char* step) = nullptr;

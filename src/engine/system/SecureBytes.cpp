@@ -23,4 +23,13 @@ void SecureBytes(void* bytes, size_t count)
     }
 }
 
+std::string SecureHex(size_t count)
+{
+    std::string digits(count, '\0');
+    SecureBytes(digits.data(), count);
+    for (char& digit : digits)
+        digit = "0123456789ABCDEF"[digit & 15];
+    return digits;
+}
+
 } // namespace engine

@@ -2,10 +2,13 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 
 namespace engine {
 
 // Fills the memory from the operating system's source for secrets. Cannot fail: without such a source the game ends.
 void SecureBytes(void* bytes, size_t count);
+// So many digits.
+std::string SecureHex(size_t count);
 
 } // namespace engine

@@ -60,7 +60,8 @@ void NotificationManager::OnFocusChanged(bool hasFocus)
 
 static bool IsWanted() { return Preferences::GetInt(NotificationManager::EnableKey) == 1; }
 
-bool NotificationManager::AreNotificationsEnabled() { return Instance() && Instance()->m_isAuthorised && IsWanted(); }
+bool NotificationManager::CanEnableNotifications() { return Instance() && Instance()->m_isAuthorised; }
+bool NotificationManager::AreNotificationsEnabled() { return CanEnableNotifications() && IsWanted(); }
 
 void NotificationManager::TryEnableNotifications()
 {
@@ -69,14 +70,16 @@ void NotificationManager::TryEnableNotifications()
     Preferences::SetInt(EnableKey, 1);
     if (!Instance()->m_isAuthorised)
         Instance()->DoAuthorise();
+    Refreshed.Raise();
 }
 
 void NotificationManager::ToggleEnableNotifications()
 {
-    if (AreNotificationsEnabled())
-        Preferences::SetInt(EnableKey, 0);
-    else
-        TryEnableNotifications();
+    if (!AreNotificationsEnabled())
+        return TryEnableNotifications();
+    Preferences::SetInt(EnableKey, 0);
+    // Whoever has scheduled some takes them back.
+    Refreshed.Raise();
 }
 
 void NotificationManager::ScheduleNotification(const std::string& key, double date, const std::string& title,
@@ -118,8 +121,7 @@ void NotificationManager::SetIsAuthorised(bool isAuthorised)
 
 void NotificationManager::ProcessLink(const std::string& url)
 {
-    if (url == m_lastOpenedDeepLinkUrl ||
-        std::any_of(m_deepLinks.begin(), m_deepLinks.end(), [&](auto& one) { return one->Url() == url; }))
+    if (url == m_lastOpenedDeepLinkUrl || IsQueued(url))
         return;
     if (url.starts_with(GiftAddress::Protocol) && !ScheduledGifts::Knows(url)) {
         Log::Warning("Nobody here has promised this gift: ", url);
@@ -136,6 +138,11 @@ void NotificationManager::ProcessExtraData(const std::map<std::string, std::stri
 {
     if (auto url = data.find("url"); url != data.end())
         ProcessLink(url->second);
+}
+
+bool NotificationManager::IsQueued(const std::string& url) const
+{
+    return std::any_of(m_deepLinks.begin(), m_deepLinks.end(), [&](auto& one) { return one->Url() == url; });
 }
 
 bool NotificationManager::CanOpenDeepLink()
@@ -156,11 +163,15 @@ bool NotificationManager::OpenNextDeepLink()
         }
         std::unique_ptr<DeepLink> link = std::move(links[i]);
         links.erase(links.begin() + ptrdiff_t(i));
-        if (!link->CanOpen())
-            continue;
-        AnalyticsManager::SendEvent("open_deep_link", "type", link->TypeName());
-        link->Open();
-        return true;
+        bool canOpen = link->CanOpen();
+        if (canOpen) {
+            AnalyticsManager::SendEvent("open_deep_link", "type", link->TypeName());
+            link->Open();
+        }
+        // Only now: what it promised is written down.
+        Instance()->DoFinishLink(link->Url());
+        if (canOpen)
+            return true;
     }
     return false;
 }
@@ -168,7 +179,7 @@ bool NotificationManager::OpenNextDeepLink()
 void NotificationManager_Android::OnCreated()
 {
     Super::OnCreated();
-    SetIsAuthorised(true);
+    SetIsAuthorised(platform::Notifications::AreAvailable());
     DoCheckForNotifications();
 }
 
@@ -195,16 +206,22 @@ void NotificationManager_Android::DoClearNotification(const std::string& key)
 
 void NotificationManager_Android::DoClearAllNotifications() { platform::Notifications::CancelAll(); }
 
+// Each present that was promised comes. Of all else only the latest notice has brought the player back.
 void NotificationManager_Android::DoCheckForNotifications()
 {
-    auto opening = platform::Notifications::TakeOpening();
-    if (!opening)
-        return;
-    try {
-        ProcessLink(opening->data);
-    } catch (const std::exception& error) {
-        Log::Warning("The link of a notice is lost: ", error.what());
+    auto due = platform::Notifications::Due();
+    for (const platform::Notification& one : due) {
+        if (one.data.starts_with(GiftAddress::Protocol) || &one == &due.back())
+            try {
+                ProcessLink(one.data);
+            } catch (const std::exception& error) {
+                Log::Warning("The link of a notice is lost: ", error.what());
+            }
+        if (!IsQueued(one.data))
+            DoFinishLink(one.data);
     }
 }
+
+void NotificationManager_Android::DoFinishLink(const std::string& url) { platform::Notifications::Finish(url); }
 
 } // namespace vantrel

@@ -17,11 +17,13 @@ public:
 
     ~NotificationManager() override;
 
-    // Whenever it is set whether the platform allows them.
+    // Whenever the platform or the player has said whether there shall be any.
     static inline StaticEvent<> Refreshed;
 
     // Without an instance these do nothing and answer false.
 
+    // Whether the platform has any.
+    static bool CanEnableNotifications();
     static bool AreNotificationsEnabled();
     static void TryEnableNotifications();
     static void ToggleEnableNotifications();
@@ -52,6 +54,9 @@ protected:
     virtual void DoClearAllNotifications() {}
     virtual void DoAppendDeviceData(std::map<std::string, std::string>&) {}
     virtual void DoCheckForNotifications() {}
+    // Nobody waits for it any more.
+    virtual void DoFinishLink(const std::string&) {}
+    bool IsQueued(const std::string& url) const;
 
 private:
     void OnFocusChanged(bool hasFocus);
@@ -73,6 +78,7 @@ protected:
     void DoClearNotification(const std::string& key) override;
     void DoClearAllNotifications() override;
     void DoCheckForNotifications() override;
+    void DoFinishLink(const std::string& url) override;
 };
 
 // Platforms without one: nothing is ever scheduled.

@@ -98,6 +98,15 @@ void GUILeaderboard::Setup(std::shared_ptr<LeaderboardGroup> leaderboardGroup, L
     m_leaderboardGroup = std::move(leaderboardGroup);
     m_recentEntry = std::move(recentEntry);
     ListenToGroup();
+    auto offer = [this](GUIButton& button, LeaderboardScope one) {
+        bool isThere = m_leaderboardGroup && m_leaderboardGroup->HasLeaderboard(one);
+        button.GetObject().SetActive(isThere);
+        return isThere;
+    };
+    bool hasFriends = offer(*friendsScopeButton, LeaderboardScope::Friends);
+    bool hasWorld = offer(*globalScopeButton, LeaderboardScope::Global);
+    // Alone it has nothing to choose from.
+    localScopeButton->GetObject().SetActive(hasFriends || hasWorld);
     SetScope(scope);
 }
 

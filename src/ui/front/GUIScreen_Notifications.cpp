@@ -22,6 +22,8 @@ bool GUIScreen_Notifications::ShouldShow()
 {
     return RankManager::AllowGiftNotifications() && *Mission::RunsSinceLaunch >= MinRunsSinceLaunch &&
            SaveGameManager::GetProperty(HasShownKey) == 0 && !NotificationManager::AreNotificationsEnabled() &&
+           // The present comes also where nobody could show a notice.
+           (SaveGameManager::GetProperty(HasGivenGiftKey) == 0 || NotificationManager::CanEnableNotifications()) &&
            GUIScreen::Get<GUIScreen_Notifications>();
 }
 

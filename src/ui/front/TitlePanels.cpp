@@ -260,6 +260,7 @@ void GUIScreen_Title::OpenGeneralSettings()
     generalSettings.highQualityPhotosButton->SetSelected(ScreenshotManager::HighQualityPhotosEnabled());
     generalSettings.notificationsButton->SetSelected(NotificationManager::AreNotificationsEnabled());
     generalSettings.fullScreenButton->SetSelected(Screen::IsFullScreen());
+    generalSettings.notificationsButton->SetDisabled(!NotificationManager::CanEnableNotifications());
     if (SoundManager* sounds = SoundManager::Instance()) {
         generalSettings.musicButton->SetSelected(sounds->MusicEnabled());
         generalSettings.sfxButton->SetSelected(sounds->SFXEnabled());

@@ -2,6 +2,7 @@
 
 #include "core/AnalyticsManager.h"
 #include "core/AppInfo.h"
+#include "core/GUIUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
@@ -310,7 +311,8 @@ void GUIScreen_HubVersus::ShowHelp()
         netAddressList->AddElement<GUIElement_NetAddress>()->SetIP(address.address);
     netAddressList->UpdateElementPositions();
     std::string network = NetManager::GetWiFiSSID();
-    wifiSsidLabel->SetText(network.empty() ? Language::Translate(disconnectedWifiText) : network);
+    wifiSsidLabel->SetText(network.empty() ? GUIUtils::GetTermTranslation(disconnectedWifiText) : network);
+    wifiSsidLabel->GetObject().SetActive(!wifiSsidLabel->GetText().empty());
 }
 
 void GUIScreen_HubVersus::OnClientConnecting(const std::string&, NetCommType)

@@ -101,11 +101,7 @@ void OnlineAccount_GooglePlayGames::Hold(const std::string& bytes)
 
 void OnlineAccount_GooglePlayGames::KeepDamaged(const std::string& bytes)
 {
-    std::string aside;
-    int number = 1;
-    do
-        aside = Files::InData(Concat("saves/.account.damaged", number++));
-    while (Files::Exists(aside) && Files::Read(aside) != bytes);
+    std::string aside = Files::FreeName(Files::InData("saves/.account.damaged"), bytes);
     Log::Error("The account's copy of the save game is damaged. It is kept as ", aside);
     if (!Files::Exists(aside) && !Files::Write(aside, bytes))
         m_hasSnapshot = false;

@@ -18,6 +18,7 @@
 #include "ui/hub/ObjectiveRows.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/RunScreens.h"
+#include "ui/run/TokenRestart.h"
 #include "ui/run/WaitForSecondsOrInteraction.h"
 #include "world/scenery/Title.h"
 
@@ -34,11 +35,13 @@ FIELDS(GUIScreen_Rank, cameraTargetSettings, mainWindowTransition, rankWidget, r
        showNextObjectiveSounds, addStarMoveSound, addStarPreDetachEffect, addStarDetachEffect, addStarHoverEffect,
        addStarSpinEffect, addStarLandEffect, rankUpStarLandEffect, changeRankSound, changeRankCheerSound,
        changeRankEffect, rewardMoveSound, giftSwapEffect, buttonShowTransition, homeButton, homeButtonTransition,
-       restartButton, restartButtonTransition, continueButton, continueButtonTransition, cullPlayerOffScreenThreshold)
+       restartButton, restartButtonTransition, tokenRestartButton, tokenRestartButtonTransition, tokenRestartCostLabel,
+       tokenRestartFreeObject, tokenRestartClickedSound, continueButton, continueButtonTransition,
+       cullPlayerOffScreenThreshold)
 
-std::array<GUIButton*, 4> GUIScreen_Rank::Buttons() const
+std::array<GUIButton*, 5> GUIScreen_Rank::Buttons() const
 {
-    return {homeButton, restartButton, continueButton, switchDirectionButton};
+    return {homeButton, restartButton, tokenRestartButton, continueButton, switchDirectionButton};
 }
 
 bool GUIScreen_Rank::CanSkipScreen()
@@ -111,7 +114,9 @@ void GUIScreen_Rank::OnUpdate()
 {
     ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     // What he rides with leads on from here, too.
-    if (!GUIScreenManager::IsBlocked() && (restartButtonTransition->IsShown() || continueButtonTransition->IsShown()))
+    if (!GUIScreenManager::IsBlocked() &&
+        (restartButtonTransition->IsShown() || tokenRestartButtonTransition->IsShown() ||
+         continueButtonTransition->IsShown()))
         GUICustomInput::PressSelected(Actions::JumpKey);
 }
 
@@ -120,6 +125,9 @@ void GUIScreen_Rank::OnButtonClick(GUIButton& button)
     Mission& mission = *Mission::Instance();
     if (&button == restartButton) {
         mission.Restart();
+    } else if (&button == tokenRestartButton) {
+        if (TokenRestart::Pay(tokenRestartClickedSound))
+            mission.Restart();
     } else if (&button == homeButton || &button == continueButton) {
         RunScreens::ReturnToTitle();
     } else if (&button == switchDirectionButton) {
@@ -199,7 +207,14 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
         buttonShowTransition->Show();
     homeButtonTransition->Show();
     bool canRepeat = Mission::Instance() && Mission::Instance()->IsRunningOrStopped();
-    (canRepeat ? restartButtonTransition : continueButtonTransition)->Show();
+    // Who has paid in the pause already begins by himself.
+    bool costsTokens = canRepeat && Mission::Instance()->tokensToPlay > 0 && !Mission::Instance()->StartAutomatically();
+    if (costsTokens)
+        TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
+    (costsTokens ? tokenRestartButtonTransition
+     : canRepeat ? restartButtonTransition
+                 : continueButtonTransition)
+        ->Show();
     StartRoutine(ShowNextObjectives());
 }
 

@@ -82,6 +82,12 @@ public:
     Needed<GUITransition> homeButtonTransition;
     Needed<GUIButton> restartButton;
     Needed<GUITransition> restartButtonTransition;
+    // The same where a ride costs tokens.
+    Needed<GUIButton> tokenRestartButton;
+    Needed<GUITransition> tokenRestartButtonTransition;
+    Needed<Label> tokenRestartCostLabel;
+    Needed<Object> tokenRestartFreeObject;
+    Ref<Sound> tokenRestartClickedSound;
     // The large way on where there is no ride to repeat.
     Needed<GUIButton> continueButton;
     Needed<GUITransition> continueButtonTransition;
@@ -109,7 +115,7 @@ protected:
 private:
     using Effects = std::vector<Ref<Object>>;
 
-    std::array<GUIButton*, 4> Buttons() const;
+    std::array<GUIButton*, 5> Buttons() const;
     void OnButtonClick(GUIButton& button);
     void OnFinishedShowingGifts() { m_finishedShowingGifts = true; }
     void DespawnEffects();

@@ -162,6 +162,7 @@ private:
     struct State {
         Timers timers;
         bool jumpInput = false;
+        bool isJumpShown = false;
         bool isGliding = false;
         bool isSurfaceTensionBroken = false;
         bool isWaterJumping = false;
@@ -169,6 +170,7 @@ private:
     };
 
     void ChooseDragAndSuction();
+    void ShowJump();
     void UpdateJump(float forwardSpeedRatio);
     bool TryWaterJump(float forwardSpeedRatio);
     void MoveOnGround();

@@ -74,6 +74,14 @@ void Actor_Skier::ShowJump()
     }
     if (model)
         model->SendEvents(modelEventSettings.jumpEvents);
+    OnUpdateVisuals();
+}
+
+// He straightens up before the ground lets him go.
+void Actor_Skier::OnUpdateVisuals()
+{
+    if (m_state.isJumpShown)
+        SetModelBool("on_ground", false);
 }
 
 void Actor_Skier::RotateTowardsVelocity() { SetRotation(GeometryUtils::RotationFromRight(Velocity())); }

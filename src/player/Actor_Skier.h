@@ -145,6 +145,7 @@ protected:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnUpdateVisuals() override;
     void OnUpdateMovement() override;
     void OnContactHit(ContactInfo& contact) override;
     void OnEnterWater(Vec2 waterPosition, Vec2 waterNormal) override;

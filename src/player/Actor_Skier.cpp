@@ -55,9 +55,33 @@ void Actor_Skier::OnDisabled()
 
 void Actor_Skier::SetLiftInput(float liftInput)
 {
-    if (liftInput != 0 && m_life.liftInput == 0)
+    if (liftInput != 0 && m_life.liftInput == 0) {
         m_state.jumpInput = true;
+        // The body follows with the next step. Who has pressed sees and hears it at once.
+        if (OnGround() && !InWater() && maxJumpImpulse > 0)
+            ShowJump();
+    }
     m_life.liftInput = liftInput;
+}
+
+void Actor_Skier::ShowJump()
+{
+    m_state.isJumpShown = true;
+    if (!IsOffScreen()) {
+        SendVOEvent(VOEvent::Jump);
+        if (OnGround() && Effects())
+            Effects()->Jump();
+    }
+    if (model)
+        model->SendEvents(modelEventSettings.jumpEvents);
+    OnUpdateVisuals();
+}
+
+// He straightens up before the ground lets him go.
+void Actor_Skier::OnUpdateVisuals()
+{
+    if (m_state.isJumpShown)
+        SetModelBool("on_ground", false);
 }
 
 void Actor_Skier::RotateTowardsVelocity() { SetRotation(GeometryUtils::RotationFromRight(Velocity())); }
@@ -89,7 +113,7 @@ void Actor_Skier::OnUpdateMovement()
         MoveOnGround();
     else
         MoveInAir(forwardSpeed, forwardSpeedRatio);
-    m_state.jumpInput = false;
+    m_state.jumpInput = m_state.isJumpShown = false;
 
     SetModelBool("is_rotating", IsRotatingFromInput());
     SetModelBool("push", m_state.timers.groundPush > 0);
@@ -146,11 +170,8 @@ void Actor_Skier::Jump(float forwardSpeedRatio, float minImpulse, float maxImpul
         SetRotation(Rotation() + snap);
     }
     bool isOnGround = OnGround();
-    if (!IsOffScreen()) {
-        SendVOEvent(VOEvent::Jump);
-        if (isOnGround && Effects())
-            Effects()->Jump();
-    }
+    if (!m_state.isJumpShown)
+        ShowJump();
 
     float impulse = Lerp(minImpulse, maxImpulse, forwardSpeedRatio);
     // Off a slope that falls ahead the body jumps along its normal, and flies far.
@@ -164,8 +185,6 @@ void Actor_Skier::Jump(float forwardSpeedRatio, float minImpulse, float maxImpul
         ApplyJumpImpulse({0, impulse});
     }
     m_state.isWaterJumping = InWater();
-    if (model)
-        model->SendEvents(modelEventSettings.jumpEvents);
     ActorJumped.Raise(*this);
     Jumped.Raise();
 }

@@ -145,6 +145,7 @@ protected:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnUpdateVisuals() override;
     void OnUpdateMovement() override;
     void OnContactHit(ContactInfo& contact) override;
     void OnEnterWater(Vec2 waterPosition, Vec2 waterNormal) override;
@@ -162,6 +163,7 @@ private:
     struct State {
         Timers timers;
         bool jumpInput = false;
+        bool isJumpShown = false;
         bool isGliding = false;
         bool isSurfaceTensionBroken = false;
         bool isWaterJumping = false;
@@ -169,6 +171,7 @@ private:
     };
 
     void ChooseDragAndSuction();
+    void ShowJump();
     void UpdateJump(float forwardSpeedRatio);
     bool TryWaterJump(float forwardSpeedRatio);
     void MoveOnGround();

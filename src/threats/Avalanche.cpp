@@ -177,10 +177,14 @@ void Avalanche::UpdateMovement()
         return SetIsOffscreen(true);
     float x = camera->WorldToViewport(full.position).x;
     SetIsOffscreen(isFlipped ? x > 1 : x < -1);
-    Move(*camera);
+    // In small steps on a slow computer, too: it would pass below what rises before it, and never find the slope again.
+    constexpr float longest = 1.0f / 60;
+    int steps = std::max(1, int(std::ceil(Time::Delta() / longest - 0.01f)));
+    for (int i = 0; i < steps; i++)
+        Move(*camera, Time::Delta() / float(steps));
 }
 
-void Avalanche::Move(const Camera& camera)
+void Avalanche::Move(const Camera& camera, float seconds)
 {
     Transform& transform = GetTransform();
     Vec3 position = transform.WorldPosition();
@@ -191,7 +195,6 @@ void Avalanche::Move(const Camera& camera)
         player && physics && physics->IsPositionInOrAboveCave(int(position.x)) && physics->IsPointAboveCave(target);
     float speed = isInCave ? closeSpeed * caveHelperSpeedRatio : PursuitSpeed(target.x - position.x);
 
-    float seconds = Time::Delta();
     Vec2 velocity = transform.WorldRight().XY() * speed;
     Vec3 next = position + Vec3(velocity * seconds);
     Quat rotation = transform.WorldRotation();

@@ -97,7 +97,7 @@ private:
 
     void Grow();
     void UpdateMovement();
-    void Move(const Camera& camera);
+    void Move(const Camera& camera, float seconds);
     void UpdateDestruction();
     void Launch(ThreatDestroyable& prop);
     void UpdateTrail();

@@ -11,6 +11,8 @@
 
 #include "tests/DrawnGame.h"
 
+#include <epoxy/gl.h>
+
 using namespace engine;
 
 namespace {
@@ -281,6 +283,70 @@ void main() { o_color = vec4(_Red, _Rest.g, texture(_Picture, vec2(0.5)).b, 1); 
     Lighting::SetGlobalTexture("_Picture", &black);
     EXPECT_EQ(draw(own), (Vec3{10, 10, 0}));
     EXPECT_EQ(draw(plain), (Vec3{5, 0, 0}));
+}
+
+TEST_F(PictureTest, TheSkyStaysBehindAllThatIsDrawnBeforeIt)
+{
+    auto& shader = Content::MakeAsset<Shader>();
+    shader.SetSource(R"(
+#ifdef VERTEX
+void main() { gl_Position = vec4(a_position.xy, 0.1 * a_position.z, 1); }
+#else
+void main() { o_color = u_color; }
+#endif
+)");
+    auto paint = [&](const Color& color, int queue) -> Material& {
+        Material& material = Content::MakeAsset<Material>();
+        material.shader = &shader;
+        material.color = color;
+        material.queue = queue;
+        material.cull = Cull::None;
+        material.blend = color.a < 1 ? Blend::Alpha : Blend::None;
+        material.writesDepth = color.a == 1;
+        return material;
+    };
+    // Upright strips, from one quarter of the screen to another.
+    auto strip = [&](float from, float to, float depth, Material& material) {
+        Mesh& mesh = Content::MakeAsset<Mesh>();
+        float left = from / 2 - 1, right = to / 2 - 1;
+        mesh.positions = {{left, -1, depth}, {left, 1, depth}, {right, 1, depth}, {right, -1, depth}};
+        mesh.triangles = {0, 1, 2, 0, 2, 3};
+        mesh.RecalculateBounds();
+        auto& renderer = Object::Create("strip").AddComponent<MeshRenderer>();
+        renderer.mesh = &mesh;
+        renderer.SetSharedMaterial(&material);
+    };
+    auto& sky = Object::Create("sky").AddComponent<Camera>();
+    auto& eye = Object::Create("eye").AddComponent<Camera>();
+    for (Camera* camera : {&sky, &eye})
+        camera->SetEnabled(false);
+    sky.order = -1;
+    sky.layers = LayerMask();
+    sky.background = &paint({0, 0, 1}, 0);
+    eye.clear = Camera::Clear::Depth;
+    for (Camera* camera : {&sky, &eye})
+        camera->SetEnabled(true);
+    // A plain that is painted before all else, a rock that stands behind it, and glass before both.
+    strip(1, 3, 4, paint({1, 0, 0, 0.5f}, 1500));
+    strip(2, 4, 6, paint({0, 1, 0}, 2000));
+    strip(3, 4, 2, paint({1, 1, 1, 0.5f}, 3000));
+    std::vector<Color32> seen;
+    eye.AfterRender.Add({[&](Camera&) {
+        for (int quarter = 0; quarter < 4; quarter++) {
+            Color32 color;
+            glReadPixels((2 * quarter + 1) * Screen::Width() / 8, 20, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &color);
+            seen.push_back(color);
+        }
+    }});
+    RunFrames(1);
+    auto isNear = [](Color32 c, int r, int g, int b) {
+        return std::abs(c.r - r) < 3 && std::abs(c.g - g) < 3 && std::abs(c.b - b) < 3;
+    };
+    ASSERT_EQ(seen.size(), 4u);
+    EXPECT_TRUE(isNear(seen[0], 0, 0, 255));
+    EXPECT_TRUE(isNear(seen[1], 128, 0, 128));
+    EXPECT_TRUE(isNear(seen[2], 0, 255, 0));
+    EXPECT_TRUE(isNear(seen[3], 128, 255, 128));
 }
 
 TEST_F(PictureTest, TextStandsInTheWorld)

@@ -1,13 +1,16 @@
 // The game as its player has it: from the title down the whole mountain and back.
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Input.h"
+#include "engine/system/Random.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
+#include "threats/Threat.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -184,5 +187,26 @@ TEST_F(WholeRideTest, ImpatienceLeadsBackOntoTheSlopeAtOnce)
         EXPECT_LE(frames, 150) << way;
         Input::PressKey(Key::Space, false);
         Input::EndTouch(Touch::Mouse);
+    }
+}
+
+// At 5 pictures a second, while nobody touches anything: the avalanche rolls on behind the result, and the view with
+// it.
+TEST_F(WholeRideTest, ASlowComputerKeepsTheWorldBehindTheResult)
+{
+    Random::Seed(5);
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
+    auto* gameOver = GUIScreen::Get<GUIScreen_GameOver>();
+    for (int i = 0; i < 1500 && !gameOver->IsOpen(); i++)
+        RunFrames(1, 0.2);
+    ASSERT_TRUE(gameOver->IsOpen());
+    for (int i = 0; i < 1500; i++) {
+        RunFrames(1, 0.2);
+        Vec3 front = Threat::Instance()->GetTransform().WorldPosition();
+        auto ground = PhysicsManager::Instance()->GetGroundHeight(front.x);
+        ASSERT_TRUE(ground) << "after " << i / 5 << " s";
+        ASSERT_NEAR(front.y, *ground, 40) << "after " << i / 5 << " s";
     }
 }

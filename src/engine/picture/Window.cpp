@@ -157,6 +157,11 @@ void KeepPlace()
         return;
     WindowPlace now;
     SDL_GetWindowPosition(s_window, &now.x, &now.y);
+    // Windows are put where their frame begins.
+    int top = 0, left = 0;
+    SDL_GetWindowBordersSize(s_window, &top, &left, nullptr, nullptr);
+    now.x -= left;
+    now.y -= top;
     SDL_GetWindowSize(s_window, &now.width, &now.height);
     now.isMaximized = flags & SDL_WINDOW_MAXIMIZED;
     if (now != s_place) {

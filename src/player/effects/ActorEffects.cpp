@@ -20,7 +20,7 @@ namespace vantrel {
 using FootstepSoundConfig = SurfaceEffect::FootstepSoundConfig;
 FIELDS(FootstepSoundConfig, footstepType, sounds)
 FIELDS(SurfaceEffect, material, moveParticles, stickyParticles, hoverParticles, moveSound, jumpSound, landSounds,
-       footstepSounds, impactEffect, landingEffect)
+       footstepSounds, jumpEffect, impactEffect, landingEffect)
 FIELDS(SurfaceEffectSet, list)
 FIELDS(ActorEffects, surfaceEffectSet, moveTrail, moveTrailNode, moveTrailOffset, blobShadow, audioSourceSettings,
        groundCameraShake, burnEffectsPrefab, footstepVolume)
@@ -170,6 +170,7 @@ void ActorEffects::Jump()
 {
     if (m_lastSurfaceEffect)
         PlaySound(m_lastSurfaceEffect->SurfaceConfig().jumpSound, 1);
+    PlayEffect(&SurfaceEffect::jumpEffect, m_actor->LastGroundContactNormal());
     // Leaving the ground a moment later is the same jump.
     m_lastJumpTime = Time::Now();
 }

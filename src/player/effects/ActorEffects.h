@@ -37,6 +37,8 @@ struct SurfaceEffect {
     Ref<Sound> jumpSound;
     std::vector<Ref<Sound>> landSounds;
     std::vector<FootstepSoundConfig> footstepSounds;
+    // Where he pushes himself off.
+    Ref<Object> jumpEffect;
     // Where he falls, and where he lands well.
     Ref<Object> impactEffect;
     Ref<Object> landingEffect;

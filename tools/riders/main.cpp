@@ -7,7 +7,6 @@
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
 #include "engine/system/Preferences.h"
-#include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "tools/riders/Career.h"
 #include "tools/riders/Matches.h"
@@ -50,8 +49,7 @@ Option<std::string> s_matchMission{"--match-mission", "NAME", "of all matches; t
 Option<std::string> s_matchPicture{"--match-picture", "NAME", "save what all four see at the same moments"};
 Option<bool> s_badLine{"--bad-line", "the last player of matches has a bad line, which stands still for 20 s in each"};
 Option<int> s_players{"--players", "N", "in matches; 4 unless said"};
-Option<std::string> s_keep{
-    "--keep", "FOLDER", "leave the data of each ride or career there, as it was at the end or after every four hours"};
+Option<std::string> s_keep{"--keep", "FOLDER", "leave each career's data there, as it was after every four hours"};
 Option<std::string> s_from{"--from", "FOLDER", "begin with a copy of this data folder"};
 Option<std::string> s_notes{"--notes", "FOLDER", "write down there what happens on each ride"};
 Option<std::string> s_pictures{"--pictures", "FROM TO EVERY", "and take pictures at these seconds of each ride"};
@@ -72,8 +70,10 @@ struct Job {
 NoteSettings NotesFor(const Job& job)
 {
     NoteSettings notes;
-    if (s_notes.IsGiven())
+    if (s_notes.IsGiven()) {
+        std::filesystem::create_directories(s_notes.Get());
         notes.path = Concat(s_notes.Get(), "/", job.Name());
+    }
     std::istringstream times(s_pictures.Get(""));
     double from = 0, to = 0, every = 0;
     if (times >> from >> to >> every && every > 0 && s_notes.IsGiven())
@@ -123,13 +123,9 @@ int RideAlone(const Job& job)
             std::printf("%s with seed %d\n%s\n", job.skill->name, job.seed, text.c_str());
         }
         RideRecord record;
-        if (!LivesOn()) {
+        if (!LivesOn())
             record =
                 Ride(*job.skill, seed, {DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""), s_goal.Get(""), notes});
-            SaveGameManager::Save();
-            if (s_keep.IsGiven())
-                Keep(job, 0);
-        }
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

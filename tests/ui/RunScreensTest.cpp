@@ -399,6 +399,27 @@ TEST_F(RunScreensTest, ARecordHasATuneOfItsOwn)
     EXPECT_TRUE(others.begin()->starts_with("Bad"));
 }
 
+TEST_F(RunScreensTest, MenusAnswerToKeysAsToPresses)
+{
+    auto voicesOf = [](const char* sound) {
+        auto* clip = Content::Load<AudioClip>(Concat("sounds/", sound, ".wav"));
+        auto lock = Mixing::Get().Lock();
+        return std::ranges::count(Mixing::Get().voices, clip->Samples(), &Voice::samples);
+    };
+    Ride();
+    Input::PressKey(Key::Escape, true);
+    ASSERT_TRUE(RunUntil([&] { return voicesOf("SlideIn") > 0; }, 1));
+    EXPECT_EQ(voicesOf("SlideIn"), 1) << "twice in one frame";
+    Input::PressKey(Key::Escape, false);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    RunFrames(30);
+    EXPECT_EQ(voicesOf("ButtonSubtle"), 0);
+    Press(Key::Right);
+    EXPECT_EQ(voicesOf("ButtonSubtle"), 1);
+    Press(Key::Escape);
+    EXPECT_EQ(voicesOf("ButtonBack"), 1);
+}
+
 TEST_F(RunScreensTest, WhoseRunCannotBeSavedIsToldOnce)
 {
     std::string path = Files::InData("saves/default");

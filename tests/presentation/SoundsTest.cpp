@@ -14,6 +14,7 @@
 #include "presentation/audio/SnowballRumbleSounds.h"
 #include "presentation/audio/SoundEffect.h"
 #include "presentation/audio/VOSource.h"
+#include "presentation/camera/MainCamera.h"
 #include "presentation/models/ModelPhysics.h"
 #include "tests/TestGame.h"
 #include "threats/RisingSoundEffect.h"
@@ -377,4 +378,14 @@ TEST_F(SoundsTest, TheWindBeginsHighUpAndEndsLowDown)
     EXPECT_NEAR(source.volume, 0.5f, 0.05f);
     EXPECT_TRUE(isHeardAt(36));
     EXPECT_FALSE(isHeardAt(25));
+}
+
+TEST_F(SoundsTest, AMirroredPictureIsHeardFromItsOwnSides)
+{
+    auto& camera = *Instantiate(Content::Load<Object>("core/MainCamera"))->GetComponent<MainCamera>();
+    for (bool isMirrored : {true, false}) {
+        camera.SnapFlipHorizontal(isMirrored);
+        RunFrames(2);
+        EXPECT_EQ(AudioListener::Current()->isMirrored, isMirrored);
+    }
 }

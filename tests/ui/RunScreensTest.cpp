@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
+#include "engine/sound/Mixing.h"
 #include "engine/system/Files.h"
 #include "engine/system/Random.h"
 #include "missions/AdManager_Test.h"
@@ -32,6 +33,7 @@
 #include "ui/run/HUDPieces.h"
 
 #include <filesystem>
+#include <set>
 
 using namespace vantrel;
 
@@ -371,6 +373,51 @@ TEST_F(RunScreensTest, OneOfTheBestScoresIsSignedAndNeverLost)
     App::Quitting.Raise();
     EXPECT_EQ(best(), 40000);
     EXPECT_FALSE(SaveGameManager::IsModified());
+}
+
+TEST_F(RunScreensTest, ARecordHasATuneOfItsOwn)
+{
+    auto heardAfter = [&](int score) {
+        Ride();
+        Run().AddScore(score - Run().Score(), false);
+        Run().Finish();
+        std::set<std::string> heard;
+        for (int i = 0; i < 60; i++) {
+            RunFrames();
+            auto lock = Mixing::Get().Lock();
+            for (const Voice& voice : Mixing::Get().voices)
+                for (const char* tune : {"Good", "Bad1", "Bad2", "Bad3"})
+                    if (voice.wantedLeft > 0 &&
+                        voice.samples == Content::Load<AudioClip>(Concat("sounds/Sting", tune, ".wav"))->Samples())
+                        heard.insert(tune);
+        }
+        return heard;
+    };
+    EXPECT_EQ(heardAfter(20000), std::set<std::string>{"Good"});
+    std::set<std::string> others = heardAfter(10);
+    ASSERT_EQ(others.size(), 1);
+    EXPECT_TRUE(others.begin()->starts_with("Bad"));
+}
+
+TEST_F(RunScreensTest, MenusAnswerToKeysAsToPresses)
+{
+    auto voicesOf = [](const char* sound) {
+        auto* clip = Content::Load<AudioClip>(Concat("sounds/", sound, ".wav"));
+        auto lock = Mixing::Get().Lock();
+        return std::ranges::count(Mixing::Get().voices, clip->Samples(), &Voice::samples);
+    };
+    Ride();
+    Input::PressKey(Key::Escape, true);
+    ASSERT_TRUE(RunUntil([&] { return voicesOf("SlideIn") > 0; }, 1));
+    EXPECT_EQ(voicesOf("SlideIn"), 1) << "twice in one frame";
+    Input::PressKey(Key::Escape, false);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    RunFrames(30);
+    EXPECT_EQ(voicesOf("ButtonSubtle"), 0);
+    Press(Key::Right);
+    EXPECT_EQ(voicesOf("ButtonSubtle"), 1);
+    Press(Key::Escape);
+    EXPECT_EQ(voicesOf("ButtonBack"), 1);
 }
 
 TEST_F(RunScreensTest, WhoseRunCannotBeSavedIsToldOnce)

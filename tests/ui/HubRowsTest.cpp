@@ -8,9 +8,12 @@
 #include "missions/MissionObjectives.h"
 #include "save/online/OnlineRecords.h"
 #include "ui/core/GUIModel.h"
+#include "ui/core/LocManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIElement_RankUpReward.h"
 #include "ui/hub/MapRows.h"
+#include "ui/hub/ObjectiveRows.h"
+#include "ui/hub/ShopRows.h"
 
 #include "tests/ui/PlayedGame.h"
 
@@ -65,6 +68,33 @@ TEST_F(HubRowsTest, AMissionInSmallShowsWhatCountsThere)
     EXPECT_EQ(row.iconSprite->GetColor(), row.lockedIconSpriteColour);
     row.SetIsSelected(true);
     EXPECT_TRUE(row.selectedObject->IsActive());
+}
+
+TEST_F(HubRowsTest, NoNameIsMuchSmallerThanItsNeighbours)
+{
+    // How large the label sets its longest word, or the whole where there is one line only.
+    auto share = [](Label& label, std::string name, bool hasLines) {
+        if (hasLines)
+            for (size_t blank; (blank = name.find(' ')) != name.npos;)
+                name = blank > name.size() / 2 ? name.substr(0, blank) : name.substr(blank + 1);
+        auto width = float(label.Width());
+        label.SetOverflow(Label::Overflow::ResizeFreely);
+        label.SetText(name);
+        float wanted = label.PrintedSize().x;
+        label.SetOverflow(Label::Overflow::ShrinkContent);
+        label.SetWidth(int(width));
+        return width / wanted;
+    };
+    Label& world = *MakeRow<GUIElement_HubItemProgress>("interface/rows/TitleItemProgress").nameLabel;
+    Label& card = *MakeRow<GUIElement_ShopItem>("interface/rows/ShopItem").nameLabel;
+    for (const char* language : {"English", "German"}) {
+        LocManager::Instance()->SetLanguage(language);
+        for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)
+            EXPECT_GT(share(world, Language::Translate(mission->displayName), false), 0.8f) << mission->Name();
+        for (const ItemSet& set : ItemManager::Instance()->itemSets)
+            for (const Ref<Item>& item : set.items)
+                EXPECT_GT(share(card, Language::Translate(item->displayName), true), 0.65f) << item->Name();
+    }
 }
 
 TEST_F(HubRowsTest, ACardTurnsOverOnce)

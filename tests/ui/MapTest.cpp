@@ -78,6 +78,13 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     RunFrames(60);
     Press(Key::Left);
     ASSERT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }));
+    // Who takes the mouse now finds his way back.
+    EXPECT_FALSE(map->backButtonTransition->IsShowing());
+    Input::MovePointer({300, 300});
+    RunFrames(2);
+    Input::MovePointer({340, 340});
+    RunFrames(2);
+    EXPECT_TRUE(map->backButtonTransition->IsShowing());
 
     Press(Key::Escape);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
@@ -129,6 +136,7 @@ TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
     EXPECT_TRUE(map->musicTrackTab.transition->IsHidden());
     Tap(*map->directionTab.reverse.button);
     EXPECT_TRUE(mountain.MirrorMode());
+    EXPECT_EQ(map->directionTab.buttonLabel->GetText(), Language::Translate("DIRECTION_MIRROR"));
     Tap(*map->directionTab.button);
     EXPECT_FALSE(map->directionTab.transition->IsShowing());
 }

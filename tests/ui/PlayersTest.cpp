@@ -157,6 +157,8 @@ TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)
     EXPECT_EQ(marked(), "5.6.");
     EXPECT_TRUE(board.scrollPanel->Shows(row(5)->GetTransform().WorldPosition()));
     EXPECT_FALSE(board.scrollPanel->Shows(row(0)->GetTransform().WorldPosition()));
+    // No row is cut in half.
+    EXPECT_NEAR(std::remainder(board.scrollPanel->ClipOffset().y, board.entryList->elementOffset.y), 0, 10);
     // Nobody keeps any other board.
     for (GUIButton* tab : {board.localScopeButton.Get(), board.friendsScopeButton.Get(), board.globalScopeButton.Get()})
         EXPECT_FALSE(tab->GetObject().IsActive());

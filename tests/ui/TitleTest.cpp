@@ -9,6 +9,7 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
+#include "platform/AccountService.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
@@ -168,6 +169,26 @@ TEST_F(TitleTest, WhoCannotSignInIsTold)
     RunFrames(360);
     EXPECT_EQ(GUINotice::Instance()->titleLabel->GetText(), Language::Translate("ONLINE_SIGN_IN_FAILED"));
     EXPECT_FALSE(account->HasError());
+}
+
+TEST_F(TitleTest, AchievementsWaitUntilNoMenuIsOpen)
+{
+    const GUITransition& notice = *GUINotice::Instance()->transition;
+    Click(*title->settingsButton);
+    Click(*title->generalSettings.button);
+    platform::AccountService::AchievementUnlocked.Raise("ACH_ZOO");
+    GUINotice::Notify("Cloud", "ONLINE_MERGED");
+    RunFrames(60);
+    EXPECT_EQ(GUINotice::Instance()->titleLabel->GetText(), Language::Translate("ONLINE_MERGED"));
+    RunFrames(300);
+    EXPECT_TRUE(notice.IsHidden());
+    Back();
+    EXPECT_TRUE(notice.IsHidden());
+    title->OnPress(true);
+    title->OnPress(false);
+    RunFrames(60);
+    EXPECT_TRUE(notice.IsShowing());
+    EXPECT_EQ(GUINotice::Instance()->titleLabel->GetText(), Language::Translate("ACH_ZOO"));
 }
 
 TEST_F(TitleTest, OneKeyPressTurnsAPage)

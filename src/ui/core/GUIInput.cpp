@@ -55,6 +55,57 @@ static void SelectMainAnswer()
         Interface::Select(nullptr);
 }
 
+static Ref<Object> NextPlace(const Object& place)
+{
+    auto go = [](Object* from, GUINavigationDir direction) {
+        const GUIButton* button = from ? from->GetComponent<GUIButton>() : nullptr;
+        return button ? button->GetNavigationTarget(direction) : nullptr;
+    };
+    // There may be ways that lead round.
+    auto goAll = [&](Object* from, GUINavigationDir direction) {
+        for (int i = 0; i < 20; i++)
+            if (Object* next = go(from, direction))
+                from = next;
+        return from;
+    };
+    auto* here = const_cast<Object*>(&place);
+    if (Object* next = go(here, GUINavigationDir::Right))
+        return next;
+    Object* rowStart = goAll(here, GUINavigationDir::Left);
+    Object* below = go(rowStart, GUINavigationDir::Down);
+    return goAll(below ? below : goAll(rowStart, GUINavigationDir::Up), GUINavigationDir::Left);
+}
+
+namespace {
+
+// Where the key went down, and where it has come to since.
+struct OneKey {
+    Ref<Object> place;
+    double nextStep = 0;
+    bool hasStepped = false;
+};
+
+} // namespace
+
+static PerGame<OneKey> s_oneKey;
+static constexpr double StepSeconds = 0.6;
+
+// Who has one key only holds it to go on from button to button, as one reads, and presses it shortly where he wants to
+// be. True when it went on.
+static bool StepOn(int action, bool wentDown)
+{
+    OneKey& key = *s_oneKey;
+    if (wentDown)
+        key = {GUICustomInput::Selected(), Time::RealSinceStart() + StepSeconds};
+    else if (Controls::IsHeld(action) && key.place && key.place == GUICustomInput::Selected() &&
+             Time::RealSinceStart() >= key.nextStep) {
+        Ref<Object> next = NextPlace(*key.place);
+        Interface::Select(next.Get());
+        key = {next, Time::RealSinceStart() + StepSeconds, true};
+    }
+    return key.hasStepped;
+}
+
 void GUICustomInput::PressSelected(int action)
 {
     bool wentDown = Controls::WentDown(action);
@@ -63,6 +114,8 @@ void GUICustomInput::PressSelected(int action)
         Controls::SetScheme(ControlScheme::Controller);
         SelectMainAnswer();
     }
+    if (action == Actions::JumpKey && StepOn(action, wentDown))
+        return;
     Ref<Object> target = Target();
     if (target && (wentDown || Controls::WentUp(action)))
         target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });

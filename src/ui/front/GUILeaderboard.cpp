@@ -210,8 +210,9 @@ void GUILeaderboard::ScrollTo(int row)
     scrollPanel->ResetPosition();
     if (autoScroll)
         autoScroll->ResetDelay();
-    if (row >= 0)
-        scrollPanel->MoveRelative(entryList->elementOffset.XY() * (0.5f - float(row)));
+    // Whole rows: the one before it is seen, too.
+    if (row > 0)
+        scrollPanel->MoveRelative(entryList->elementOffset.XY() * float(1 - row));
     scrollPanel->RestrictWithinBounds(true);
 }
 

@@ -27,6 +27,7 @@ public:
 protected:
     void OnCreated() override;
     void OnOpening() override;
+    void OnUpdate() override;
     void OnClosed() override;
 
 private:

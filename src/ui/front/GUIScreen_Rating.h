@@ -33,6 +33,7 @@ public:
 protected:
     void OnCreated() override;
     void OnOpening() override;
+    void OnUpdate() override;
 
 private:
     static std::string LastRatedVersionKey();

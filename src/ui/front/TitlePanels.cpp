@@ -93,6 +93,11 @@ void GUIScreen_Title::WirePanels()
         // This one stands in the row itself.
         if (panel != &versus)
             panel->button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
+    // Who came by keys may go on with the mouse.
+    ListenForLife(Controls::SchemeChanged, [this](ControlScheme scheme) {
+        if (scheme == ControlScheme::Touch && IsOpen() && OpenedPanel())
+            backButtonTransition->Show();
+    });
     ListenForLife(resetProgressConfirmCancelButton->Clicked,
                   [this](GUIButton&) { Answer(*resetProgressConfirmTransition); });
 
@@ -326,8 +331,9 @@ void GUIScreen_Title::OpenLeaderboard()
 {
     const auto& missions = MissionManager::Instance()->mainMissions;
     auto last = ListUtils::FindByName(missions, m_leaderboardMissionId);
-    ShowLeaderboardOf(last ? *last : *Mission::Instance());
+    // First: what can't be seen can't be scrolled to.
     OpenPanel(leaderboard, leaderboard.missionButton);
+    ShowLeaderboardOf(last ? *last : *Mission::Instance());
 }
 
 void GUIScreen_Title::ShowLeaderboardOf(const Mission& mission)

@@ -104,11 +104,13 @@ void GUIMap::FlyTo(const std::string& nodeName, float duration, Ease ease)
         Vec3 position;
         Quat rotation;
     };
-    const Transform& node = Node(nodeName);
+    bool isFromAbove = nodeName == "camera_intro";
+    // Upright from higher up: there the ring is as high as wide.
+    const Transform& node = Node(isFromAbove && camera->Aspect() < 1 ? "camera_intro_upright" : nodeName);
     Transform& offset = camera->GetTransform();
     Pose from{cameraRig->Position(), cameraRig->Rotation()}, to{node.Position(), node.Rotation()};
     Pose turned{offset.Position(), offset.Rotation()};
-    float fromWidth = m_leastWidth, toWidth = nodeName == "camera_intro" ? leastWidthFromAbove : leastWidth;
+    float fromWidth = m_leastWidth, toWidth = isFromAbove ? leastWidthFromAbove : leastWidth;
     Tween::KillAll(*cameraRig);
     Tween::Custom(*cameraRig, duration, [this, from, to, turned, fromWidth, toWidth, &offset](float ratio) {
         m_leastWidth = Lerp(fromWidth, toWidth, ratio);

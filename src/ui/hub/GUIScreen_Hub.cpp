@@ -134,8 +134,10 @@ void GUIScreen_Hub::OnUpdate()
         }
     }
     KeepLabels();
-    if (!GUIScreenManager::IsBlocked())
-        GUIScreen_Title::OpenWhatWaits();
+    if (GUIScreenManager::IsBlocked())
+        return;
+    GUICustomInput::PressSelected(Actions::JumpKey);
+    GUIScreen_Title::OpenWhatWaits();
 }
 
 void GUIScreen_Hub::KeepLabels()

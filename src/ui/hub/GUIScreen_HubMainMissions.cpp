@@ -23,7 +23,7 @@
 namespace vantrel {
 
 FIELDS(GUIScreen_HubMainMissions::MissionHeader, nameLabel, iconSprite, descriptionLabel, starRef, missionButton)
-FIELDS(GUIScreen_HubMainMissions::MissionButtons, buyContainer, buyButton, buyCostLabel, buySound,
+FIELDS(GUIScreen_HubMainMissions::MissionButtons, buyContainer, buyButton, buyCostLabel, buySound, buyEffect,
        buyDiscountedContainer, buyDiscountedButton, buyDiscountedCostLabel, buyDiscountedNormalCostLabel,
        selectContainer, selectButton, selectSound, selectedContainer)
 FIELDS(GUIScreen_HubMainMissions, backButtonTransition, mainTransitions, missionHeader, missionLeftButton,
@@ -70,6 +70,17 @@ void GUIScreen_HubMainMissions::OnCreated()
         missionRightButton->SetFocused(isFocused);
     });
     WireSettings();
+    // Who came by keys may go on with the mouse.
+    ListenForLife(Controls::SchemeChanged, [this](ControlScheme scheme) {
+        if (scheme == ControlScheme::Touch && CurrentState() == State::ShowingMission)
+            backButtonTransition->Show();
+    });
+}
+
+void GUIScreen_HubMainMissions::OnUpdate()
+{
+    Super::OnUpdate();
+    m_stateMachine.UpdateState();
 }
 
 void GUIScreen_HubMainMissions::OnOpening()
@@ -223,6 +234,8 @@ void GUIScreen_HubMainMissions::LeaveIntro()
         return;
     GUITransitionUtils::HideAll(introTransitions);
     HideOverlays();
+    // His words would lie on what comes now.
+    CommentManager::Hide();
     SaveGameManager::SetProperty(ShownIntroKey, 1);
     ShowMission(*m_nextMission, false);
 }
@@ -279,7 +292,7 @@ void GUIScreen_HubMainMissions::FinishShowMission()
     ShowPrice(mission);
     ShowNeighbours(mission);
     settingsButtonTransition->SetVisible(mission.Unlocked(), false);
-    directionTab.buttonSprite->SetMirrored(mission.MirrorMode());
+    ShowDirection();
     // Keys go on from world to world.
     if (std::exchange(m_isHeaderSelected, false))
         Interface::Select(&missionHeader.missionButton->GetObject());
@@ -368,6 +381,8 @@ void GUIScreen_HubMainMissions::OnBuyClicked(GUIButton& button)
     SaveGameManager::BuyItem(mission.CurrentCost(), mission.Name(), 1, "");
     SaveGameManager::Save();
     SoundManager::PlaySound(missionButtons.buySound, SoundGroup::UI);
+    if (missionButtons.buyEffect)
+        GUIUtils::Instantiate(missionButtons.buyEffect, button.GetComponent<Widget>(), true, true);
     ItemManager::Instance()->EquipDependentItems(&mission);
     m_map->ShowUnlocked(Worlds());
     Travel();

@@ -46,6 +46,7 @@ public:
         Needed<GUIButton> buyButton;
         Needed<Label> buyCostLabel;
         Ref<Sound> buySound;
+        Ref<Object> buyEffect;
         Needed<Object> buyDiscountedContainer;
         Needed<GUIButton> buyDiscountedButton;
         Needed<Label> buyDiscountedCostLabel, buyDiscountedNormalCostLabel;
@@ -74,6 +75,7 @@ public:
     struct DirectionTab : SettingsTab {
         RECORD(DirectionTab)
         Needed<Sprite> buttonSprite;
+        Needed<Label> buttonLabel;
         Direction forward, reverse;
     };
     struct MusicTrackTab : SettingsTab {
@@ -138,7 +140,7 @@ protected:
     void OnOpened() override;
     void OnClosing() override;
     void OnClosed() override;
-    void OnUpdate() override { m_stateMachine.UpdateState(); }
+    void OnUpdate() override;
 
 private:
     void OnStateUpdated(State state, float realTime, float gameTime);
@@ -168,6 +170,7 @@ private:
     void SetUpStartingMounts();
     void OnStartingMountClicked(GUIButton& button);
     void SetUpDirections();
+    void ShowDirection() const;
     void ChooseDirection(bool isMirrored);
     void SetUpMusicTracks();
     void OnMusicTrackClicked(GUIButton& button);

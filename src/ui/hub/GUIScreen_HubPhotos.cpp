@@ -192,6 +192,7 @@ void GUIScreen_HubPhotos::SelectPhoto(int index, Transform& enterNode)
 
 void GUIScreen_HubPhotos::OnUpdate()
 {
+    Super::OnUpdate();
     scrollView->clipSize.x = float(GUIUtils::UIWidth());
     m_state.UpdateState();
     float x = scrollView->ClipOffset().x;

@@ -77,6 +77,7 @@ bool GUIScreen_HubProfile::OnBack() { return GUIScreenManager::PopScreen(); }
 
 void GUIScreen_HubProfile::OnUpdate()
 {
+    Super::OnUpdate();
     if (!playerModelTransition->IsShowing()) {
         playerModelTransition->Show();
         const Item_Equipment* equipment = Mission::GetCurrentEquipment();

@@ -15,7 +15,7 @@ FIELDS(GUIScreen_HubMainMissions::SettingsTab, transition, button)
 FIELDS(GUIScreen_HubMainMissions::StartingMountTab, transition, button, list, selectedScale, background,
        backgroundPadding)
 FIELDS(GUIScreen_HubMainMissions::Direction, button, starRef)
-FIELDS(GUIScreen_HubMainMissions::DirectionTab, transition, button, buttonSprite, forward, reverse)
+FIELDS(GUIScreen_HubMainMissions::DirectionTab, transition, button, buttonSprite, buttonLabel, forward, reverse)
 FIELDS(GUIScreen_HubMainMissions::MusicTrackTab, transition, button, list, background, backgroundPadding)
 
 void GUIScreen_HubMainMissions::WireSettings()
@@ -123,7 +123,14 @@ void GUIScreen_HubMainMissions::SetUpDirections()
     };
     setUp(directionTab.forward, false);
     setUp(directionTab.reverse, true);
-    directionTab.buttonSprite->SetMirrored(mission.MirrorMode());
+    ShowDirection();
+}
+
+void GUIScreen_HubMainMissions::ShowDirection() const
+{
+    bool isMirrored = m_currentMission->MirrorMode();
+    directionTab.buttonSprite->SetMirrored(isMirrored);
+    directionTab.buttonLabel->SetTerm(isMirrored ? "DIRECTION_MIRROR" : "DIRECTION_NORMAL");
 }
 
 void GUIScreen_HubMainMissions::ChooseDirection(bool isMirrored)

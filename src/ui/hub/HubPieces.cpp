@@ -1,22 +1,27 @@
 #include "ui/hub/HubPieces.h"
 
+#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
+#include "engine/gui/Pictures.h"
 #include "engine/input/Controls.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Log.h"
 #include "engine/tween/Tween.h"
 #include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/hub/GUIScreen_Hub.h"
 
 namespace vantrel {
 
 using Background = GUIPiece_HubScreenBackground::Background;
+
 FIELDS(Background, name, transition, screenOverlay, particles)
 FIELDS(GUIPiece_HubScreenBackground, backgrounds, crossFadeBackground)
 FIELDS(GUIPiece_HubScreenTitle, titleLabel, closeButtonObject)
+FIELDS(GUIWorldSprite, worlds, spriteName)
 FIELDS(GUIScreen_HubPlace, cameraTargetSettings, cameraEaseType, cameraEaseDuration)
 
 static void DrawWorld(bool isDrawn)
@@ -179,11 +184,34 @@ void GUIPiece_HubScreenTitle::SetTitleText(const std::string& term)
         piece->titleLabel->SetTerm(term);
 }
 
-void GUIPiece_HubScreenTitle::OnShowing()
+void GUIPiece_HubScreenTitle::OnCreated()
+{
+    Super::OnCreated();
+    // Who came by keys may go on with the mouse.
+    ListenForLife(Controls::SchemeChanged, [this](ControlScheme scheme) {
+        if (scheme == ControlScheme::Touch && IsShowing())
+            ShowCloseButton();
+    });
+}
+
+void GUIPiece_HubScreenTitle::OnShowing() { ShowCloseButton(); }
+
+void GUIPiece_HubScreenTitle::ShowCloseButton()
 {
     if (closeButtonObject)
         closeButtonObject->SetActive(Controls::Scheme() != ControlScheme::Controller);
 }
+
+void GUIWorldSprite::OnEnabled()
+{
+    auto& sprite = *GetComponent<Sprite>();
+    if (m_usualSpriteName.empty())
+        m_usualSpriteName = sprite.SpriteName();
+    bool isThere = Mission::Instance() && ListUtils::Contains(worlds, Mission::Instance()->MissionId());
+    sprite.SetSpriteName(isThere ? spriteName : m_usualSpriteName);
+}
+
+void GUIScreen_HubPlace::OnUpdate() { GUICustomInput::PressSelected(Actions::JumpKey); }
 
 bool GUIScreen_HubPlace::UpdateCameraTarget(float, float elapsedTime, const CameraTarget& initialTarget,
                                             CameraTarget& currentTarget)

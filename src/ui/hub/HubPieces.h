@@ -77,7 +77,26 @@ public:
     static void SetTitleText(const std::string& term);
 
 protected:
+    void OnCreated() override;
     void OnShowing() override;
+
+private:
+    void ShowCloseButton();
+};
+
+// Another picture in some worlds: what lies on the sheets is snow, and sand where it never snows.
+class GUIWorldSprite : public Component {
+    COMPONENT(GUIWorldSprite, Component)
+public:
+    // As their missions are called.
+    std::vector<std::string> worlds;
+    std::string spriteName;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    std::string m_usualSpriteName;
 };
 
 // A place of the hut: the shop, the map, the photos.
@@ -92,6 +111,10 @@ public:
     // Only on the way from the hut: elsewhere the camera stays with the screens below.
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
+
+protected:
+    // The key that jumps presses here, too.
+    void OnUpdate() override;
 };
 
 } // namespace vantrel

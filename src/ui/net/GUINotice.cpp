@@ -7,7 +7,10 @@
 #include "platform/AccountService.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
+#include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIPlayerName.h"
+#include "ui/front/GUIScreen_Title.h"
+#include "ui/run/GUIScreen_Game.h"
 
 namespace vantrel {
 
@@ -35,14 +38,28 @@ void GUINotice::OnAuthenticated(OnlineAccount& account)
         Notify("Cloud", "ONLINE_SIGNED_IN", GUIPlayerName::Shown(account.AccountName()));
 }
 
+static bool IsInMenu()
+{
+    const GUIScreen* screen = GUIScreenManager::CurrentScreen();
+    const auto* title = screen ? screen->As<GUIScreen_Title>() : nullptr;
+    return title ? !title->IsMainMenuShowing() || title->settingsButton->IsSelected() ||
+                       title->profileButton->IsSelected()
+                 : screen && !screen->As<GUIScreen_Game>();
+}
+
 void GUINotice::OnFrame()
 {
     if (transition->IsShowing() && Time::UnscaledNow() >= m_hideTime)
         transition->Hide();
     if (m_waiting.empty() || !transition->IsHidden())
         return;
-    Notice notice = std::move(m_waiting.front());
-    m_waiting.pop_front();
+    bool isInMenu = IsInMenu();
+    auto next = std::find_if(m_waiting.begin(), m_waiting.end(),
+                             [&](const Notice& one) { return !one.isForRides || !isInMenu; });
+    if (next == m_waiting.end())
+        return;
+    Notice notice = std::move(*next);
+    m_waiting.erase(next);
     iconSprite->SetSpriteName(notice.iconName);
     GUIUtils::SetTerm(*titleLabel, notice.term, notice.value);
     GUIUtils::SetTerm(*textLabel, notice.term + "_TEXT");

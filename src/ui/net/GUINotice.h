@@ -39,9 +39,11 @@ private:
         std::string iconName;
         std::string term;
         std::string value;
+        // It would only lie on the menu that he is in.
+        bool isForRides = false;
     };
 
-    void OnAchievementUnlocked(const std::string& id) { Notify("MedalGold", id); }
+    void OnAchievementUnlocked(const std::string& id) { m_waiting.push_back({"MedalGold", id, "", true}); }
     void OnAuthenticated(OnlineAccount& account);
     void OnDeauthenticated(OnlineAccount&) { Notify("Cloud", "ONLINE_SIGNED_OUT"); }
     void OnSynchronised() { Notify("Cloud", "ONLINE_MERGED"); }

@@ -1,6 +1,7 @@
 // What befalls the world that is loaded, for those who needn't know what a world is. The location raises them.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "engine/object/Event.h"
 #include "engine/system/Maths.h"
 
@@ -17,6 +18,13 @@ struct WorldEvents {
     static inline StaticEvent<> PreOriginChanged;
     static inline StaticEvent<Vec3> OriginChanged;
     static inline StaticEvent<> PostOriginChanged;
+
+    // Whoever hears of it finds the places that are kept shifted already.
+    static void ShiftOrigin(Vec3 offset)
+    {
+        WorldPoint::ShiftAll(offset.XY());
+        OriginChanged.Raise(offset);
+    }
 };
 
 } // namespace vantrel

@@ -257,8 +257,7 @@ void Location::RecentreOrigin()
     PreOriginChanged.Raise();
     m_accumulatedOriginOffset += offset;
     TellShaders();
-    WorldPoint::ShiftAll(offset);
-    OriginChanged.Raise(Vec3(offset));
+    WorldEvents::ShiftOrigin(Vec3(offset));
     PostOriginChanged.Raise();
 }
 

@@ -151,7 +151,7 @@ TEST_F(PoolTest, TheWorldFillsAndEmptiesIt)
 
     pool.GetTransform().SetPosition({5, 0});
     Vec3 before = first->WorldPosition();
-    Location::OriginChanged.Raise(Vec3(-10, 0));
+    WorldEvents::ShiftOrigin(Vec3(-10, 0));
     EXPECT_EQ(first->WorldPosition(), before + Vec3(-10, 0));
     EXPECT_EQ(pool.GetTransform().Position(), Vec3(5, 0));
 

@@ -146,7 +146,7 @@ TEST_F(ViewTest, WhatComesIntoViewSaysSoOnce)
     monitor.SetEnabled(true);
     RunFrames();
     // The world shifts with all that is in it, so nothing comes nearer.
-    Location::OriginChanged.Raise(Vec3(300, 0));
+    WorldEvents::ShiftOrigin(Vec3(300, 0));
     RunFrames();
     EXPECT_EQ(seen, 1);
 }

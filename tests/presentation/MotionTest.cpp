@@ -44,9 +44,8 @@ protected:
     // As the location does it.
     void ShiftWorld(Vec3 offset)
     {
-        WorldPoint::ShiftAll(offset.XY());
         carrier.GetTransform().Move(offset);
-        Location::OriginChanged.Raise(offset);
+        WorldEvents::ShiftOrigin(offset);
     }
 };
 

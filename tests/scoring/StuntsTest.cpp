@@ -222,7 +222,7 @@ TEST_F(StuntsTest, RailsPayByTheMetreHoweverLongTheyAre)
     EXPECT_EQ(TakeLog(), "Grind! 100 x2\n");
     Player::Collided.Raise(player, rail);
     // The world may shift, and he with it.
-    Location::OriginChanged.Raise({-500, 0, 0});
+    WorldEvents::ShiftOrigin({-500, 0, 0});
     for (int i = 0; i < 3; i++) {
         player.GetTransform().Move({0.7f, 0, 0});
         RunSteps(1);

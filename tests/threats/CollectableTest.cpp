@@ -223,7 +223,7 @@ TEST_F(CoinWayTest, TheWorldShiftsUnderThem)
     RideTo(200);
     float place = Places(Laid())[0].x;
     camera->GetTransform().Move({-200, 0, 0});
-    Location::OriginChanged.Raise({-200, 0, 0});
+    WorldEvents::ShiftOrigin({-200, 0, 0});
     EXPECT_NEAR(Places(Laid())[0].x, place - 200, 0.01f);
     EXPECT_GE(RideTo(200).size(), 3u);
     EXPECT_LT(Object::Find("Collectables")->Children().size(), 6u) << "those behind are taken away";

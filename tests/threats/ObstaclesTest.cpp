@@ -361,7 +361,7 @@ TEST_F(ObstaclesTest, HurdlesStayWhereTheyAreWhenTheWorldShifts)
     hurdle.GetObject().SetActive(true);
     ASSERT_EQ(hurdle.GetWorldPoints().size(), 4u);
     EXPECT_EQ(Hurdle::Instances(), std::vector<Hurdle*>{&hurdle});
-    Location::OriginChanged.Raise({-60, 20, 0});
+    WorldEvents::ShiftOrigin({-60, 20, 0});
     EXPECT_EQ(hurdle.GetWorldPoints()[3], Vec3(50, 35, 0));
     hurdle.useLine2 = false;
     Again(hurdle);

@@ -136,7 +136,7 @@ TEST_F(LifeTest, TheThreatKnocksOutAFenceInRuns)
     EXPECT_EQ(Count(splinters), 0);
     // The world shifts before they fall.
     fence.GetTransform().Move({-1000, 0, 0});
-    Location::OriginChanged.Raise({-1000, 0, 0});
+    WorldEvents::ShiftOrigin({-1000, 0, 0});
     Object::Create("threat").AddComponent<Everywhere>();
     RunFrames(60);
     std::vector<float> places;
@@ -206,7 +206,7 @@ TEST_F(LifeTest, AFlockHoldsTogetherAlsoWhenItBeginsInOnePlace)
     EXPECT_LT(birds[0]->Velocity().x, 0);
     // It goes on to the same place when the world shifts.
     flock.GetTransform().Move({-1000, 0, 0});
-    Location::OriginChanged.Raise({-1000, 0, 0});
+    WorldEvents::ShiftOrigin({-1000, 0, 0});
     RunFrames(60);
     EXPECT_LT(birds[0]->GetTransform().WorldPosition().x, before - 1000);
     EXPECT_LT(birds[0]->Velocity().x, 0);

@@ -1,6 +1,7 @@
 #include "player/contacts/Obstacle.h"
 
 #include "engine/object/Object.h"
+#include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
 
 namespace vantrel {

@@ -30,6 +30,12 @@
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/front/LauncherScene.h"
 #include "ui/hub/GUIPiece_Gift.h"
+#include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/hub/GUIShopItemPedestal.h"
+#include "ui/hub/ShopRows.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameOver.h"
+#include "ui/run/GUIScreen_Rank.h"
 
 #include <filesystem>
 
@@ -198,6 +204,94 @@ TEST_F(FirstMinuteTest, AllHandsFindTheWay)
         answer(State::ChoosingEquipment, &GUIScreen_Tutorials::skisButton);
         answer(State::ChoosingDifficulty, &GUIScreen_Tutorials::easyButton);
         RunUntil([] { return Player::Instance(); });
+    }
+}
+
+TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
+{
+    enum class Hand { OneKey, Pad, Finger };
+    for (Hand hand : {Hand::OneKey, Hand::Pad, Hand::Finger}) {
+        SCOPED_TRACE(int(hand));
+        Game::End();
+        for (const char* kept : {"saves", "account"})
+            std::filesystem::remove_all(Files::InData(kept));
+        Game::Begin();
+        Start();
+        auto hold = [&](bool down, int padButton, Vec2 place) {
+            if (hand == Hand::OneKey)
+                Input::PressKey(Key::Space, down);
+            else if (hand == Hand::Pad)
+                Input::PressPadButton(padButton, down);
+            else
+                down ? Input::BeginTouch(1, place) : Input::EndTouch(1);
+            RunFrames(2);
+        };
+        // As SDL counts them.
+        constexpr int A = 0, Up = 11, Down = 12, Left = 13, Right = 14;
+        // Held, the one key goes on to the next button.
+        auto goTo = [&](const GUIButton& button) {
+            for (int step = 0; hand != Hand::Finger && Interface::Selected() != &button.GetObject(); step++) {
+                if (step == 60 || !Interface::Selected())
+                    break;
+                Vec2 way = GUIButton::GetCenter(button.GetObject()) - GUIButton::GetCenter(*Interface::Selected());
+                bool isAcross = std::fabs(way.x) > std::fabs(way.y) != (step % 7 == 6);
+                hold(true, isAcross ? way.x < 0 ? Left : Right : way.y < 0 ? Down : Up, {});
+                if (hand == Hand::OneKey)
+                    RunFrames(38);
+                hold(false, isAcross ? way.x < 0 ? Left : Right : way.y < 0 ? Down : Up, {});
+            }
+            EXPECT_TRUE(hand == Hand::Finger || Interface::Selected() == &button.GetObject()) << button.Name();
+        };
+        auto press = [&](const GUIButton& button) {
+            RunFrames(45);
+            goTo(button);
+            hold(true, A, GUIButton::GetCenter(button.GetObject()));
+            hold(false, A, {});
+        };
+        RunUntil([] { return Is(State::ChoosingCostume); });
+        press(*Questions().femaleButton);
+        RunUntil([] { return Is(State::ChoosingEquipment); });
+        press(*Questions().snowboardButton);
+        RunUntil([] { return Is(State::ChoosingDifficulty); });
+        press(*Questions().hardButton);
+        RunUntil([] { return Player::Instance() && GUIScreen::IsOpen<GUIScreen_Game>(); });
+        Mission::Instance()->challenges[0]->Complete();
+        SaveGameManager::AddCoins(150, "found");
+        RunFrames(60);
+        Mission::Instance()->Finish();
+
+        // Over the result, his stars and what else waits, home.
+        auto* result = GUIScreen::Get<GUIScreen_GameOver>();
+        auto* rank = GUIScreen::Get<GUIScreen_Rank>();
+        for (int presses = 0; presses < 60 && !IsTitleOpen(); presses++) {
+            RunFrames(45);
+            if (rank->IsOpen() && rank->homeButtonTransition->IsShown()) {
+                press(*rank->homeButton);
+                continue;
+            }
+            for (const GUIButton* button : {result->submitButton.Get(), result->nextButton.Get()})
+                if (result->IsOpen() && button->GetObject().IsActiveInHierarchy())
+                    Interface::Select(&button->GetObject());
+            if (!Interface::Selected())
+                GUIButton::SelectDefault();
+            const Object* selected = Interface::Selected();
+            hold(true, A, selected ? GUIButton::GetCenter(*selected) : Vec2(640, 360));
+            hold(false, A, {});
+        }
+        ASSERT_TRUE(IsTitleOpen()) << Top();
+        RunFrames(60);
+        press(*GUIScreen::Get<GUIScreen_Title>()->shopButton);
+        auto* shop = GUIScreen::Get<GUIScreen_HubShop>();
+        RunUntil([&] { return shop->IsOpen() && shop->itemPedestal->IsItemVisible(); });
+        const Item& sailor = *ItemManager::Instance()->GetItem("CostumeSailor");
+        for (const auto* card : shop->GetObject().GetComponentsInChildren<GUIElement_ShopItem>())
+            if (card->GetItem() == &sailor)
+                press(*card->button);
+        RunFrames(90);
+        const Object* buy = shop->itemPedestal->GetActiveButton();
+        ASSERT_TRUE(buy);
+        press(*buy->GetComponent<GUIButton>());
+        RunUntil([&] { return sailor.Unlocked(); }, 3);
     }
 }
 

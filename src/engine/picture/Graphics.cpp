@@ -455,12 +455,12 @@ void Graphics::DrawShadows(const Camera& camera, const Mat4& sunView)
 
 static Rect Scaled(const Rect& r, float scale) { return {r.x * scale, r.y * scale, r.width * scale, r.height * scale}; }
 
-// Nothing behind it is seen, and what lies behind it can be drawn later.
+// Nothing behind it is seen, and what lies behind it can be drawn later. Models between widgets keep their place.
 static bool IsSolid(const DrawList::Item& item)
 {
     const Material& material = *item.material;
     return material.blend == Blend::None && material.testsDepth && material.writesDepth && !item.isFaded &&
-           !item.isInWorld;
+           !item.isInWorld && int(item.key >> 48) <= Material::InterfaceQueue;
 }
 
 // The part of the depth that the world itself has. What is painted before it stays behind all that is solid, and what

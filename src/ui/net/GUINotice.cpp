@@ -49,17 +49,18 @@ static bool IsInMenu()
 
 void GUINotice::OnFrame()
 {
-    if (transition->IsShowing() && Time::UnscaledNow() >= m_hideTime)
+    bool isInMenu = IsInMenu();
+    if (transition->IsShowing() && (Time::UnscaledNow() >= m_hideTime || (m_isForRides && isInMenu)))
         transition->Hide();
     if (m_waiting.empty() || !transition->IsHidden())
         return;
-    bool isInMenu = IsInMenu();
     auto next = std::find_if(m_waiting.begin(), m_waiting.end(),
                              [&](const Notice& one) { return !one.isForRides || !isInMenu; });
     if (next == m_waiting.end())
         return;
     Notice notice = std::move(*next);
     m_waiting.erase(next);
+    m_isForRides = notice.isForRides;
     iconSprite->SetSpriteName(notice.iconName);
     GUIUtils::SetTerm(*titleLabel, notice.term, notice.value);
     GUIUtils::SetTerm(*textLabel, notice.term + "_TEXT");

@@ -50,6 +50,7 @@ private:
 
     std::deque<Notice> m_waiting;
     double m_hideTime = 0;
+    bool m_isForRides = false;
 };
 
 } // namespace vantrel

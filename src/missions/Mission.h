@@ -159,7 +159,9 @@ public:
     // Photos of this run.
     const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
     Ref<Object> CurrentStartingMountNPC() const { return m_currentStartingMountNPC; }
+    // Won in this run, and not yet the player's.
     int PendingCoins() const { return m_pendingCoinCount; }
+    int PendingTokens() const { return m_pendingTokenCount; }
 
     // What kinds of missions differ in.
 

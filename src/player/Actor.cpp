@@ -234,8 +234,8 @@ void Actor::OnContactBegin(const Contact2D& contact)
             if (m_contactInfo.collisionHandler && IsActiveAndEnabled())
                 m_contactInfo.collisionHandler->CollisionEnter(*this, m_contactInfo);
         } else {
-            // Physics has already stopped the body: it gets back what it had.
-            SetVelocity(Velocity() + m_contactInfo.relativeVelocity);
+            // Physics has already slowed the body: it gets back what it had.
+            SetVelocity(m_contactInfo.relativeVelocity);
             OnContactAbort(m_contactInfo);
             AbortedCollision.Raise(m_contactInfo);
         }

@@ -178,11 +178,17 @@ void Player::Douse()
         m_flamePowerup->Douse();
 }
 
+void Player::TakeOverFire(Level ignitionLevel)
+{
+    if (m_flamePowerup && m_flamePowerup->Ignite(ignitionLevel))
+        m_life.invulnerabilityTimer = 0;
+}
+
 bool Player::Ignite(Level minIgnitionLevel)
 {
     if (!m_flamePowerup || !m_flamePowerup->Ignite(minIgnitionLevel))
         return false;
-    // A new body that takes over a fire says nothing of it.
+    // A body that has only just come says nothing of it.
     if (m_life.invulnerabilityTimer <= 0)
         BroadcastVOEvent(VOEvent::Ignite, VOEvent::AttachmentIgnite);
     m_life.invulnerabilityTimer = 0;
@@ -210,6 +216,7 @@ bool Player::Hit(Hazard& hazard)
     Ref<Hazard> living = &hazard;
     HitHazardInfo info;
     info.wasPerformingTrick = IsPerformingTrick();
+    info.wasInvulnerable = IsInvulnerable();
     info.oldFollowerCount = int(m_followers.size());
     info.wasDamageDone = OnHit(hazard);
     HitHazard.Raise(*this, hazard, info);

@@ -106,6 +106,8 @@ public:
     struct HitHazardInfo {
         bool wasDamageDone = false;
         bool wasPerformingTrick = false;
+        // Before it: who loses a passenger is safe afterwards.
+        bool wasInvulnerable = false;
         int oldFollowerCount = 0;
     };
 
@@ -181,6 +183,8 @@ public:
     virtual float TimeToLiveRatio() const { return 1; }
     virtual void PreIgnite(float ratio);
     virtual bool Ignite(Level minIgnitionLevel = Level::Yellow);
+    // From the body before, which burnt already.
+    void TakeOverFire(Level ignitionLevel);
     virtual void Douse();
     virtual void TakeDamage(DamageFlags) {}
     virtual bool ShouldPass(PassableCollisionHandler& handler, const Actor::ContactInfo& contact);
@@ -270,11 +274,19 @@ protected:
     void OnLateFrame() override { UpdatePositionHistory(); }
     void OnDisabled() override;
 
+    // A press that began before he mounted doesn't steer what he rides: a flip that ends on an eagle would rear it up.
+    float HeededInput(float liftInput)
+    {
+        m_life.isPressOld = m_life.isPressOld && liftInput != 0;
+        return m_life.isPressOld ? 0 : liftInput;
+    }
     // The view stays where it was and eases over.
     static void KeepCamera(Vec3 lookAtPosBefore, const Player& now);
 
     // What belongs to one life of a pooled body.
     struct Life {
+        // He held it already when he mounted.
+        bool isPressOld = false;
         float invulnerabilityTimer = 0;
         float attachTimer = 0;
         float mountTimer = 0;

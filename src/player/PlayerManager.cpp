@@ -103,6 +103,7 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
         return &currentPlayer;
     PlayerType type = FindSlot(*s_players, currentPlayer)->first;
     PlayerRemoved.Raise(currentPlayer);
+    bool burntAlready = currentPlayer.IgnitionLevel() >= ignitionLevel;
     Vec2 drawnBehind = currentPlayer.GetActor().GetRigidbody().DrawnBehind();
     Pool::Despawn(&currentPlayer);
 
@@ -115,8 +116,12 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     // At once: in the middle of a step its own first one comes only after physics has moved it.
     player->GetActor().GetRigidbody().SetVelocity(velocity);
     player->GetActor().SetVelocity(velocity);
-    if (ignitionLevel >= FlamePowerup::Level::Yellow)
-        player->Ignite(ignitionLevel);
+    if (ignitionLevel >= FlamePowerup::Level::Yellow) {
+        if (burntAlready)
+            player->TakeOverFire(ignitionLevel);
+        else
+            player->Ignite(ignitionLevel);
+    }
     FinishSpawn(spawned);
     SpringUp(*player);
     (*s_players)[type] = player;

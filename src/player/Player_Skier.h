@@ -78,7 +78,7 @@ public:
     Actor_Skier* Skier() const { return m_skier; }
     bool IsGliding() const override;
     float LiftInput() const override { return GetActor().LiftInput(); }
-    void SetLiftInput(float liftInput) override { GetActor().SetLiftInput(liftInput); }
+    void SetLiftInput(float liftInput) override { GetActor().SetLiftInput(HeededInput(liftInput)); }
     void TakeDamage(DamageFlags damageFlags) override;
     bool ShouldPass(PassableCollisionHandler& handler, const Actor::ContactInfo& contact) override;
     bool ShouldBreak(BreakableCollisionHandler& handler, const Actor::ContactInfo& contact) override;

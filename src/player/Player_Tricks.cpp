@@ -155,6 +155,7 @@ Player* Player::Mount(Player* playerPrefab, Vec3 position, const Quat& rotation,
         PreMounted.Raise(*this);
     Vec3 lookAtPos = LookAtPos();
     Vec2 velocity = velocityOverride != Vec2() ? (rotation * Vec3(velocityOverride)).XY() : GetActor().Velocity();
+    bool isPressing = m_life.isPressOld || LiftInput() != 0;
     Level level = IgnitionLevel();
     if (level == Level::None && startIgnited)
         level = Level::Yellow;
@@ -164,6 +165,7 @@ Player* Player::Mount(Player* playerPrefab, Vec3 position, const Quat& rotation,
         PlayerManager::ReplacePlayer(*this, playerPrefab, {position.x, position.y, 0}, rotation, velocity, level);
     mounted->PushAttachments(attachments);
     mounted = OnMount(*mounted);
+    mounted->m_life.isPressOld = isPressing;
     if (sendEvents)
         Mounted.Raise(*this, *mounted, sourceActor, false);
     mounted->GetActor().ForceInitialStep();

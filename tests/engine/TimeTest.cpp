@@ -58,3 +58,12 @@ TEST_F(TimeTest, ChanceCanBeRepeatedAndHasSoundBounds)
         EXPECT_EQ(highest, c.highest);
     }
 }
+
+// A seed is only the same ride when not a moment of it hangs on how busy the computer is.
+TEST_F(TimeTest, EveryGameBeginsAtTheSameMoment)
+{
+    double first = Time::RealSinceStart();
+    Game::End();
+    Game::Begin();
+    EXPECT_EQ(Time::RealSinceStart(), first);
+}

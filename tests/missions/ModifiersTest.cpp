@@ -120,6 +120,30 @@ TEST_F(ModifiersTest, SnowballsLastLongerAndFallsAreShorter)
     }
 }
 
+TEST_F(ModifiersTest, HotSolesLightOneFireInEachRun)
+{
+    auto& flame = Object::Create("flame", nullptr, false).AddComponent<FlamePowerup>();
+    auto makeBody = [&](const char* name) {
+        auto* body = &Body<Actor_Skier>(name).GetObject().AddComponent<Player_Skier>();
+        body->invulnerabilitySettings.flamePowerupPrefab = &flame;
+        return body;
+    };
+    Player *hero = makeBody("hero"), *goat = makeBody("goat");
+    int fires = 0;
+    Player::Ignited.Add([&](Player&, Player::Level) { fires++; });
+    Switch(Make<Modifier_Ignition>(), true);
+    for (int run = 1; run <= 2; run++) {
+        PlayerManager::SpawnPlayer(hero, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
+        RunFrames(2);
+        EXPECT_EQ(fires, run);
+        Player::Instance()->Mount(goat, {0, 50, 0}, {}, false, {}, nullptr, true);
+        RunFrames(2);
+        EXPECT_EQ(Player::Instance()->IgnitionLevel(), Player::Level::Yellow);
+        EXPECT_EQ(fires, run) << "the same fire on another body";
+        PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    }
+}
+
 TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)
 {
     Object::Create("AssetManager").AddComponent<AssetManager>();

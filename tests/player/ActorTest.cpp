@@ -160,10 +160,11 @@ TEST_F(ActorTest, ObstaclesLetThroughAndAreSolidAgain)
         std::string log;
         actor.Collided.Add([&](const Actor::ContactInfo&) { log += "hit "; });
         actor.AbortedCollision.Add([&](const Actor::ContactInfo&) { log += "passed "; });
-        actor.SetVelocity({0, -speed});
+        // Physics takes away only what leads into the line.
+        actor.SetVelocity({10, -speed});
         RunSteps(10);
         EXPECT_LT(actor.GetRigidbody().Position().y, -3);
-        EXPECT_NEAR(actor.Velocity().y, -speed, 0.01f);
+        EXPECT_NEAR(Distance(actor.Velocity(), {10, -speed}), 0, 0.01f) << sweeps << speed;
         actor.GetRigidbody().SetPosition({0, 2});
         actor.SetVelocity({0, -15});
         RunSteps(10);

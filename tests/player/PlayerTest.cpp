@@ -184,8 +184,9 @@ TEST_F(PlayerTest, DamageTakesTheRiderFirstAndThenTheFeet)
     hazard.onHit = Hazard::OnHitBehaviour::Nothing;
     std::string log;
     Player::DamageTaken.Add([&](Player& from, Player& to) { log += Concat(from.Name(), " to ", to.Name(), " "); });
-    Player::HitHazard.Add(
-        [&](Player&, Hazard&, const Player::HitHazardInfo& info) { log += info.wasDamageDone ? "hurt " : "immune "; });
+    Player::HitHazard.Add([&](Player&, Hazard&, const Player::HitHazardInfo& info) {
+        log += info.wasInvulnerable ? "safe " : info.wasDamageDone ? "hurt " : "immune ";
+    });
 
     auto hit = [&](bool fromAbove) {
         hazard.isCeilingHazard = fromAbove;
@@ -204,7 +205,7 @@ TEST_F(PlayerTest, DamageTakesTheRiderFirstAndThenTheFeet)
     EXPECT_TRUE(Object::Find("petFallen"));
     EXPECT_FALSE(player.TryAttach(pet, false, true)) << "too soon";
     hit(false);
-    EXPECT_EQ(log, "immune hurt hurt ");
+    EXPECT_EQ(log, "immune hurt safe ") << "the pet paid for the first hit";
     RunSteps(31);
     log.clear();
     thrown = hit(true);
@@ -353,6 +354,15 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     bird.dismountSettings.speedKick = 5;
     mounted->TakeDamage(Player::NoDamageFlags);
     EXPECT_EQ(NameOfNow(), "hero");
+
+    // Who holds a flip when he mounts doesn't steer with it.
+    Player::Instance()->SetLiftInput(1);
+    for (auto [press, heeded] : {std::pair{1.0f, 0.0f}, {1, 0}, {0, 0}, {1, 1}}) {
+        if (NameOfNow() == "hero")
+            mounted = Player::Instance()->Mount(&bird, {0, 50, 0}, {}, false, {}, nullptr, true);
+        mounted->SetLiftInput(press);
+        EXPECT_EQ(mounted->LiftInput(), heeded);
+    }
 }
 
 TEST_F(PlayerTest, WhoHasFallenGetsUpAndTapsHelp)

@@ -150,31 +150,23 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
     EXPECT_LT(Mission::Instance()->CurrentDistance(), 100);
 }
 
-// Who can't wait presses all the time: the key, or the mouse where he pressed to ride.
-TEST_F(WholeRideTest, ImpatienceLeadsBackOntoTheSlopeAtOnce)
+// Who still presses what he rode with sees what it has brought all the same.
+TEST_F(WholeRideTest, TheResultStaysUntilThePressesAreMeantForIt)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
     FillBoard();
-    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    auto* result = GUIScreen::Get<GUIScreen_GameOver>();
+    auto isRiding = [] {
+        Player* player = Player::Instance();
+        return player && !player->As<Player_Dead>() && player->GetActor().Velocity().x > 5;
+    };
     Vec2 ride = GUIButton::GetCenter(GUIPiece::Get<GUIPiece_CommonGoButton>()->button->GetObject());
     Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
     enum Way { Space, MouseAtRide, MouseAnywhere };
     for (Way way : {Space, MouseAtRide, MouseAnywhere}) {
-        int frames = 0;
-        auto isBuried = [] { return Player::Instance() && Player::Instance()->As<Player_Dead>(); };
-        for (; !isBuried() && frames < 1800; frames++) {
-            if (Player* player = Player::Instance())
-                player->GetActor().SetVelocity({});
-            RunFrames();
-        }
-        ASSERT_TRUE(isBuried());
-        auto isRiding = [] {
-            Player* player = Player::Instance();
-            return player && !player->As<Player_Dead>() && player->GetActor().Velocity().x > 5;
-        };
-        for (frames = 0; !isRiding() && frames < 600; frames++) {
-            bool isDown = frames % 12 < 4;
+        SCOPED_TRACE(int(way));
+        auto press = [&](bool isDown) {
             if (way == Space)
                 Input::PressKey(Key::Space, isDown);
             else if (isDown)
@@ -182,11 +174,29 @@ TEST_F(WholeRideTest, ImpatienceLeadsBackOntoTheSlopeAtOnce)
             else
                 Input::EndTouch(Touch::Mouse);
             RunFrames();
-            ASSERT_FALSE(title->IsOpen());
+        };
+        auto isBuried = [] { return Player::Instance() && Player::Instance()->As<Player_Dead>(); };
+        for (int frame = 0; !isBuried() && frame < 1800; frame++) {
+            if (Player* player = Player::Instance())
+                player->GetActor().SetVelocity({});
+            RunFrames();
         }
-        EXPECT_LE(frames, 150) << way;
-        Input::PressKey(Key::Space, false);
-        Input::EndTouch(Touch::Mouse);
+        ASSERT_TRUE(isBuried());
+        for (int frame = 0; frame < 300; frame++)
+            press(frame % 12 < 4);
+        press(false);
+        ASSERT_TRUE(result->IsOpen());
+        RunFrames(60);
+        if (way == Space) {
+            press(true);
+            press(false);
+        } else {
+            Tap(result->restartButton);
+        }
+        int frames = 0;
+        for (; !isRiding() && frames < 150; frames++)
+            RunFrames();
+        EXPECT_LT(frames, 150);
     }
 }
 

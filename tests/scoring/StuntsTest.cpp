@@ -10,6 +10,7 @@
 #include "player/Player_Snowball.h"
 #include "player/Player_Tumble.h"
 #include "player/contacts/CollisionHandler.h"
+#include "player/contacts/Hazard.h"
 #include "presentation/models/ModelRenderer.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/EventStunts.h"
@@ -285,7 +286,9 @@ TEST_F(StuntsTest, WhatHappensOnceScoresByWhatItWas)
     auto& followers = StuntTemplate<Stunt_Follow>();
     followers.leaderDescriptors.resize(1);
     followers.leaderDescriptors[0].followDescriptors = {{"one", 1}, {"two", 2}};
-    Begin({&effects, &snowballs, &photos, &doors, &followers});
+    auto& stones = StuntTemplate<Stunt_SmashHazard>();
+    stones.hazardDescriptors = {{.defaultDescriptor = {.description = "smash", .score = 1}}};
+    Begin({&effects, &snowballs, &photos, &doors, &followers, &stones});
     Player& hero = Hero();
 
     EffectTrigger::OnPlayerTriggerEffect.Raise(hero,
@@ -296,6 +299,12 @@ TEST_F(StuntsTest, WhatHappensOnceScoresByWhatItWas)
     EXPECT_EQ(TakeLog(), "Strike! 1000 x4\nTrick shot! 1000 x5 burning\n");
     DoorTrigger::OnPlayerOpenDoor.Raise(hero, Object::Create("door", nullptr, false).AddComponent<DoorTrigger>());
     EXPECT_EQ(TakeLog(), "") << "he has hardly begun";
+    auto& stone = Object::Create("stone", nullptr, false).AddComponent<Hazard>();
+    hero.SetInvulnerabilityTimer(1);
+    Player::HitHazard.Raise(hero, stone, {.wasDamageDone = true});
+    EXPECT_EQ(TakeLog(), "") << "it has cost him his passenger";
+    Player::HitHazard.Raise(hero, stone, {.wasInvulnerable = true});
+    EXPECT_EQ(TakeLog(), "smash 1 x5\n");
 
     Player& leader = Hero("reindeer");
     for (const char* expected : {"", "one 1 x5\n", "two 2 x5\n", ""}) {

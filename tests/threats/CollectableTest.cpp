@@ -280,6 +280,15 @@ TEST_F(CoinRideTest, CoinsAndTokensShareTheirCorner)
     piece.SetCoinCount(12345);
     RunFrames(5);
     EXPECT_EQ(seen(), "") << "nothing has changed";
+    // A present brings coins, and then tokens have their turn again.
+    piece.ShowAddedCoinCount({}, 10);
+    RunFrames(30);
+    EXPECT_EQ(seen(), "coins 12,345");
+    piece.SetTokenCount(4);
+    RunFrames(170);
+    EXPECT_EQ(seen(), "tokens 4");
+    RunFrames(140);
+    EXPECT_EQ(seen(), "");
     piece.BlockAutoShow = true;
     piece.SetCoinCount(12346);
     RunFrames(5);

@@ -119,8 +119,10 @@ TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)
         Mission::Instance()->Finish();
         auto* result = GUIScreen::Get<GUIScreen_GameOver>();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
-        ASSERT_TRUE(
-            RunUntil([&] { return result->nextButtonTransition->IsShown() || result->submitButton->IsFocused(); }));
+        ASSERT_TRUE(RunUntil([&] {
+            return result->HeedsKeys() &&
+                   (result->nextButtonTransition->IsShown() || result->submitButton->IsFocused());
+        }));
         if (!result->nextButtonTransition->IsShown())
             Press(Key::Return);
         ASSERT_TRUE(RunUntil([&] { return result->nextButtonTransition->IsShown(); }));

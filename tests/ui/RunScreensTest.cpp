@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
+#include "engine/picture/Screen.h"
 #include "engine/sound/Mixing.h"
 #include "engine/system/Files.h"
 #include "engine/system/Random.h"
@@ -22,8 +23,10 @@
 #include "ui/run/GUIElement_GameBooster.h"
 #include "ui/run/GUIElement_GameTargetScore.h"
 #include "ui/run/GUIPiece_GameBooster.h"
+#include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIPiece_GameNotification.h"
+#include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/GUIScreen_GameLoad.h"
@@ -199,6 +202,88 @@ TEST_F(RunScreensTest, ASecondChanceCanBeBoughtOrRefused)
             Run().Abort();
         ASSERT_TRUE(RunUntil([&] { return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>(); }));
         EXPECT_EQ(Time::Scale(), 1);
+    }
+}
+
+TEST_F(RunScreensTest, WhatIsPressedForTheRideNeitherSpendsNorSigns)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Own(rockets);
+    int coins = SaveGameManager::Coins();
+    Ride();
+    Bury();
+    // He hammers the pad's A, which also submits.
+    for (int frame = 0; frame < 8 * 60; frame++) {
+        Input::PressPadButton(0, frame % 18 < 5);
+        RunFrames();
+    }
+    Input::PressPadButton(0, false);
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    EXPECT_GE(SaveGameManager::Coins(), coins);
+    EXPECT_TRUE(result->IsOpen());
+    EXPECT_TRUE(result->highScoreWindowTransition->IsShowing());
+    RunFrames(60);
+    Input::PressPadButton(0, true);
+    RunFrames(2);
+    Input::PressPadButton(0, false);
+    RunFrames(2);
+    EXPECT_FALSE(result->highScoreWindowTransition->IsShowing()) << "once he has rested it counts";
+}
+
+TEST_F(RunScreensTest, TheOfferIsDeclinedByEscapeOrBesideIt)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Own(rockets);
+    for (bool byKey : {true, false}) {
+        Ride();
+        Bury();
+        ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+        auto decline = [&] {
+            if (byKey)
+                return Press(Key::Escape);
+            Input::BeginTouch(Touch::Mouse, {60, 300});
+            RunFrames(2);
+            Input::EndTouch(Touch::Mouse);
+            RunFrames(2);
+        };
+        decline();
+        EXPECT_TRUE(Offer()) << "too soon to be meant";
+        RunFrames(40);
+        decline();
+        EXPECT_TRUE(RunUntil([&] { return result->IsOpen(); }, 1)) << byKey;
+        EXPECT_EQ(rockets.CurrentCount(), 1);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    }
+}
+
+// The avalanche comes from the right there, and he jumps into the upper right corner.
+TEST_F(RunScreensTest, AMirroredRideHasItsSignsOnTheOtherSide)
+{
+    auto* score = GUIPiece::Get<GUIPiece_GameScore>();
+    auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
+    auto* signs = GUIPiece::Get<GUIPiece_GameNotification>();
+    for (bool isMirrored : {true, false}) {
+        SCOPED_TRACE(isMirrored);
+        Run().SetMirrorMode(isMirrored);
+        Ride();
+        signs->ShowForGame();
+        coins->SetCoinCount(1234);
+        RunFrames(60);
+        auto isLeft = [](const Transform& place) {
+            return Interface::GetCamera()->WorldToScreen(place.WorldPosition()).x < float(Screen::Width()) / 2;
+        };
+        EXPECT_EQ(isLeft(*signs->threatAlarmPivot), !isMirrored);
+        EXPECT_EQ(isLeft(score->pointsLabel->GetTransform()), !isMirrored);
+        EXPECT_EQ(isLeft(score->comboTransition->GetTransform()), !isMirrored);
+        EXPECT_EQ(isLeft(coins->coinCountText->GetTransform()), isMirrored);
+        EXPECT_EQ(isLeft(goals->list->GetTransform()), isMirrored);
+        for (GUIPiece* piece : {static_cast<GUIPiece*>(score), static_cast<GUIPiece*>(coins),
+                                static_cast<GUIPiece*>(goals), static_cast<GUIPiece*>(signs)})
+            for (Label* label : piece->GetObject().GetComponentsInChildren<Label>())
+                EXPECT_GE(label->GetTransform().WorldScale().x, 0) << label->GetObject().Path() << " is readable";
+        Run().Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }
 }
 
@@ -520,6 +605,7 @@ TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
         SCOPED_TRACE(int(way));
         // Keys and pads press what is chosen for them.
         auto press = [&](const GUIButton& button) {
+            EXPECT_TRUE(RunUntil([] { return GUIScreenManager::CurrentScreen()->HeedsKeys(); }, 3));
             auto isReady = [&] { return Interface::Selected() == &button.GetObject(); };
             if (way == ByTouch)
                 RunFrames(40);

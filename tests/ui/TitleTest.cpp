@@ -238,6 +238,26 @@ TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
     EXPECT_FALSE(GUIScreenManager::IsScreenInStack(pages));
 }
 
+TEST_F(TitleTest, WhoRodeOnFromAPageBeginsAnew)
+{
+    for (const char* set : {"Tutorial-Photos", "Tutorial-Boosters"})
+        SaveGameManager::SetProperty(set, 1);
+    auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
+    GUIScreenManager::PushScreen(pages);
+    RunFrames(90);
+    for (int i = 0; i < 5 && !pages->pageButtonTransitions[0]->IsShowing(); i++)
+        Click(*pages->nextButton);
+    RunFrames(90);
+    Click(*pages->pageButton);
+    RunFrames(90);
+    GUIScreenManager::SetScreen<GUIScreen_Title>();
+    RunFrames(90);
+    GUIScreenManager::PushScreen(pages);
+    RunFrames(90);
+    EXPECT_TRUE(pages->nextButtonTransition->IsShown());
+    EXPECT_FALSE(pages->prevButtonTransition->IsShowing());
+}
+
 TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)
 {
     auto rotation = [] { return MainCamera::Instance()->Target().rotation; };

@@ -154,6 +154,9 @@ void Widget::UpdateAnchors()
         if (parent) {
             low = parent->FromWorld(low);
             high = parent->FromWorld(high);
+            // In a mirrored parent everything is held from the other side.
+            if (low.x > high.x)
+                std::swap(low.x, high.x);
         }
         return (isHorizontal ? Lerp(low.x, high.x, anchor.relative) : Lerp(low.y, high.y, anchor.relative)) +
                anchor.offset;

@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Lists.h"
+#include "player/PlayerManager.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "world/life/GhostBehaviour.h"
@@ -138,6 +139,16 @@ void Modifier_PlayerSpawnGhostIgnite::OnGhostSpawned(GhostBehaviour&)
     Ref<Player> player = Player::Instance();
     if (player && ShouldModifyPlayer(*player))
         player->Ignite(minLevel);
+}
+
+// Items and events keep their modifiers over all runs; each one begins with a body that follows no other.
+void Modifier_Ignition::OnEnabled()
+{
+    m_hasTriggered = false;
+    Listen(PlayerManager::PlayerAdded, [this](Player&, Player* oldPlayer) {
+        if (!oldPlayer)
+            m_hasTriggered = false;
+    });
 }
 
 void Modifier_Ignition::OnFrame()

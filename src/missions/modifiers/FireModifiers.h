@@ -137,7 +137,7 @@ public:
     FlamePowerup::Level ignitionLevel = FlamePowerup::Level::Yellow;
 
 protected:
-    void OnEnabled() override { m_hasTriggered = false; }
+    void OnEnabled() override;
     void OnFrame() override;
 
 private:

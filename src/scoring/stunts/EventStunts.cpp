@@ -158,10 +158,10 @@ void Stunt_PassThroughDoor::OnPlayerOpenDoor(Player& player, DoorTrigger& door)
         door.ownerDestroyable->Destroy(&player);
 }
 
-void Stunt_SmashHazard::OnHitHazard(Player& player, Hazard& hazard, const Player::HitHazardInfo&)
+void Stunt_SmashHazard::OnHitHazard(Player& player, Hazard& hazard, const Player::HitHazardInfo& info)
 {
     const HazardDescriptor* found = FindFirst(hazardDescriptors, &HazardDescriptor::hazardCategory, hazard.category);
-    if (!found || !(found->immunitiesOnly ? player.IsImmuneToHazard(hazard) : player.IsInvulnerable()))
+    if (!found || !(found->immunitiesOnly ? player.IsImmuneToHazard(hazard) : info.wasInvulnerable))
         return;
     const MountDescriptor* mount = FindFirst(found->mountDescriptors, &MountDescriptor::category, player.category);
     Score(*Manager, mount ? mount : &found->defaultDescriptor);

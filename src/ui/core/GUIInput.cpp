@@ -108,6 +108,9 @@ static bool StepOn(int action, bool wentDown)
 
 void GUICustomInput::PressSelected(int action)
 {
+    GUIScreen* screen = GUIScreenManager::CurrentScreen();
+    if (screen && !screen->HeedsKeys())
+        return;
     bool wentDown = Controls::WentDown(action);
     // First of all: where nothing is selected for keys and pads, what the mouse has selected isn't pressed either.
     if (wentDown) {
@@ -121,8 +124,33 @@ void GUICustomInput::PressSelected(int action)
         target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });
 }
 
+namespace {
+struct Hands {
+    bool arePressing = false;
+    double lastPressTime = -60;
+    double restBeforePress = 60;
+};
+PerGame<Hands> s_hands;
+} // namespace
+
+double GUICustomInput::RestBeforePress() { return s_hands->restBeforePress; }
+
+static void WatchHands()
+{
+    Hands& hands = *s_hands;
+    double now = Time::RealSinceStart();
+    bool arePressing =
+        Controls::IsHeld(Actions::Jump) || Controls::IsHeld(Actions::Submit) || !Input::Touches().empty();
+    if (arePressing && !hands.arePressing)
+        hands.restBeforePress = now - hands.lastPressTime;
+    if (arePressing)
+        hands.lastPressTime = now;
+    hands.arePressing = arePressing;
+}
+
 void GUICustomInput::OnCustomInput()
 {
+    WatchHands();
     *m_direction = {Controls::Axis(Actions::HorizontalAxis), Controls::Axis(Actions::VerticalAxis)};
     if (Controls::WentDown(Actions::Back))
         GUIScreenManager::OnBack();

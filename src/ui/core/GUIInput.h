@@ -32,6 +32,8 @@ class GUICustomInput : public Component {
 public:
     static Vec2 Direction() { return *m_direction; }
     static bool IsJumpPressed();
+    // Real seconds without any press before the present or last one. Who hammers means what he began with.
+    static double RestBeforePress();
     // Where keys and pads are. The mouse also selects what can only be dragged: there they would be lost.
     static Object* Selected();
     // Holds down and lets go what is selected, as this action goes down and up.

@@ -4,6 +4,7 @@
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
+#include "engine/gui/Pictures.h"
 #include "engine/object/App.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
@@ -12,13 +13,26 @@ namespace vantrel {
 
 FIELDS(GUIPiece_ScreenOverlay, container, containerEnterScale, containerEnterRotation, containerEnterDuration,
        containerEnterEaseType, containerExitScale, containerExitRotation, containerExitDelay, containerExitDuration,
-       containerExitEaseType, containerExitRotationEaseType, iconLoader, iconBackgroundLoader, iconEnterDelay,
-       iconEnterDuration, iconEnterEaseType, iconExitDuration, iconExitEaseType, infoLabelTransition, infoLabel)
+       containerExitEaseType, containerExitRotationEaseType, iconLoader, iconBackgroundLoader, iconSprite,
+       iconEnterDelay, iconEnterDuration, iconEnterEaseType, iconExitDuration, iconExitEaseType, infoLabelTransition,
+       infoLabel)
 
 void GUIPiece_ScreenOverlay::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(App::FocusChanged, &GUIPiece_ScreenOverlay::OnFocusChanged);
+    if (iconSprite)
+        m_ownIconName = iconSprite->SpriteName();
+}
+
+void GUIPiece_ScreenOverlay::SetIcon(const std::string& transitionName)
+{
+    if (iconLoader)
+        iconLoader->SetTextureName(transitionName);
+    if (iconBackgroundLoader)
+        iconBackgroundLoader->SetTextureName(transitionName + "_bg");
+    if (iconSprite)
+        iconSprite->SetSpriteName(Atlas::Main()->Find(transitionName) ? transitionName : m_ownIconName);
 }
 
 void GUIPiece_ScreenOverlay::SetupInfoLabel(const std::string& text, float minDuration)

@@ -6,7 +6,8 @@
 
 namespace engine {
 class Label;
-}
+class Sprite;
+} // namespace engine
 
 namespace vantrel {
 
@@ -29,6 +30,8 @@ public:
     Ease containerExitRotationEaseType = Ease::QuintOut;
     Ref<TextureResourceLoader> iconLoader;
     Ref<TextureResourceLoader> iconBackgroundLoader;
+    // Shows what the transition is called after, if there is such a picture; otherwise its own.
+    Ref<Sprite> iconSprite;
     float iconEnterDelay = 0;
     float iconEnterDuration = 0.5f;
     Ease iconEnterEaseType = Ease::QuintOut;
@@ -40,6 +43,7 @@ public:
     // The term is shown the next time, and the cover stays for at least so many seconds after that.
     void SetupInfoLabel(const std::string& text, float minDuration);
     bool ReadyToHide() const;
+    void SetIcon(const std::string& transitionName);
 
 protected:
     void OnCreated() override;
@@ -53,6 +57,7 @@ private:
     void SetIconAlpha(float alpha);
     void OnFocusChanged(bool hasFocus);
 
+    std::string m_ownIconName;
     bool m_hasStartedTransitionIn = false;
     std::string m_nextInfoLabelText;
     float m_nextInfoLabelMinDuration = 0;

@@ -75,6 +75,8 @@ public:
     virtual bool GetCameraRotation(Quat& targetRotation);
 
     virtual void OnPress(bool) {}
+    // False while keys and pads press nothing here.
+    virtual bool HeedsKeys() const { return true; }
     // One screen back, if there is one below.
     virtual bool OnBack();
     virtual void OnGesture(GUIGestureType gesture);

@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-FIELDS(GUIMirrorFlip)
+FIELDS(GUIMirrorFlip, middle)
 FIELDS(GUICopyWidgetAlpha, widget)
 FIELDS(GUICopyWidgetAspect, widget)
 FIELDS(GUIViewport)
@@ -41,12 +41,14 @@ void GUIMirrorFlip::UpdateFlip(bool isFlipped)
         int pivot = int(m_widget->GetPivot());
         m_widget->SetPivot(Pivot(pivot + 2 - 2 * (pivot % 3)));
         for (std::optional<Anchor>* anchor : {&m_widget->leftAnchor, &m_widget->rightAnchor})
-            if (*anchor)
+            if (*anchor) {
                 (*anchor)->relative = 1 - (*anchor)->relative;
+                (*anchor)->offset = -(*anchor)->offset;
+            }
         m_widget->UpdateAnchors();
     }
     GetTransform().SetScale({isFlipped ? -1.0f : 1.0f, 1, 1});
-    GetTransform().SetPosition(position);
+    GetTransform().SetPosition(position + Vec3(isFlipped ? 2 * middle : -2 * middle, 0, 0));
 }
 
 void GUICopyWidgetAlpha::OnCreated()

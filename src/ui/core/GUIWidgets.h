@@ -14,10 +14,14 @@ class Label;
 
 namespace vantrel {
 
-// Stays readable where the picture is turned around: on the other side, and mirrored itself.
+// Mirrored while the picture of the world is. On the root of a piece it brings all of it to the other side; what must
+// stay readable there has one of its own, and so is mirrored twice.
 class GUIMirrorFlip : public Component {
     COMPONENT(GUIMirrorFlip, Component)
 public:
+    // About what it is turned where it has no widget that tells: a block stays in its place.
+    float middle = 0;
+
     void UpdateFlip(bool isFlipped);
 
 protected:

@@ -48,12 +48,8 @@ Routine ScreenTransitionManager::Cover(std::string transitionName)
 {
     m_isRunning = true;
     auto& overlay = *GUIPiece::Get<GUIPiece_ScreenOverlay>();
-    if (!transitionName.empty()) {
-        if (overlay.iconLoader)
-            overlay.iconLoader->SetTextureName(transitionName);
-        if (overlay.iconBackgroundLoader)
-            overlay.iconBackgroundLoader->SetTextureName(transitionName + "_bg");
-    }
+    if (!transitionName.empty())
+        overlay.SetIcon(transitionName);
     overlay.Show();
     while (!overlay.IsShown())
         co_await NextFrame();

@@ -45,6 +45,9 @@ void GUIScreen_Tutorials::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(m_state.StateUpdated, &GUIScreen_Tutorials::OnStateUpdated);
+    // Who went on from there, to a ride say, isn't coming back to the page.
+    ListenForLife(GUIScreen::AnyOpening,
+                  [this](GUIScreen&) { m_isReturning = m_isReturning && GUIScreenManager::IsScreenInStack(this); });
     ListenForLife(SaveGameManager::ProgressReset, [] { SetHasShownIntro(false); });
     for (GUIButton* button : {nextButton.Get(), prevButton.Get(), continueButton.Get()})
         ListenForLife(button->Clicked, &GUIScreen_Tutorials::OnPageButtonClicked);

@@ -64,9 +64,10 @@ void GUIElement_GameChallenge::UpdateCompletion()
 
 void GUIElement_GameChallenge::FitDescriptionBefore(const Widget& widget)
 {
-    // In the row's own units, also while it is hidden or has no size yet.
+    // In units of what both stand on, also while it is hidden or has no size yet.
     float left = widget.LocalRect().x;
-    for (const Transform* place = &widget.GetTransform(); place != &GetTransform(); place = place->Parent())
+    const Transform* face = descriptionLabel->GetTransform().Parent();
+    for (const Transform* place = &widget.GetTransform(); place != face; place = place->Parent())
         left = left * place->Scale().x + place->Position().x;
     left -= descriptionLabel->GetTransform().Position().x;
     if (int width = int(std::lround(left)) - descriptionPadding; width < descriptionLabel->Width())

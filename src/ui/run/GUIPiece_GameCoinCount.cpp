@@ -39,8 +39,10 @@ void GUIPiece_GameCoinCount::OnShowing()
     // It left with whatever it showed then.
     m_stateMachine.SetState(State::Hidden);
     if (SaveGameManager::IsLoaded()) {
-        m_lastCoinCount = SaveGameManager::Coins();
-        m_lastTokenCount = SaveGameManager::Tokens();
+        // With what the run has brought so far.
+        const Mission* mission = Mission::Instance();
+        m_lastCoinCount = SaveGameManager::Coins() + (mission ? mission->PendingCoins() : 0);
+        m_lastTokenCount = SaveGameManager::Tokens() + (mission ? mission->PendingTokens() : 0);
     }
     coinCountText->SetText(Language::Number(m_lastCoinCount));
     tokenCountText->SetText(Language::Number(m_lastTokenCount));
@@ -131,6 +133,7 @@ void GUIPiece_GameCoinCount::OnStateUpdated(State state, float realTime, float)
     case State::ShowingCoins:
         if (m_hasCoinCountChanged || m_hasAddedCoins) {
             m_hasCoinCountChanged = false;
+            m_hasAddedCoins = false;
             m_autoHideTime = realTime + autoHideDelay;
         } else if (realTime >= m_autoHideTime) {
             go(cycles || m_hasTokenCountChanged ? State::HideCoinsToShowTokens : State::Hidden);

@@ -5,6 +5,7 @@
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
+#include "engine/input/Input.h"
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
 #include "missions/Mission.h"
@@ -72,12 +73,46 @@ bool GUIScreen_GameDead::UseCameraShake() const
     return state != State::WaitingToBuySecondChance && state != State::WatchingVideoForSecondChance;
 }
 
+void GUIScreen_GameDead::OnUpdate()
+{
+    if (IsAsking() && m_hands.HaveRested() && IsPressedBeside())
+        Decline();
+    m_hands.Update();
+    m_stateMachine.UpdateState();
+}
+
+bool GUIScreen_GameDead::IsAsking() const
+{
+    State state = m_stateMachine.State();
+    return state == State::WaitingForSecondChance || state == State::WaitingToBuySecondChance;
+}
+
+// The ring and the window belong to what they ask.
+bool GUIScreen_GameDead::IsPressedBeside() const
+{
+    const Widget& question = m_stateMachine.State() == State::WaitingForSecondChance ? *fillSprite : *window;
+    auto area = Interface::AreaOf(question.GetObject());
+    const auto& touches = Input::Touches();
+    return std::any_of(touches.begin(), touches.end(), [&](const Touch& touch) {
+        Object* pressed = Interface::FindAt(touch.position);
+        return touch.hasBegun && !(area && area->Contains(touch.position)) &&
+               !(pressed && pressed->GetComponent<GUIButton>());
+    });
+}
+
 bool GUIScreen_GameDead::OnBack()
 {
-    if (m_stateMachine.State() != State::WaitingToBuySecondChance)
+    if (!IsAsking() || !m_hands.HaveRested())
         return false;
-    OnCancelButtonClicked(*cancelButton);
+    Decline();
     return true;
+}
+
+void GUIScreen_GameDead::Decline()
+{
+    secondChanceTransition->Hide();
+    buyPopupTransition->Hide();
+    m_stateMachine.SetState(State::SpeedingUp);
 }
 
 void GUIScreen_GameDead::CacheSecondChanceAd() const
@@ -148,6 +183,7 @@ void GUIScreen_GameDead::OfferSecondChance()
     ArrangeOffer();
     fillSprite->SetFillAmount(1);
     secondChanceTransition->Show();
+    m_hands.Begin();
     m_stateMachine.SetState(State::WaitingForSecondChance);
 }
 
@@ -213,6 +249,7 @@ void GUIScreen_GameDead::OpenBuyPopup(Item_Booster& booster)
     window->SetHeight(windowBaseHeight + buttonOffset * shown);
     buyPopupTransition->Show();
     secondChanceTransition->Hide();
+    m_hands.Begin();
     GUIButton& best = m_canShowVideoAd ? *watchVideoButton : m_canShowPlayableAd ? *playGameButton : *buyBoosterButton;
     if (Controls::Scheme() == ControlScheme::Controller)
         Interface::Select(&best.GetObject());
@@ -256,10 +293,8 @@ void GUIScreen_GameDead::OnBuyBoosterButtonClicked(GUIButton&)
 
 void GUIScreen_GameDead::OnCancelButtonClicked(GUIButton&)
 {
-    if (m_stateMachine.State() != State::WaitingToBuySecondChance)
-        return;
-    buyPopupTransition->Hide();
-    m_stateMachine.SetState(State::SpeedingUp);
+    if (m_stateMachine.State() == State::WaitingToBuySecondChance)
+        Decline();
 }
 
 void GUIScreen_GameDead::UseSecondChance(Item_Booster& booster)

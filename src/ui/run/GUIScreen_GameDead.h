@@ -6,6 +6,7 @@
 #include "core/SimpleStateMachine.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -74,14 +75,16 @@ public:
     bool UseCameraShake() const override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // Closes the pop-up. There is no way back from here.
+    // Declines. There is no way back from here.
     bool OnBack() override;
+    // Who still presses what he rode with neither takes the offer nor buys.
+    bool HeedsKeys() const override { return !IsAsking() || m_hands.HaveRested(); }
     void CacheSecondChanceAd() const;
 
 protected:
     void OnCreated() override;
     void OnOpening() override;
-    void OnUpdate() override { m_stateMachine.UpdateState(); }
+    void OnUpdate() override;
     void OnClosed() override;
 
 private:
@@ -98,8 +101,13 @@ private:
     void OnBuyBoosterButtonClicked(GUIButton& button);
     void OnCancelButtonClicked(GUIButton& button);
     void UseSecondChance(Item_Booster& booster);
+    // The offer stands, or the window that sells.
+    bool IsAsking() const;
+    bool IsPressedBeside() const;
+    void Decline();
 
     SimpleStateMachine<State> m_stateMachine;
+    HandsAtRest m_hands;
     Ref<Item_Booster> m_selectedBoosterItem;
     AdType m_adType{};
     bool m_canShowVideoAd = false;

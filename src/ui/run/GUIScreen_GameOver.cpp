@@ -91,6 +91,8 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
     scoreRoot->SetActive(true);
     const Player* player = Player::Instance();
     m_result.wasCaught = player && player->As<Player_Dead>();
+    // First it is read.
+    m_hands.Begin(scoreCountDuration);
     Tween::KillAll(*scoreLabel);
     Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {
         int shown = ratio < 1 ? int(float(score) * ratio) : score;
@@ -254,7 +256,7 @@ void GUIScreen_GameOver::OnNameChanged(const std::string& newName)
 
 void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
 {
-    if (!m_result.isHighScore)
+    if (!m_result.isHighScore || !m_hands.DoesTouchCount())
         return;
     EnterScore();
     highScoreWindowTransition->Hide();
@@ -269,6 +271,8 @@ std::array<GUIButton*, 4> GUIScreen_GameOver::ContinueButtons() const
 
 void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
 {
+    if (!m_hands.DoesTouchCount())
+        return;
     if (&button == nextButton)
         RunScreens::ShowRank();
     else if (&button == homeButton)

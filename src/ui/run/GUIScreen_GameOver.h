@@ -3,6 +3,7 @@
 
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/HandsAtRest.h"
 #include "ui/run/ThreatView.h"
 
 namespace vantrel {
@@ -94,6 +95,8 @@ public:
                             CameraTarget& currentTarget) override;
     // Ends writing the name. There is no way back from here.
     bool OnBack() override;
+    // What was pressed for the ride neither signs the result nor leads on.
+    bool HeedsKeys() const override { return m_hands.HaveRested(); }
 
 protected:
     void OnCreated() override;
@@ -138,6 +141,7 @@ private:
     void OnPhotosButtonClicked(GUIButton& button);
 
     Result m_result;
+    HandsAtRest m_hands;
     // In the order of their places.
     std::vector<int> m_shownPhotos;
     SaveError m_saveError = SaveError::None;

@@ -24,6 +24,7 @@ void GUIScreen_GameOver::OnOpening()
         backdrop->Hide();
     m_threatView.Begin(threatCameraVerticalOffset);
     m_isMusicLowpassApplied = false;
+    m_hands.Begin();
     Listen(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
     for (GUIButton* button : ContinueButtons())
         Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
@@ -50,6 +51,7 @@ void GUIScreen_GameOver::OnOpened()
 void GUIScreen_GameOver::OnUpdate()
 {
     PressByJump();
+    m_hands.Update();
     ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     if (!m_isMusicLowpassApplied && SoundManager::Instance() && !SoundManager::Instance()->IsPlayingSting()) {
         m_isMusicLowpassApplied = true;
@@ -62,12 +64,12 @@ void GUIScreen_GameOver::OnUpdate()
     }
 }
 
-// Who can't wait presses what he rides with, anywhere. With a pad that presses the selected button already.
+// Who can't wait goes on with the key that jumps. His name he signs himself.
 void GUIScreen_GameOver::PressByJump()
 {
-    if (!Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Submit) || playerName->IsEditing())
+    if (!Controls::WentDown(Actions::JumpKey) || !HeedsKeys() || m_result.isHighScore)
         return;
-    for (GUIButton* button : {submitButton.Get(), nextButton.Get(), restartButton.Get()})
+    for (GUIButton* button : {nextButton.Get(), restartButton.Get()})
         if (button->GetObject().IsActiveInHierarchy()) {
             button->OnPress(true);
             button->OnPress(false);

@@ -28,7 +28,11 @@ void GUIPiece_GameDistance::OnUpdate()
         return;
     distanceText->SetText(Language::Number(distance));
     unitsText->SetTerm(distance == 1 ? "METRE" : "METRES");
-    unitsText->GetTransform().SetPosition({distanceText->PrintedSize().x + 16, 0, 0});
+    // Its first edge is held, or in a mirrored ride its last one: there the number makes room.
+    constexpr float gap = 16;
+    bool endsHere = distanceText->GetPivot() == Pivot::TopRight;
+    distanceText->GetTransform().SetPosition({endsHere ? unitsText->PrintedSize().x + gap : 0, 0, 0});
+    unitsText->GetTransform().SetPosition({(endsHere ? 0 : distanceText->PrintedSize().x) + gap, 0, 0});
 }
 
 void GUIPiece_GameTimer::SetTime(float time, bool roundUpToSeconds)

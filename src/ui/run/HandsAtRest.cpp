@@ -1,0 +1,31 @@
+#include "ui/run/HandsAtRest.h"
+
+#include "engine/input/Controls.h"
+#include "engine/input/Input.h"
+#include "engine/system/Time.h"
+#include "ui/core/GUIInput.h"
+
+namespace vantrel {
+
+void HandsAtRest::Begin(double seconds)
+{
+    m_readyTime = Time::RealSinceStart() + std::max(seconds, Rest);
+    m_haveRested = false;
+}
+
+void HandsAtRest::Update()
+{
+    double now = Time::RealSinceStart();
+    if (Controls::IsHeld(Actions::Jump) || Controls::IsHeld(Actions::Submit) || !Input::Touches().empty())
+        m_readyTime = std::max(m_readyTime, now + Rest);
+    else if (now >= m_readyTime)
+        m_haveRested = true;
+}
+
+bool HandsAtRest::DoesTouchCount()
+{
+    m_haveRested |= GUICustomInput::RestBeforePress() >= Rest;
+    return m_haveRested;
+}
+
+} // namespace vantrel

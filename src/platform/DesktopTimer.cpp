@@ -1,5 +1,6 @@
 #include "platform/DesktopTimer.h"
 
+#include "engine/content/Loader.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/Text.h"
@@ -109,6 +110,17 @@ bool DesktopTimer::Set(const std::vector<double>& dates)
     return true;
 }
 
+pid_t DesktopTimer::ShowNotice(const std::string& title, const std::string& text, int answers)
+{
+    std::vector<std::string> arguments{"notify-send", "--app-name=Vantrel"};
+    if (const std::string* icon = ContentIndex::Get().FindPath("interface/Window.png"))
+        arguments.push_back("--icon=" + *icon);
+    if (answers >= 0)
+        arguments.push_back("--action=default=Vantrel");
+    arguments.insert(arguments.end(), {"--", title, text});
+    return Programs::Start(arguments, answers);
+}
+
 int DesktopTimer::ShowNotices(const std::string& dataFolder)
 {
     Log::SetTerminal(false);
@@ -121,11 +133,8 @@ int DesktopTimer::ShowNotices(const std::string& dataFolder)
         if (!Files::UseDataFolder(dataFolder))
             return 0;
         Notifications::ReadAgain();
-        Notifications::ShowDue([&](const Notification& one) {
-            shown.push_back(Programs::Start({"notify-send", "--app-name=Vantrel", "--icon=" + one.icon,
-                                             "--action=default=Vantrel", "--", one.title, one.text},
-                                            answers[1]));
-        });
+        Notifications::ShowDue(
+            [&](const Notification& one) { shown.push_back(ShowNotice(one.title, one.text, answers[1])); });
         Files::LeaveDataFolder();
         // Another one may fall due while this one is still to be seen.
         pollfd wait{answers[0], POLLIN, 0};

@@ -10,7 +10,6 @@
 #include "engine/system/Text.h"
 #include "engine/system/Time.h"
 #include "platform/DesktopTimer.h"
-#include "platform/Programs.h"
 
 #include <nlohmann/json.hpp>
 
@@ -75,7 +74,7 @@ void ShowOnDesktop(const Notification& one)
 {
     if (App::IsHeadless())
         Log::Info("The desktop would show: ", one.title, " ", one.text);
-    else if (!Programs::Start({"notify-send", "--app-name=Vantrel", "--icon=" + one.icon, "--", one.title, one.text}))
+    else if (!DesktopTimer::ShowNotice(one.title, one.text))
         Log::Info("This desktop shows no notices");
 }
 

@@ -84,13 +84,29 @@ const LanguageInfo* FirstLanguage()
     return chosen ? chosen : &Language::All()[0];
 }
 
+// Of "{0} of {1:N0} coins" it is 01.
+std::string PlacesIn(std::string_view text)
+{
+    std::string places;
+    for (size_t i = 0; i + 1 < text.size(); i++)
+        if (text[i] == '{' && places.find(text[i + 1]) == places.npos)
+            places += text[i + 1];
+    std::sort(places.begin(), places.end());
+    return places;
+}
+
 void CheckTerms()
 {
     for (const LanguageInfo& one : Language::All())
         for (const LanguageInfo& other : Language::All())
-            for (const auto& [key, text] : TermsOf(one))
-                if (!TermsOf(other).contains(key))
+            for (const auto& [key, text] : TermsOf(one)) {
+                auto same = TermsOf(other).find(key);
+                if (same == TermsOf(other).end())
                     Content::Complain(Concat("The term ", key, " is there in ", one.name, ", but not in ", other.name));
+                else if (&one < &other && PlacesIn(text) != PlacesIn(same->second))
+                    Content::Complain(Concat("The term ", key, " has other places for numbers and names in ", one.name,
+                                             " than in ", other.name));
+            }
 }
 
 const ContentCheck s_check{CheckTerms};

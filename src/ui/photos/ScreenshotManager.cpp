@@ -311,17 +311,27 @@ Routine ScreenshotManager::LoadTexture(std::shared_ptr<Reference> reference, Ver
     };
     auto answer = std::make_shared<Answer>();
     const Screenshot& photo = reference->screenshot;
-    std::string name = version == &Reference::thumbnail ? photo.thumbnailName : photo.imageName;
-    std::string path = Files::InData(name);
+    bool isThumbnail = version == &Reference::thumbnail;
+    std::string path;
     std::function<bool()> hasCome = [answer] { return answer->hasCome; };
-    if (name.empty())
-        answer->hasCome = true;
-    else
+    // A small copy that is damaged is made anew from the photo.
+    for (const std::string& name : {isThumbnail ? photo.thumbnailName : std::string(), photo.imageName}) {
+        if (name.empty() || answer->image)
+            continue;
+        answer->hasCome = false;
+        path = Files::InData(name);
         LoadImageLater(path, [answer](std::optional<Image> image) {
             answer->image = std::move(image);
             answer->hasCome = true;
         });
-    co_await WaitUntil(hasCome);
+        co_await WaitUntil(hasCome);
+        if (answer->image && isThumbnail && name == photo.imageName) {
+            answer->image = MakeThumbnail(*answer->image);
+            if (!photo.thumbnailName.empty())
+                Files::Write(Files::InData(photo.thumbnailName),
+                             EncodeJpg(*answer->image, highQualitySettings.jpgEncodeQuality));
+        }
+    }
     if (!answer->image) {
         Log::Error("Could not load image [file://", path, "], error: no picture that can be read");
         answer->image = Image{4, 4, std::vector<uint8_t>(4 * 4 * 4, 255)};

@@ -78,9 +78,6 @@ void BlackboardPlayer::PrepareForNewGame(const Mission_Multiplayer* mission)
 
 void BlackboardPlayer::PrepareForReconnection()
 {
-    challengePlacement = challengePoints = 0;
-    challengeStatus = ChallengeStatus::None;
-    gamePlacement = 0;
     powerupName.clear();
     messages.clear();
     pingState = PingState::Low;

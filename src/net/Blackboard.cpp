@@ -34,7 +34,7 @@ int Blackboard::GetLeaderUID(int excludeUID) const
     int mostPoints = -1;
     std::vector<int> leaders;
     for (const auto& player : m_players) {
-        if (player->uid == excludeUID || player->gamePoints < mostPoints)
+        if (player->uid == excludeUID || !player->IsConnected() || player->gamePoints < mostPoints)
             continue;
         if (player->gamePoints > mostPoints)
             leaders.clear();

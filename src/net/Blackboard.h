@@ -39,7 +39,7 @@ public:
     BlackboardPlayer* FindPlayerByUID(int playerUID) const;
     // One who is connected; 0 for none.
     int GetRandomPlayerUID(int excludeUID) const;
-    // One of those with the most points, connected or not; 0 for none.
+    // One of those with the most points who are connected; 0 for none.
     int GetLeaderUID(int excludeUID) const;
     bool IsAnyPlayerWinner() const;
     float GetElapsedMissionTime() const { return GetCurrentGameTime() - m_missionStartTime; }

@@ -77,9 +77,6 @@ void BlackboardPlayer::PrepareForNewGame(int startingPoints)
 
 void BlackboardPlayer::PrepareForReconnection()
 {
-    challengePlacement = challengePoints = 0;
-    challengeStatus = ChallengeStatus::None;
-    gamePlacement = 0;
     powerupName.clear();
     messages.clear();
     pingState = PingState::Low;

@@ -69,9 +69,11 @@ public:
     bool isDead = false;
     bool isWinner = false;
     MessageList messages;
-    // Only the host knows these: the last round trip in seconds, and the request that it answered.
+    // Only the host knows these: the last round trip in seconds, the request that it answered, and since when his line
+    // is lost.
     float ping = 0;
     float lastPingResponse = 0;
+    float lostTime = 0;
     int uid;
 
     bool IsConnected() const { return connectionState == ConnectionState::Connected; }
@@ -87,7 +89,7 @@ public:
 
     // Null for no mission.
     void PrepareForNewGame(int startingPoints);
-    // Keeps his points, and whether he is out.
+    // Keeps his points, his result in the running challenge, and whether he is out.
     void PrepareForReconnection();
 
     // The uid stands before it.

@@ -3,6 +3,7 @@
 #include "core/DataUtils.h"
 #include "core/HashtableUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/object/App.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/Item.h"
@@ -43,6 +44,14 @@ void NetClient::OnCreated()
     m_clientBlackboard = &GetObject().AddComponent<ClientBlackboard>();
     m_stateMachine.SetState(State::None);
     InitNetMsgHandlers();
+    ListenForLife(App::Quitting, &NetClient::OnQuitting);
+}
+
+// Who closes the window isn't expected back.
+void NetClient::OnQuitting()
+{
+    if (IsConnected())
+        Send(NetMessageType::UserQuitting, MakeNetArgs(NetManager::LocalPlayerUID()));
 }
 
 void NetClient::InitNetMsgHandlers()

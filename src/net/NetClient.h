@@ -84,6 +84,7 @@ public:
     const std::string& ErrorMessage() const { return m_errorMessage; }
     void SetErrorMessage(const std::string& message) { m_errorMessage = message; }
 
+    // Of several addresses, with blanks between them, the one counts that answers first.
     bool Connect(const std::string& address, NetCommType commType);
     // To where it was connected last.
     bool Reconnect() { return Connect(std::string(m_address), m_commType); }
@@ -107,6 +108,7 @@ protected:
 private:
     enum class ImplType { TNet, Local };
 
+    void OnQuitting();
     void InitNetMsgHandlers();
     bool FailConnect(const std::string& message);
     bool ConnectNextImpl();

@@ -2,6 +2,9 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
+#include "engine/system/PerGame.h"
+#include "engine/system/SecureBytes.h"
+#include "engine/system/Text.h"
 #include "engine/system/Time.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
@@ -20,6 +23,18 @@ void NetClientImpl_TNet::OnCreated()
     m_client.JoinedChannel.Add(this, &NetClientImpl_TNet::OnNetworkJoinChannel);
     m_client.Disconnected.Add(this, &NetClientImpl_TNet::OnNetworkDisconnect);
     m_client.PacketReceived.Add(this, &NetClientImpl_TNet::OnPacketReceived);
+}
+
+std::string NetClientImpl_TNet::ProtocolUserData() const
+{
+    static PerGame<std::string> key;
+    if (key->empty()) {
+        uint8_t bytes[16];
+        SecureBytes(bytes, sizeof bytes);
+        for (uint8_t byte : bytes)
+            *key += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
+    }
+    return *key;
 }
 
 void NetClientImpl_TNet::OnDestroyed() { m_client.Disconnect(); }
@@ -42,15 +57,19 @@ bool NetClientImpl_TNet::Connect(const std::string& address)
     }
     m_address = address;
     m_disconnectReason = NetDisconnectReason::ConnectionLost;
-    auto endpoint = platform::Address::Parse(address, NetManager::TCP_PORT);
-    if (!endpoint) {
-        Log::Warning("[NetClient:TNet] Not an address: ", address);
-        return false;
+    std::vector<platform::Address> endpoints;
+    for (std::string_view one : Split(address, ' ')) {
+        auto endpoint = platform::Address::Parse(std::string(one), NetManager::TCP_PORT);
+        if (!endpoint) {
+            Log::Warning("[NetClient:TNet] Not an address: ", one);
+            return false;
+        }
+        endpoints.push_back(*endpoint);
     }
-    m_gameCode = NetUtilsTNet::GenerateGameCode(address);
+    m_gameCode = NetUtilsTNet::GenerateGameCode(endpoints[0].Text());
     Log::Info("[NetClient:TNet] Connecting to ", m_gameCode, ", ", address, ":", NetManager::TCP_PORT);
     m_packetQueue.Clear();
-    m_client.Connect(*endpoint);
+    m_client.Connect(endpoints);
     return true;
 }
 
@@ -64,8 +83,10 @@ void NetClientImpl_TNet::FailConnect(const std::string& message)
 void NetClientImpl_TNet::OnNetworkConnect(bool success, const std::string& message)
 {
     Log::Info("[NetClient:TNet] OnNetworkConnect: ", success, ", ", message);
-    if (success)
+    if (success) {
+        m_gameCode = NetUtilsTNet::GenerateGameCode(m_client.HostAddress().Text());
         return m_client.JoinChannel(CHANNEL_ID);
+    }
     Log::Warning("[NetClient:TNet] Error connecting to server: ", message);
     FailConnect(message);
 }

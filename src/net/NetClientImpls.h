@@ -15,6 +15,8 @@ public:
     // Before the client, so that it answers in the same frame.
     static constexpr int FrameOrder = -60;
 
+    // Nobody else can take his place with it.
+    std::string ProtocolUserData() const override;
     bool IsShutdownComplete() const override;
     std::string GameCode() const override { return m_gameCode; }
     NetCommType CommType() const override { return NetCommType::WiFi; }

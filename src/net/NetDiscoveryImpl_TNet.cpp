@@ -16,15 +16,24 @@ FIELDS(NetDiscoveryImpl_TNet)
 bool NetDiscoveryImpl_TNet::Init()
 {
     m_servers.clear();
-    std::string address = NetUtilsTNet::DefaultLocalAddress().value_or("0.0.0.0");
+    // Without a network it waits for one.
+    std::string address = NetUtilsTNet::DefaultLocalAddress().value_or("127.0.0.1");
     if (!m_udpSocket.Start(address, NetManager::UDP_SEARCH_PORT)) {
         Log::Warning("[NetDiscovery:TNet] Could not start discovery");
         return false;
     }
     Log::Info("[NetDiscovery:TNet] Starting wifi discovery; my IP: ", address);
+    JoinCards();
     WiFiUtils::AcquireMulticastLock();
     ListenForLife(App::FocusChanged, &NetDiscoveryImpl_TNet::OnFocusChanged);
     return true;
+}
+
+void NetDiscoveryImpl_TNet::JoinCards()
+{
+    for (const auto& [address] : NetUtilsTNet::LocalAddresses())
+        m_udpSocket.Join(address);
+    m_nextCardsTime = Time::RealSinceStart() + CardsPeriod;
 }
 
 void NetDiscoveryImpl_TNet::Shutdown()
@@ -45,6 +54,8 @@ void NetDiscoveryImpl_TNet::OnFocusChanged(bool hasFocus)
 
 void NetDiscoveryImpl_TNet::OnFrame()
 {
+    if (m_udpSocket.IsActive() && Time::RealSinceStart() >= m_nextCardsTime)
+        JoinCards();
     for (int left = MostPacketsPerFrame; left > 0 && m_udpSocket.IsActive(); left--) {
         auto received = m_udpSocket.Receive();
         if (!received)
@@ -84,16 +95,21 @@ void NetDiscoveryImpl_TNet::OnAdvert(const std::string& sender, ByteReader& read
 {
     std::string name = NetUtils::CleanName(reader.Text());
     std::string avatar = reader.Text();
+    int uid = reader.Left() >= 4 ? reader.Int() : 0;
     Debug::Log("[NetDiscovery:TNet] Found server: ", name, " at ", sender);
     NetDiscoveryServerRef server = Find(sender);
     bool isNew = !server;
-    if (isNew && m_servers.size() >= MostServers)
+    // One network is enough for each host.
+    bool isKnown =
+        uid && std::any_of(m_servers.begin(), m_servers.end(), [&](auto& one) { return one->HostUID == uid; });
+    if (isNew && (isKnown || m_servers.size() >= MostServers))
         return;
     if (isNew)
         server = std::make_shared<NetDiscoveryServer>();
     server->Address = sender;
     server->ServerName = name;
     server->AvatarName = avatar;
+    server->HostUID = uid;
     server->GameCode = NetUtilsTNet::GenerateGameCode(sender);
     server->LastSeenTime = Time::RealSinceStart();
     if (!isNew)

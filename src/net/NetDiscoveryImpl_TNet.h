@@ -11,6 +11,7 @@ class NetDiscoveryImpl_TNet : public NetDiscoveryImpl {
 public:
     // Real seconds.
     static constexpr float DiscoveryTimeout = 10;
+    static constexpr float CardsPeriod = 2;
     static constexpr int MostPacketsPerFrame = 100;
     // Senders can be made up.
     static constexpr size_t MostServers = 50;
@@ -22,6 +23,8 @@ protected:
     void OnFrame() override;
 
 private:
+    // Also those that come up while he searches.
+    void JoinCards();
     void ReadPacket(const PacketSocket::Received& received);
     void OnAdvert(const std::string& sender, ByteReader& reader);
     // By the address; null for an unknown one.
@@ -32,6 +35,7 @@ private:
 
     std::vector<NetDiscoveryServerRef> m_servers;
     PacketSocket m_udpSocket;
+    double m_nextCardsTime = 0;
 };
 
 } // namespace vantrel

@@ -33,8 +33,8 @@ public:
 
     // As whom the sender was let in; 0 before that.
     virtual int SenderUID() const = 0;
-    // Whether he is who he says, as far as can be known.
-    virtual bool CanSenderBe(int uid) const = 0;
+    // Whether he is who he says, as far as can be known. What he was let in with the first time he has to say again.
+    virtual bool CanSenderBe(int uid, const std::string& protocolUserData) const = 0;
     virtual void CloseSender() = 0;
     // He has sent what no honest device sends. Too much of that ends the connection.
     virtual void OnSenderFault() = 0;

@@ -27,7 +27,8 @@ void NetServerImpl_TNet::OnDestroyed() { Shutdown(); }
 bool NetServerImpl_TNet::FailInit(const char* term)
 {
     m_errorMessage = term;
-    m_udpMulticast.Stop();
+    m_cards.clear();
+    m_gameServer.Stop();
     Log::Error("[NetServer:Tnet] ", term);
     return false;
 }
@@ -39,19 +40,43 @@ bool NetServerImpl_TNet::Init()
         return false;
     }
     m_errorMessage.clear();
-    auto address = NetUtilsTNet::DefaultLocalAddress();
-    if (!address)
+    if (!NetUtilsTNet::DefaultLocalAddress())
         return FailInit("MP_ERROR_NO_WIFI_ADDRESS_MESSAGE");
-    if (!m_udpMulticast.Start(*address, 0))
-        return FailInit("MP_ERROR_COULD_NOT_ADVERTISE_MESSAGE");
-    m_gameCode = NetUtilsTNet::GenerateGameCode(*address);
-    m_nextAdvertiseTime = Time::RealSinceStart();
-    if (!m_gameServer.Start(*address, NetManager::TCP_PORT))
+    OpenCards();
+    if (m_cards.empty())
         return FailInit("MP_ERROR_COULD_NOT_START_SERVER_MESSAGE");
-    Log::Info("[NetServer:Tnet] Started server at ", *address, ", port ", NetManager::TCP_PORT, ", game code ",
-              m_gameCode);
+    if (std::none_of(m_cards.begin(), m_cards.end(), [](auto& card) { return card.adverts.IsActive(); }))
+        return FailInit("MP_ERROR_COULD_NOT_ADVERTISE_MESSAGE");
+    m_nextAdvertiseTime = Time::RealSinceStart();
     m_stateMachine.SetState(State::Running);
     return true;
+}
+
+void NetServerImpl_TNet::OpenCards()
+{
+    std::string code;
+    for (const auto& [address] : NetUtilsTNet::LocalAddresses()) {
+        if (std::none_of(m_cards.begin(), m_cards.end(), [&](auto& card) { return card.address == address; })) {
+            if (!m_gameServer.Start(address, NetManager::TCP_PORT))
+                continue;
+            m_cards.push_back({address, {}});
+            m_cards.back().adverts.Start(address, 0);
+            Log::Info("[NetServer:Tnet] Started server at ", address, ", port ", NetManager::TCP_PORT, ", game code ",
+                      NetUtilsTNet::GenerateGameCode(address));
+        }
+        if (code.empty())
+            code = NetUtilsTNet::GenerateGameCode(address);
+    }
+    // Without any network at present the old one may come back.
+    if (!code.empty())
+        m_gameCode = code;
+}
+
+void NetServerImpl_TNet::Broadcast(uint8_t id, const NetBytes& body)
+{
+    for (Card& card : m_cards)
+        if (card.adverts.IsActive())
+            card.adverts.Broadcast(NetManager::UDP_SEARCH_PORT, id, body);
 }
 
 void NetServerImpl_TNet::OnFrame()
@@ -71,6 +96,7 @@ void NetServerImpl_TNet::OnStateUpdated(State state, float realTime, float)
     CloseStrangers();
     if (Time::RealSinceStart() < m_nextAdvertiseTime)
         return;
+    OpenCards();
     Advertise();
     m_nextAdvertiseTime = Time::RealSinceStart() + AdvertisePeriod;
 }
@@ -79,14 +105,16 @@ void NetServerImpl_TNet::Advertise()
 {
     NetServer* server = GetComponentInParents<NetServer>(true);
     // A full match vanishes from the others' lists.
-    if (!m_udpMulticast.IsActive() || !server || !server->GetServerBlackboard()->HasFreePlayerSlot())
+    if (!server || !server->GetServerBlackboard()->HasFreePlayerSlot())
         return;
     Item* avatar = SaveGameManager::LocalPlayerAvatar();
     ByteWriter writer;
     writer.Int(DiscoveryMagic);
     writer.Text(SaveGameManager::LocalPlayerName());
     writer.Text(avatar ? avatar->Name() : "");
-    m_udpMulticast.Broadcast(NetManager::UDP_SEARCH_PORT, PacketAdvert, writer.Bytes());
+    // So that whoever hears it by two networks sees one match.
+    writer.Int(NetManager::LocalPlayerUID());
+    Broadcast(PacketAdvert, writer.Bytes());
 }
 
 void NetServerImpl_TNet::Shutdown()
@@ -94,14 +122,13 @@ void NetServerImpl_TNet::Shutdown()
     if (m_stateMachine.State() == State::ShuttingDown || m_stateMachine.State() == State::Shutdown)
         return;
     m_stateMachine.SetState(State::ShuttingDown);
-    if (m_udpMulticast.IsActive()) {
-        ByteWriter writer;
-        writer.Int(DiscoveryMagic);
-        m_udpMulticast.Broadcast(NetManager::UDP_SEARCH_PORT, PacketHostGone, writer.Bytes());
-    }
-    m_udpMulticast.Stop();
+    ByteWriter writer;
+    writer.Int(DiscoveryMagic);
+    Broadcast(PacketHostGone, writer.Bytes());
+    m_cards.clear();
     m_gameServer.Stop();
     m_remotePlayers.clear();
+    m_places.clear();
     m_packetQueue.Clear();
 }
 
@@ -180,21 +207,28 @@ int NetServerImpl_TNet::SenderUID() const
     return sender == m_remotePlayers.end() ? 0 : sender->second.admittedUID;
 }
 
-bool NetServerImpl_TNet::CanSenderBe(int uid) const
+bool NetServerImpl_TNet::CanSenderBe(int uid, const std::string& protocolUserData) const
 {
     auto sender = m_remotePlayers.find(m_sender);
     const PacketServer::Player* player = m_gameServer.FindPlayer(m_sender);
     if (sender == m_remotePlayers.end() || !player || uid <= 0 || sender->second.announcedUID != uid)
         return false;
-    // He may be back before his old connection is known to be dead. Anybody else has to wait for that.
-    return std::all_of(m_remotePlayers.begin(), m_remotePlayers.end(), [&](auto& one) {
-        const PacketServer::Player* other = m_gameServer.FindPlayer(one.first);
-        return one.second.admittedUID != uid || !other || other->address == player->address;
-    });
+    auto place = m_places.find(uid);
+    // Who came without a key is known by his address alone.
+    return place == m_places.end() || (place->second.key == protocolUserData &&
+                                       (!protocolUserData.empty() || place->second.address == player->address));
 }
 
-void NetServerImpl_TNet::OnConnectionAccepted(const std::string&, int uid)
+void NetServerImpl_TNet::OnConnectionAccepted(const std::string& protocolUserData, int uid)
 {
+    const NetServer* server = GetComponentInParents<NetServer>(true);
+    if (m_places.size() >= MostPlaces && server)
+        std::erase_if(m_places,
+                      [&](auto& place) { return !server->GetServerBlackboard()->FindPlayerByUID(place.first); });
+    if (PacketServer::Player* player = m_gameServer.FindPlayer(m_sender)) {
+        player->isGuest = true;
+        m_places[uid] = {protocolUserData, player->address};
+    }
     for (auto one = m_remotePlayers.begin(); one != m_remotePlayers.end();) {
         auto player = one++;
         if (player->second.admittedUID == uid) {

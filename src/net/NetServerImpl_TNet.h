@@ -33,7 +33,7 @@ public:
     void OnConnectionAccepted(const std::string& protocolUserData, int uid) override;
     bool Send(NetMessageType type, NetMessageRecipient recipients, const NetArgs& args) override;
     int SenderUID() const override;
-    bool CanSenderBe(int uid) const override;
+    bool CanSenderBe(int uid, const std::string& protocolUserData) const override;
     void CloseSender() override;
     void OnSenderFault() override;
 
@@ -52,7 +52,22 @@ private:
         int faults = 0;
     };
 
+    // By which others see the match and come in.
+    struct Card {
+        std::string address;
+        PacketSocket adverts;
+    };
+    // How somebody proves that a place is his. All hear his uid.
+    struct Place {
+        std::string key;
+        std::string address;
+    };
+    static constexpr size_t MostPlaces = 1000;
+
     bool FailInit(const char* term);
+    // Also of those that come up while the match is open.
+    void OpenCards();
+    void Broadcast(uint8_t id, const NetBytes& body);
     void OnStateUpdated(State state, float realTime, float gameTime);
     void DeliverPackets();
     void CloseStrangers();
@@ -71,7 +86,9 @@ private:
     // The connection whose packet is being answered; 0 for none.
     int m_sender = 0;
     double m_nextAdvertiseTime = 0;
-    PacketSocket m_udpMulticast;
+    std::vector<Card> m_cards;
+    // By uid, also of those who are gone.
+    std::map<int, Place> m_places;
     std::string m_gameCode;
     std::string m_errorMessage;
 };

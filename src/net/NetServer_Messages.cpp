@@ -80,7 +80,7 @@ void NetServer::Msg_NegotiateConnection(uint8_t protocolVersion, std::string pro
                                         std::string extraData)
 {
     // Not answered, as the answer would reach whoever he pretends to be.
-    if (m_msgImpl && (uid == NetManager::LocalPlayerUID() || !m_msgImpl->CanSenderBe(uid))) {
+    if (m_msgImpl && (uid == NetManager::LocalPlayerUID() || !m_msgImpl->CanSenderBe(uid, protocolUserData))) {
         Log::Warning("[NetServer] Closing a connection that pretends to be player ", uid);
         return m_msgImpl->CloseSender();
     }
@@ -154,7 +154,8 @@ void NetServer::Msg_VoteForMission(int uid, std::string missionName)
 void NetServer::Msg_RequestStartGame(int)
 {
     ScreenState screen = m_serverBlackboard->ScreenState();
-    size_t players = m_serverBlackboard->Players().size();
+    const auto& all = m_serverBlackboard->Players();
+    auto players = std::count_if(all.begin(), all.end(), [](auto& player) { return player->IsConnected(); });
     if (screen == ScreenState::Lobby && players > 1)
         m_serverBlackboard->SetScreenState(ScreenState::Countdown);
     else

@@ -1,6 +1,7 @@
 #include "net/NetUtilsTNet.h"
 
 #include "core/AppInfo.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/PerGame.h"
 #include "engine/system/Text.h"
@@ -25,8 +26,9 @@ std::string NetUtilsTNet::GenerateGameCode(const std::string& address)
 
 std::optional<std::string> NetUtilsTNet::LookupGameCode(const std::string& gameCode)
 {
-    auto local = DefaultLocalAddress();
-    if (!local) {
+    // A copy, as every look reads them anew.
+    std::vector<AddressInfo> locals = LocalAddresses();
+    if (locals.empty()) {
         Log::Warning("No local address; cannot lookup game code");
         return {};
     }
@@ -40,7 +42,14 @@ std::optional<std::string> NetUtilsTNet::LookupGameCode(const std::string& gameC
         std::snprintf(digits, sizeof digits, "%08X", unsigned(*number));
         Log::Warning("Game code 0x", digits, " is out of expected range");
     }
-    return Address{(Address::Parse(*local)->number & 0xffff0000) | (uint32_t(*number) & 0xffff)}.Text();
+    std::string found;
+    for (const auto& [local] : locals) {
+        std::string address =
+            Address{(Address::Parse(local)->number & 0xffff0000) | (uint32_t(*number) & 0xffff)}.Text();
+        if (!Contains(Split(found, ' '), address))
+            found += (found.empty() ? "" : " ") + address;
+    }
+    return found;
 }
 
 const std::vector<NetUtilsTNet::AddressInfo>& NetUtilsTNet::LocalAddresses()
@@ -56,8 +65,6 @@ const std::vector<NetUtilsTNet::AddressInfo>& NetUtilsTNet::LocalAddresses()
         else
             Log::Warning("Failed to parse wifi IP [", line, "]");
     }
-    std::stable_partition(addresses.begin(), addresses.end(),
-                          [](const AddressInfo& info) { return info.address.starts_with("192."); });
     return addresses;
 }
 

@@ -27,9 +27,10 @@ struct NetUtilsTNet {
 
     // The last two numbers of an address as one. Empty for anything else than an address.
     static std::string GenerateGameCode(const std::string& address);
-    // The first two numbers are this device's own.
+    // The first two numbers are this device's own. With several networks there is an address in each, with blanks
+    // between them.
     static std::optional<std::string> LookupGameCode(const std::string& gameCode);
-    // Read anew. Home networks come first.
+    // Read anew, the likeliest first.
     static const std::vector<AddressInfo>& LocalAddresses();
     static std::optional<std::string> DefaultLocalAddress();
 };

@@ -7,14 +7,15 @@ namespace vantrel {
 using engine::Time;
 using platform::TcpSocket;
 
-void PacketClient::Connect(const platform::Address& address)
+void PacketClient::Connect(const std::vector<platform::Address>& addresses)
 {
     Disconnect();
     m_connection++;
     m_connectTime = Time::RealSinceStart();
     m_stage = Stage::Connecting;
     // Where it can't even begin, the next update tells.
-    m_socket.Connect(address);
+    for (const platform::Address& address : addresses)
+        m_attempts.emplace_back(address, TcpSocket()).socket.Connect(address);
 }
 
 void PacketClient::Update()
@@ -30,12 +31,19 @@ void PacketClient::Update()
 void PacketClient::UpdateConnecting()
 {
     std::string error = "the network can't be reached";
-    auto progress = m_socket.IsOpen() ? m_socket.FinishConnecting(error) : TcpSocket::Progress::Failed;
-    if (progress == TcpSocket::Progress::Failed)
-        return Fail(error);
-    if (progress == TcpSocket::Progress::Waiting)
-        return;
-    m_line.emplace(std::move(m_socket));
+    auto progress = TcpSocket::Progress::Waiting;
+    std::erase_if(m_attempts, [&](Attempt& attempt) {
+        if (progress == TcpSocket::Progress::Connected)
+            return true;
+        progress = attempt.socket.IsOpen() ? attempt.socket.FinishConnecting(error) : TcpSocket::Progress::Failed;
+        if (progress == TcpSocket::Progress::Connected) {
+            m_line.emplace(std::move(attempt.socket));
+            m_hostAddress = attempt.address;
+        }
+        return progress != TcpSocket::Progress::Waiting;
+    });
+    if (!m_line)
+        return m_attempts.empty() ? Fail(error) : void();
     m_stage = Stage::Greeting;
     m_connectTime = Time::RealSinceStart();
     ByteWriter name;
@@ -74,7 +82,7 @@ void PacketClient::Fail(const std::string& message)
     // Told only once it is over: whoever listens may begin anew.
     std::string copy = message;
     m_stage = Stage::None;
-    m_socket.Close();
+    m_attempts.clear();
     m_line.reset();
     Connected.Raise(false, copy);
 }
@@ -90,7 +98,7 @@ void PacketClient::Disconnect()
 {
     bool wasConnected = IsConnected();
     m_stage = Stage::None;
-    m_socket.Close();
+    m_attempts.clear();
     m_line.reset();
     if (wasConnected)
         Disconnected.Raise();

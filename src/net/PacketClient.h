@@ -23,7 +23,10 @@ public:
     bool IsConnected() const { return m_stage == Stage::Connected; }
     bool IsConnecting() const { return m_stage == Stage::Connecting || m_stage == Stage::Greeting; }
 
-    void Connect(const platform::Address& address);
+    // To whichever answers first.
+    void Connect(const std::vector<platform::Address>& addresses);
+    // Where it has led.
+    const platform::Address& HostAddress() const { return m_hostAddress; }
     void JoinChannel(int channel);
     void Disconnect();
     void Send(uint8_t id, const NetBytes& body);
@@ -37,7 +40,12 @@ private:
     void Fail(const std::string& message);
 
     Stage m_stage = Stage::None;
-    platform::TcpSocket m_socket;
+    struct Attempt {
+        platform::Address address;
+        platform::TcpSocket socket;
+    };
+    std::vector<Attempt> m_attempts;
+    platform::Address m_hostAddress;
     std::optional<PacketLine> m_line;
     double m_connectTime = 0;
     // Grows with each connection, so that what belongs to an old one ends.

@@ -11,12 +11,16 @@ using engine::Time;
 bool PacketServer::Start(const std::string& address, int port)
 {
     auto parsed = platform::Address::Parse(address, port);
-    return parsed && m_listener.Listen(*parsed);
+    platform::TcpListener listener;
+    if (!parsed || !listener.Listen(*parsed))
+        return false;
+    m_listeners.push_back(std::move(listener));
+    return true;
 }
 
 void PacketServer::Stop()
 {
-    m_listener.Close();
+    m_listeners.clear();
     for (const auto& player : m_players)
         player->line.Close();
     m_players.clear();
@@ -37,10 +41,26 @@ void PacketServer::Update()
 void PacketServer::AcceptPlayers()
 {
     platform::Address from;
-    while (auto socket = m_listener.Accept(from))
-        if (m_players.size() < MostPlayers)
-            m_players.push_back(std::make_shared<Player>(
-                Player{++m_lastNumber, from.Text(), PacketLine(std::move(*socket)), Time::RealSinceStart(), {}}));
+    for (platform::TcpListener& listener : m_listeners)
+        while (auto socket = listener.Accept(from))
+            if (HasRoomFor(from.Text()))
+                m_players.push_back(std::make_shared<Player>(
+                    Player{++m_lastNumber, from.Text(), PacketLine(std::move(*socket)), Time::RealSinceStart(), {}}));
+}
+
+bool PacketServer::HasRoomFor(const std::string& address) const
+{
+    PlayerList strangers;
+    size_t count = 0;
+    for (const auto& player : m_players) {
+        count += player->line.IsOpen();
+        if (player->line.IsOpen() && !player->isGuest && player->address == address)
+            strangers.push_back(player);
+    }
+    if (strangers.size() < MostStrangers)
+        return count < MostPlayers;
+    strangers[0]->line.Close();
+    return true;
 }
 
 void PacketServer::UpdatePlayer(Player& player)

@@ -19,8 +19,12 @@ public:
         // Given by the other side.
         std::string name;
         bool hasJoined = false;
+        // Set by whoever has let him in. Until then he is a stranger.
+        bool isGuest = false;
     };
     static constexpr size_t MostPlayers = 16;
+    // From one address: then the oldest one has to go, so that nobody keeps all others out.
+    static constexpr size_t MostStrangers = 3;
     // Of each player.
     static constexpr int MostPacketsPerUpdate = 100;
     // Seconds, until somebody has said who he is.
@@ -30,10 +34,11 @@ public:
     engine::Event<Player&> PlayerDisconnected;
     engine::Event<Player&, uint8_t, ByteReader&> PacketReceived;
 
+    // Once for each address by which players may come.
     bool Start(const std::string& address, int port);
     // Nobody is told.
     void Stop();
-    bool IsActive() const { return m_listener.IsOpen(); }
+    bool IsActive() const { return !m_listeners.empty(); }
     void Update();
 
     // Null for one who is gone.
@@ -46,10 +51,11 @@ private:
     using PlayerList = std::vector<std::shared_ptr<Player>>;
 
     void AcceptPlayers();
+    bool HasRoomFor(const std::string& address) const;
     void UpdatePlayer(Player& player);
     void Answer(Player& player, const Packet& packet);
 
-    platform::TcpListener m_listener;
+    std::vector<platform::TcpListener> m_listeners;
     PlayerList m_players;
     int m_lastNumber = 0;
 };

@@ -12,6 +12,12 @@ bool PacketSocket::Start(const std::string& address, int port)
     return parsed && m_socket.Start(*parsed, Group);
 }
 
+bool PacketSocket::Join(const std::string& address)
+{
+    auto parsed = Address::Parse(address);
+    return parsed && m_socket.Join(*parsed, Group);
+}
+
 void PacketSocket::Broadcast(int port, uint8_t id, const NetBytes& body)
 {
     NetBytes frame = Packet::Frame(id, body);

@@ -14,6 +14,8 @@ public:
 
     // The address is this device's, in the network that it speaks to. Port 0 only sends.
     bool Start(const std::string& address, int port);
+    // Hears another network of this device as well.
+    bool Join(const std::string& address);
     void Stop() { m_socket.Close(); }
     bool IsActive() const { return m_socket.IsOpen(); }
     void Broadcast(int port, uint8_t id, const NetBytes& body);

@@ -16,6 +16,8 @@ class ServerBlackboard : public Blackboard {
 public:
     static constexpr float LAZY_SEND_DELAY_ADDPOINTS = 0.3f;
     static constexpr float LAZY_SEND_DELAY_PINGSTATE = 1;
+    // Real seconds in which somebody who has lost his line is still expected.
+    static constexpr float ComebackPeriod = 30;
     // After all who change it in a frame, so that they share one snapshot.
     static constexpr int FrameOrder = 900;
 
@@ -32,6 +34,8 @@ public:
     // Whoever isn't connected keeps nobody waiting.
     bool IsLoadingComplete() const;
     bool AreAllPlayersDead() const;
+    // One is left at most, and nobody else is expected back.
+    bool IsDeserted() const;
     bool HasFreePlayerSlot() const;
     BlackboardPlayer::ConnectionState GetPlayerConnectionState(int playerUID) const;
 
@@ -69,7 +73,10 @@ public:
     bool IsChallengeResolved() const override;
     void CalculateChallengeResults();
     void AddChallengePointsAndReset();
-    // Equal points share a place, and the next ones come after all of them: 1, 1, 3.
+    // Those with the most points have won, unless somebody has already. Who has gone can't.
+    void DecideByPoints();
+    // Equal points share a place, and the next ones come after all of them: 1, 1, 3. Winners stand before all others,
+    // and who has gone after them.
     void CalculateGamePlacements();
 
     // Powerups and messages. A target of 0 is whoever chance picks, or for speech everybody.
@@ -88,6 +95,10 @@ protected:
 private:
     // Sent in that many seconds of unscaled time; sooner when something more urgent waits.
     void SetDirty(float timeUntilSend = 0);
+    // Here, or expected back at any moment.
+    bool IsInMatch(const BlackboardPlayer& player) const;
+    // His place can be given to somebody else. A winner's can't before all have seen that he has won.
+    bool IsPlaceFree(const BlackboardPlayer& player) const;
     // Null, with a warning that begins with the operation's name, for a stranger.
     BlackboardPlayer* Find(int playerUID, const char* operation) const;
     std::shared_ptr<BlackboardPlayer> CreatePlayer(int playerUID) const;

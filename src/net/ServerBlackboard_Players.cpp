@@ -29,13 +29,29 @@ bool ServerBlackboard::IsLoadingComplete() const
 bool ServerBlackboard::AreAllPlayersDead() const
 {
     return std::all_of(m_players.begin(), m_players.end(),
-                       [](auto& player) { return !player->IsConnected() || player->isDead; });
+                       [this](auto& player) { return !IsInMatch(*player) || player->isDead; });
+}
+
+bool ServerBlackboard::IsInMatch(const BlackboardPlayer& player) const
+{
+    return player.IsConnected() ||
+           (player.connectionState == ConnectionState::Lost && GetElapsedRealTime() - player.lostTime < ComebackPeriod);
+}
+
+bool ServerBlackboard::IsDeserted() const
+{
+    return std::count_if(m_players.begin(), m_players.end(), [this](auto& player) { return IsInMatch(*player); }) < 2;
+}
+
+bool ServerBlackboard::IsPlaceFree(const BlackboardPlayer& player) const
+{
+    return player.IsGone() && !(player.isWinner && m_screenState >= BlackboardScreenState::Loading);
 }
 
 bool ServerBlackboard::HasFreePlayerSlot() const
 {
     return m_players.size() < MAX_PLAYERS ||
-           std::any_of(m_players.begin(), m_players.end(), [](auto& player) { return player->IsGone(); });
+           std::any_of(m_players.begin(), m_players.end(), [this](auto& player) { return IsPlaceFree(*player); });
 }
 
 ConnectionState ServerBlackboard::GetPlayerConnectionState(int playerUID) const
@@ -57,6 +73,11 @@ std::shared_ptr<BlackboardPlayer> ServerBlackboard::CreatePlayer(int playerUID) 
 
 bool ServerBlackboard::AddPlayer(int playerUID)
 {
+    // Who went home begins anew, also when his old line hasn't ended yet.
+    std::erase_if(m_players, [&](auto& player) {
+        return player->uid == playerUID && player->connectionState == ConnectionState::ManualQuit &&
+               IsPlaceFree(*player);
+    });
     if (BlackboardPlayer* known = FindPlayerByUID(playerUID)) {
         known->connectionState = ConnectionState::Connected;
         known->PrepareForReconnection();
@@ -65,7 +86,7 @@ bool ServerBlackboard::AddPlayer(int playerUID)
     } else {
         auto findGone = [&](ConnectionState state) {
             return std::find_if(m_players.begin(), m_players.end(),
-                                [&](auto& player) { return player->connectionState == state; });
+                                [&](auto& player) { return player->connectionState == state && IsPlaceFree(*player); });
         };
         auto place = findGone(ConnectionState::ManualQuit);
         if (place == m_players.end())
@@ -86,10 +107,12 @@ void ServerBlackboard::RemovePlayer(int playerUID)
     BlackboardPlayer* player = FindPlayerByUID(playerUID);
     if (!player)
         return Log::Warning("[ServerBB] Trying to remove player that doesn't exist: ", playerUID);
-    if (player->connectionState == ConnectionState::ManualQuit)
-        std::erase_if(m_players, [&](auto& one) { return one.get() == player; });
-    else
+    if (player->connectionState != ConnectionState::ManualQuit) {
         player->connectionState = ConnectionState::Lost;
+        player->lostTime = GetElapsedRealTime();
+    } else if (IsPlaceFree(*player)) {
+        std::erase_if(m_players, [&](auto& one) { return one.get() == player; });
+    }
     SetDirty();
 }
 
@@ -201,6 +224,7 @@ bool ServerBlackboard::FindPowerupTargets(const Powerup& powerup, int playerUID,
                 targets.push_back(player.get());
         return true;
     };
+    auto isHere = [&](int uid) { return GetPlayerConnectionState(uid) == ConnectionState::Connected; };
     auto addOne = [&](int uid) {
         if (BlackboardPlayer* player = FindPlayerByUID(uid))
             targets.push_back(player);
@@ -214,7 +238,7 @@ bool ServerBlackboard::FindPowerupTargets(const Powerup& powerup, int playerUID,
     case PowerupTarget::All: return addAll(BlackboardPlayer::INVALID_UID);
     case PowerupTarget::Leader: return addOne(GetLeaderUID(playerUID));
     case PowerupTarget::SingleOther:
-        return addOne(FindPlayerByUID(targetPlayerUID) ? targetPlayerUID : GetRandomPlayerUID(playerUID));
+        return addOne(isHere(targetPlayerUID) ? targetPlayerUID : GetRandomPlayerUID(playerUID));
     }
     Log::Warning("[ServerBB] Unknown value for powerup target: ", powerup.target);
     return false;

@@ -6,6 +6,7 @@
 #include "scoring/challenges/ChallengeManager.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace vantrel {
 
@@ -101,8 +102,10 @@ void ServerBlackboard::CalculateChallengeResults()
     m_challengeIsResolved = true;
     SetDirty();
     std::vector<BlackboardPlayer*> notDone;
+    int riders = 0;
     for (const auto& player : m_players) {
         player->challengePoints = 0;
+        riders += TakesPart(*player);
         if (TakesPart(*player) && !IsDone(*player))
             notDone.push_back(player.get());
     }
@@ -116,12 +119,12 @@ void ServerBlackboard::CalculateChallengeResults()
     for (const auto& player : m_players)
         if (player->challengeStatus == ChallengeStatus::Successful && player->challengePlacement == 1)
             player->challengePoints = 1;
-    // Only who is last all alone loses a point.
+    // Only who is last all alone loses a point, and nobody is last of one.
     int next = LastPlacement(m_players) + 1;
     for (BlackboardPlayer* player : notDone) {
         player->challengeStatus = ChallengeStatus::Failed;
         player->challengePlacement = next;
-        player->challengePoints = notDone.size() == 1 ? -1 : 0;
+        player->challengePoints = notDone.size() == 1 && riders > 1 ? -1 : 0;
     }
 }
 
@@ -135,27 +138,36 @@ void ServerBlackboard::AddChallengePointsAndReset()
         player->gamePoints = AddWithin(player->gamePoints, player->challengePoints, most);
         player->challengeStatus = ChallengeStatus::None;
         player->challengePlacement = player->challengePoints = 0;
-        if (!wasDecided && player->IsConnected() && player->gamePoints >= most)
+        if (!wasDecided && IsInMatch(*player) && player->gamePoints >= most)
             player->isWinner = true;
     }
-    if (m_challengeIsFinal && !IsAnyPlayerWinner()) {
-        int best = 0;
-        for (const auto& player : m_players)
-            if (player->IsConnected())
-                best = std::max(best, player->gamePoints);
-        for (const auto& player : m_players)
-            player->isWinner = player->IsConnected() && player->gamePoints == best;
-    }
+    if (m_challengeIsFinal)
+        DecideByPoints();
     m_challengeName.clear();
+    SetDirty();
+}
+
+void ServerBlackboard::DecideByPoints()
+{
+    if (IsAnyPlayerWinner())
+        return;
+    int best = 0;
+    for (const auto& player : m_players)
+        if (IsInMatch(*player))
+            best = std::max(best, player->gamePoints);
+    for (const auto& player : m_players)
+        player->isWinner = IsInMatch(*player) && player->gamePoints == best;
     SetDirty();
 }
 
 void ServerBlackboard::CalculateGamePlacements()
 {
+    auto rank = [this](const BlackboardPlayer& player) {
+        return std::tuple(player.isWinner, IsInMatch(player), player.gamePoints);
+    };
     for (const auto& player : m_players)
-        player->gamePlacement = 1 + int(std::count_if(m_players.begin(), m_players.end(), [&](auto& other) {
-                                    return other->gamePoints > player->gamePoints;
-                                }));
+        player->gamePlacement = 1 + int(std::count_if(m_players.begin(), m_players.end(),
+                                                      [&](auto& other) { return rank(*other) > rank(*player); }));
     SetDirty();
 }
 

@@ -83,38 +83,52 @@ std::string Device::OperatingSystem()
     return uname(&system) == 0 ? Concat(system.sysname, " ", system.release) : "Linux";
 }
 
-static bool IsBridge(const std::string& name) { return Files::Exists("/sys/class/net/" + name + "/bridge/bridge_id"); }
+static std::string NetworkFolder(const std::string& name) { return "/sys/class/net/" + name; }
+static bool IsBridge(const std::string& name) { return Files::Exists(NetworkFolder(name) + "/bridge/bridge_id"); }
+
+// Cable or radio, by its usual name or as there is a thing that one could touch. A bridge that has one inside stands
+// for it.
+static bool IsNetworkCard(const std::string& name)
+{
+    if (IsBridge(name)) {
+        std::error_code error;
+        for (const auto& port : std::filesystem::directory_iterator(NetworkFolder(name) + "/brif", error))
+            if (IsNetworkCard(port.path().filename()))
+                return true;
+        return false;
+    }
+    return name.starts_with("en") || name.starts_with("eth") || name.starts_with("wl") ||
+           (!name.starts_with("ww") && Files::Exists(NetworkFolder(name) + "/device"));
+}
 
 std::vector<std::string> Device::NetworkAddresses()
 {
     if (s_networkAddress.IsGiven())
         return {s_networkAddress.Get()};
-    // The usual names of cards come before tunnels. Bridges mostly lead to machines inside this one: they count only
-    // where there is nothing else, and the computer's own address only where there isn't even that.
-    enum Kind { Card, Other, Bridge, Loopback };
+    // Tunnels count only where there is no card, and bridges, which mostly lead to machines inside this one, only where
+    // there isn't even that.
+    enum Kind { Card, Other, Bridge };
     std::vector<std::pair<Kind, std::string>> found;
     ifaddrs* interfaces = nullptr;
     if (getifaddrs(&interfaces) != 0)
         return {};
     for (ifaddrs* one = interfaces; one; one = one->ifa_next) {
-        if (!(one->ifa_flags & IFF_UP) || !(one->ifa_flags & IFF_RUNNING) || !one->ifa_addr ||
-            one->ifa_addr->sa_family != AF_INET)
+        if (!(one->ifa_flags & IFF_UP) || !(one->ifa_flags & IFF_RUNNING) || one->ifa_flags & IFF_LOOPBACK ||
+            !one->ifa_addr || one->ifa_addr->sa_family != AF_INET)
             continue;
         char text[INET_ADDRSTRLEN];
         inet_ntop(AF_INET, &reinterpret_cast<sockaddr_in*>(one->ifa_addr)->sin_addr, text, sizeof text);
         std::string name = one->ifa_name;
-        bool isCard = name.starts_with("en") || name.starts_with("eth") || name.starts_with("wl");
-        found.emplace_back(one->ifa_flags & IFF_LOOPBACK ? Loopback
-                           : IsBridge(name)              ? Bridge
-                           : isCard                      ? Card
-                                                         : Other,
-                           text);
+        found.emplace_back(IsNetworkCard(name) ? Card : IsBridge(name) ? Bridge : Other, text);
     }
     freeifaddrs(interfaces);
-    std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    // Of several cards the one at home is the likeliest.
+    std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) {
+        return std::pair(a.first, !a.second.starts_with("192.")) < std::pair(b.first, !b.second.starts_with("192."));
+    });
     std::vector<std::string> addresses;
     for (auto& [kind, address] : found)
-        if (kind <= Other || kind == found[0].first)
+        if (kind == found[0].first)
             addresses.push_back(address);
     return addresses;
 }

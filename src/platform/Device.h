@@ -18,7 +18,8 @@ struct Device {
     static std::string Model();
     static std::string OperatingSystem();
 
-    // IPv4 addresses by which others can reach this computer, those of cable and radio first.
+    // IPv4 addresses by which others can reach this computer: those of cable and radio, or, where there are none, of
+    // tunnels, or of bridges to machines inside this one. Empty without a network.
     static std::vector<std::string> NetworkAddresses();
     // The only one from now on.
     static void UseNetworkAddress(const std::string& address);

@@ -153,14 +153,20 @@ bool UdpSocket::Start(const Address& address, const std::string& group)
         Close();
         return false;
     }
-    ip_mreq membership{};
-    inet_pton(AF_INET, group.c_str(), &membership.imr_multiaddr);
-    membership.imr_interface = network;
-    if (address.port != 0 && setsockopt(m_file, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership) != 0) {
+    if (address.port != 0 && !Join(address, group)) {
         Close();
         return false;
     }
     return true;
+}
+
+bool UdpSocket::Join(const Address& address, const std::string& group)
+{
+    ip_mreq membership{};
+    inet_pton(AF_INET, group.c_str(), &membership.imr_multiaddr);
+    membership.imr_interface = in_addr{htonl(address.number)};
+    return setsockopt(m_file, IPPROTO_IP, IP_ADD_MEMBERSHIP, &membership, sizeof membership) == 0 ||
+           errno == EADDRINUSE;
 }
 
 bool UdpSocket::Send(const Address& to, const void* bytes, size_t count)

@@ -65,6 +65,8 @@ class UdpSocket : public Socket {
 public:
     // Packets to a group go out through the network of this address. Port 0 takes any.
     bool Start(const Address& address, const std::string& group);
+    // Hears the group in the network of this address, too.
+    bool Join(const Address& address, const std::string& group);
     bool Send(const Address& to, const void* bytes, size_t count);
     std::optional<size_t> Receive(void* bytes, size_t most, Address& from);
 };

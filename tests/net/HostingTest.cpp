@@ -162,6 +162,39 @@ TEST_F(HostingTest, OnlyThoseComeInWhoAreWhoTheySay)
     EXPECT_TRUE(Until([&] { return fifth.HasHeard(201, Wire().IntArg(Otto + 5).ByteArg(2).bytes); }));
 }
 
+TEST_F(HostingTest, NobodyTakesAnothersPlaceOrKeepsAllOut)
+{
+    auto introduce = [](WirePeer& peer, const std::string& key) {
+        peer.Greet(std::to_string(Mira));
+        peer.Say(100, 4, Wire().ByteArg(10).TextArg(key).IntArg(Mira).TextArg("{}"));
+    };
+    auto lose = [&](std::unique_ptr<WirePeer>& peer) {
+        peer.reset();
+        EXPECT_TRUE(Until([&] { return StateOf(Mira) == ConnectionState::Lost; }));
+    };
+    auto mira = std::make_unique<WirePeer>(OwnAddress());
+    introduce(*mira, "secret");
+    ASSERT_TRUE(Until([&] { return IsIn(Mira); }));
+    lose(mira);
+    // Everybody knows her number.
+    for (const char* key : {"", "guess"}) {
+        WirePeer thief(OwnAddress());
+        introduce(thief, key);
+        EXPECT_TRUE(Until([&] { return thief.IsClosed(); }));
+        EXPECT_FALSE(IsIn(Mira));
+    }
+    // One address opens lines without a word, again and again.
+    std::vector<std::unique_ptr<WirePeer>> silent;
+    for (int i = 0; i < 60; i++) {
+        silent.push_back(std::make_unique<WirePeer>(OwnAddress(), OtherAddress()));
+        RunFrames();
+    }
+    // She herself comes from wherever she likes.
+    mira = std::make_unique<WirePeer>(OwnAddress());
+    introduce(*mira, "secret");
+    EXPECT_TRUE(Until([&] { return IsIn(Mira); }, 5));
+}
+
 TEST_F(HostingTest, SilenceTellsWhoIsGone)
 {
     WirePeer mira(OwnAddress());

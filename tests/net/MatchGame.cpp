@@ -43,7 +43,8 @@ std::string MatchDevice::OtherAddress() { return AddressOf(2); }
 
 MatchDevice::MatchDevice(const std::string& address, const std::string& playerName)
 {
-    platform::Device::UseNetworkAddress(address);
+    if (address != "-")
+        platform::Device::UseNetworkAddress(address);
     Object::Create("Bundles").AddComponent<BundleManager>();
     Object::Create("Save").AddComponent<SaveGameManager>();
     SaveGameManager::Load();

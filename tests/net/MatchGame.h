@@ -17,7 +17,7 @@ namespace vantrel {
 class Mission_Multiplayer;
 
 struct MatchDevice {
-    // The address is the whole network's.
+    // The address is the whole network's. "-" leaves it to the computer.
     MatchDevice(const std::string& address, const std::string& playerName);
 
     static std::string OwnAddress();

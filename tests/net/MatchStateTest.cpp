@@ -188,6 +188,61 @@ TEST_F(MatchStateTest, ChallengesGiveAndTakePoints)
     EXPECT_EQ(Player(2).gamePlacement + Player(3).gamePlacement, 2);
 }
 
+TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
+{
+    auto& host = Host();
+    Join({1, 2, 3});
+    host.PrepareForNewGame(*mission);
+    host.SetScreenState(BlackboardScreenState::Game);
+    // The first stays the first, and who has failed has failed, however often their lines end.
+    for (bool failOnComplete : {false, true}) {
+        host.SetChallenge("Flips", 30, failOnComplete, false);
+        host.SetPlayerChallengeComplete(1, "Flips");
+        host.RemovePlayer(1);
+        EXPECT_FALSE(host.IsChallengeResolved());
+        Join({1});
+        host.SetPlayerChallengeComplete(2, "Flips");
+        host.CalculateChallengeResults();
+        host.AddChallengePointsAndReset();
+        EXPECT_EQ(Points(), failOnComplete ? "4 3 3 " : "4 3 2 ");
+    }
+    // Nobody is first because the leader's line ends for a moment.
+    host.SetPlayerDead(2);
+    host.SetPlayerDead(3);
+    host.RemovePlayer(1);
+    EXPECT_FALSE(host.AreAllPlayersDead());
+    EXPECT_NE(host.GetLeaderUID(BlackboardPlayer::INVALID_UID), 1);
+    Join({1});
+    // Who has won and goes home has won. His place stays his until the lobby.
+    host.AddPoints(1, 10);
+    host.SetPlayerConnectionState(1, ConnectionState::ManualQuit);
+    host.RemovePlayer(1);
+    EXPECT_TRUE(host.IsAnyPlayerWinner());
+    Join({4});
+    EXPECT_FALSE(host.AddPlayer(5));
+    host.CalculateGamePlacements();
+    EXPECT_EQ(Player(1).gamePlacement, 1);
+    EXPECT_EQ(Player(2).gamePlacement, 2);
+    host.RemoveDisconnectedPlayers();
+    host.SetScreenState(BlackboardScreenState::Lobby);
+    EXPECT_EQ(Uids(host), "2 3 4 ");
+
+    // The last one has won, though not before the others could have come back.
+    host.PrepareForNewGame(*mission);
+    host.AddPoints(3, 5);
+    host.SetPlayerConnectionState(4, ConnectionState::ManualQuit);
+    host.RemovePlayer(4);
+    host.RemovePlayer(3);
+    RunFrames(29 * 60);
+    EXPECT_FALSE(host.IsDeserted());
+    RunFrames(2 * 60);
+    EXPECT_TRUE(host.IsDeserted());
+    host.DecideByPoints();
+    host.CalculateGamePlacements();
+    EXPECT_EQ(Points(), "3! 8 ");
+    EXPECT_EQ(Player(2).gamePlacement, 1);
+}
+
 TEST_F(MatchStateTest, PowerupsReachWhomTheyAreFor)
 {
     auto& powerup = Object::Create("Slap", nullptr, false).AddComponent<Powerup>();

@@ -3,6 +3,7 @@
 #include "engine/system/EnumNames.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
+#include "net/NetUtilsTNet.h"
 #include "tests/net/MatchGame.h"
 #include "ui/missions/Mission_Multiplayer.h"
 
@@ -40,11 +41,13 @@ class Peer : public MatchDevice {
 public:
     Peer(const std::string& address, const std::string& name) : MatchDevice(address, name)
     {
-        client->BlackboardUpdated.Add([](ClientBlackboard& match) {
-            std::string line = Describe(match) + "\n";
-            if (write(STDOUT_FILENO, line.data(), line.size()) < 0)
-                std::exit(1);
-        });
+        client->BlackboardUpdated.Add([](ClientBlackboard& match) { Say(Describe(match)); });
+    }
+    static void Say(const std::string& text)
+    {
+        std::string line = text + "\n";
+        if (write(STDOUT_FILENO, line.data(), line.size()) < 0)
+            std::exit(1);
     }
 
     void Obey(const std::string& command, const std::string& what)
@@ -57,6 +60,10 @@ public:
             m_wanted = what;
         } else if (command == "join") {
             m_address = what;
+        } else if (command == "type") {
+            m_address = NetUtilsTNet::LookupGameCode(what).value_or("");
+        } else if (command == "code") {
+            Say(server->GameCode());
         } else if (command == "points") {
             Mirror().AddPoints(std::atoi(what.c_str()));
         } else if (command == "lose") {
@@ -143,7 +150,7 @@ bool PlayAsPeer()
     return true;
 }
 
-PeerProcess::PeerProcess(const std::string& address, const std::string& playerName)
+PeerProcess::PeerProcess(const std::string& address, const std::string& playerName, const std::string& space)
 {
     int in[2], out[2];
     if (pipe2(in, O_CLOEXEC) != 0 || pipe2(out, O_CLOEXEC) != 0)
@@ -153,13 +160,19 @@ PeerProcess::PeerProcess(const std::string& address, const std::string& playerNa
     for (char** one = environ; *one; one++)
         environment.push_back(*one);
     environment.push_back(nullptr);
-    char program[] = "/proc/self/exe";
-    char* arguments[] = {program, nullptr};
+    std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    std::vector<std::string> words{program};
+    if (!space.empty())
+        words = {"ip", "netns", "exec", space, program};
+    std::vector<char*> arguments;
+    for (std::string& word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
     m_process = fork();
     if (m_process == 0) {
         dup2(in[0], STDIN_FILENO);
         dup2(out[1], STDOUT_FILENO);
-        execve(program, arguments, environment.data());
+        execvpe(arguments[0], arguments.data(), environment.data());
         _exit(127);
     }
     close(in[0]);

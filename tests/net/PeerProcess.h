@@ -9,11 +9,12 @@ class PeerProcess {
 public:
     static constexpr double Speed = 5;
 
-    // All of one network have one address.
-    PeerProcess(const std::string& address, const std::string& playerName);
+    // All of one network have one address. With "-" it finds its networks by itself, in a namespace if one is named.
+    PeerProcess(const std::string& address, const std::string& playerName, const std::string& space = "");
     ~PeerProcess();
 
-    // "host", "find NAME", "join ADDRESS", "points N", "lose", "return", "leave"
+    // "host", "find NAME", "join ADDRESS", "type CODE", "points N", "lose", "return", "leave"; "code" is answered with
+    // the host's in place of the match
     void Tell(const std::string& command);
     // As each device sees it: "Mira 5, Otto 3 (Lost)", in the order of their names.
     const std::string& Match();

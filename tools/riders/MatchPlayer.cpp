@@ -28,14 +28,17 @@
 #include "ui/missions/Mission_MultiplayerChallengeAttack.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
+#include "ui/net/GUIScreen_GameNetDisconnected.h"
 #include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/net/GUIScreen_GameNetReconnect.h"
 #include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/net/LobbyRows.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GamePause.h"
 
 #include <csignal>
 #include <fstream>
+#include <random>
 #include <thread>
 
 namespace vantrel {
@@ -48,6 +51,8 @@ constexpr int64_t Ahead = 10;
 constexpr double Patience = 60;
 constexpr double LongestMatch = 1200;
 constexpr double StallLasts = 20;
+// Of the time after a trouble, in frames. Whoever has lost his line is expected back for half a minute.
+constexpr int64_t ShortWatch = 10 * 60, LongWatch = 50 * 60;
 
 template <class T>
 bool IsOpen()
@@ -78,6 +83,8 @@ public:
         ChangeRules();
         Click(*title->versus.button);
         Until("panel for matches", [&] { return title->versus.transition->IsShown(); });
+        if (m_trial.isRestless || m_trial.trouble != MatchTrouble::None)
+            return Live();
         Click(m_index == 0 ? *title->versus.hostGameButton : *title->versus.chooseGameButton);
         if (m_index > 0)
             HasBadLine() ? JoinThroughRelay() : ChooseHost();
@@ -184,7 +191,7 @@ private:
 
     void Ride(int match)
     {
-        MatchRecord record{Match().MissionName(), 0, "", "-"};
+        MatchRecord record{match + 1, Match().MissionName(), 0, "", "-"};
         double start = Time::UnscaledNow();
         bool isLast = m_index == m_trial.players - 1;
         bool isCut = isLast && m_trial.cutsLine, isKilled = isLast && m_trial.killsLast && match == m_trial.matches - 1;
@@ -214,13 +221,18 @@ private:
         record.seconds = Time::UnscaledNow() - start;
         record.result = DescribeResult();
         DestroyNow(rider);
-        std::ofstream(m_file, std::ios::app)
-            << Concat(record.mission, '\n', record.seconds, '\n', record.result, '\n', record.comeback, '\n');
+        Write(record);
         if (m_index == 0 && m_trial.matches > 1)
             std::fprintf(stderr, "%d of %d\n", match + 1, m_trial.matches);
         for (int i = 0; i < 300; i++)
             RunFrame();
         Click(*GUIScreen::Get<GUIScreen_GameNetPodium>()->homeButton);
+    }
+
+    void Write(const MatchRecord& record) const
+    {
+        std::ofstream(m_file, std::ios::app) << Concat(record.number, '\n', record.mission, '\n', record.seconds, '\n',
+                                                       record.result, '\n', record.comeback, '\n');
     }
 
     Object& BeginToRide(int match) const
@@ -278,6 +290,172 @@ private:
         return text;
     }
 
+    std::atomic<int64_t>& MatchNumber() { return m_pace[Blackboard::MAX_PLAYERS]; }
+    std::atomic<int64_t>& TroubleFrame() { return m_pace[Blackboard::MAX_PLAYERS + 1]; }
+    double Chance(double least, double most) { return std::uniform_real_distribution(least, most)(m_chance); }
+
+    // Whatever happens to him, he finds his way to the others, until all matches are over or the trouble has shown what
+    // comes of it.
+    void Live()
+    {
+        m_chance.seed(m_trial.seed * 10 + uint32_t(m_index));
+        while (MatchNumber() <= m_trial.matches) {
+            RunFrame();
+            if (m_trial.trouble != MatchTrouble::None && !MakeTrouble())
+                return;
+            RideOn();
+            if (TroubleFrame() == 0 && Time::UnscaledNow() >= m_nextStep && !GUIScreenManager::IsBlocked()) {
+                m_nextStep = Time::UnscaledNow() + 0.5;
+                FindWay();
+            }
+        }
+    }
+
+    void RideOn()
+    {
+        Ref<Mission> mission = Mission::Instance();
+        bool rides = mission && mission->IsMultiplayer() && mission->IsRunning() && Player::Instance() &&
+                     NetClient::Instance()->IsConnected() && !GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen();
+        if (!rides) {
+            DestroyNow(m_rider);
+            return;
+        }
+        if (!m_rider) {
+            m_rider = &BeginToRide(int(MatchNumber()));
+            m_wish = m_trial.isRestless && m_index > 0 ? Wish(int(Chance(0, 4))) : Wish::Stay;
+            m_wishTime = Time::UnscaledNow() + Chance(1, 60);
+        }
+        UsePowerup();
+        if (m_wish == Wish::Stay || Time::UnscaledNow() < m_wishTime || !IsOpen<GUIScreen_Game>())
+            return;
+        m_nextStep = Time::UnscaledNow() + Chance(2, 40);
+        DestroyNow(m_rider);
+        switch (std::exchange(m_wish, Wish::Stay)) {
+        case Wish::GoHome: return mission->Abort();
+        case Wish::LoseLine: return NetClient::Instance()->DebugLoseConnection();
+        default: return mission->Pause();
+        }
+    }
+
+    // One press further, wherever he is.
+    void FindWay()
+    {
+        auto* title = GUIScreen::Get<GUIScreen_Title>();
+        auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
+        auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>();
+        auto* reconnect = GUIScreen::Get<GUIScreen_GameNetReconnect>();
+        auto* notice = GUIScreen::Get<GUIScreen_GameNetDisconnected>();
+        auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
+        if (title->IsOpen()) {
+            if (title->versus.transition->IsShown())
+                Click(m_index == 0 ? *title->versus.hostGameButton : *title->versus.chooseGameButton);
+            else
+                Click(*title->versus.button);
+        } else if (lobby->IsOpen()) {
+            using State = GUIScreen_HubVersus::State;
+            auto* row = lobby->serverList->FindElement<GUIElement_HubNetLobbyServer>(
+                [&](auto& one) { return one.Address() == m_trial.address; });
+            if (lobby->CurrentState() == State::Discovering && row)
+                Click(*row->button);
+            else if (lobby->CurrentState() == State::Error)
+                lobby->OnBack();
+            else if (lobby->CurrentState() == State::Lobby && m_index == 0)
+                BeginFromLobby(*lobby);
+        } else if (podium->IsOpen()) {
+            if (std::exchange(m_seenMatch, int64_t(MatchNumber())) != MatchNumber())
+                Write({int(MatchNumber()), Match().MissionName(), Match().GetElapsedMissionTime(), DescribeWinners(),
+                       "-"});
+            else if (m_trial.trouble == MatchTrouble::None)
+                LeavePodium(*podium);
+        } else if (reconnect->IsOpen()) {
+            Click(*reconnect->retryButton);
+        } else if (notice->IsOpen()) {
+            Click(*notice->okayButton);
+        } else if (pause->IsOpen()) {
+            Click(*pause->resumeButton);
+        }
+    }
+
+    void LeavePodium(GUIScreen_GameNetPodium& podium)
+    {
+        if (podium.TimeSinceOpen() < 4)
+            return;
+        if (m_index == 0 && MatchNumber() == m_trial.matches)
+            MatchNumber()++;
+        Click(*podium.homeButton);
+    }
+
+    // With two or more, as they happen to be here.
+    void BeginFromLobby(GUIScreen_HubVersus& lobby)
+    {
+        if (Match().ScreenState() != BlackboardScreenState::Lobby)
+            return;
+        const std::string& mission = m_trial.missions[size_t(MatchNumber()) % m_trial.missions.size()];
+        auto here = std::count_if(Match().Players().begin(), Match().Players().end(),
+                                  [](const auto& player) { return player->IsConnected(); });
+        if (Match().MissionName() != mission)
+            return Match().SetMission(mission);
+        // In a trouble all of them have to be there.
+        if (lobby.goButton->IsDisabled() || (!m_trial.isRestless && here < m_trial.players))
+            return;
+        if (m_trial.trouble != MatchTrouble::None && m_trial.troubledScreen == int(BlackboardScreenState::Lobby))
+            return;
+        if (m_seenMatch == MatchNumber())
+            MatchNumber()++;
+        Click(*lobby.goButton);
+    }
+
+    static std::string DescribeWinners()
+    {
+        std::vector<std::string> winners;
+        for (const auto& player : Match().Players())
+            if (player->gamePlacement == 1)
+                winners.push_back(Concat(player->displayName, " with ", player->gamePoints));
+        std::sort(winners.begin(), winners.end());
+        std::string text;
+        for (const std::string& winner : winners)
+            text += (text.empty() ? "" : ", ") + winner;
+        return text;
+    }
+
+    // False when there is nothing more to see.
+    bool MakeTrouble()
+    {
+        auto wanted = BlackboardScreenState(m_trial.troubledScreen);
+        bool isHostCut = m_trial.trouble == MatchTrouble::Cut && m_trial.troubledPlayer == 0;
+        bool isMine = m_index == m_trial.troubledPlayer;
+        if (int64_t begin = TroubleFrame()) {
+            if (isHostCut && m_index > 0 && !std::exchange(m_isTroubled, true))
+                NetClient::Instance()->DebugLoseConnection();
+            if (m_pace[m_index] < begin + (isHostCut ? LongWatch : ShortWatch))
+                return true;
+            Write({1, "-", 0, Concat(GUIScreenManager::CurrentScreen()->Name(), ": ", DescribeResult()), "-"});
+            // Those who are some frames behind shall not see everybody leave.
+            for (int i = 0; i < 60; i++)
+                RunFrame();
+            return false;
+        }
+        bool isSo = NetClient::Instance()->IsConnected() && Match().ScreenState() == wanted &&
+                    int(Match().Players().size()) == m_trial.players && !GUIScreenManager::IsBlocked();
+        if (wanted == BlackboardScreenState::Game)
+            isSo = isSo && IsOpen<GUIScreen_Game>();
+        m_troubleTime = isSo ? m_troubleTime + FrameLasts : 0;
+        if (!isMine || m_troubleTime < 0.3)
+            return true;
+        TroubleFrame() = int64_t(m_pace[m_index]);
+        switch (m_trial.trouble) {
+        case MatchTrouble::Kill: raise(SIGKILL); break;
+        case MatchTrouble::Close: return false;
+        case MatchTrouble::Pause: Mission::Instance()->Pause(); break;
+        case MatchTrouble::Cut:
+            if (m_index > 0)
+                NetClient::Instance()->DebugLoseConnection();
+            break;
+        case MatchTrouble::None: break;
+        }
+        return true;
+    }
+
     // A while after each change of the screen, and now and then during the ride: so all devices save the same moments.
     bool IsPictureDue()
     {
@@ -325,6 +503,16 @@ private:
     double m_nextPicture = 0;
     double m_nextPowerup = 0;
     std::unique_ptr<Relay> m_relay;
+    // What a restless one does next on his ride, and when.
+    enum class Wish { Stay, GoHome, LoseLine, Pause };
+    Wish m_wish = Wish::Stay;
+    double m_wishTime = 0;
+    double m_nextStep = 0;
+    std::mt19937 m_chance;
+    Ref<Object> m_rider;
+    int64_t m_seenMatch = 0;
+    double m_troubleTime = 0;
+    bool m_isTroubled = false;
     // Changes of the screen so far, and which picture of this one comes next.
     int m_screens = 0;
     int m_picture = 1;

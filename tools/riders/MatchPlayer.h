@@ -11,8 +11,9 @@ struct MatchTrial;
 
 inline constexpr const char* MatchPlayers[Blackboard::MAX_PLAYERS] = {"Hanna", "Mira", "Otto", "Pia"};
 
-// Frames that each game has run, for all of them: nobody gets ahead of the others, however fast they are.
-using MatchPace = std::atomic<int64_t>[Blackboard::MAX_PLAYERS];
+// Frames that each game has run, for all of them: nobody gets ahead of the others, however fast they are. Behind them
+// stand the number of the match that is ridden, 0 before the first, and the frame in which the trouble began.
+using MatchPace = std::atomic<int64_t>[Blackboard::MAX_PLAYERS + 2];
 
 // The first one is the host. What he sees is added to the file "matches" in the folder.
 void PlayOnDevice(const MatchTrial& trial, int index, MatchPace& pace, const std::string& folder);

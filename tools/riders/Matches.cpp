@@ -28,7 +28,8 @@ std::string Write(const MatchTrial& trial)
     std::string text =
         Concat(trial.players, ' ', trial.matches, ' ', trial.address, ' ', trial.seed, ' ', word(trial.rider), ' ',
                int(trial.cutsLine), ' ', int(trial.killsLast), ' ', int(trial.hasBadLine), ' ', trial.secondsToTrouble,
-               ' ', trial.maxPoints, ' ', trial.gameDuration, ' ', word(trial.picture));
+               ' ', trial.maxPoints, ' ', trial.gameDuration, ' ', word(trial.picture), ' ', int(trial.isRestless), ' ',
+               int(trial.trouble), ' ', trial.troubledPlayer, ' ', trial.troubledScreen);
     for (const std::string& mission : trial.missions)
         text += " " + mission;
     return text;
@@ -39,7 +40,10 @@ MatchTrial ReadTrial(std::istream& text)
     MatchTrial trial;
     text >> trial.players >> trial.matches >> trial.address >> trial.seed >> trial.rider >> trial.cutsLine >>
         trial.killsLast >> trial.hasBadLine >> trial.secondsToTrouble >> trial.maxPoints >> trial.gameDuration >>
-        trial.picture;
+        trial.picture >> trial.isRestless;
+    int trouble = 0;
+    text >> trouble >> trial.troubledPlayer >> trial.troubledScreen;
+    trial.trouble = MatchTrouble(trouble);
     for (std::string* word : {&trial.rider, &trial.picture})
         if (*word == "-")
             word->clear();
@@ -79,9 +83,10 @@ std::vector<MatchRecord> ReadRecords(const std::string& path)
     std::vector<MatchRecord> records;
     std::ifstream file(path);
     MatchRecord record;
-    std::string seconds;
-    while (std::getline(file, record.mission) && std::getline(file, seconds) && std::getline(file, record.result) &&
-           std::getline(file, record.comeback)) {
+    std::string number, seconds;
+    while (std::getline(file, number) && std::getline(file, record.mission) && std::getline(file, seconds) &&
+           std::getline(file, record.result) && std::getline(file, record.comeback)) {
+        record.number = std::stoi(number);
         record.seconds = std::stod(seconds);
         records.push_back(record);
     }
@@ -151,6 +156,22 @@ std::string FindDifference(const MatchTrial& trial, const std::vector<std::vecto
             if (seen != hosts)
                 return Concat("In match ", match + 1, " ", MatchPlayers[i], " saw ", seen, ", and the host ", hosts);
         }
+    return {};
+}
+
+std::string FindDisagreement(const MatchTrial& trial, const std::vector<std::vector<MatchRecord>>& records)
+{
+    if (int(records[0].size()) != trial.matches)
+        return Concat("The host has seen ", records[0].size(), " podiums");
+    for (const MatchRecord& hosts : records[0]) {
+        if (hosts.result.empty())
+            return Concat("Nobody has won match ", hosts.number);
+        for (size_t i = 1; i < records.size(); i++)
+            for (const MatchRecord& record : records[i])
+                if (record.number == hosts.number && record.result != hosts.result)
+                    return Concat("In match ", record.number, " ", MatchPlayers[i], " saw ", record.result,
+                                  ", and the host ", hosts.result);
+    }
     return {};
 }
 

@@ -8,6 +8,9 @@
 
 namespace vantrel {
 
+// What may happen to somebody. A lost line ends without a word; the host's is that of all others.
+enum class MatchTrouble { None, Pause, Close, Kill, Cut };
+
 struct MatchTrial {
     int players = 4;
     int matches = 1;
@@ -24,6 +27,12 @@ struct MatchTrial {
     bool killsLast = false;
     // All that the last player sends and hears comes late and in pieces, and in each match nothing at all for 20 s.
     bool hasBadLine = false;
+    // Players leave and come as they like; only the host stays.
+    bool isRestless = false;
+    // This happens once to this player, while all see this screen. Then the others say what has become of it.
+    MatchTrouble trouble = MatchTrouble::None;
+    int troubledPlayer = 0;
+    int troubledScreen = 0;
     // Of the ride, until one or the other happens.
     double secondsToTrouble = 45;
     // Instead of the mission's own; 0 for those.
@@ -35,6 +44,8 @@ struct MatchTrial {
 
 // As one device saw it.
 struct MatchRecord {
+    // Which match it was, from 1 on. Only restless players miss some.
+    int number = 0;
     std::string mission;
     // From the start of the ride to the podium.
     double seconds = 0;
@@ -47,6 +58,9 @@ struct MatchRecord {
 // For each player. It ends where something went wrong, which is told on the terminal. The program starts itself once
 // for each of them, and begins with PlayInMatch.
 std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial);
+
+// Of restless players: empty when all who were at a podium have seen the same winners there.
+std::string FindDisagreement(const MatchTrial& trial, const std::vector<std::vector<MatchRecord>>& records);
 
 // What such a process does instead of all else. False when this isn't one.
 bool PlayInMatch();

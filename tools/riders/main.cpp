@@ -3,12 +3,14 @@
 #include "engine/object/App.h"
 #include "engine/object/Game.h"
 #include "engine/picture/Screen.h"
+#include "engine/system/EnumNames.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
 #include "engine/system/Preferences.h"
 #include "scoring/RankManager.h"
 #include "tools/riders/Career.h"
+#include "tools/riders/MatchPlayer.h"
 #include "tools/riders/Matches.h"
 #include "tools/riders/Ride.h"
 #include "tools/riders/Rider.h"
@@ -48,6 +50,10 @@ Option<int> s_matches{"--matches", "N",
 Option<std::string> s_matchMission{"--match-mission", "NAME", "of all matches; two kinds in turn unless said"};
 Option<std::string> s_matchPicture{"--match-picture", "NAME", "save what all four see at the same moments"};
 Option<bool> s_badLine{"--bad-line", "the last player of matches has a bad line, which stands still for 20 s in each"};
+Option<bool> s_restless{"--restless", "in matches players leave and come as they like"};
+Option<std::string> s_troubles{"--troubles", "SCREEN",
+                               "what players see when one of them pauses, closes or loses his game or line, while all "
+                               "see the Lobby, Countdown, Loading, Game, Challenge, Points or Podium; or on All"};
 Option<int> s_players{"--players", "N", "in matches; 4 unless said"};
 Option<std::string> s_keep{"--keep", "FOLDER", "leave each career's data there, as it was after every four hours"};
 Option<std::string> s_from{"--from", "FOLDER", "begin with a copy of this data folder"};
@@ -148,6 +154,52 @@ int ShowSlopes()
     return 0;
 }
 
+// Those who see the same share a line.
+void ShowTrouble(const MatchTrial& trial)
+{
+    std::map<std::string, std::string> views;
+    auto records = PlayMatches(trial);
+    for (size_t i = 0; i < records.size(); i++)
+        if (!records[i].empty() && records[i].back().mission == "-") {
+            std::string& who = views[records[i].back().result];
+            who += Concat(who.empty() ? "" : ", ", MatchPlayers[i]);
+        }
+    static constexpr const char* names[] = {"", "pauses", "closes the window", "is killed", "loses the line"};
+    std::printf("%s: %s %s\n", std::string(EnumName(BlackboardScreenState(trial.troubledScreen))).c_str(),
+                trial.troubledPlayer == 0 ? "the host" : "a guest", names[int(trial.trouble)]);
+    for (const auto& [view, who] : views)
+        std::printf("    %s: %s\n", who.c_str(), view.c_str());
+    if (views.empty())
+        std::printf("    nobody has seen it\n");
+    std::fflush(stdout);
+}
+
+int ShowTroubles(MatchTrial trial)
+{
+    using Screen = BlackboardScreenState;
+    trial.missions = {"MatchSnowDares"};
+    trial.rider = "fair";
+    // The first dare decides.
+    trial.maxPoints = 4;
+    for (int screen = 0; screen <= int(Screen::Podium); screen++) {
+        bool isWanted = s_troubles.Get() == "All" || s_troubles.Get() == EnumName(Screen(screen));
+        if (!isWanted || Screen(screen) == Screen::Pause)
+            continue;
+        trial.troubledScreen = screen;
+        for (int player : {trial.players - 1, 0})
+            for (MatchTrouble trouble :
+                 {MatchTrouble::Pause, MatchTrouble::Close, MatchTrouble::Kill, MatchTrouble::Cut}) {
+                // Elsewhere there is nothing to stop.
+                if (trouble == MatchTrouble::Pause && Screen(screen) != Screen::Game)
+                    continue;
+                trial.trouble = trouble;
+                trial.troubledPlayer = player;
+                ShowTrouble(trial);
+            }
+    }
+    return 0;
+}
+
 int TryMatches()
 {
     MatchTrial trial;
@@ -162,15 +214,19 @@ int TryMatches()
     trial.picture = s_matchPicture.Get("");
     trial.players = std::clamp(s_players.Get(4), 2, 4);
     trial.hasBadLine = s_badLine.Get();
-    trial.cutsLine = trial.killsLast = trial.picture.empty() && !trial.hasBadLine;
+    if (s_troubles.IsGiven())
+        return ShowTroubles(trial);
+    trial.isRestless = s_restless.Get();
+    trial.cutsLine = trial.killsLast = !trial.isRestless && trial.picture.empty() && !trial.hasBadLine;
     auto records = PlayMatches(trial);
     for (size_t i = 0; i < records[0].size(); i++) {
         const MatchRecord& record = records[0][i];
-        std::string comeback = i < records.back().size() ? ", back: " + records.back()[i].comeback : "";
+        std::string comeback =
+            !trial.isRestless && i < records.back().size() ? ", back: " + records.back()[i].comeback : "";
         std::printf("%2d %-16s%4.0f s  %s%s\n", int(i + 1), record.mission.c_str(), record.seconds,
                     record.result.c_str(), comeback.c_str());
     }
-    std::string difference = FindDifference(trial, records);
+    std::string difference = trial.isRestless ? FindDisagreement(trial, records) : FindDifference(trial, records);
     std::printf("%s\n", difference.empty() ? "All have seen the same." : difference.c_str());
     return !difference.empty();
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/object/Asset.h"
+#include "engine/object/Ref.h"
 #include "engine/system/MappedFile.h"
 
 #include <cstdint>

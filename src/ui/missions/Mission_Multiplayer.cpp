@@ -141,6 +141,9 @@ void Mission_Multiplayer::OnUpdateMission()
 void Mission_Multiplayer::OnUpdateServer()
 {
     ServerBlackboard& match = *NetServer::Instance()->GetServerBlackboard();
+    // Nobody is left who could end it.
+    if (match.IsPaused() && match.IsDeserted())
+        match.SetIsPaused(false, BlackboardPlayer::INVALID_UID, NetPauseReason::None);
     switch (match.ScreenState()) {
     case ScreenState::Loading:
         if (match.IsLoadingComplete() || match.GetElapsedMissionTime() >= MAX_LOADING_WAIT_TIME)
@@ -160,8 +163,11 @@ void Mission_Multiplayer::OnUpdateServer()
 
 bool Mission_Multiplayer::UpdateTimeUntilPodium(ServerBlackboard& match)
 {
-    if (!match.IsAnyPlayerWinner() && !match.AreAllPlayersDead())
-        return false;
+    if (!match.IsAnyPlayerWinner()) {
+        if (!match.AreAllPlayersDead() && !match.IsDeserted())
+            return false;
+        match.DecideByPoints();
+    }
     m_timeUntilPodium = std::max(m_timeUntilPodium - Time::Delta(), 0.0f);
     if (m_timeUntilPodium > 0)
         return true;

@@ -55,6 +55,7 @@ protected:
     virtual bool SynchroniseScreen(ClientBlackboard& match);
     virtual void OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup);
     // For the host. Once a match is decided everybody sees it for a while, then the podium; until then it is false.
+    // With nobody left to ride against it is decided, too.
     bool UpdateTimeUntilPodium(ServerBlackboard& match);
     // All have loaded, or have waited long enough; and this device is ready too.
     bool HasGameBegun() const;

@@ -116,7 +116,7 @@ bool Mission_MultiplayerChallengeAttack::SelectNextChallenge()
         Log::Error("SelectNextMultiplayerChallenge: No server game state");
         return false;
     }
-    if (match->IsAnyPlayerWinner())
+    if (match->IsAnyPlayerWinner() || match->IsDeserted())
         return false;
     float time = match->GetElapsedMissionTime();
     Log::Info("Selecting next challenge, time: ", time);

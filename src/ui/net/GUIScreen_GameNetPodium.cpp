@@ -66,7 +66,7 @@ void GUIScreen_GameNetPodium::OnOpening()
     GUIElementList& list = *playerPlacementList;
     list.ClearElements();
     for (const auto& player : NetClient::Instance()->GetClientBlackboard()->Players())
-        if (player->IsConnected())
+        if (player->IsConnected() || player->isWinner)
             list.AddElement<Row>()->Setup(*player);
     list.SortElements<Row>([](Row& a, Row& b) { return a.Placement() - b.Placement(); });
     list.UpdateElementPositions();

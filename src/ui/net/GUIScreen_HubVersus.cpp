@@ -137,6 +137,7 @@ void GUIScreen_HubVersus::ShowHostingError()
 {
     std::string message = NetServer::Instance()->ErrorMessage();
     ShowError(popupTextFailedToHost.title, message.empty() ? popupTextFailedToHost.message : message);
+    m_waitsForNetwork = message == "MP_ERROR_NO_WIFI_ADDRESS_MESSAGE";
 }
 
 void GUIScreen_HubVersus::OnClosing()
@@ -233,6 +234,12 @@ void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
         if (realTime > connectingDelayCommentTime && !std::exchange(m_hasCommentedOnConnectionDelay, true) &&
             connectingDelayMessageBag)
             connectingDelayMessageBag->Speak();
+    } else if (state == State::Error) {
+        if (!m_waitsForNetwork || Time::RealSinceStart() < m_nextNetworkCheck)
+            return;
+        m_nextNetworkCheck = Time::RealSinceStart() + 1;
+        if (CanEnterMultiplayerGame() && NetUtilsTNet::DefaultLocalAddress())
+            Host();
     } else if (state == State::LoadingLobby) {
         // Rows need a moment until they know their size.
         if (++m_lobbyMissionFrameWait >= 4)
@@ -344,6 +351,7 @@ void GUIScreen_HubVersus::OnClientDisconnected(NetDisconnectReason reason)
 
 void GUIScreen_HubVersus::ShowError(const std::string& title, const std::string& message)
 {
+    m_waitsForNetwork = false;
     errorTitleLabel->SetTerm(title);
     errorMessageLabel->SetTerm(message);
     SoundManager::PlayRandomSound(errorSounds, SoundGroup::UI);

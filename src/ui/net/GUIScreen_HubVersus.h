@@ -117,6 +117,7 @@ private:
     // Finding a match.
     bool CanEnterMultiplayerGame() const;
     void Host();
+    void ShowGameCode();
     void ShowHostingError();
     void UpdateServerList();
     void JoinRoomWithCode();
@@ -148,6 +149,9 @@ private:
     DiscoverMode m_discoverMode = DiscoverMode::Choose;
     bool m_hasCommentedOnConnectionDelay = false;
     bool m_isHost = false;
+    // There was none to invite others to. Hosting begins once there is.
+    bool m_waitsForNetwork = false;
+    double m_nextNetworkCheck = 0;
     bool m_isPokeMuted = false;
     float m_pokeSpamTimer = 0;
     int m_lobbyMissionFrameWait = 0;

@@ -28,7 +28,7 @@ using MissionRow = GUIElement_HubNetLobbyMission;
 using ScreenState = BlackboardScreenState;
 
 // Those whose line is lost may come back, but nobody rides against them.
-static bool IsAlone(const ClientBlackboard& match)
+static bool IsAlone(const Blackboard& match)
 {
     return std::count_if(match.Players().begin(), match.Players().end(),
                          [](auto& player) { return !player->IsGone(); }) < 2;
@@ -97,8 +97,7 @@ void GUIScreen_HubVersus::EnterLobby()
     }
     NetCommType way = m_isHost ? server.FirstCommType() : client.CommType();
     commTypeSprite->SetSpriteName(way == NetCommType::Multipeer ? multiPeerSpriteName : wifiSpriteName);
-    gameCodeLabel->SetText(client.GameCode());
-    inviteCodeLabel->SetText(client.GameCode());
+    ShowGameCode();
     m_currentMission = nullptr;
     OnClientBlackboardUpdated(NetClient::Match());
     // Whoever sees the lobby is ready.
@@ -107,6 +106,15 @@ void GUIScreen_HubVersus::EnterLobby()
         speechOnJoin->Speak(BlackboardPlayer::INVALID_UID);
     speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
     NetDiscovery::Instance()->Shutdown();
+}
+
+void GUIScreen_HubVersus::ShowGameCode()
+{
+    std::string code = NetClient::Instance()->GameCode();
+    if (gameCodeLabel->GetText() == code)
+        return;
+    gameCodeLabel->SetText(code);
+    inviteCodeLabel->SetText(code);
 }
 
 void GUIScreen_HubVersus::OnClientBlackboardUpdated(ClientBlackboard& match)
@@ -242,6 +250,10 @@ void GUIScreen_HubVersus::UpdateServerLobby()
     if (m_startingGame)
         return;
     ServerBlackboard& match = *NetServer::Instance()->GetServerBlackboard();
+    if (match.ScreenState() == ScreenState::Countdown && IsAlone(match)) {
+        match.SetCountdownCancelPlayer(BlackboardPlayer::INVALID_UID);
+        match.SetScreenState(ScreenState::Lobby);
+    }
     if (match.ScreenState() != ScreenState::Countdown) {
         // Somebody has called it off.
         if (std::exchange(m_countdownActive, false)) {
@@ -282,6 +294,8 @@ void GUIScreen_HubVersus::UpdateClientLobby()
     }
     if (m_isSomebodyLeaving)
         UpdatePlayers(NetClient::Match());
+    // The host may have come into another network meanwhile.
+    ShowGameCode();
     goButton->SetDisabled(!FindReasonNotToGo().empty());
     m_pokeSpamTimer = std::max(0.0f, m_pokeSpamTimer - Time::Delta());
     if (m_pokeSpamTimer == 0)

@@ -1,0 +1,74 @@
+// Computers with several networks, made of the kernel's own: only for root.
+#include "tests/net/MatchGame.h"
+#include "tests/net/PeerProcess.h"
+
+#include <cstdlib>
+
+using namespace vantrel;
+
+namespace {
+
+class NetworksTest : public testing::Test {
+protected:
+    // Two computers with two cards each, of which one pair is connected, and beside them tunnels and a bridge with the
+    // addresses of most homes.
+    void SetUp() override
+    {
+        if (geteuid() != 0 || !Run("ip netns add " + home) || !Run("ip netns add " + away))
+            GTEST_SKIP() << "no right to make networks";
+        std::string inHome = "ip -n " + home + " ", inAway = "ip -n " + away + " ";
+        ASSERT_TRUE(Run(inHome + "link add eth0 type veth peer name eth1 netns " + away));
+        for (auto& [in, card, kind, address] :
+             std::initializer_list<std::array<std::string, 4>>{{inHome, "eth0", "", "172.20.0.5/24"},
+                                                               {inHome, "eth1", "dummy", "10.5.0.9/24"},
+                                                               {inHome, "wg0", "dummy", "192.168.99.2/24"},
+                                                               {inHome, "br0", "bridge", "192.168.122.1/24"},
+                                                               {inAway, "eth0", "dummy", "10.7.0.4/24"},
+                                                               {inAway, "eth1", "", "172.20.0.6/24"},
+                                                               {inAway, "wg0", "dummy", "192.168.98.2/24"}}) {
+            ASSERT_TRUE(kind.empty() || Run(in + "link add " + card + " type " + kind));
+            ASSERT_TRUE(Run(in + "address add " + address + " dev " + card));
+            ASSERT_TRUE(Run(in + "link set " + card + " up"));
+        }
+    }
+    void TearDown() override
+    {
+        for (const std::string& space : {home, away})
+            Run("ip netns delete " + space);
+    }
+    static bool Run(const std::string& command) { return std::system((command + " 2> /dev/null").c_str()) == 0; }
+
+    std::string home = "vantrel-home-" + std::to_string(getpid()), away = "vantrel-away-" + std::to_string(getpid());
+};
+
+TEST_F(NetworksTest, FriendsFindEachOtherPastTunnelsAndBridges)
+{
+    PeerProcess host("-", "Hanna", home), mira("-", "Mira", away), otto("-", "Otto", away), pia("-", "Pia", home);
+    host.Tell("host");
+    ASSERT_TRUE(host.Sees("Hanna 3"));
+    host.Tell("code");
+    EXPECT_TRUE(host.Sees("5"));
+    // One hears of the match, one types its code, and one plays on the same computer.
+    mira.Tell("find Hanna");
+    ASSERT_TRUE(mira.Sees("Hanna 3, Mira 3"));
+    otto.Tell("type 5");
+    ASSERT_TRUE(otto.Sees("Hanna 3, Mira 3, Otto 3"));
+    pia.Tell("find Hanna");
+    EXPECT_TRUE(pia.Sees("Hanna 3, Mira 3, Otto 3, Pia 3"));
+}
+
+TEST_F(NetworksTest, WithoutANetworkThereIsNoMatch)
+{
+    for (const char* card : {"eth0", "eth1", "wg0", "br0"})
+        ASSERT_TRUE(Run("ip -n " + home + " link set " + card + " down"));
+    PeerProcess host("-", "Hanna", home);
+    host.Tell("host");
+    host.Tell("code");
+    EXPECT_TRUE(host.Sees(""));
+    // Once there is one he only has to try again.
+    ASSERT_TRUE(Run("ip -n " + home + " link set eth0 up"));
+    host.Tell("host");
+    EXPECT_TRUE(host.Sees("Hanna 3"));
+}
+
+} // namespace

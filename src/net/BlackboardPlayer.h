@@ -87,7 +87,6 @@ public:
     // Of his costume, or of the usual one; empty without items.
     std::string GetAvatarIconName() const;
 
-    // Null for no mission.
     void PrepareForNewGame(int startingPoints);
     // Keeps his points, his result in the running challenge, and whether he is out.
     void PrepareForReconnection();

@@ -192,7 +192,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
 {
     auto& host = Host();
     Join({1, 2, 3});
-    host.PrepareForNewGame(*mission);
+    host.PrepareForNewGame(mission->Name(), *mission);
     host.SetScreenState(BlackboardScreenState::Game);
     // The first stays the first, and who has failed has failed, however often their lines end.
     for (bool failOnComplete : {false, true}) {
@@ -228,7 +228,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
     EXPECT_EQ(Uids(host), "2 3 4 ");
 
     // The last one has won, though not before the others could have come back.
-    host.PrepareForNewGame(*mission);
+    host.PrepareForNewGame(mission->Name(), *mission);
     host.AddPoints(3, 5);
     host.SetPlayerConnectionState(4, ConnectionState::ManualQuit);
     host.RemovePlayer(4);

@@ -499,8 +499,11 @@ TEST_F(RunScreensTest, MenusAnswerToKeysAsToPresses)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
     RunFrames(30);
     EXPECT_EQ(voicesOf("ButtonSubtle"), 0);
-    Press(Key::Right);
+    Input::PressKey(Key::Down, true);
+    RunFrames(2);
     EXPECT_EQ(voicesOf("ButtonSubtle"), 1);
+    Input::PressKey(Key::Down, false);
+    RunFrames(2);
     Press(Key::Escape);
     EXPECT_EQ(voicesOf("ButtonBack"), 1);
 }

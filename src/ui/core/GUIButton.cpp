@@ -190,13 +190,12 @@ bool GUIButton::Navigate(GUINavigationDir navigationDir, bool isRepeat)
     bool isVertical = navigationDir == GUINavigationDir::Up || navigationDir == GUINavigationDir::Down;
     if (isRepeat && (isVertical ? navigation.ignoreRepeatVertical : navigation.ignoreRepeatHorizontal))
         return false;
-    if (!CustomNavigate || !CustomNavigate(*this, navigationDir, isRepeat)) {
-        Object* target = GetNavigationTarget(navigationDir);
-        if (!target)
-            return false;
-        Interface::Select(target);
-    }
-    SoundManager::PlaySound(SoundManager::GetButtonPressSound(ButtonSoundType::Subtle), SoundGroup::UI);
+    if (CustomNavigate && CustomNavigate(*this, navigationDir, isRepeat))
+        return true;
+    Object* target = GetNavigationTarget(navigationDir);
+    if (!target)
+        return false;
+    Interface::Select(target);
     return true;
 }
 

@@ -9,6 +9,7 @@
 #include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
+#include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreenManager.h"
 
@@ -53,6 +54,13 @@ static void SelectMainAnswer()
     GUIButton::SelectDefault();
     if (Interface::Selected() && !Interface::Selected()->GetComponent<GUIMainAnswer>())
         Interface::Select(nullptr);
+}
+
+// Keys and pads are heard to choose, as presses are heard to press.
+static void TellChoice(const Object* before)
+{
+    if (Interface::Selected() && Interface::Selected() != before)
+        SoundManager::PlaySound(SoundManager::GetButtonPressSound(ButtonSoundType::Subtle), SoundGroup::UI);
 }
 
 static Ref<Object> NextPlace(const Object& place)
@@ -101,6 +109,7 @@ static bool StepOn(int action, bool wentDown)
              Time::RealSinceStart() >= key.nextStep) {
         Ref<Object> next = NextPlace(*key.place);
         Interface::Select(next.Get());
+        TellChoice(key.place.Get());
         key = {next, Time::RealSinceStart() + StepSeconds, true};
     }
     return key.hasStepped;
@@ -170,7 +179,9 @@ void GUICustomInput::CheckButtonNavigationDirection(IGUINavigatable& target, int
     if (!Controls::IsRepeating(action))
         return;
     Controls::SetScheme(ControlScheme::Controller);
+    const Object* before = Interface::Selected();
     target.Navigate(navigationDir, !Controls::WentDown(action));
+    TellChoice(before);
 }
 
 bool GUICatcher::IsOver(const Object& object)

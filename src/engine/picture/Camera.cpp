@@ -43,7 +43,9 @@ Fate FindFate(size_t index)
             continue;
         if (next.clear == Camera::Clear::Everything)
             return Fate::Covered;
-        if (camera.order < 0 && next.order >= 0 && next.clear == Camera::Clear::Depth && !next.background)
+        // Letters are never part of the world, which may be drawn coarsely.
+        if (camera.order < 0 && next.order >= 0 && next.clear == Camera::Clear::Depth && !next.background &&
+            !next.isOrthographic)
             fate = Fate::Behind;
         break;
     }

@@ -18,15 +18,21 @@ protected:
             GTEST_SKIP() << "no right to make networks";
         std::string inHome = "ip -n " + home + " ", inAway = "ip -n " + away + " ";
         ASSERT_TRUE(Run(inHome + "link add eth0 type veth peer name eth1 netns " + away));
-        for (auto& [in, card, kind, address] :
-             std::initializer_list<std::array<std::string, 4>>{{inHome, "eth0", "", "172.20.0.5/24"},
-                                                               {inHome, "eth1", "dummy", "10.5.0.9/24"},
-                                                               {inHome, "wg0", "dummy", "192.168.99.2/24"},
-                                                               {inHome, "br0", "bridge", "192.168.122.1/24"},
-                                                               {inAway, "eth0", "dummy", "10.7.0.4/24"},
-                                                               {inAway, "eth1", "", "172.20.0.6/24"},
-                                                               {inAway, "wg0", "dummy", "192.168.98.2/24"}}) {
-            ASSERT_TRUE(kind.empty() || Run(in + "link add " + card + " type " + kind));
+        for (auto& [in, card, address] :
+             std::initializer_list<std::array<std::string, 3>>{{inHome, "eth0", "172.20.0.5/24"},
+                                                               {inHome, "eth1", "10.5.0.9/24"},
+                                                               {inHome, "wg0", "192.168.99.2/24"},
+                                                               {inHome, "br0", "192.168.122.1/24"},
+                                                               {inAway, "eth0", "10.7.0.4/24"},
+                                                               {inAway, "eth1", "172.20.0.6/24"},
+                                                               {inAway, "wg0", "192.168.98.2/24"}}) {
+            // All others lead to an end that nobody listens at.
+            if (card == "br0") {
+                ASSERT_TRUE(Run(in + "link add br0 type bridge") && Run(in + "link set far-wg0 master br0"));
+            } else if (!address.starts_with("172")) {
+                ASSERT_TRUE(Run(in + "link add " + card + " type veth peer name far-" + card));
+                ASSERT_TRUE(Run(in + "link set far-" + card + " up"));
+            }
             ASSERT_TRUE(Run(in + "address add " + address + " dev " + card));
             ASSERT_TRUE(Run(in + "link set " + card + " up"));
         }
@@ -43,12 +49,13 @@ protected:
 
 TEST_F(NetworksTest, FriendsFindEachOtherPastTunnelsAndBridges)
 {
-    PeerProcess host("-", "Hanna", home), mira("-", "Mira", away), otto("-", "Otto", away), pia("-", "Pia", home);
+    PeerProcess host("-", "Hanna", home), mira("-", "Mira", away), otto("-", "Otto", away),
+        pia("10.5.0.9", "Pia", home);
     host.Tell("host");
     ASSERT_TRUE(host.Sees("Hanna 3"));
     host.Tell("code");
     EXPECT_TRUE(host.Sees("5"));
-    // One hears of the match, one types its code, and one plays on the same computer.
+    // One hears of the match, one types its code, and one plays on the same computer by its other card.
     mira.Tell("find Hanna");
     ASSERT_TRUE(mira.Sees("Hanna 3, Mira 3"));
     otto.Tell("type 5");

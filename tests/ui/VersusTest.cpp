@@ -325,10 +325,20 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
     ASSERT_TRUE(Shows<GUIScreen_GamePause>());
     ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
-    host.SetPlayerConnectionState(Mira, BlackboardPlayer::ConnectionState::ManualQuit);
-    host.RemovePlayer(Mira);
+    auto sendHome = [&](int uid) {
+        host.SetPlayerConnectionState(uid, BlackboardPlayer::ConnectionState::ManualQuit);
+        host.RemovePlayer(uid);
+    };
+    constexpr int Otto = Mira + 1;
+    host.AddPlayer(Otto);
+    host.SetPlayerConnectionState(Otto, BlackboardPlayer::ConnectionState::Connected);
+    sendHome(Mira);
     const Label& reason = *GUIScreen::Get<GUIScreen_GamePause>()->pausedByLabel;
     EXPECT_TRUE(Until([&] { return reason.GetText() == Language::Translate("MP_PAUSED_AND_LEFT"); }, 5));
+    // Against nobody he doesn't ride on.
+    sendHome(Otto);
+    EXPECT_TRUE(Shows<GUIScreen_GameNetPodium>());
+    EXPECT_TRUE(Match().GetLocalPlayer().isWinner);
 }
 
 TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)

@@ -217,6 +217,11 @@ int TryMatches()
     if (s_troubles.IsGiven())
         return ShowTroubles(trial);
     trial.isRestless = s_restless.Get();
+    if (trial.isRestless) {
+        // Short ones, so that many are seen.
+        trial.maxPoints = 6;
+        trial.gameDuration = 40;
+    }
     trial.cutsLine = trial.killsLast = !trial.isRestless && trial.picture.empty() && !trial.hasBadLine;
     auto records = PlayMatches(trial);
     for (size_t i = 0; i < records[0].size(); i++) {

@@ -234,7 +234,7 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
                 if (step == 60 || !Interface::Selected())
                     break;
                 Vec2 way = GUIButton::GetCenter(button.GetObject()) - GUIButton::GetCenter(*Interface::Selected());
-                bool isAcross = std::fabs(way.x) > std::fabs(way.y) != (step % 7 == 6);
+                bool isAcross = (std::fabs(way.x) > std::fabs(way.y)) != (step % 7 == 6);
                 hold(true, isAcross ? way.x < 0 ? Left : Right : way.y < 0 ? Down : Up, {});
                 if (hand == Hand::OneKey)
                     RunFrames(38);
@@ -265,7 +265,7 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
         auto* rank = GUIScreen::Get<GUIScreen_Rank>();
         for (int presses = 0; presses < 60 && !IsTitleOpen(); presses++) {
             RunFrames(45);
-            if (rank->IsOpen() && rank->homeButtonTransition->IsShown()) {
+            if (rank->IsOpen() && rank->homeButtonTransition->IsShowing()) {
                 press(*rank->homeButton);
                 continue;
             }

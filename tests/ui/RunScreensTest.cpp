@@ -414,7 +414,7 @@ TEST_F(RunScreensTest, MenusAnswerToKeysAsToPresses)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
     RunFrames(30);
     EXPECT_EQ(voicesOf("ButtonSubtle"), 0);
-    Press(Key::Left);
+    Press(Key::Down);
     EXPECT_EQ(voicesOf("ButtonSubtle"), 1);
     Press(Key::Escape);
     EXPECT_EQ(voicesOf("ButtonBack"), 1);

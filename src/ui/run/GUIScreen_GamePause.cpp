@@ -111,6 +111,8 @@ void GUIScreen_GamePause::OnUpdate()
 {
     if (Controls::WentDown(Actions::Pause))
         GUIScreenManager::OnBack();
+    else if (!GUIScreenManager::IsBlocked())
+        GUICustomInput::PressSelected(Actions::JumpKey);
 }
 
 void GUIScreen_GamePause::OnClosing()

@@ -24,7 +24,7 @@ void GUIScreen_GameOver::OnOpening()
         backdrop->Hide();
     m_threatView.Begin(threatCameraVerticalOffset);
     m_isMusicLowpassApplied = false;
-    m_hands.Begin();
+    m_hands.Begin(HandsAtRest::Rest, 2);
     Listen(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
     for (GUIButton* button : ContinueButtons())
         Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
@@ -64,12 +64,12 @@ void GUIScreen_GameOver::OnUpdate()
     }
 }
 
-// Who can't wait goes on with the key that jumps. His name he signs himself.
+// Who has one key only signs and goes on with it.
 void GUIScreen_GameOver::PressByJump()
 {
-    if (!Controls::WentDown(Actions::JumpKey) || !HeedsKeys() || m_result.isHighScore)
+    if (!Controls::WentDown(Actions::JumpKey) || !HeedsKeys() || playerName->IsEditing())
         return;
-    for (GUIButton* button : {nextButton.Get(), restartButton.Get()})
+    for (GUIButton* button : {submitButton.Get(), nextButton.Get(), restartButton.Get()})
         if (button->GetObject().IsActiveInHierarchy()) {
             button->OnPress(true);
             button->OnPress(false);

@@ -7,9 +7,10 @@
 
 namespace vantrel {
 
-void HandsAtRest::Begin(double seconds)
+void HandsAtRest::Begin(double seconds, double secondsAtMost)
 {
     m_readyTime = Time::RealSinceStart() + std::max(seconds, Rest);
+    m_latestTime = Time::RealSinceStart() + secondsAtMost;
     m_haveRested = false;
 }
 
@@ -18,8 +19,7 @@ void HandsAtRest::Update()
     double now = Time::RealSinceStart();
     if (Controls::IsHeld(Actions::Jump) || Controls::IsHeld(Actions::Submit) || !Input::Touches().empty())
         m_readyTime = std::max(m_readyTime, now + Rest);
-    else if (now >= m_readyTime)
-        m_haveRested = true;
+    m_haveRested |= now >= std::min(m_readyTime, m_latestTime);
 }
 
 bool HandsAtRest::DoesTouchCount()

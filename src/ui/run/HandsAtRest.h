@@ -10,8 +10,9 @@ public:
     // Real seconds without a press.
     static constexpr double Rest = 0.5;
 
-    // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds.
-    void Begin(double seconds = Rest);
+    // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds. Who
+    // hammers on and on for the longer time means it, too.
+    void Begin(double seconds = Rest, double secondsAtMost = 1e9);
     // In every frame.
     void Update();
     // From then on every press is meant.
@@ -21,6 +22,7 @@ public:
 
 private:
     double m_readyTime = 0;
+    double m_latestTime = 0;
     bool m_haveRested = false;
 };
 

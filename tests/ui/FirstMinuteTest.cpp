@@ -265,6 +265,8 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
         auto* rank = GUIScreen::Get<GUIScreen_Rank>();
         for (int presses = 0; presses < 60 && !IsTitleOpen(); presses++) {
             RunFrames(45);
+            if (GUIScreen::IsOpen<GUIScreen_Title>())
+                break;
             if (rank->IsOpen() && rank->homeButtonTransition->IsShowing()) {
                 press(*rank->homeButton);
                 continue;
@@ -278,7 +280,7 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
             hold(true, A, selected ? GUIButton::GetCenter(*selected) : Vec2(640, 360));
             hold(false, A, {});
         }
-        ASSERT_TRUE(IsTitleOpen()) << Top();
+        RunUntil([] { return IsTitleOpen(); });
         RunFrames(60);
         press(*GUIScreen::Get<GUIScreen_Title>()->shopButton);
         auto* shop = GUIScreen::Get<GUIScreen_HubShop>();

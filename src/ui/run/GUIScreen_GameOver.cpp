@@ -92,7 +92,7 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
     const Player* player = Player::Instance();
     m_result.wasCaught = player && player->As<Player_Dead>();
     // First it is read.
-    m_hands.Begin(scoreCountDuration, scoreCountDuration + 1);
+    m_hands.Begin(scoreCountDuration, HandsAtRest::ShortRest);
     Tween::KillAll(*scoreLabel);
     Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {
         int shown = ratio < 1 ? int(float(score) * ratio) : score;

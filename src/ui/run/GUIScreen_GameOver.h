@@ -131,7 +131,6 @@ private:
     void UnloadPhotos();
     void EnterScore();
     void Save();
-    void PressByJump();
     void OnAvatarChanged(Item& avatar);
     void OnNameChanged(const std::string& newName);
     void OnSubmitButtonClicked(GUIButton& button);

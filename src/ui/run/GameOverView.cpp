@@ -24,7 +24,7 @@ void GUIScreen_GameOver::OnOpening()
         backdrop->Hide();
     m_threatView.Begin(threatCameraVerticalOffset);
     m_isMusicLowpassApplied = false;
-    m_hands.Begin(HandsAtRest::Rest, 2);
+    m_hands.Begin(HandsAtRest::ShortRest, HandsAtRest::ShortRest);
     Listen(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
     for (GUIButton* button : ContinueButtons())
         Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);
@@ -50,7 +50,9 @@ void GUIScreen_GameOver::OnOpened()
 
 void GUIScreen_GameOver::OnUpdate()
 {
-    PressByJump();
+    // Who has one key only signs and goes on with it.
+    if (!GUIScreenManager::IsBlocked() && !playerName->IsEditing())
+        GUICustomInput::PressSelected(Actions::JumpKey);
     m_hands.Update();
     ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     if (!m_isMusicLowpassApplied && SoundManager::Instance() && !SoundManager::Instance()->IsPlayingSting()) {
@@ -62,19 +64,6 @@ void GUIScreen_GameOver::OnUpdate()
         m_isCovered = true;
         GUIScreenManager::PushScreen(GUIScreen::Find("SaveError"));
     }
-}
-
-// Who has one key only signs and goes on with it.
-void GUIScreen_GameOver::PressByJump()
-{
-    if (!Controls::WentDown(Actions::JumpKey) || !HeedsKeys() || playerName->IsEditing())
-        return;
-    for (GUIButton* button : {submitButton.Get(), nextButton.Get(), restartButton.Get()})
-        if (button->GetObject().IsActiveInHierarchy()) {
-            button->OnPress(true);
-            button->OnPress(false);
-            return;
-        }
 }
 
 void GUIScreen_GameOver::OnClosing()

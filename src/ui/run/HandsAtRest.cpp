@@ -7,10 +7,10 @@
 
 namespace vantrel {
 
-void HandsAtRest::Begin(double seconds, double secondsAtMost)
+void HandsAtRest::Begin(double seconds, double rest)
 {
-    m_readyTime = Time::RealSinceStart() + std::max(seconds, Rest);
-    m_latestTime = Time::RealSinceStart() + secondsAtMost;
+    m_rest = rest;
+    m_readyTime = Time::RealSinceStart() + std::max(seconds, rest);
     m_haveRested = false;
 }
 
@@ -18,13 +18,14 @@ void HandsAtRest::Update()
 {
     double now = Time::RealSinceStart();
     if (Controls::IsHeld(Actions::Jump) || Controls::IsHeld(Actions::Submit) || !Input::Touches().empty())
-        m_readyTime = std::max(m_readyTime, now + Rest);
-    m_haveRested |= now >= std::min(m_readyTime, m_latestTime);
+        m_readyTime = std::max(m_readyTime, now + m_rest);
+    else if (now >= m_readyTime)
+        m_haveRested = true;
 }
 
 bool HandsAtRest::DoesTouchCount()
 {
-    m_haveRested |= GUICustomInput::RestBeforePress() >= Rest;
+    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest;
     return m_haveRested;
 }
 

@@ -9,10 +9,12 @@ class HandsAtRest {
 public:
     // Real seconds without a press.
     static constexpr double Rest = 0.5;
+    // Enough where nothing is spent: quick hands press a button twice in a second, and mean it.
+    static constexpr double ShortRest = 0.3;
 
-    // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds. Who
-    // hammers on and on for the longer time means it, too.
-    void Begin(double seconds = Rest, double secondsAtMost = 1e9);
+    // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds,
+    // and once they have rested for the others.
+    void Begin(double seconds = Rest, double rest = Rest);
     // In every frame.
     void Update();
     // From then on every press is meant.
@@ -22,7 +24,7 @@ public:
 
 private:
     double m_readyTime = 0;
-    double m_latestTime = 0;
+    double m_rest = Rest;
     bool m_haveRested = false;
 };
 

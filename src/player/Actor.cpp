@@ -6,6 +6,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
+#include "player/Player.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/effects/ActorEffects.h"
 #include "presentation/audio/VOSource.h"
@@ -422,6 +423,22 @@ void Actor::UpdateAnimator() const
     model->SetBool("above_water", m_life.lastWater.depth + m_life.lastHeightAboveGround > 3);
 }
 
+// Where one line of ground ends before the next one begins there may be none at all. Who has slipped between them would
+// fall for good: he goes on where the next one begins.
+static void ClimbOutOfGap(Actor& actor, LayerMask ground, float minHeight)
+{
+    constexpr float widest = 60, step = 2, depth = 12, sky = 200;
+    Vec2 position = actor.GetTransform().WorldPosition().XY();
+    for (float ahead = step; ahead <= widest; ahead += step) {
+        RayHit2D next;
+        if (Physics2D::RayCast(position + Vec2{ahead, sky}, {0, -1}, sky - depth, ground, {&next, 1}) == 0)
+            continue;
+        actor.GetTransform().Move(Vec3(next.point - position + Vec2{0, minHeight + 0.1f}));
+        actor.SetVelocity({});
+        return;
+    }
+}
+
 void Actor::UpdateHeightAboveGround()
 {
     Vec2 position = GetTransform().WorldPosition().XY();
@@ -440,6 +457,8 @@ void Actor::UpdateHeightAboveGround()
     RayHit2D above;
     if (Physics2D::RayCast(position, {0, 1}, MaxGroundRaycastDistance, ground, {&above, 1}) == 0) {
         m_life.lastHeightAboveGround = MaxGroundRaycastDistance - minHeight;
+        if (GetComponent<Player>())
+            ClimbOutOfGap(*this, ground, minHeight);
         return;
     }
     GetTransform().Move(Vec3(Vec2{0, above.distance} - above.normal * (minHeight + 0.1f)));

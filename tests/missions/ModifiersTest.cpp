@@ -122,7 +122,8 @@ TEST_F(ModifiersTest, SnowballsLastLongerAndFallsAreShorter)
 
 TEST_F(ModifiersTest, HotSolesLightOneFireInEachRun)
 {
-    auto& flame = Object::Create("flame", nullptr, false).AddComponent<FlamePowerup>();
+    Object& shelf = Object::Create("shelf", nullptr, false);
+    auto& flame = Object::Create("flame", &shelf).AddComponent<FlamePowerup>();
     auto makeBody = [&](const char* name) {
         auto* body = &Body<Actor_Skier>(name).GetObject().AddComponent<Player_Skier>();
         body->invulnerabilitySettings.flamePowerupPrefab = &flame;

@@ -464,6 +464,16 @@ TEST_F(PlayerTest, WhoLiesStillGetsUp)
     EXPECT_GT(StepsUntil("hero", 60), 0);
 }
 
+TEST_F(PlayerTest, WhoSlipsBetweenTwoLinesOfGroundGoesOn)
+{
+    Line({{-100, 0}, {0, 0}});
+    Line({{6, -14}, {200, -14}});
+    Spawn(Template<Player_Skier>("hero"), {3, -10, 0});
+    RunFrames(90);
+    EXPECT_GT(Player::Instance()->GetTransform().WorldPosition().y, -14);
+    EXPECT_GT(Player::Instance()->GetTransform().WorldPosition().x, 5);
+}
+
 TEST_F(PlayerTest, SwimmersWaitForThePlayer)
 {
     Spawn(Template<Player_Skier>("hero"));

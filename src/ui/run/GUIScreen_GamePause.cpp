@@ -14,6 +14,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/missions/Mission_Escape.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
+#include "ui/run/HUDPieces.h"
 #include "ui/run/TokenRestart.h"
 #include "ui/run/TrickShotManager.h"
 
@@ -94,6 +95,7 @@ void GUIScreen_GamePause::ShowDistance(int distance)
 {
     distanceLabel->SetText(Language::Number(distance));
     distanceUnitsLabel->SetTerm(distance == 1 ? metreText : metresText);
+    PlaceUnits(*distanceLabel, *distanceUnitsLabel);
     distanceTransition->Show();
 }
 

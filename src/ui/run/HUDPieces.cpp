@@ -20,6 +20,14 @@ FIELDS(GUIButton_Go)
 FIELDS(GUIPiece_DebugCamera, touchInteraction)
 FIELDS(GUIPiece_DebugProfiling, accumulationLabel, instantLabel, lowpassLabel, accumulationInterval, lowpassSamples)
 
+void PlaceUnits(Label& number, Label& units)
+{
+    constexpr float gap = 16;
+    bool endsHere = number.GetPivot() == Pivot::TopRight;
+    number.GetTransform().SetPosition({endsHere ? units.PrintedSize().x + gap : 0, 0, 0});
+    units.GetTransform().SetPosition({(endsHere ? 0 : number.PrintedSize().x) + gap, 0, 0});
+}
+
 void GUIPiece_GameDistance::OnUpdate()
 {
     Super::OnUpdate();
@@ -28,11 +36,7 @@ void GUIPiece_GameDistance::OnUpdate()
         return;
     distanceText->SetText(Language::Number(distance));
     unitsText->SetTerm(distance == 1 ? "METRE" : "METRES");
-    // Its first edge is held, or in a mirrored ride its last one: there the number makes room.
-    constexpr float gap = 16;
-    bool endsHere = distanceText->GetPivot() == Pivot::TopRight;
-    distanceText->GetTransform().SetPosition({endsHere ? unitsText->PrintedSize().x + gap : 0, 0, 0});
-    unitsText->GetTransform().SetPosition({(endsHere ? 0 : distanceText->PrintedSize().x) + gap, 0, 0});
+    PlaceUnits(*distanceText, *unitsText);
 }
 
 void GUIPiece_GameTimer::SetTime(float time, bool roundUpToSeconds)

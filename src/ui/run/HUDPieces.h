@@ -9,6 +9,9 @@ namespace vantrel {
 
 class GUITouchInteraction;
 
+// The metres behind their number, which they lie below. Its first edge is held, in mirrored rides its last one.
+void PlaceUnits(Label& number, Label& units);
+
 class GUIPiece_GameDistance : public GUIPiece {
     COMPONENT(GUIPiece_GameDistance, GUIPiece)
 public:

@@ -265,7 +265,7 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
         auto* rank = GUIScreen::Get<GUIScreen_Rank>();
         for (int presses = 0; presses < 60 && !IsTitleOpen(); presses++) {
             RunFrames(45);
-            if (rank->IsOpen() && rank->homeButtonTransition->IsShown()) {
+            if (rank->IsOpen() && rank->homeButtonTransition->IsShowing()) {
                 press(*rank->homeButton);
                 continue;
             }

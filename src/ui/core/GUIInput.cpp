@@ -63,34 +63,15 @@ static void TellChoice(const Object* before)
         SoundManager::PlaySound(SoundManager::GetButtonPressSound(ButtonSoundType::Subtle), SoundGroup::UI);
 }
 
-static Ref<Object> NextPlace(const Object& place)
-{
-    auto go = [](Object* from, GUINavigationDir direction) {
-        const GUIButton* button = from ? from->GetComponent<GUIButton>() : nullptr;
-        return button ? button->GetNavigationTarget(direction) : nullptr;
-    };
-    // There may be ways that lead round.
-    auto goAll = [&](Object* from, GUINavigationDir direction) {
-        for (int i = 0; i < 20; i++)
-            if (Object* next = go(from, direction))
-                from = next;
-        return from;
-    };
-    auto* here = const_cast<Object*>(&place);
-    if (Object* next = go(here, GUINavigationDir::Right))
-        return next;
-    Object* rowStart = goAll(here, GUINavigationDir::Left);
-    Object* below = go(rowStart, GUINavigationDir::Down);
-    return goAll(below ? below : goAll(rowStart, GUINavigationDir::Up), GUINavigationDir::Left);
-}
-
 namespace {
 
-// Where the key went down, and where it has come to since.
+// What the one key does while it is held.
 struct OneKey {
     Ref<Object> place;
     double nextStep = 0;
     bool hasStepped = false;
+    // By id: where he has been since he came here otherwise.
+    std::unordered_set<uint64_t> seen;
 };
 
 } // namespace
@@ -98,19 +79,50 @@ struct OneKey {
 static PerGame<OneKey> s_oneKey;
 static constexpr double StepSeconds = 0.6;
 
-// Who has one key only holds it to go on from button to button, as one reads, and presses it shortly where he wants to
-// be. True when it went on.
+// The nearest button, on whatever way, at which he hasn't been. Null when there is none left.
+static Ref<Object> FindUnseen(const Ref<Object>& place)
+{
+    std::vector<Ref<Object>> ways{place};
+    std::unordered_set<uint64_t> found{place->Id()};
+    for (size_t i = 0; i < ways.size(); i++)
+        for (auto direction :
+             {GUINavigationDir::Right, GUINavigationDir::Down, GUINavigationDir::Left, GUINavigationDir::Up}) {
+            const GUIButton* button = ways[i]->GetComponent<GUIButton>();
+            Ref<Object> next = button ? button->GetNavigationTarget(direction) : nullptr;
+            if (!next || !found.insert(next->Id()).second)
+                continue;
+            if (!s_oneKey->seen.contains(next->Id()))
+                return next;
+            ways.push_back(next);
+        }
+    return nullptr;
+}
+
+// Who has one key only holds it to go on from button to button, until he has been at each, and presses it shortly where
+// he wants to be. True when it went on.
 static bool StepOn(int action, bool wentDown)
 {
     OneKey& key = *s_oneKey;
-    if (wentDown)
-        key = {GUICustomInput::Selected(), Time::RealSinceStart() + StepSeconds};
-    else if (Controls::IsHeld(action) && key.place && key.place == GUICustomInput::Selected() &&
-             Time::RealSinceStart() >= key.nextStep) {
-        Ref<Object> next = NextPlace(*key.place);
-        Interface::Select(next.Get());
-        TellChoice(key.place.Get());
-        key = {next, Time::RealSinceStart() + StepSeconds, true};
+    Ref<Object> selected = GUICustomInput::Selected();
+    if (wentDown) {
+        if (key.place != selected)
+            key.seen.clear();
+        key.place = selected;
+        key.nextStep = Time::RealSinceStart() + StepSeconds;
+        key.hasStepped = false;
+    } else if (Controls::IsHeld(action) && key.place && key.place == selected &&
+               Time::RealSinceStart() >= key.nextStep) {
+        key.seen.insert(selected->Id());
+        Ref<Object> next = FindUnseen(selected);
+        if (!next) {
+            key.seen = {selected->Id()};
+            next = FindUnseen(selected);
+        }
+        if (next)
+            Interface::Select(next.Get());
+        key.place = GUICustomInput::Selected();
+        key.nextStep = Time::RealSinceStart() + StepSeconds;
+        key.hasStepped = true;
     }
     return key.hasStepped;
 }

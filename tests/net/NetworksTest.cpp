@@ -3,6 +3,7 @@
 #include "tests/net/PeerProcess.h"
 
 #include <cstdlib>
+#include <thread>
 
 using namespace vantrel;
 
@@ -17,6 +18,7 @@ protected:
         if (geteuid() != 0 || !Run("ip netns add " + home) || !Run("ip netns add " + away))
             GTEST_SKIP() << "no right to make networks";
         std::string inHome = "ip -n " + home + " ", inAway = "ip -n " + away + " ";
+        ASSERT_TRUE(Run(inHome + "link set lo up") && Run(inAway + "link set lo up"));
         ASSERT_TRUE(Run(inHome + "link add eth0 type veth peer name eth1 netns " + away));
         for (auto& [in, card, address] :
              std::initializer_list<std::array<std::string, 3>>{{inHome, "eth0", "172.20.0.5/24"},
@@ -71,10 +73,13 @@ TEST_F(NetworksTest, WithoutANetworkThereIsNoMatch)
     PeerProcess host("-", "Hanna", home);
     host.Tell("host");
     host.Tell("code");
-    EXPECT_TRUE(host.Sees(""));
+    EXPECT_TRUE(host.Sees("none"));
     // Once there is one he only has to try again.
     ASSERT_TRUE(Run("ip -n " + home + " link set eth0 up"));
-    host.Tell("host");
+    for (int tries = 0; tries < 50 && host.Match() != "Hanna 3"; tries++) {
+        host.Tell("host");
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
     EXPECT_TRUE(host.Sees("Hanna 3"));
 }
 

@@ -63,7 +63,7 @@ public:
         } else if (command == "type") {
             m_address = NetUtilsTNet::LookupGameCode(what).value_or("");
         } else if (command == "code") {
-            Say(server->GameCode());
+            Say(server->GameCode().empty() ? "none" : server->GameCode());
         } else if (command == "points") {
             Mirror().AddPoints(std::atoi(what.c_str()));
         } else if (command == "lose") {

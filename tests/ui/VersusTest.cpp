@@ -366,3 +366,19 @@ TEST_F(VersusTest, SaysWhyTheNextMatchCannotOpenEvenIfItHadToWait)
     EXPECT_EQ(lobby->errorMessageLabel->GetText(), Language::Translate("MP_ERROR_COULD_NOT_START_SERVER_MESSAGE"));
     TakeErrors();
 }
+
+TEST_F(VersusTest, WithoutANetworkTheLobbyWaitsForOne)
+{
+    platform::Device::UseNetworkAddress("");
+    lobby->OnBack();
+    ASSERT_TRUE(Until([] {
+        return !GUIScreenManager::IsBlocked() && NetServer::Instance()->State() == NetServer::NetState::None &&
+               NetClient::Instance()->IsReadyToConnect();
+    }));
+    GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
+    ASSERT_TRUE(Until([&] { return lobby->CurrentState() == State::Error; }));
+    EXPECT_EQ(lobby->errorMessageLabel->GetText(), Language::Translate("MP_ERROR_NO_WIFI_ADDRESS_MESSAGE"));
+    platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());
+    EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
+    TakeErrors();
+}

@@ -226,8 +226,15 @@ int TryMatches()
     auto records = PlayMatches(trial);
     for (size_t i = 0; i < records[0].size(); i++) {
         const MatchRecord& record = records[0][i];
-        std::string comeback =
-            !trial.isRestless && i < records.back().size() ? ", back: " + records.back()[i].comeback : "";
+        std::string comeback;
+        if (trial.isRestless) {
+            auto there = std::count_if(records.begin(), records.end(), [&](const auto& seen) {
+                return std::any_of(seen.begin(), seen.end(), [&](auto& one) { return one.number == record.number; });
+            });
+            comeback = Concat(", seen by ", there);
+        } else if (i < records.back().size()) {
+            comeback = ", back: " + records.back()[i].comeback;
+        }
         std::printf("%2d %-16s%4.0f s  %s%s\n", int(i + 1), record.mission.c_str(), record.seconds,
                     record.result.c_str(), comeback.c_str());
     }

@@ -214,8 +214,10 @@ void OpenWindow()
     // The game says itself when the screen has to stay on.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-    // Where it finds no display, SDL would draw into memory, and nobody would see it.
-    if (!hasVideo || (!App::IsHeadless() && SDL_GetCurrentVideoDriver() == std::string_view("offscreen")))
+    // Where it finds no display, SDL would draw into memory, and nobody would see it. Who asks for that gets it.
+    bool isUnseen =
+        hasVideo && SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER");
+    if (!hasVideo || (isUnseen && !App::IsHeadless()))
         throw std::runtime_error("There is no display here to open a window on. ./play --headless plays without one.");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

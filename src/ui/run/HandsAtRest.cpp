@@ -11,6 +11,7 @@ void HandsAtRest::Begin(double seconds, double rest)
 {
     m_rest = rest;
     m_readyTime = Time::RealSinceStart() + std::max(seconds, rest);
+    m_latestTime = Time::RealSinceStart() + Longest;
     m_haveRested = false;
 }
 
@@ -19,8 +20,7 @@ void HandsAtRest::Update()
     double now = Time::RealSinceStart();
     if (Controls::IsHeld(Actions::Jump) || Controls::IsHeld(Actions::Submit) || !Input::Touches().empty())
         m_readyTime = std::max(m_readyTime, now + m_rest);
-    else if (now >= m_readyTime)
-        m_haveRested = true;
+    m_haveRested |= now >= std::min(m_readyTime, m_latestTime);
 }
 
 bool HandsAtRest::DoesTouchCount()

@@ -11,6 +11,8 @@ public:
     static constexpr double Rest = 0.5;
     // Enough where nothing is spent: quick hands press a button twice in a second, and mean it.
     static constexpr double ShortRest = 0.3;
+    // Who hammers for so long isn't thinking of the ride any more.
+    static constexpr double Longest = 10;
 
     // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds,
     // and once they have rested for the others.
@@ -24,6 +26,7 @@ public:
 
 private:
     double m_readyTime = 0;
+    double m_latestTime = 0;
     double m_rest = Rest;
     bool m_haveRested = false;
 };

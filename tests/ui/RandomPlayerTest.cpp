@@ -12,9 +12,11 @@
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
+#include "ui/core/GUITransition.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/missions/Mission_Escape.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/HUDPieces.h"
 
 #include <random>
@@ -60,8 +62,11 @@ protected:
     void RideOn()
     {
         auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>();
+        auto* result = GUIScreen::Get<GUIScreen_GameOver>();
         if (go->IsShowing())
             Tap(go->button);
+        else if (result->IsOpen() && result->submitButtonTransition->IsShown() && Dice(2))
+            Tap(result->submitButton);
         else
             Press(Dice(2) ? Key::Escape : Key::Return);
         RunFrames(30);

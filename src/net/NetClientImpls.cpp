@@ -28,12 +28,8 @@ void NetClientImpl_TNet::OnCreated()
 std::string NetClientImpl_TNet::ProtocolUserData() const
 {
     static PerGame<std::string> key;
-    if (key->empty()) {
-        uint8_t bytes[16];
-        SecureBytes(bytes, sizeof bytes);
-        for (uint8_t byte : bytes)
-            *key += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
-    }
+    if (key->empty())
+        *key = SecureHex(32);
     return *key;
 }
 

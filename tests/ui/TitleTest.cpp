@@ -58,6 +58,19 @@ protected:
         button.OnPress(false);
         RunFrames(45);
     }
+    // The first that leads to what it speaks of.
+    static GUIScreen_Tutorials* OpenPageWithWay()
+    {
+        for (const char* set : {"Tutorial-Photos", "Tutorial-Boosters"})
+            SaveGameManager::SetProperty(set, 1);
+        auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
+        GUIScreenManager::PushScreen(pages);
+        RunFrames(90);
+        for (int i = 0; i < 5 && !pages->pageButtonTransitions[0]->IsShowing(); i++)
+            Click(*pages->nextButton);
+        RunFrames(90);
+        return pages;
+    }
     void Back()
     {
         title->OnBack();
@@ -214,14 +227,7 @@ TEST_F(TitleTest, OneKeyPressTurnsAPage)
 
 TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
 {
-    for (const char* pages : {"Tutorial-Photos", "Tutorial-Boosters"})
-        SaveGameManager::SetProperty(pages, 1);
-    auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
-    GUIScreenManager::PushScreen(pages);
-    RunFrames(90);
-    for (int i = 0; i < 5 && !pages->pageButtonTransitions[0]->IsShowing(); i++)
-        Click(*pages->nextButton);
-    RunFrames(90);
+    GUIScreen_Tutorials* pages = OpenPageWithWay();
     EXPECT_NEAR(pages->pagePivot->Scale().x, 1, 0.01f);
     Click(*pages->pageButton);
     RunFrames(90);
@@ -240,14 +246,7 @@ TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
 
 TEST_F(TitleTest, WhoRodeOnFromAPageBeginsAnew)
 {
-    for (const char* set : {"Tutorial-Photos", "Tutorial-Boosters"})
-        SaveGameManager::SetProperty(set, 1);
-    auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
-    GUIScreenManager::PushScreen(pages);
-    RunFrames(90);
-    for (int i = 0; i < 5 && !pages->pageButtonTransitions[0]->IsShowing(); i++)
-        Click(*pages->nextButton);
-    RunFrames(90);
+    GUIScreen_Tutorials* pages = OpenPageWithWay();
     Click(*pages->pageButton);
     RunFrames(90);
     GUIScreenManager::SetScreen<GUIScreen_Title>();

@@ -66,12 +66,12 @@ protected:
         Mission::Instance()->Begin();
         ASSERT_TRUE(RunUntil(IsRiding));
         RunFrames(60);
-        int goals = ending == Ending::Poor ? 0 : ending == Ending::Good ? 1 : 3;
-        for (const Ref<Challenge>& challenge : Mission::Instance()->challenges)
-            if (goals > 0 && !challenge->IsFinalised()) {
-                challenge->Complete();
-                goals--;
-            }
+        // The first three goals bring two ranks, and a later one nothing but its star.
+        const auto& goals = Mission::Instance()->challenges;
+        for (int i = 0; ending == Ending::TwoRanks && i < 3; i++)
+            goals[size_t(i)]->Complete();
+        if (ending == Ending::Good)
+            goals[4]->Complete();
         auto* dead = GUIScreen::Get<GUIScreen_GameDead>();
         ASSERT_TRUE(RunUntil([&] {
             if (Player* player = Player::Instance(); player && !dead->IsOpen())
@@ -151,7 +151,7 @@ TEST_F(RidingAgainTest, WhoWantsNothingElseRidesAgainSoon)
         Ending ending;
         double seconds;
         int presses;
-    } cases[] = {{Ending::Poor, 2.3, 2}, {Ending::Good, 2.8, 3}, {Ending::TwoRanks, 22, 9}};
+    } cases[] = {{Ending::Poor, 2.3, 2}, {Ending::Good, 6.5, 4}, {Ending::TwoRanks, 22, 9}};
     for (auto& one : cases)
         for (Hand hand : {Hand::Keys, Hand::Pad, Hand::Finger}) {
             SCOPED_TRACE(Concat("ending ", int(one.ending), ", hand ", int(hand)));

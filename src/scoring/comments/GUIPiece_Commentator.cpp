@@ -1,10 +1,12 @@
 #include "scoring/comments/GUIPiece_Commentator.h"
 
 #include "core/GUIUtils.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
+#include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "ui/core/GUIScreenManager.h"
@@ -28,17 +30,40 @@ void GUIPiece_Commentator::OnCreated()
         part.sprite->GetObject().SetActive(false);
     ListenForLife(GUIScreen::AnyOpening, &GUIPiece_Commentator::OnScreenOpening);
     ListenForLife(GUIScreen::AnyClosing, &GUIPiece_Commentator::OnScreenClosing);
+    // Comments on the catch are armed later, so they find him silent already.
+    ListenForLife(PlayerManager::PlayerAdded, &GUIPiece_Commentator::OnPlayerAdded);
 }
 
 void GUIPiece_Commentator::OnScreenOpening(GUIScreen&)
 {
     if (IsShowing())
         UpdatePosition();
+    bool isResult = *ScreenEvents::IsResultOpen;
+    if (!m_isHoldingBack || (Player::Instance() && !isResult))
+        return;
+    m_isHoldingBack = false;
+    std::vector<CommentMessage> lastWords = std::exchange(m_lastWords, {});
+    if (!isResult)
+        return;
+    UpdatePosition();
+    for (const CommentMessage& message : lastWords)
+        ShowMessage(message);
 }
 
 void GUIPiece_Commentator::OnScreenClosing(GUIScreen& screen)
 {
     if (screen.hideCommentatorOnClose)
+        Hide();
+}
+
+// Whoever is brought back has heard nothing of it.
+void GUIPiece_Commentator::OnPlayerAdded(Player& player, Player*)
+{
+    if (!PlayerManager::IsHumanPlayer(&player))
+        return;
+    m_isHoldingBack = player.As<Player_Dead>();
+    m_lastWords.clear();
+    if (m_isHoldingBack)
         Hide();
 }
 
@@ -57,12 +82,24 @@ void GUIPiece_Commentator::UpdatePosition()
     messageText->GetTransform().SetScale(scale);
     messageText->SetPivot(isFlipped ? Pivot::Left : Pivot::Right);
     messageText->GetTransform().SetPosition(messageTextPosition);
+    MakeRoom(place ? place->GetObject().GetComponent<Widget>() : nullptr);
     messageText->SetFontSize(Screen::Height() > Screen::Width() ? uprightFontSize : m_fontSize);
     screenOffsetRoot->SetPosition({isFlipped ? -x : x, y, 0});
 }
 
+void GUIPiece_Commentator::MakeRoom(const Widget* place)
+{
+    messageText->SetOverflow(place ? Label::Overflow::ResizeHeight : Label::Overflow::ResizeFreely);
+    if (place)
+        messageText->SetWidth(place->Width());
+}
+
 void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
 {
+    if (m_isHoldingBack) {
+        m_lastWords.push_back(message);
+        return;
+    }
     float delay = 0;
     if (!IsShowing()) {
         delay = Show() / 2;

@@ -47,7 +47,7 @@ void RideFraming::StepNearer(CameraTarget& target, const MainCamera& camera, flo
     float halfWidth = UsualHalfView(target, camera).x;
     float behind = std::min(halfWidth - offset.x,
                             uprightBehind.GetValue(InverseLerp(uprightAhead.min, uprightAhead.max, m_ahead)));
-    float ahead = std::min(halfWidth + offset.x, m_ahead);
+    float ahead = std::min(2 * halfWidth - behind, m_ahead);
     offset.x = (ahead - behind) / 2;
     offset.z *= (ahead + behind) / (2 * halfWidth);
 }

@@ -119,6 +119,28 @@ TEST_F(MapTest, AWorldIsPaidOnceAndIsTheNextThatHeRidesIn)
     EXPECT_TRUE(RunUntil([] { return Mission::Instance()->IsRunning(); }, 40));
 }
 
+TEST_F(MapTest, TheHeadingLeadsThereAndHomeButSpendsNothing)
+{
+    Open("WorldGorge");
+    SaveGameManager::AddCoins(World("WorldGorge")->CurrentCost(), "enough");
+    Interface::Select(&map->missionHeader.missionButton->GetObject());
+    Press(Key::Return);
+    EXPECT_TRUE(IsAt("WorldGorge"));
+    EXPECT_FALSE(World("WorldGorge")->Unlocked());
+    // What it costs is chosen now.
+    Press(Key::Return);
+    EXPECT_TRUE(World("WorldGorge")->Unlocked());
+    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() && Mission::Instance()->Name() == "WorldGorge"; }, 40));
+    RunFrames(90);
+
+    Open("WorldGorge");
+    Tap(*map->missionHeader.missionButton);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Hub>, 4));
+    Open("WorldMountain");
+    Tap(*map->missionHeader.missionButton);
+    EXPECT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() && Mission::Instance()->Name() == "WorldMountain"; }, 40));
+}
+
 TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
 {
     Open("WorldMountain");

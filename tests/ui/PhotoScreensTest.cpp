@@ -12,6 +12,7 @@
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/missions/Mission_Escape.h"
 #include "ui/photos/ScreenshotManager.h"
+#include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/GUIScreen_GameOver.h"
@@ -85,7 +86,10 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
         }
         ASSERT_TRUE(RunUntil([&] { return screen->IsOpen(); }, 2));
         EXPECT_EQ(Time::Scale(), 0);
-        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 5));
+        // No longer than it takes, and with all that stands in the picture.
+        EXPECT_TRUE(RunUntil([&] { return Time::Scale() > 0; }, 0.5f));
+        EXPECT_TRUE(GUIPiece::Get<GUIPiece_GameScore>()->IsShowing());
+        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 1));
         EXPECT_EQ(Take(), hasTrick ? "auto trick " : "auto ");
         EXPECT_FALSE(ring->IsShowing());
     }

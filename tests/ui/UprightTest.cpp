@@ -15,6 +15,7 @@
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
@@ -29,7 +30,6 @@ protected:
     explicit ShapedTest(const char* size) { BeginAnew(size); }
     ~ShapedTest() override { BeginAnew("1280x720"); }
 
-private:
     static void BeginAnew(std::string size)
     {
         engine::Game::End();
@@ -132,7 +132,7 @@ TEST_F(UprightTest, NoButtonOfTheTitleAndTheHutIsCutOff)
     }
 }
 
-// Little of the picture is left to what lies below the way and behind him, and none of the way ahead is lost for it.
+// Little of the picture is left to what lies below the way and behind him, and he sees things coming for as long.
 TEST_F(UprightTest, TheRideIsSeenFromNear)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
@@ -145,7 +145,89 @@ TEST_F(UprightTest, TheRideIsSeenFromNear)
     Vec3 hero = Player::Instance()->LookAtPos();
     EXPECT_LT(camera.GetCamera().WorldToViewport(hero).y, 0.54f);
     EXPECT_LT(camera.GetCameraRightPosX(0) - camera.GetCameraLeftPosX(0), 58);
-    EXPECT_GT(float(camera.GetCameraRightPosX(0)) - hero.x, 46);
+    float ahead = float(camera.GetCameraRightPosX(0)) - hero.x;
+    EXPECT_GT(ahead, std::min(46.0f, Player::Instance()->GetActor().Velocity().x * 1.4f));
+    // Slowly he comes nearer, and away from the edge.
+    RunUntil(
+        [] {
+            Player::Instance()->GetActor().SetVelocity({15, -4});
+            return false;
+        },
+        3);
+    EXPECT_LT(camera.GetCameraRightPosX(0) - camera.GetCameraLeftPosX(0), 45);
+    EXPECT_GT(camera.GetCamera().WorldToViewport(Player::Instance()->LookAtPos()).x, 0.2f);
+}
+
+// However high he flies.
+TEST_F(UprightTest, WhereHeLandsIsSeenBefore)
+{
+    struct {
+        const char* size;
+        bool isMirrored;
+    } const cases[] = {{"720x1280", false}, {"1280x720", false}, {"1280x720", true}};
+    for (auto [size, isMirrored] : cases) {
+        SCOPED_TRACE(Concat(size, isMirrored));
+        BeginAnew(size);
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        Mission::Instance()->SetMirrorMode(isMirrored);
+        Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
+        ASSERT_TRUE(RunUntil([] { return Player::Instance() && Mission::Instance()->CurrentDistance() > 60; }));
+        auto offset = [] { return Vec3(Location::Instance()->AccumulatedOriginOffset()); };
+        const Camera& camera = MainCamera::Instance()->GetCamera();
+        Player::Instance()->GetActor().SetVelocity({40, 75});
+        // Lower left and upper right corners, where the run began.
+        std::vector<std::pair<Vec3, Vec3>> views;
+        RunFrames(10);
+        while (!Player::Instance()->GetActor().OnGround() && views.size() < 600) {
+            Vec3 hero = Player::Instance()->LookAtPos(), seen = camera.WorldToViewport(hero);
+            EXPECT_GT(std::min({seen.x, 1 - seen.x, 1 - seen.y}), 0.05f);
+            Vec3 one = camera.ViewportToWorld({0, 0, seen.z}), other = camera.ViewportToWorld({1, 1, seen.z});
+            views.emplace_back(one - offset(), other - offset());
+            RunFrames();
+        }
+        ASSERT_GT(views.size(), 90u);
+        Vec3 landing = Player::Instance()->GetTransform().WorldPosition() - Vec3(0, 1, 0) - offset();
+        for (size_t i = views.size() - 50; i < views.size(); i++) {
+            auto [one, other] = views[i];
+            EXPECT_TRUE(std::min(one.x, other.x) < landing.x && landing.x < std::max(one.x, other.x) &&
+                        one.y < landing.y)
+                << views.size() - i << " frames before";
+        }
+    }
+}
+
+// Also while the ride sees far.
+TEST_F(UprightTest, PhotosShowHimAsLargeAsInWideWindowsAndWhole)
+{
+    float heights[2]{};
+    for (bool isWide : {false, true}) {
+        if (isWide)
+            BeginAnew("1280x720");
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
+        ASSERT_TRUE(RunUntil([] { return Player::Instance() && Mission::Instance()->CurrentDistance() > 60; }));
+        MainCamera& camera = *MainCamera::Instance();
+        auto* photo = GUIScreen::Get<GUIScreen_GamePhoto>();
+        constexpr int photos = 40;
+        for (int i = 0; i < photos; i++) {
+            camera.GetCamera().fieldOfView = 50;
+            camera.SnapToTemporaryTarget(photo->GetAutomaticCameraTarget());
+            Vec3 feet = Player::Instance()->GetTransform().WorldPosition() - Vec3(0, 1, 0), head = feet + Vec3(0, 4, 0);
+            float side = float(std::min(Screen::Width(), Screen::Height()));
+            Vec2 middle{float(Screen::Width()) / 2, float(Screen::Height()) / 2};
+            for (Vec3 end : {feet, head}) {
+                Vec2 place = (camera.GetCamera().WorldToScreen(end).XY() - middle) / side;
+                EXPECT_LT(std::max(std::fabs(place.x), std::fabs(place.y)), 0.5f) << isWide;
+            }
+            heights[isWide] +=
+                (camera.GetCamera().WorldToScreen(head) - camera.GetCamera().WorldToScreen(feet)).Length() / side /
+                photos;
+            camera.RevertFromTemporaryTarget();
+        }
+    }
+    EXPECT_NEAR(heights[0], heights[1], heights[1] * 0.1f);
 }
 
 TEST_F(NarrowTest, WordsOnTheMapLeaveItsButtonFree)

@@ -11,6 +11,7 @@
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
+#include "presentation/camera/WindowShape.h"
 
 namespace vantrel {
 
@@ -104,15 +105,6 @@ void MainCamera::AskDirectors(float deltaTime)
     }
 }
 
-// Upright windows see as far to both sides as one of 4:3, and more above and below.
-static constexpr float NarrowestAspect = 4 / 3.0f;
-
-static float FitToWindow(float fieldOfView, float aspect)
-{
-    float missing = std::max(1.0f, NarrowestAspect / aspect);
-    return 2 * RadToDeg * std::atan(missing * std::tan(fieldOfView / 2 * DegToRad));
-}
-
 void MainCamera::UpdateTarget(float deltaTime)
 {
     m_directorElapsedTime += deltaTime;
@@ -130,7 +122,12 @@ void MainCamera::UpdateTarget(float deltaTime)
         position.z = minOffsetZ;
     }
     GetTransform().SetWorldPose(position, Quat::Euler(m_target.rotation));
-    m_camera->fieldOfView = FitToWindow(std::min(maxFOV, defaultFOV * m_target.fovScale), m_camera->Aspect());
+    SetFieldOfView(m_target);
+}
+
+void MainCamera::SetFieldOfView(const CameraTarget& target)
+{
+    m_camera->fieldOfView = FitToWindow(std::min(maxFOV, defaultFOV * target.fovScale), m_camera->Aspect());
 }
 
 void MainCamera::ClearShake()
@@ -280,12 +277,14 @@ void MainCamera::SnapToTemporaryTarget(const CameraTarget& target)
     m_temporaryTargetOldPos = GetTransform().WorldPosition();
     m_temporaryTargetOldRotation = GetTransform().WorldRotation();
     GetTransform().SetWorldPose(target.pos + target.offset, Quat::Euler(target.rotation));
+    SetFieldOfView(target);
     UpdatePerspective(target);
     UpdateModelLookAt(true);
 }
 
 void MainCamera::RevertFromTemporaryTarget()
 {
+    SetFieldOfView(m_target);
     UpdatePerspective(m_target);
     GetTransform().SetWorldPose(m_temporaryTargetOldPos, m_temporaryTargetOldRotation);
 }

@@ -144,6 +144,7 @@ private:
     void UpdateTarget(float deltaTime);
     void AskDirectors(float deltaTime);
     Vec3 UpdateShakeOffset(float deltaTime);
+    void SetFieldOfView(const CameraTarget& target);
     void UpdatePerspective(const CameraTarget& target);
     void UpdateModelLookAt(bool snap);
     void ClearShake();

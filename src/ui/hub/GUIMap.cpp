@@ -2,6 +2,7 @@
 
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/figures/ClipPlayer.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Material.h"
 #include "engine/system/Log.h"
@@ -87,6 +88,19 @@ void GUIMap::ShowUnlocked(const std::vector<Ref<Mission>>& missions) const
         if (!location->wayNodeName.empty())
             Node(location->wayNodeName).GetObject().SetActive(mission->Unlocked());
     }
+}
+
+void GUIMap::Open(const LocationConfig& location) const
+{
+    if (!location.wayNodeName.empty())
+        Node(location.wayNodeName).GetObject().SetActive(true);
+    if (location.lockNodeName.empty())
+        return;
+    const Object& lock = Node(location.lockNodeName).GetObject();
+    if (auto* clips = lock.GetComponent<ClipPlayer>())
+        clips->Play("LockOpen");
+    if (Transform* burst = lock.GetTransform().Find("Burst"))
+        burst->GetObject().SetActive(true);
 }
 
 void GUIMap::PlaceCamera(const std::string& nodeName)

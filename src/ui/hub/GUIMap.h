@@ -52,6 +52,8 @@ public:
     const LocationConfig* FindLocation(const std::string& name) const;
     const LocationConfig* SetLocation(const std::string& name);
     void ShowUnlocked(const std::vector<Ref<Mission>>& missions) const;
+    // Its padlock bursts, and the way there lights up.
+    void Open(const LocationConfig& location) const;
     void PlaceCamera(const std::string& nodeName);
     // "camera_intro" looks from above.
     void FlyTo(const std::string& nodeName, float duration, Ease ease);

@@ -32,7 +32,8 @@ FIELDS(GUIScreen_HubMainMissions, backButtonTransition, mainTransitions, mission
        introMapOverlayList, continueButton, mapModel, easterEgg, screenOverlayHideDuration, screenOverlayShowDuration,
        cameraInitialTransitionDuration, cameraInitialTransitionEaseType, cameraTransitionDuration,
        cameraTransitionEaseType, cameraZoomTransitionDuration, cameraZoomTransitionEaseType, travelFadeOutDelay,
-       touchInteraction, missionChangeDragDistance, missionChangeDragSpeed)
+       openingDuration, openingEaseType, openingFadeOutDelay, touchInteraction, missionChangeDragDistance,
+       missionChangeDragSpeed)
 
 static const std::vector<Ref<Mission>>& Worlds() { return MissionManager::Instance()->mainMissions; }
 
@@ -62,8 +63,9 @@ void GUIScreen_HubMainMissions::OnCreated()
     ListenForLife(missionButtons.buyDiscountedButton->Clicked, &GUIScreen_HubMainMissions::OnBuyClicked);
     ListenForLife(missionButtons.selectButton->Clicked, [this](GUIButton&) {
         if (CurrentState() == State::ShowingMission)
-            Travel();
+            Travel(false);
     });
+    ListenForLife(missionHeader.missionButton->Clicked, &GUIScreen_HubMainMissions::OnHeaderClicked);
     missionHeader.missionButton->CustomNavigate = {this, &GUIScreen_HubMainMissions::OnHeaderNavigate};
     ListenForLife(missionHeader.missionButton->Focused, [this](GUIButton&, bool isFocused) {
         missionLeftButton->SetFocused(isFocused);
@@ -183,7 +185,7 @@ void GUIScreen_HubMainMissions::OnStateUpdated(State state, float realTime, floa
         CheckSwipe();
         break;
     case State::TravellingToMission:
-        if (realTime > travelFadeOutDelay) {
+        if (realTime > m_travelDelay) {
             m_stateMachine.SetState(State::FinishedTravellingToMission);
             MissionManager::Instance()->SelectMainMission(*m_currentMission, false);
         }
@@ -364,6 +366,21 @@ bool GUIScreen_HubMainMissions::OnHeaderNavigate(GUIButton&, GUINavigationDir di
     return true;
 }
 
+// There, or home if he is there already. What costs something asks again.
+void GUIScreen_HubMainMissions::OnHeaderClicked(GUIButton&)
+{
+    if (CurrentState() != State::ShowingMission)
+        return;
+    if (!m_currentMission->Unlocked())
+        Interface::Select(
+            &(m_currentMission->IsDiscounted() ? missionButtons.buyDiscountedButton : missionButtons.buyButton)
+                 ->GetObject());
+    else if (m_currentMission == MissionManager::Instance()->CurrentMainMission())
+        GUIScreenManager::OnBack();
+    else
+        Travel(false);
+}
+
 void GUIScreen_HubMainMissions::OnBuyClicked(GUIButton& button)
 {
     // The panel takes a moment to go: by then it is his.
@@ -384,8 +401,7 @@ void GUIScreen_HubMainMissions::OnBuyClicked(GUIButton& button)
     if (missionButtons.buyEffect)
         GUIUtils::Instantiate(missionButtons.buyEffect, button.GetComponent<Widget>(), true, true);
     ItemManager::Instance()->EquipDependentItems(&mission);
-    m_map->ShowUnlocked(Worlds());
-    Travel();
+    Travel(true);
 }
 
 void GUIScreen_HubMainMissions::OnGetCoinsHiding()
@@ -398,11 +414,16 @@ void GUIScreen_HubMainMissions::OnGetCoinsHiding()
     m_stateMachine.SetState(State::ShowingMission);
 }
 
-void GUIScreen_HubMainMissions::Travel()
+void GUIScreen_HubMainMissions::Travel(bool isNew)
 {
     HideMission();
-    if (const GUIMap::LocationConfig* location = m_map->FindLocation(m_currentMission->mapCameraNode))
-        m_map->FlyTo(location->cameraZoomNodeName, cameraZoomTransitionDuration, cameraZoomTransitionEaseType);
+    m_travelDelay = isNew ? openingFadeOutDelay : travelFadeOutDelay;
+    if (const GUIMap::LocationConfig* location = m_map->FindLocation(m_currentMission->mapCameraNode)) {
+        if (isNew)
+            m_map->Open(*location);
+        m_map->FlyTo(location->cameraZoomNodeName, isNew ? openingDuration : cameraZoomTransitionDuration,
+                     isNew ? openingEaseType : cameraZoomTransitionEaseType);
+    }
     SoundManager::PlaySound(missionButtons.selectSound, SoundGroup::UI);
     m_stateMachine.SetState(State::TravellingToMission);
 }

@@ -116,6 +116,10 @@ public:
     float cameraZoomTransitionDuration = 1;
     Ease cameraZoomTransitionEaseType = Ease::QuintOut;
     float travelFadeOutDelay = 0.5f;
+    // To a world that he has just bought: he is to see it open.
+    float openingDuration = 1.9f;
+    Ease openingEaseType = Ease::QuadInOut;
+    float openingFadeOutDelay = 1.6f;
     Needed<GUITouchInteraction> touchInteraction;
     // Dragged so far or so fast, the next world comes.
     float missionChangeDragDistance = 600;
@@ -160,7 +164,9 @@ private:
     bool OnHeaderNavigate(GUIButton& button, GUINavigationDir direction, bool isRepeat);
     void OnBuyClicked(GUIButton& button);
     void OnGetCoinsHiding();
-    void Travel();
+    void OnHeaderClicked(GUIButton& button);
+    // He may just have bought it.
+    void Travel(bool isNew);
 
     // How he rides there: these stand in HubMissionSettings.cpp.
     void WireSettings();
@@ -185,6 +191,7 @@ private:
     Ref<Mission> m_currentMission;
     Ref<Mission> m_nextMission;
     float m_flightDuration = 0;
+    float m_travelDelay = 0;
     bool m_isHeaderSelected = false;
     BundleList m_musicTrackBundles;
     const SettingsTab* m_currentSettingsTab = nullptr;

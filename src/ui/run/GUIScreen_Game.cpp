@@ -24,9 +24,8 @@
 namespace vantrel {
 
 FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEaseDuration, positionYFilter,
-       offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange,
-       uprightBehind, uprightAhead, lowestHero, lowestWayAhead, loweringFilter, raisingFilter, eventCameraCentreOffset,
-       multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
+       offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange, framing,
+       eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
 
 void GUIScreen_Game::OnCreated()
 {
@@ -111,7 +110,9 @@ bool GUIScreen_Game::UpdateCameraTarget(float deltaTime, float elapsedTime, cons
 
     if (m_overrideCameraTarget && Player::Instance())
         m_overrideCameraTarget->pos = Player::Instance()->LookAtPos();
-    CameraTarget goal = m_overrideCameraTarget.value_or(m_filteredCameraTarget);
+    CameraTarget usual = m_filteredCameraTarget;
+    usual.fovScale = framing.FovScale(usual.fovScale, *MainCamera::Instance());
+    CameraTarget goal = m_overrideCameraTarget.value_or(usual);
     currentTarget = goal;
     if (elapsedTime < cameraEaseDuration) {
         currentTarget = initialTarget;
@@ -204,43 +205,9 @@ CameraTargetSettings GUIScreen_Game::FollowPlayer(float deltaTime, float gameDel
     return ground;
 }
 
-// Half of how much is seen of the plane that he rides in.
-static Vec2 HalfView(const CameraTarget& target)
-{
-    const Camera& camera = MainCamera::Instance()->GetCamera();
-    float halfHeight = -target.offset.z * std::tan(camera.fieldOfView / 2 * DegToRad);
-    return {halfHeight * camera.Aspect(), halfHeight};
-}
-
-void GUIScreen_Game::StepNearerUpright()
-{
-    Vec3& offset = m_cameraTarget.offset;
-    float halfWidth = HalfView(m_cameraTarget).x;
-    float behind = std::min(halfWidth - offset.x, uprightBehind);
-    float ahead = std::min(halfWidth + offset.x, uprightAhead);
-    offset.x = (ahead - behind) / 2;
-    offset.z *= (ahead + behind) / (2 * halfWidth);
-}
-
-float GUIScreen_Game::LoweringOnGentleSlopes() const
-{
-    constexpr int looks = 5;
-    const CameraTarget& target = m_cameraTarget;
-    Vec2 half = HalfView(target);
-    float lowest = 0;
-    for (int i = 1; i <= looks; i++) {
-        float ahead = (target.offset.x + half.x) * float(i) / looks;
-        if (auto ground = PhysicsManager::Instance()->GetGroundHeight(target.pos.x + ahead))
-            lowest = std::min(lowest, *ground - target.pos.y);
-    }
-    float middle = target.offset.y + target.offset.z * std::tan(target.rotation.x * DegToRad);
-    float hero = 0.5f - middle / (2 * half.y), way = hero + lowest / (2 * half.y);
-    return std::min(0.0f, std::max(lowestHero - hero, lowestWayAhead - way));
-}
-
 void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta)
 {
-    CameraTargetSettings framing = m_cameraSettings->loading;
+    CameraTargetSettings look = m_cameraSettings->loading;
     Ref<Mission> mission = Mission::Instance();
     Ref<Object> companion = mission ? mission->CurrentStartingMountNPC() : nullptr;
     auto lookAtGround = [this](Vec3 position, float height) {
@@ -252,30 +219,30 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
     bool isLeftBehind = Player::Instance() && Player::Instance()->As<Player_Dead>() && Threat::Instance() && mission &&
                         mission->IsMultiplayer();
     if (Player::Instance() && !isLeftBehind) {
-        framing = FollowPlayer(deltaTime, gameDelta);
+        look = FollowPlayer(deltaTime, gameDelta);
     } else if (companion) {
-        framing = m_cameraSettings->groundThreatClose;
+        look = m_cameraSettings->groundThreatClose;
         lookAtGround(companion->WorldPosition(), Location::Instance()->spawnSettings.playerSpawnHeightOffset);
     } else if (const Threat* threat = Threat::Instance()) {
-        framing = m_cameraSettings->threat;
+        look = m_cameraSettings->threat;
         lookAtGround(threat->GetTransform().WorldPosition(), 0);
     } else if (mission) {
         m_cameraTarget.pos = mission->StartPos();
     }
-    m_cameraTarget.ApplySettings(framing);
+    m_cameraTarget.ApplySettings(look);
     const MainCamera& camera = *MainCamera::Instance();
     float aspect = camera.GetCamera().Aspect();
     m_cameraTarget.offset.z *= zoomRatioRange.GetValue(aspectRatioRange.GetNormalisedValue(aspect));
-    if (aspect < 1)
-        StepNearerUpright();
+    const Player* player = Player::Instance();
+    float speed = player ? player->GetActor().Velocity().x : Infinity;
+    framing.StepNearer(m_cameraTarget, camera, speed, deltaTime, m_snapNextCameraUpdate);
     // Narrow windows would have it further back than it may stand.
     m_cameraTarget.offset.z = std::max(m_cameraTarget.offset.z, camera.minOffsetZ);
     m_cameraTarget.pos.z = 0;
-    float lowering = Player::Instance() ? LoweringOnGentleSlopes() : 0;
-    // What opens below him is to be seen at once, and he sinks slowly.
-    float rate = lowering > m_lowering ? raisingFilter : loweringFilter;
-    m_lowering = m_snapNextCameraUpdate ? lowering : Lerp(m_lowering, lowering, rate * deltaTime);
-    m_cameraTarget.centre.y += m_lowering;
+    if (player)
+        framing.KeepGroundInView(m_cameraTarget, camera, speed, deltaTime, m_snapNextCameraUpdate);
+    else
+        framing.ForgetGround(m_cameraTarget, deltaTime, m_snapNextCameraUpdate);
 
     if (std::exchange(m_snapNextCameraUpdate, false)) {
         m_filteredCameraTarget = m_cameraTarget;

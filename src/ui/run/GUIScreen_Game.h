@@ -4,6 +4,7 @@
 #include "core/ScreenEvents.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/system/Range.h"
+#include "presentation/camera/RideFraming.h"
 #include "ui/core/GUIScreen.h"
 
 #include <optional>
@@ -28,14 +29,7 @@ public:
     // Wide screens need less distance.
     FloatRange aspectRatioRange{4 / 3.0f, 16 / 9.0f};
     FloatRange zoomRatioRange{1, 0.85f};
-    // Upright windows are so narrow that he would be small, were more to be seen behind and ahead of him.
-    float uprightBehind = 8;
-    float uprightAhead = 47;
-    // Where slopes are gentle he stands lower in the picture, but neither he nor the way ahead below these shares.
-    float lowestHero = 0.4f;
-    float lowestWayAhead = 0.27f;
-    float loweringFilter = 1.5f;
-    float raisingFilter = 5;
+    RideFraming framing;
     // Shares of the picture, while the name of an event stands in it, a dare, or only the players of a match.
     Vec2 eventCameraCentreOffset;
     Vec2 multiplayerChallengeCameraCentreOffset;
@@ -73,8 +67,6 @@ private:
     void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);
     CameraTargetSettings FollowPlayer(float deltaTime, float gameDelta);
     Vec2 CentreOffset() const;
-    void StepNearerUpright();
-    float LoweringOnGentleSlopes() const;
     static void UpdateExtraInput();
     void UpdateJumpInput();
     void UpdateTrickInput();
@@ -82,7 +74,6 @@ private:
     Ref<CameraSettings> m_cameraSettings;
     float m_filteredHeightAboveFloor = 0;
     float m_filteredThreatDistance = 0;
-    float m_lowering = 0;
     bool m_snapNextCameraUpdate = true;
     CameraTarget m_cameraTarget;
     CameraTarget m_filteredCameraTarget;

@@ -14,6 +14,7 @@
 #include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/photos/ScreenshotManager.h"
+#include "ui/run/GUIScreen_Game.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TrickShotPieces.h"
 
@@ -26,9 +27,9 @@ FIELDS(GUIScreen_GamePhoto, initialCameraEaseType, initialCameraEaseDuration, pa
        takePhotoButton, rotateButton, panButton, eyeButton, zoomButton, cameraToolSprite, cameraToolTransition,
        cameraControlsTransitions, videoDurations, defaultVideoDurationIndex, maxDeadRecordDuration, videoDurationLabel,
        videoDurationButton, videoMicButton, takeVideoButton, stopVideoButton, videoRotateXLimit,
-       videoControlsTransitions, videoSplashTransition, videoRecordingTransition, flashTransition, focusSounds,
-       shootSounds, quietCameraSounds, loudCameraSounds, panNoiseThreshold, rotateNoiseThreshold, zoomNoiseThreshold,
-       shareButton, continueButton, shareTransitions, shareWaitTransition)
+       videoControlsTransitions, videoSplashTransition, videoRecordingTransition, flashTransition,
+       automaticTransitionDuration, focusSounds, shootSounds, quietCameraSounds, loudCameraSounds, panNoiseThreshold,
+       rotateNoiseThreshold, zoomNoiseThreshold, shareButton, continueButton, shareTransitions, shareWaitTransition)
 
 // Real seconds.
 static constexpr float LongestShot = 3;
@@ -42,6 +43,7 @@ static bool CanRecord()
 void GUIScreen_GamePhoto::OnCreated()
 {
     Super::OnCreated();
+    m_usualTransitionDuration = minTransitionDuration;
     m_videoDurationIndex = defaultVideoDurationIndex;
     ShowVideoDuration();
     ListenForLife(m_stateMachine.StateUpdated, &GUIScreen_GamePhoto::OnStateUpdated);
@@ -58,6 +60,15 @@ void GUIScreen_GamePhoto::OnCreated()
     ListenForLife(shareButton->Clicked, &GUIScreen_GamePhoto::OnShareButtonClicked);
     ListenForLife(continueButton->Clicked, &GUIScreen_GamePhoto::OnContinueButtonClicked);
     viewWidget->GetTransform().SetPosition(cropHidePosition);
+}
+
+// The ride's own photos take but a moment, and what stands in the picture stays there.
+void GUIScreen_GamePhoto::SetIsAutomaticPhoto(bool isAutomatic)
+{
+    m_isAutomaticPhoto = isAutomatic;
+    minTransitionDuration = isAutomatic ? automaticTransitionDuration : m_usualTransitionDuration;
+    const GUIScreen* ride = GUIScreen::Get<GUIScreen_Game>();
+    pieces = isAutomatic && ride ? ride->pieces : std::vector<Ref<GUIPiece>>();
 }
 
 void GUIScreen_GamePhoto::OnOpening()

@@ -81,6 +81,8 @@ public:
     Needed<GUITransition> videoSplashTransition, videoRecordingTransition;
 
     Needed<GUITransition> flashTransition;
+    // Real seconds in which it closes behind a photo that the game has taken.
+    float automaticTransitionDuration = 0.15f;
     std::vector<Ref<Sound>> focusSounds, shootSounds, quietCameraSounds, loudCameraSounds;
     // The least movement that is heard.
     float panNoiseThreshold = 0.03f;
@@ -96,7 +98,7 @@ public:
     static inline StaticEvent<> PhotoCancelled;
 
     // Before it opens.
-    void SetIsAutomaticPhoto(bool isAutomatic) { m_isAutomaticPhoto = isAutomatic; }
+    void SetIsAutomaticPhoto(bool isAutomatic);
     bool IsAutomaticPhoto() const { return m_isAutomaticPhoto; }
     State CurrentState() const { return m_stateMachine.State(); }
     Tool CurrentTool() const { return m_currentTool; }
@@ -173,6 +175,7 @@ private:
 
     SimpleStateMachine<State> m_stateMachine;
     bool m_isAutomaticPhoto = false;
+    float m_usualTransitionDuration = 0;
     int m_screenshotId = 0;
     // A photo that comes too late belongs to no one.
     int m_shotNumber = 0;

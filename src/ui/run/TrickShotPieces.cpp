@@ -8,6 +8,7 @@
 #include "engine/tween/Tween.h"
 #include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
+#include "presentation/camera/MainCamera.h"
 #include "presentation/effects/Hover.h"
 #include "ui/photos/ScreenshotManager.h"
 #include "ui/run/TrickShotManager.h"
@@ -55,6 +56,14 @@ void GUIPiece_GameTrickShotTimer::OnLateFrame()
         followPlayerPivot->SetPosition(GUIUtils::WorldToLocalPosition(player->LookAtPos(), GetTransform()));
 }
 
+// In mirrored rides the way ahead lies on the other side.
+static Vec3 Beside(const Transform& node)
+{
+    const MainCamera* camera = MainCamera::Instance();
+    Vec3 place = node.Position();
+    return {camera && camera->FlipHorizontal() ? -place.x : place.x, place.y, place.z};
+}
+
 void GUIPiece_GameTrickShotPhoto::ShowPhoto(int screenshotId, bool isLargePhoto)
 {
     ReleasePhoto();
@@ -74,7 +83,7 @@ void GUIPiece_GameTrickShotPhoto::ShowPhoto(int screenshotId, bool isLargePhoto)
     Tween::KillAll(*photoPivot);
     const Transform& place = isLargePhoto ? *photoShowNodeLarge : *photoShowNodeSmall;
     float scale = isLargePhoto ? photoShowScaleLarge : photoShowScaleSmall;
-    Tween::Position(*photoPivot, place.Position(), photoShowTransitionDuration).SetEase(Ease::QuadOut);
+    Tween::Position(*photoPivot, Beside(place), photoShowTransitionDuration).SetEase(Ease::QuadOut);
     Tween::Scale(*photoPivot, Vec3::One * scale, photoShowTransitionDuration)
         .SetEase(Ease::QuadOut)
         .OnDone(this, &GUIPiece_GameTrickShotPhoto::OnPhotoArrived);
@@ -96,7 +105,7 @@ void GUIPiece_GameTrickShotPhoto::HidePhoto()
     m_spinSpeed = photoSpinSpeed.GetRandomValue() * (Random::Range(0, 2) == 0 ? -1.0f : 1.0f);
     SoundManager::PlaySound(photoHideSound, SoundGroup::UI);
     Tween::KillAll(*photoPivot);
-    Tween::Position(*photoPivot, photoHideNode->Position(), photoHideTransitionDuration).SetEase(Ease::QuadIn);
+    Tween::Position(*photoPivot, Beside(*photoHideNode), photoHideTransitionDuration).SetEase(Ease::QuadIn);
     Tween::Scale(*photoPivot, Vec3::One * photoHideScale, photoHideTransitionDuration)
         .SetEase(Ease::QuadIn)
         .OnDone(this, &GUIPiece_GameTrickShotPhoto::OnPhotoGone);

@@ -261,10 +261,10 @@ TEST_F(PictureTest, AThinShadowIsOneLineAlsoAtALowAngle)
     pole.mesh = Content::Load<Mesh>("shapes/rocks/RockRound.mesh");
     pole.SetSharedMaterial(Content::Load<Material>("materials/Lit"));
     pole.GetTransform().SetWorldPose({0, 8, 0}, Quat::Euler(0, 3, 0));
-    pole.GetTransform().SetScale({30, 0.2f, 0.2f});
+    pole.GetTransform().SetScale({30, 0.12f, 0.12f});
 
     Object& eye = Object::Create("eye");
-    eye.GetTransform().SetWorldPose({0, 4, -40}, Quat::Euler(6, 0, 0));
+    eye.GetTransform().SetWorldPose({0, 1.8f, -40}, Quat::Euler(2.5f, 0, 0));
     auto& camera = eye.AddComponent<Camera>();
     camera.target = &Texture::MakeTarget(320, 180);
     camera.fieldOfView = 12;

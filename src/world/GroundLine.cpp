@@ -73,8 +73,8 @@ void GroundLine::MakeCollider()
     edge.SetPoints(std::move(points));
 }
 
-// Two bands: the face towards the viewer, whose texture's y is the depth below the line, and the surface behind the line,
-// where it is negative. Its x is how far the nearer end of the line is: there one ground may turn into another.
+// Two bands: the face towards the viewer, whose texture's y is the depth below the line, and the surface behind the
+// line, where it is negative. Its x is how far the nearer end of the line is: there one ground may turn into another.
 void GroundLine::MakeMesh()
 {
     float down = side == Side::Below ? -1 : 1;

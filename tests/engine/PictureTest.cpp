@@ -204,11 +204,8 @@ TEST_F(PictureTest, ShowsWhatIsWhereInWhichColour)
     EXPECT_GT(jacket.r, jacket.b + 0.4f);
 }
 
-TEST_F(PictureTest, TheSunThrowsShadowsOnTheGroundAlone)
+static void MakeSnow()
 {
-    // From above, with the sun at the right: a shadow as long as its thing is high falls to the left.
-    Lighting::Values().sunDirection = {-1, -1, 0};
-    Lighting::Values().hasFog = false;
     Mesh& floor = Content::MakeAsset<Mesh>();
     floor.positions = {{-20, 0, -20}, {-20, 0, 20}, {20, 0, 20}, {20, 0, -20}};
     floor.normals.assign(4, Vec3::Up);
@@ -219,6 +216,14 @@ TEST_F(PictureTest, TheSunThrowsShadowsOnTheGroundAlone)
     auto& ground = Object::Create("ground").AddComponent<MeshRenderer>();
     ground.mesh = &floor;
     ground.SetSharedMaterial(Content::Load<Material>("materials/SnowGround"));
+}
+
+TEST_F(PictureTest, TheSunThrowsShadowsOnTheGroundAlone)
+{
+    // From above, with the sun at the right: a shadow as long as its thing is high falls to the left.
+    Lighting::Values().sunDirection = {-1, -1, 0};
+    Lighting::Values().hasFog = false;
+    MakeSnow();
     auto& rock = Object::Create("rock").AddComponent<MeshRenderer>();
     rock.mesh = Content::Load<Mesh>("shapes/rocks/RockRound.mesh");
     rock.SetSharedMaterial(Content::Load<Material>("materials/Lit"));
@@ -244,6 +249,42 @@ TEST_F(PictureTest, TheSunThrowsShadowsOnTheGroundAlone)
     rock.GetTransform().SetPosition({0, 4, 0});
     rock.SetEnabled(false);
     EXPECT_GT(lightAt(-4.5f), 0.95f);
+}
+
+TEST_F(PictureTest, AThinShadowIsOneLineAlsoAtALowAngle)
+{
+    Lighting::Values().sunDirection = {0, -1, 0.3f};
+    Lighting::Values().hasFog = false;
+    MakeSnow();
+    // Above the picture, nearly along it.
+    auto& pole = Object::Create("pole").AddComponent<MeshRenderer>();
+    pole.mesh = Content::Load<Mesh>("shapes/rocks/RockRound.mesh");
+    pole.SetSharedMaterial(Content::Load<Material>("materials/Lit"));
+    pole.GetTransform().SetWorldPose({0, 8, 0}, Quat::Euler(0, 3, 0));
+    pole.GetTransform().SetScale({30, 0.12f, 0.12f});
+
+    Object& eye = Object::Create("eye");
+    eye.GetTransform().SetWorldPose({0, 1.8f, -40}, Quat::Euler(2.5f, 0, 0));
+    auto& camera = eye.AddComponent<Camera>();
+    camera.target = &Texture::MakeTarget(320, 180);
+    camera.fieldOfView = 12;
+    auto draw = [&] {
+        camera.Render();
+        return camera.target->ReadPixels();
+    };
+    Image shaded = draw();
+    pole.SetEnabled(false);
+    Image plain = draw();
+    float least = 1000, most = 0;
+    for (int x = 60; x < 260; x++) {
+        float shade = 0;
+        for (int y = 0; y < 180; y++)
+            shade += float(plain.pixels[size_t(y * 320 + x) * 4] - shaded.pixels[size_t(y * 320 + x) * 4]);
+        least = std::min(least, shade);
+        most = std::max(most, shade);
+    }
+    EXPECT_GT(most, 10);
+    EXPECT_GT(least, most / 3);
 }
 
 TEST_F(PictureTest, MaterialsKeepTheirValuesToThemselves)

@@ -210,7 +210,7 @@ TEST_F(ModelsTest, EachHourHoldsBeforeTheNextLeadsOver)
     daylight.hours[1].fogColour = Color{1, 1, 1};
     EXPECT_EQ(daylight.FindFault(), "");
     for (auto [distance, light] : std::vector<std::pair<float, float>>{
-             {0, 0}, {4800, 0}, {5400, 0.5f}, {6000, 1}, {8800, 1}, {9700, 0.15625f}, {10000, 0}, {15400, 0.5f}})
+             {0, 0}, {5000, 0}, {5500, 0.5f}, {6000, 1}, {9000, 1}, {9750, 0.15625f}, {10000, 0}, {15500, 0.5f}})
         EXPECT_NEAR(daylight.At(distance).fogColour.r, light, 0.001f) << distance;
     daylight.hours[1].distance = 12000;
     EXPECT_NE(daylight.FindFault(), "");

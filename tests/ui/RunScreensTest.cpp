@@ -14,6 +14,8 @@
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "scoring/comments/CommentManager.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
 #include "threats/Threat.h"
@@ -23,6 +25,7 @@
 #include "ui/run/GUIElement_GameBooster.h"
 #include "ui/run/GUIElement_GameTargetScore.h"
 #include "ui/run/GUIPiece_GameBooster.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIPiece_GameNotification.h"
@@ -32,8 +35,10 @@
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/HUDPieces.h"
+#include "ui/run/TrickShotManager.h"
 
 #include <filesystem>
 #include <set>
@@ -256,6 +261,67 @@ TEST_F(RunScreensTest, TheOfferIsDeclinedByEscapeOrBesideIt)
     }
 }
 
+TEST_F(RunScreensTest, TheCommentatorIsSilentAtTheCatchAndHasTheLastWord)
+{
+    auto* badger = GUIPiece::Get<GUIPiece_Commentator>();
+    auto say = [](const char* term) {
+        CommentMessage message;
+        Term::FromText(term, message.text);
+        CommentManager::Instance()->ShowMessage(message);
+    };
+    Ride();
+    // Tips that nobody needs any more by then.
+    for (const char* tip : {"TALK_JUMP_1", "TALK_FLIP_1"})
+        say(tip);
+    EXPECT_TRUE(badger->IsShowing());
+    Bury();
+    say("CHAT_SHORT_1");
+    ASSERT_TRUE(RunUntil([&] {
+        EXPECT_FALSE(badger->IsShowing() && dead->IsOpen());
+        return result->IsOpen();
+    }));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    EXPECT_TRUE(badger->IsShowing());
+    // Perhaps after a line on whoever has caught him.
+    EXPECT_NE(badger->messageText->GetText(), Language::Translate("TALK_FLIP_1"));
+    EXPECT_TRUE(RunUntil([&] { return badger->messageText->GetText() == Language::Translate("CHAT_SHORT_1"); }, 4));
+    // Whoever is brought back hears only what is new.
+    Ride();
+    Own(*Run().secondChanceBoosters[0]);
+    Bury();
+    say("CHAT_SHORT_2");
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    Tap(Offer()->button);
+    ASSERT_TRUE(RunUntil(IsFlying, 1));
+    EXPECT_FALSE(badger->IsShowing());
+    say("TALK_JUMP_1");
+    EXPECT_TRUE(badger->IsShowing());
+}
+
+TEST_F(RunScreensTest, TheRideGoesOnWithItsCoins)
+{
+    auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    auto findCoin = [] { Collectable_Coin::Collected.Raise(*Content::Load<Collectable_Coin>("collectables/Coin")); };
+    auto shown = [&] { return count->coinsContainer->GetObject().IsActive() ? count->coinCountText->GetText() : ""; };
+    Ride();
+    findCoin();
+    // In the pause coins and tokens take turns.
+    Run().Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    ASSERT_TRUE(RunUntil([&] { return count->tokensContainer->GetObject().IsActive(); }));
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    RunFrames(30);
+    EXPECT_EQ(shown(), "1");
+    TrickShotManager::Instance()->TakePauseTrickShot();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsRiding));
+    findCoin();
+    RunFrames(30);
+    EXPECT_EQ(shown(), "2");
+}
+
 // The avalanche comes from the right there, and he jumps into the upper right corner.
 TEST_F(RunScreensTest, AMirroredRideHasItsSignsOnTheOtherSide)
 {
@@ -263,12 +329,19 @@ TEST_F(RunScreensTest, AMirroredRideHasItsSignsOnTheOtherSide)
     auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>();
     auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
     auto* signs = GUIPiece::Get<GUIPiece_GameNotification>();
+    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
+    auto* attack = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
     for (bool isMirrored : {true, false}) {
         SCOPED_TRACE(isMirrored);
         Run().SetMirrorMode(isMirrored);
         Ride();
         signs->ShowForGame();
         coins->SetCoinCount(1234);
+        // As in events.
+        event->Show();
+        attack->Show();
+        attack->SetChallenge(*Run().GenerateChallengeList().front());
+        attack->ShowChallengePoints(500);
         RunFrames(60);
         auto isLeft = [](const Transform& place) {
             return Interface::GetCamera()->WorldToScreen(place.WorldPosition()).x < float(Screen::Width()) / 2;
@@ -278,10 +351,13 @@ TEST_F(RunScreensTest, AMirroredRideHasItsSignsOnTheOtherSide)
         EXPECT_EQ(isLeft(score->comboTransition->GetTransform()), !isMirrored);
         EXPECT_EQ(isLeft(coins->coinCountText->GetTransform()), isMirrored);
         EXPECT_EQ(isLeft(goals->list->GetTransform()), isMirrored);
-        for (GUIPiece* piece : {static_cast<GUIPiece*>(score), static_cast<GUIPiece*>(coins),
-                                static_cast<GUIPiece*>(goals), static_cast<GUIPiece*>(signs)})
+        EXPECT_EQ(isLeft(event->nameLabel->GetTransform()), !isMirrored);
+        EXPECT_EQ(isLeft(attack->scoreLabel->GetTransform()), isMirrored);
+        for (GUIPiece* piece : std::initializer_list<GUIPiece*>{score, coins, goals, signs, event, attack})
             for (Label* label : piece->GetObject().GetComponentsInChildren<Label>())
                 EXPECT_GE(label->GetTransform().WorldScale().x, 0) << label->GetObject().Path() << " is readable";
+        event->SnapHide();
+        attack->SnapHide();
         Run().Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }

@@ -124,6 +124,8 @@ void GUIPiece_GameCoinCount::OnStateExited(State state, State)
 void GUIPiece_GameCoinCount::OnStateUpdated(State state, float realTime, float)
 {
     bool cycles = ShouldCycle();
+    // The ride goes on with the coins, whatever was shown in the pause.
+    bool hasCycled = std::exchange(m_wasCycling, cycles) && !cycles;
     auto go = [this](State next) { m_stateMachine.SetState(next); };
     switch (state) {
     case State::Hidden:
@@ -146,7 +148,7 @@ void GUIPiece_GameCoinCount::OnStateUpdated(State state, float realTime, float)
         }
         break;
     case State::ShowingTokens:
-        if (m_hasAddedCoins) {
+        if (m_hasAddedCoins || (hasCycled && !m_hasTokenCountChanged)) {
             go(State::HideTokensToShowCoins);
         } else if (m_hasTokenCountChanged) {
             m_hasTokenCountChanged = false;
@@ -156,8 +158,8 @@ void GUIPiece_GameCoinCount::OnStateUpdated(State state, float realTime, float)
         }
         break;
     case State::HideCoinsToShowTokens:
-        if (realTime >= cycleTransitionDuration)
-            go(State::ShowingTokens);
+        if (hasCycled || realTime >= cycleTransitionDuration)
+            go(hasCycled && !m_hasTokenCountChanged ? State::ShowingCoins : State::ShowingTokens);
         break;
     case State::HideTokensToShowCoins:
         if (realTime >= cycleTransitionDuration)

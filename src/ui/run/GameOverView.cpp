@@ -20,8 +20,8 @@ namespace vantrel {
 
 void GUIScreen_GameOver::OnOpening()
 {
-    Super::OnOpening();
     ScreenEvents::IsResultOpen = true;
+    Super::OnOpening();
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
         backdrop->Hide();
     m_threatView.Begin(threatCameraVerticalOffset);

@@ -441,15 +441,29 @@ TEST_F(PlayerTest, ATrickEndsOnceThoughItsEndExchangesTheBody)
     EXPECT_EQ(NameOfNow(), "giant");
 }
 
-TEST_F(PlayerTest, WhoFallsIsSeenToFallEachTime)
+TEST_F(PlayerTest, EachLifeIsSeenForWhatItIs)
 {
-    for (int fall = 0; fall < 2; fall++) {
-        PooledRef body = Pool::Spawn(Content::Load<Object>("player/HeroTumble"), {0, 100});
-        RunFrames(10);
-        EXPECT_EQ(body.Get()->GetComponentInChildren<Animator>()->CurrentState(), "Tumble") << fall;
-        body.Despawn();
-        RunFrames(2);
-    }
+    struct Case {
+        const char *body, *state;
+    };
+    for (const Case& test :
+         {Case{"HeroTumble", "Tumble"}, Case{"HeroFrozen", "Frozen"}, Case{"HeroPiledrive", "Piledrive"},
+          Case{"HeroAsleep", "Lie"}, Case{"HeroOnSled", "Sit"}, Case{"HeroOnMineCart", "Stand"},
+          Case{"HeroInIceCube", "Freeze"}, Case{"vehicles/SoupPot", "Stand"}, Case{"vehicles/Bathtub", "Sit"},
+          Case{"vehicles/Plough", "Sit"}, Case{"vehicles/TeaSaucer", "Stand"}, Case{"vehicles/Bed", "Sit"},
+          Case{"vehicles/RowingBoat", "Sit"}, Case{"vehicles/Sofa", "Lounge"}})
+        for (int life = 1; life <= 2; life++) {
+            PooledRef body = Pool::Spawn(Content::Load<Object>(Concat("player/", test.body)), {0, 100});
+            body.Get()->GetComponent<Player>()->TryAttach(*Content::Load<Attachment>("player/HeroOnMount"), true,
+                                                          false);
+            RunFrames(10);
+            auto figures = body.Get()->GetComponentsInChildren<Animator>();
+            EXPECT_TRUE(std::ranges::any_of(figures,
+                                            [&](Animator* one) { return one->CurrentState().starts_with(test.state); }))
+                << test.body << " in life " << life;
+            body.Despawn();
+            RunFrames(2);
+        }
 }
 
 TEST_F(PlayerTest, WhoLiesStillGetsUp)

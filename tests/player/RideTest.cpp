@@ -1,4 +1,5 @@
 // The hero on all kinds of slope.
+#include "core/GeometryUtils.h"
 #include "core/PhysicsManager.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Content.h"
@@ -9,6 +10,7 @@
 #include "player/Actor_Skier.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/models/ModelRenderer.h"
 #include "world/Location.h"
 #include "world/Terrain.h"
 
@@ -100,6 +102,34 @@ TEST_F(RideTest, AHeldJumpTurnsOneFlipAndLandsOnTheSlope)
     // A tap is a hop that keeps the board below.
     Flight hop = Jump(0.05f);
     EXPECT_LT(std::fabs(hop.turn), 100);
+}
+
+TEST_F(RideTest, HisHeadStaysOutOfTheSnow)
+{
+    Begin("test/Slope");
+    struct Case {
+        const char* what;
+        float lean, fall, height;
+    };
+    for (const Case& test :
+         {Case{"askew", 110, 20, 4}, Case{"backwards", -110, 20, 4}, Case{"slowly on his head", 170, 0, 1.1f}}) {
+        ASSERT_EQ(Player::Instance()->Name(), "Hero") << test.what;
+        Actor& hero = Hero();
+        Vec2 normal = hero.LastGroundContactNormal();
+        hero.ApplyJumpImpulse(normal);
+        hero.GetRigidbody().SetPosition(Place() + normal * test.height);
+        hero.SetRotation(GeometryUtils::RotationFromUp(normal) + test.lean);
+        hero.SetVelocity(GeometryUtils::RotateRight(normal) * 30 - normal * test.fall);
+        float lowest = 10;
+        for (int i = 0; i < 90 && Player::Instance()->Name() == "Hero"; i++) {
+            RunFrames(1);
+            Vec2 neck = Hero().model->FindNode("head", false)->WorldPosition().XY();
+            lowest = std::min(lowest, neck.y - PhysicsManager::Instance()->GetGroundHeight(neck.x).value_or(-1000));
+        }
+        // Of his neck; the cap reaches as far beyond it.
+        EXPECT_GT(lowest, 1.2f) << test.what;
+        RunFrames(60);
+    }
 }
 
 TEST_F(RideTest, TenMinutesGoByWithoutATrap)

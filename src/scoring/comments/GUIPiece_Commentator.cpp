@@ -4,14 +4,13 @@
 #include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
-#include "engine/input/InputDevice.h"
-#include "engine/language/Language.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/LocManager.h"
 
 namespace vantrel {
 
@@ -19,14 +18,6 @@ FIELDS(GUIPiece_Commentator::ExpressionSprite, sprite, flags)
 FIELDS(GUIPiece_Commentator, screenOffsetRoot, defaultOffset, transition, expressionSprites, expressionSounds,
        messageText, messageTextPosition, uprightFontSize, speechBubbleRoot, bubbleBackground, messageShowDuration,
        bubbleBackgroundPadding)
-
-// Where a line has another one for keys or for pads, it names their button: TALK_JUMP_1_PAD.
-static std::string TermInHand(const std::string& term)
-{
-    InputDevice device = DeviceInHand();
-    std::string own = term + (device == InputDevice::Keys ? "_KEYS" : "_PAD");
-    return device != InputDevice::Touch && Language::Find(own) ? own : term;
-}
 
 void GUIPiece_Commentator::OnCreated()
 {

@@ -289,7 +289,8 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
         for (const auto* card : shop->GetObject().GetComponentsInChildren<GUIElement_ShopItem>())
             if (card->GetItem() == &sailor)
                 press(*card->button);
-        RunFrames(90);
+        // Nobody looks at it for longer before he presses.
+        RunFrames(10);
         const Object* buy = shop->itemPedestal->GetActiveButton();
         ASSERT_TRUE(buy);
         press(*buy->GetComponent<GUIButton>());

@@ -23,7 +23,7 @@ void CommentManager::OnCreated()
 // The interface comes after the managers.
 Ref<GUIPiece_Commentator> CommentManager::Commentator() { return GUIPiece::Get<GUIPiece_Commentator>(); }
 
-bool CommentManager::IsShowingCommentator() { return Commentator()->IsShowing(); }
+bool CommentManager::IsShowingCommentator() { return Commentator()->IsShowing() || Commentator()->HasLastWord(); }
 void CommentManager::Show() { Commentator()->Show(); }
 void CommentManager::Hide() { Commentator()->Hide(); }
 void CommentManager::ClearMessage() { Commentator()->ClearMessage(); }

@@ -62,10 +62,13 @@ void GUIPiece_Commentator::OnPlayerAdded(Player& player, Player*)
     if (!PlayerManager::IsHumanPlayer(&player))
         return;
     m_isHoldingBack = player.As<Player_Dead>();
+    m_catchTime = Time::Now();
     m_lastWords.clear();
     if (m_isHoldingBack)
         Hide();
 }
+
+bool GUIPiece_Commentator::HasLastWord() const { return m_isHoldingBack && Time::Now() > m_catchTime; }
 
 void GUIPiece_Commentator::UpdatePosition()
 {

@@ -58,6 +58,8 @@ public:
     void ShowMessage(const CommentMessage& message);
     // On to the next one, or he goes.
     void ClearMessage();
+    // Since the catch he has nothing more to say but on the catch itself.
+    bool HasLastWord() const;
     void ShowBubble(float delay);
     void HideBubble();
 
@@ -80,6 +82,7 @@ private:
     // From the catch on.
     std::vector<CommentMessage> m_lastWords;
     bool m_isHoldingBack = false;
+    double m_catchTime = 0;
     CommentExpression m_lastExpression = CommentExpression::None;
     Ref<Panel> m_speechBubble;
     float m_fontSize = 0;

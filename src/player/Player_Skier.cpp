@@ -150,6 +150,9 @@ bool Player_Skier::IsHardLanding(const Actor::ContactInfo& contact, bool& isPile
                   CanPiledriveOnMaterial(material);
     if (isPiledrive || tilt > hardLandingSettings.angle)
         return true;
+    // Fire makes him faster than that and carries him through: he would pay for riding well.
+    if (IgnitionLevel() != Level::None)
+        return false;
     float softened = contact.collisionHandler ? std::max(0.0f, contact.collisionHandler->normalSoftenSpeed) : 0;
     return contact.normalSpeed - softened > hardLandingSettings.speed;
 }

@@ -167,8 +167,14 @@ TEST_F(PlayerTest, LandingsAreSoftHardOrHeadFirst)
                      one.landing)
             << one.speed << " " << one.tilt;
     }
-    player.SetInvulnerabilityTimer(1);
+    // Fire carries him through a fall, but not on his head.
+    player.invulnerabilitySettings.ignitionLevelOverride = Player::Level::Blue;
     bool isPiledrive = false;
+    player.GetTransform().SetEulerAngles({});
+    EXPECT_FALSE(player.IsHardLanding({.collider = &snow, .normal = {0, 1}, .normalSpeed = 70}, isPiledrive));
+    player.GetTransform().SetEulerAngles({0, 0, 140});
+    EXPECT_TRUE(player.IsHardLanding({.collider = &snow, .normal = {0, 1}, .normalSpeed = 70}, isPiledrive));
+    player.SetInvulnerabilityTimer(1);
     EXPECT_FALSE(player.IsHardLanding({.collider = &snow, .normal = {0, 1}, .normalSpeed = 90}, isPiledrive));
 }
 

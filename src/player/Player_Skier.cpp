@@ -150,9 +150,6 @@ bool Player_Skier::IsHardLanding(const Actor::ContactInfo& contact, bool& isPile
                   CanPiledriveOnMaterial(material);
     if (isPiledrive || tilt > hardLandingSettings.angle)
         return true;
-    // Fire makes him faster than that and carries him through: he would pay for riding well.
-    if (IgnitionLevel() != Level::None)
-        return false;
     float softened = contact.collisionHandler ? std::max(0.0f, contact.collisionHandler->normalSoftenSpeed) : 0;
     return contact.normalSpeed - softened > hardLandingSettings.speed;
 }
@@ -162,7 +159,12 @@ void Player_Skier::OnCollided(const Actor::ContactInfo& contact)
     if (IsDisabling)
         return;
     bool isPiledrive = false;
-    if (!IsHardLanding(contact, isPiledrive)) {
+    bool isHard = IsHardLanding(contact, isPiledrive);
+    // Fire makes him as fast as that and carries him through, or he would pay for riding well. It doesn't help his
+    // head.
+    if (IgnitionLevel() != Level::None && Angle(contact.normal, GetActor().Up()) <= hardLandingSettings.angle)
+        isHard = false;
+    if (!isHard) {
         if (contact.normalSpeed > effectsSettings.softLandingSpeed)
             OnSoftLanding();
         FinishBackflip();

@@ -141,7 +141,8 @@ TEST_F(ChallengePiecesTest, WhatMovesAllTheTimeLeavesRoomForOthers)
             seconds.Increment(1 / 60.0f);
             RunFrames();
         }
-        if (second == 14)
+        // Only the tenth of a hundred is worth a look.
+        if (second > 4 && second <= 14)
             coins.IncrementCount(1);
         if (Popup() != "" && !seen.ends_with(Popup() + " "))
             seen += Popup() + " ";

@@ -365,7 +365,7 @@ TEST_F(FirstMinuteTest, WhateverWaitsHasItsTurnBeforeTheTitle)
                  missions[0]->MissionId(),
                  SaveGameManager::GenerateLeaderboardEntry("", "Ann", 9999999, Difficulty::Easy, ""));
          }},
-        {"Tutorials", [] { SaveGameManager::DeleteProperty("Tutorial-Stars"); }},
+        {"Tutorials", [] { SaveGameManager::DeleteProperty("Tutorial-Tricks"); }},
         {"SaveGameConflict", [] { SaveGameManager::Handle().Conflicts.push_back(std::make_unique<SaveGame>()); }},
         {"HubGift", [] { SaveGameManager::AddPendingReward("present", "coins", 5, ""); }},
         {"HubNews", [] { NotificationManager::Instance()->ProcessLink("news://"); }},

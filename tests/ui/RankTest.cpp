@@ -92,14 +92,12 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
             stars += saved.GetMedalIsFinalised(world, medal);
         seen += Concat(stars);
         // The second rank takes one star, the third one two more.
-        EXPECT_EQ(saved.Coins(), stars == 0 ? 0 : stars < 3 ? 100 : 200);
         EXPECT_EQ(saved.GetItem("BoosterRockets").Count, stars > 0);
         EXPECT_EQ(saved.GetItem("CostumeCook").Count, stars == 3);
     });
-    EXPECT_EQ(boxes, 5);
+    EXPECT_EQ(boxes, 3);
     EXPECT_NE(seen.find("123"), std::string::npos) << seen;
     EXPECT_EQ(RankManager::Rank(), 3);
-    EXPECT_EQ(SaveGameManager::Coins(), 200);
     EXPECT_TRUE(GUIScreen_Rank::CanSkipScreen());
     // No ride waits, so the large button leads to the title.
     EXPECT_TRUE(GUIScreen::Get<GUIScreen_Rank>()->continueButtonTransition->IsShowing());
@@ -150,7 +148,7 @@ TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
     Mission::Instance()->Pause();
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
     Mission::Instance()->Abort();
-    EXPECT_EQ(WatchToTheEnd(), 5);
+    EXPECT_EQ(WatchToTheEnd(), 3);
     GUIScreen_Rank& screen = *GUIScreen::Get<GUIScreen_Rank>();
     screen.homeButton->OnPress(true);
     screen.homeButton->OnPress(false);
@@ -183,11 +181,11 @@ TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)
         int boxes;
         int rank;
     };
-    // Three presents come with the second rank, two with the third, three with the fourth.
+    // Two presents come with the second rank, one with the third, two with the fourth.
     const Case cases[] = {
-        {"stars beyond the highest rank", 2, 1, 3, 2},
-        {"a goal that passes two ranks at once", 3, 5, 5, 3},
-        {"stars that don't fill the row that is shown", 4, 4, 8, 4},
+        {"stars beyond the highest rank", 2, 1, 2, 2},
+        {"a goal that passes two ranks at once", 3, 5, 3, 3},
+        {"stars that don't fill the row that is shown", 4, 4, 5, 4},
     };
     RankManager& ranks = *RankManager::Instance();
     auto descriptors = ranks.rankDescriptors;

@@ -14,6 +14,8 @@
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "scoring/comments/CommentManager.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
 #include "threats/Threat.h"
@@ -33,8 +35,10 @@
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/HUDPieces.h"
+#include "ui/run/TrickShotManager.h"
 
 #include <filesystem>
 #include <set>
@@ -255,6 +259,67 @@ TEST_F(RunScreensTest, TheOfferIsDeclinedByEscapeOrBesideIt)
         EXPECT_EQ(rockets.CurrentCount(), 1);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
     }
+}
+
+TEST_F(RunScreensTest, TheCommentatorIsSilentAtTheCatchAndHasTheLastWord)
+{
+    auto* badger = GUIPiece::Get<GUIPiece_Commentator>();
+    auto say = [](const char* term) {
+        CommentMessage message;
+        Term::FromText(term, message.text);
+        CommentManager::Instance()->ShowMessage(message);
+    };
+    Ride();
+    // Tips that nobody needs any more by then.
+    for (const char* tip : {"TALK_JUMP_1", "TALK_FLIP_1"})
+        say(tip);
+    EXPECT_TRUE(badger->IsShowing());
+    Bury();
+    say("CHAT_SHORT_1");
+    ASSERT_TRUE(RunUntil([&] {
+        EXPECT_FALSE(badger->IsShowing() && dead->IsOpen());
+        return result->IsOpen();
+    }));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    EXPECT_TRUE(badger->IsShowing());
+    // Perhaps after a line on whoever has caught him.
+    EXPECT_NE(badger->messageText->GetText(), Language::Translate("TALK_FLIP_1"));
+    EXPECT_TRUE(RunUntil([&] { return badger->messageText->GetText() == Language::Translate("CHAT_SHORT_1"); }, 4));
+    // Whoever is brought back hears only what is new.
+    Ride();
+    Own(*Run().secondChanceBoosters[0]);
+    Bury();
+    say("CHAT_SHORT_2");
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    Tap(Offer()->button);
+    ASSERT_TRUE(RunUntil(IsFlying, 1));
+    EXPECT_FALSE(badger->IsShowing());
+    say("TALK_JUMP_1");
+    EXPECT_TRUE(badger->IsShowing());
+}
+
+TEST_F(RunScreensTest, TheRideGoesOnWithItsCoins)
+{
+    auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    auto findCoin = [] { Collectable_Coin::Collected.Raise(*Content::Load<Collectable_Coin>("collectables/Coin")); };
+    auto shown = [&] { return count->coinsContainer->GetObject().IsActive() ? count->coinCountText->GetText() : ""; };
+    Ride();
+    findCoin();
+    // In the pause coins and tokens take turns.
+    Run().Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    ASSERT_TRUE(RunUntil([&] { return count->tokensContainer->GetObject().IsActive(); }));
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    RunFrames(30);
+    EXPECT_EQ(shown(), "1");
+    TrickShotManager::Instance()->TakePauseTrickShot();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsRiding));
+    findCoin();
+    RunFrames(30);
+    EXPECT_EQ(shown(), "2");
 }
 
 // The avalanche comes from the right there, and he jumps into the upper right corner.

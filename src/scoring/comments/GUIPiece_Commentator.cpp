@@ -1,15 +1,16 @@
 #include "scoring/comments/GUIPiece_Commentator.h"
 
 #include "core/GUIUtils.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
-#include "engine/input/InputDevice.h"
-#include "engine/language/Language.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
+#include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/LocManager.h"
 
 namespace vantrel {
 
@@ -17,14 +18,6 @@ FIELDS(GUIPiece_Commentator::ExpressionSprite, sprite, flags)
 FIELDS(GUIPiece_Commentator, screenOffsetRoot, defaultOffset, transition, expressionSprites, expressionSounds,
        messageText, messageTextPosition, uprightFontSize, speechBubbleRoot, bubbleBackground, messageShowDuration,
        bubbleBackgroundPadding)
-
-// Where a line has another one for keys or for pads, it names their button: TALK_JUMP_1_PAD.
-static std::string TermInHand(const std::string& term)
-{
-    InputDevice device = DeviceInHand();
-    std::string own = term + (device == InputDevice::Keys ? "_KEYS" : "_PAD");
-    return device != InputDevice::Touch && Language::Find(own) ? own : term;
-}
 
 void GUIPiece_Commentator::OnCreated()
 {
@@ -37,17 +30,40 @@ void GUIPiece_Commentator::OnCreated()
         part.sprite->GetObject().SetActive(false);
     ListenForLife(GUIScreen::AnyOpening, &GUIPiece_Commentator::OnScreenOpening);
     ListenForLife(GUIScreen::AnyClosing, &GUIPiece_Commentator::OnScreenClosing);
+    // Comments on the catch are armed later, so they find him silent already.
+    ListenForLife(PlayerManager::PlayerAdded, &GUIPiece_Commentator::OnPlayerAdded);
 }
 
 void GUIPiece_Commentator::OnScreenOpening(GUIScreen&)
 {
     if (IsShowing())
         UpdatePosition();
+    bool isResult = *ScreenEvents::IsResultOpen;
+    if (!m_isHoldingBack || (Player::Instance() && !isResult))
+        return;
+    m_isHoldingBack = false;
+    std::vector<CommentMessage> lastWords = std::exchange(m_lastWords, {});
+    if (!isResult)
+        return;
+    UpdatePosition();
+    for (const CommentMessage& message : lastWords)
+        ShowMessage(message);
 }
 
 void GUIPiece_Commentator::OnScreenClosing(GUIScreen& screen)
 {
     if (screen.hideCommentatorOnClose)
+        Hide();
+}
+
+// Whoever is brought back has heard nothing of it.
+void GUIPiece_Commentator::OnPlayerAdded(Player& player, Player*)
+{
+    if (!PlayerManager::IsHumanPlayer(&player))
+        return;
+    m_isHoldingBack = player.As<Player_Dead>();
+    m_lastWords.clear();
+    if (m_isHoldingBack)
         Hide();
 }
 
@@ -66,12 +82,24 @@ void GUIPiece_Commentator::UpdatePosition()
     messageText->GetTransform().SetScale(scale);
     messageText->SetPivot(isFlipped ? Pivot::Left : Pivot::Right);
     messageText->GetTransform().SetPosition(messageTextPosition);
+    MakeRoom(place ? place->GetObject().GetComponent<Widget>() : nullptr);
     messageText->SetFontSize(Screen::Height() > Screen::Width() ? uprightFontSize : m_fontSize);
     screenOffsetRoot->SetPosition({isFlipped ? -x : x, y, 0});
 }
 
+void GUIPiece_Commentator::MakeRoom(const Widget* place)
+{
+    messageText->SetOverflow(place ? Label::Overflow::ResizeHeight : Label::Overflow::ResizeFreely);
+    if (place)
+        messageText->SetWidth(place->Width());
+}
+
 void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
 {
+    if (m_isHoldingBack) {
+        m_lastWords.push_back(message);
+        return;
+    }
     float delay = 0;
     if (!IsShowing()) {
         delay = Show() / 2;

@@ -1,5 +1,8 @@
 // The commentator at the edge of the screen: his face and a bubble with one line at a time. What he says is the
-// business of CommentManager. He goes on talking while the game is paused.
+// business of CommentManager. He goes on talking while the game is paused. A screen's place for him gives his height;
+// if it is a widget, his words are no wider.
+//
+// At the catch he is silent: what he has to say about it comes on the result.
 #pragma once
 
 #include "scoring/comments/CommentMessage.h"
@@ -16,6 +19,7 @@ class Sprite;
 namespace vantrel {
 
 class GUIScreen;
+class Player;
 class Sound;
 
 class GUIPiece_Commentator : public GUIPiece {
@@ -67,10 +71,15 @@ private:
     // Who is speaking moves to where the next screen has room for him.
     void OnScreenOpening(GUIScreen& screen);
     void OnScreenClosing(GUIScreen& screen);
+    void OnPlayerAdded(Player& player, Player*);
+    void MakeRoom(const Widget* place);
     void SetExpression(CommentExpression expression);
 
     std::optional<CommentMessage> m_currentMessage;
     std::deque<CommentMessage> m_queuedMessages;
+    // From the catch on.
+    std::vector<CommentMessage> m_lastWords;
+    bool m_isHoldingBack = false;
     CommentExpression m_lastExpression = CommentExpression::None;
     Ref<Panel> m_speechBubble;
     float m_fontSize = 0;

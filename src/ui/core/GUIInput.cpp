@@ -155,6 +155,7 @@ PerGame<Hands> s_hands;
 } // namespace
 
 double GUICustomInput::RestBeforePress() { return s_hands->restBeforePress; }
+double GUICustomInput::RestSincePress() { return Time::RealSinceStart() - s_hands->lastPressTime; }
 
 static void WatchHands()
 {

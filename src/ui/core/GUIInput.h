@@ -34,6 +34,7 @@ public:
     static bool IsJumpPressed();
     // Real seconds without any press before the present or last one. Who hammers means what he began with.
     static double RestBeforePress();
+    static double RestSincePress();
     // Where keys and pads are. The mouse also selects what can only be dragged: there they would be lost.
     static Object* Selected();
     // Holds down and lets go what is selected, as this action goes down and up.

@@ -1,6 +1,7 @@
 #include "ui/core/GUIUprightPlace.h"
 
 #include "engine/content/Fields.h"
+#include "engine/gui/Panel.h"
 #include "engine/picture/Screen.h"
 #include "ui/core/GUITransition.h"
 
@@ -19,6 +20,10 @@ void GUIUprightPlace::OnFrame()
             m_ownSize = {float(widget->Width()), float(widget->Height())};
         Vec2 wanted = isUpright ? size : m_ownSize;
         widget->SetSize(int(wanted.x), int(wanted.y));
+    } else if (auto* panel = GetComponent<Panel>(); panel && size != Vec2()) {
+        if (m_ownSize == Vec2())
+            m_ownSize = panel->clipSize;
+        panel->clipSize = isUpright ? size : m_ownSize;
     }
 }
 

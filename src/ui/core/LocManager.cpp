@@ -1,6 +1,7 @@
 #include "ui/core/LocManager.h"
 
 #include "engine/content/Fields.h"
+#include "engine/input/InputDevice.h"
 #include "engine/language/Language.h"
 #include "engine/system/Log.h"
 
@@ -72,6 +73,13 @@ void LocManager::SetUpLanguageFonts()
             reference->replacement = own ? own : m_fontDefaults.*slot;
         }
     Font::Changed.Raise();
+}
+
+std::string TermInHand(const std::string& term)
+{
+    InputDevice device = DeviceInHand();
+    std::string own = term + (device == InputDevice::Keys ? "_KEYS" : "_PAD");
+    return device != InputDevice::Touch && Language::Find(own) ? own : term;
 }
 
 } // namespace vantrel

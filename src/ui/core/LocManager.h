@@ -40,4 +40,7 @@ private:
     FontSet m_fontDefaults;
 };
 
+// Where a text has another one for keys or for pads, it names their button: TALK_JUMP_1_PAD.
+std::string TermInHand(const std::string& term);
+
 } // namespace vantrel

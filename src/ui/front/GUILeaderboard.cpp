@@ -18,7 +18,7 @@ FIELDS(GUIElement_CommonLeaderboardEntry, rankLabel, iconSprite, medalSprite, pl
        starRewardSpriteName, starCompleteRewardSpriteName, highlightSprite, highlightIconSize)
 FIELDS(GUILeaderboard, entryList, noEntriesObject, loadingTransition, errorObject, noFriendsObject, errorLabel,
        errorLabelText, scrollPanel, autoScroll, scrollCollider, scrollPanelFadeInDuration, scrollPanelFadeEaseType,
-       localScopeButton, friendsScopeButton, globalScopeButton)
+       localScopeButton, friendsScopeButton, globalScopeButton, scopeButtonsHeight)
 
 void GUIElement_CommonLeaderboardEntry::Setup(int rank, const ILeaderboardEntry& entry, LeaderboardUnits units,
                                               const std::string& playerName, bool highlight)
@@ -105,9 +105,18 @@ void GUILeaderboard::Setup(std::shared_ptr<LeaderboardGroup> leaderboardGroup, L
     };
     bool hasFriends = offer(*friendsScopeButton, LeaderboardScope::Friends);
     bool hasWorld = offer(*globalScopeButton, LeaderboardScope::Global);
-    // Alone it has nothing to choose from.
+    // Alone it has nothing to choose from, and the rows take the room.
     localScopeButton->GetObject().SetActive(hasFriends || hasWorld);
+    GrowRows(hasFriends || hasWorld ? 0 : scopeButtonsHeight);
     SetScope(scope);
+}
+
+void GUILeaderboard::GrowRows(float height)
+{
+    float more = height - std::exchange(m_rowsGrowth, height);
+    scrollPanel->clipSize.y += more;
+    for (Component* part : std::initializer_list<Component*>{scrollPanel, entryList})
+        part->GetTransform().SetPosition(part->GetTransform().Position() + Vec3{0, more / 2, 0});
 }
 
 void GUILeaderboard::SetScope(LeaderboardScope scope)

@@ -63,6 +63,8 @@ public:
     float scrollPanelFadeInDuration = 0.5f;
     Ease scrollPanelFadeEaseType = Ease::QuadOut;
     Needed<GUIButton> localScopeButton, friendsScopeButton, globalScopeButton;
+    // By which the rows grow upwards where there is only one scope.
+    float scopeButtonsHeight = 0;
 
     // A run that has just ended is marked and scrolled to; null for none.
     void Setup(std::shared_ptr<LeaderboardGroup> leaderboardGroup, LeaderboardScope scope,
@@ -77,6 +79,7 @@ protected:
 
 private:
     void ListenToGroup();
+    void GrowRows(float height);
     void OnLocalLoaded(const ILeaderboard& board);
     void OnFriendsLoaded(const LoadedLeaderboard& loaded);
     void OnGlobalLoaded(const LoadedLeaderboard& loaded);
@@ -88,6 +91,7 @@ private:
     std::shared_ptr<LeaderboardGroup> m_leaderboardGroup;
     LeaderboardScope m_leaderboardScope = LeaderboardScope::Local;
     std::shared_ptr<ILeaderboardEntry> m_recentEntry;
+    float m_rowsGrowth = 0;
 };
 
 } // namespace vantrel

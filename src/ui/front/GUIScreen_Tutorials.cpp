@@ -10,6 +10,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/comments/CommentManager.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/LocManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
@@ -208,7 +209,7 @@ void GUIScreen_Tutorials::LoadPage(const Page& page, Transform& from, float scal
     m_isCommentDue = withComments;
     m_loading = Content::LoadLater<Object>(page.textureName);
     pageDescriptionLabel->GetObject().SetActive(!page.Description().empty());
-    pageDescriptionLabel->SetTerm(page.Description());
+    pageDescriptionLabel->SetTerm(TermInHand(page.Description()));
     pagePivot->SetWorldPosition(from.WorldPosition());
     pagePivot->SetScale(scale);
     m_state.SetState(State::LoadingPage);

@@ -23,8 +23,8 @@ namespace vantrel {
 
 FIELDS(GUIScreen_Hub, cameraTransitionAnim, cameraTransitionAnimSpeed, cameraTransitionBlendDuration,
        cameraTransitionFinishedRatio, cameraTransitionSounds, cameraTargetSettings, cameraEaseType, cameraEaseDuration,
-       leastWidth, cameraIdlePeriod, cameraIdleOffset, cameraIdleRotation, goButtonTransitionDelay, touchInteraction,
-       backButtonTransition)
+       leastWidth, uprightWidth, cameraIdlePeriod, cameraIdleOffset, cameraIdleRotation, goButtonTransitionDelay,
+       touchInteraction, backButtonTransition)
 FIELDS(GUIScreen_HubLoad)
 
 static CameraTransitionHelper* Flight()
@@ -178,9 +178,12 @@ bool GUIScreen_Hub::UpdateCameraTarget(float deltaTime, float elapsedTime, const
 float GUIScreen_Hub::WidthScale() const
 {
     Ref<MainCamera> camera = MainCamera::Instance();
-    if (!camera || leastWidth <= 0)
+    if (!camera)
         return 1;
-    float height = 2 * std::atan(std::tan(leastWidth / 2 * DegToRad) / camera->GetCamera().Aspect()) * RadToDeg;
+    float aspect = camera->GetCamera().Aspect();
+    float width = aspect < 1 ? uprightWidth : leastWidth;
+    // For what is narrower than 4:3 the camera opens by itself.
+    float height = 2 * std::atan(std::tan(width / 2 * DegToRad) / std::max(aspect, 4 / 3.0f)) * RadToDeg;
     return std::max(1.0f, height / (camera->defaultFOV * cameraTargetSettings.fovScale));
 }
 

@@ -34,6 +34,8 @@ public:
     float cameraEaseDuration = 0.5f;
     // Degrees that are seen from side to side, as far as the camera can open.
     float leastWidth = 0;
+    // The same in windows that are higher than wide.
+    float uprightWidth = 0;
     FloatRange cameraIdlePeriod{2, 4};
     Vector3Range cameraIdleOffset{{-0.25f, -0.15f, -20}, {0.25f, 0.15f, -20}};
     Vector3Range cameraIdleRotation;

@@ -77,12 +77,16 @@ void GUIShopItemPedestal::SetupTexts(const Offer& offer)
                 i < offer.booster->CurrentCount(), false);
         boosterCountList->UpdateElementPositions();
         boosterCountMaxLabel->SetColor(isFull ? boosterCountMaxActiveColour : boosterCountMaxInactiveColour);
+        // Behind the last one.
+        float end = boosterCountList->spacing * (float(offer.booster->maxCount) / 2 + 1);
+        boosterCountMaxLabel->GetTransform().SetPosition({end, 0, 0});
         Vec3 place = descriptionLabel->GetTransform().Position();
         boosterCountContainer->GetTransform().SetPosition(
             {place.x, place.y - float(textHeight) - float(boosterCountContainerHeight) / 2, place.z});
     }
-    m_infoHiddenDescriptionOffset = baseDescriptionOffset + (offer.booster ? boosterCountContainerHeight : 0) +
-                                    descriptionHeaderHeight + textHeight;
+    int lines = textHeight + (offer.booster ? boosterCountContainerHeight : 0);
+    descriptionPlate->SetHeight(descriptionPlateHeight + lines);
+    m_infoHiddenDescriptionOffset = baseDescriptionOffset + descriptionHeaderHeight + lines;
 }
 
 void GUIShopItemPedestal::SetupLockedReason()

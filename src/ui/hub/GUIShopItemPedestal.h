@@ -102,6 +102,9 @@ public:
     Needed<Label> nameLabel;
     Ref<Object> positiveStatObject;
     Needed<Label> descriptionLabel;
+    // Behind all that, so high beyond the lines below the name.
+    Needed<Widget> descriptionPlate;
+    int descriptionPlateHeight = 170;
     int descriptionLabelMaxHeight = 160;
     Needed<Object> buyContainer;
     Needed<Label> costLabel;

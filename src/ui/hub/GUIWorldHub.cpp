@@ -6,6 +6,7 @@
 #include "engine/gui/WorldText.h"
 #include "engine/language/Format.h"
 #include "engine/picture/Renderer.h"
+#include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "missions/Equipment.h"
@@ -24,11 +25,20 @@ namespace vantrel {
 
 using PhotoThumbnail = GUIWorldHub::PhotoThumbnail;
 FIELDS(GUIWorldHubAnchor, outside, yard, door)
+FIELDS(GUIWorldHubUprightPlace, position, scale)
 FIELDS(PhotoThumbnail, picture)
 FIELDS(GUIWorldHub, hubButton, root, rootPositonOffset, room, inside, labelPanel, labelFadeInDuration,
        labelFadeOutDelay, labelFadeOutDuration, labelOffset, mapMarker, worldMapNewTransition,
        worldMapDiscountedTransition, rankLabel, coinCountLabel, profileSprite, easyDifficultyObject,
        hardDifficultyObject, shopItemBoosterChance, shopItemCycler, photos, flipNodes)
+
+void GUIWorldHubUprightPlace::ChangePlace()
+{
+    Transform& thing = GetTransform();
+    Vec3 left = thing.Position(), size = thing.Scale();
+    thing.SetPosition(std::exchange(position, left));
+    thing.SetScale(std::exchange(scale, size));
+}
 
 void GUIWorldHubAnchor::OnDisabled()
 {
@@ -105,6 +115,11 @@ void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
     room->SetActive(isInside || isDoorOpen || anchor.door->IsPlaying());
     if (!isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen)
         anchor.door->Play(isDoorOpen ? "Open" : "Shut");
+    // The hut isn't as high as that: it would be seen from outside.
+    bool isUpright = isInside && Screen::Height() > Screen::Width();
+    if (std::exchange(m_isUpright, isUpright) != isUpright)
+        for (auto* place : room->GetComponentsInChildren<GUIWorldHubUprightPlace>(true))
+            place->ChangePlace();
     if (std::exchange(m_isFlipped, camera.FlipHorizontal()) != camera.FlipHorizontal())
         for (const Ref<Transform>& node : flipNodes)
             node->SetScale(Vec3(-node->Scale().x, node->Scale().y, node->Scale().z));

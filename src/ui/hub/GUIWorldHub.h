@@ -38,6 +38,18 @@ private:
     static inline PerGame<Ref<GUIWorldHubAnchor>> s_instance;
 };
 
+// Where a thing of the room stands in upright windows, and how large it is there: they show less of the room's width
+// and more of its height.
+class GUIWorldHubUprightPlace : public Component {
+    COMPONENT(GUIWorldHubUprightPlace, Component)
+public:
+    Vec3 position;
+    Vec3 scale{1, 1, 1};
+
+    // There, or back: the place that it has left stands in the fields meanwhile.
+    void ChangePlace();
+};
+
 class GUIWorldHub : public Singleton<GUIWorldHub> {
     COMPONENT(GUIWorldHub, Singleton<GUIWorldHub>)
 public:
@@ -102,6 +114,7 @@ private:
     bool m_isShowing = false;
     bool m_isDoorOpen = false;
     bool m_isFlipped = false;
+    bool m_isUpright = false;
     bool m_shouldKeepLabelsVisible = false;
     float m_labelFadeTimer = 0;
     TitleItems m_items;

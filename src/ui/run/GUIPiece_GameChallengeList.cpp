@@ -74,11 +74,14 @@ void GUIPiece_GameChallengeList::OnUpdate()
     m_stateMachine.UpdateState();
 }
 
-// Metres and seconds move in every frame: only each quarter of the way is worth a look, or nothing else would ever be
-// seen in that corner.
+// Metres and seconds move in every frame, and many goals want a hundred jumps: only each quarter of the way is worth a
+// look, and of what is counted each tenth, or nothing else would ever be seen in that corner.
 static bool IsStep(const Challenge& challenge, float before, float now)
 {
-    return challenge.As<Challenge_Count>() || std::floor(4 * before) != std::floor(4 * now);
+    float steps = challenge.As<Challenge_Count>() ? 10 : 4;
+    // A tenth of ten is one, however it was rounded.
+    auto passed = [steps](float ratio) { return std::floor(steps * ratio + 0.001f); };
+    return passed(before) != passed(now);
 }
 
 void GUIPiece_GameChallengeList::UpdateProgress()

@@ -1,11 +1,13 @@
 #include "ui/run/GUIPiece_GameCoinCount.h"
 
 #include "core/GUIUtils.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Random.h"
 #include "engine/tween/Tween.h"
 #include "missions/Mission.h"
 #include "save/SaveGameManager.h"
+#include "ui/core/GUIWidgets.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
 
@@ -51,6 +53,10 @@ void GUIPiece_GameCoinCount::OnShowing()
     m_hasAddedCoins = false;
     m_autoHideTime = autoHideDelay;
     addedCoinsContainer->GetObject().SetActive(false);
+    // Above the board of the result, which is on the right in mirrored rides, too.
+    if (*ScreenEvents::IsResultOpen)
+        for (GUIMirrorFlip* flip : GetObject().GetComponentsInChildren<GUIMirrorFlip>(true))
+            flip->UpdateFlip(false);
 }
 
 void GUIPiece_GameCoinCount::OnUpdate()
@@ -118,6 +124,8 @@ void GUIPiece_GameCoinCount::OnStateExited(State state, State)
 void GUIPiece_GameCoinCount::OnStateUpdated(State state, float realTime, float)
 {
     bool cycles = ShouldCycle();
+    // The ride goes on with the coins, whatever was shown in the pause.
+    bool hasCycled = std::exchange(m_wasCycling, cycles) && !cycles;
     auto go = [this](State next) { m_stateMachine.SetState(next); };
     switch (state) {
     case State::Hidden:
@@ -140,7 +148,7 @@ void GUIPiece_GameCoinCount::OnStateUpdated(State state, float realTime, float)
         }
         break;
     case State::ShowingTokens:
-        if (m_hasAddedCoins) {
+        if (m_hasAddedCoins || (hasCycled && !m_hasTokenCountChanged)) {
             go(State::HideTokensToShowCoins);
         } else if (m_hasTokenCountChanged) {
             m_hasTokenCountChanged = false;
@@ -150,8 +158,8 @@ void GUIPiece_GameCoinCount::OnStateUpdated(State state, float realTime, float)
         }
         break;
     case State::HideCoinsToShowTokens:
-        if (realTime >= cycleTransitionDuration)
-            go(State::ShowingTokens);
+        if (hasCycled || realTime >= cycleTransitionDuration)
+            go(hasCycled && !m_hasTokenCountChanged ? State::ShowingCoins : State::ShowingTokens);
         break;
     case State::HideTokensToShowCoins:
         if (realTime >= cycleTransitionDuration)

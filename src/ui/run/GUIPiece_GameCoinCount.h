@@ -66,6 +66,7 @@ private:
     bool m_hasCoinCountChanged = false;
     bool m_hasAddedCoins = false;
     bool m_hasTokenCountChanged = false;
+    bool m_wasCycling = false;
 };
 
 } // namespace vantrel

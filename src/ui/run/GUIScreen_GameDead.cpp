@@ -5,6 +5,7 @@
 #include "core/TimeScaleManager.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
+#include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
@@ -90,6 +91,8 @@ bool GUIScreen_GameDead::IsAsking() const
 // The ring and the window belong to what they ask.
 bool GUIScreen_GameDead::IsPressedBeside() const
 {
+    if (m_stateMachine.State() == State::WaitingForSecondChance && Controls::WentDown(Actions::JumpKey))
+        return true;
     const Widget& question = m_stateMachine.State() == State::WaitingForSecondChance ? *fillSprite : *window;
     auto area = Interface::AreaOf(question.GetObject());
     const auto& touches = Input::Touches();

@@ -75,7 +75,7 @@ public:
     bool UseCameraShake() const override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // Declines. There is no way back from here.
+    // Declines, as a press beside the offer does, and the key that he rides with. There is no way back from here.
     bool OnBack() override;
     // Who still presses what he rode with neither takes the offer nor buys.
     bool HeedsKeys() const override { return !IsAsking() || m_hands.HaveRested(); }

@@ -38,10 +38,13 @@ FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNam
        failDescriptionLabel, nextButton, nextButtonTransition, homeButton, restartButton, tokenRestartButton,
        homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition, tokenRestartCostLabel,
        tokenRestartFreeObject, tokenRestartClickedSound, adButton, adTransition, adZoneId, photos, photosButton,
-       photosButtonTransition, buttonShowTransition, cameraTargetSettings, cameraEaseType, cameraEaseDuration,
-       threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
+       photosButtonTransition, buttonShowTransition, cameraTargetSettings, mirroredCameraOffset, uprightCameraOffset,
+       cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
 
 static constexpr int PlacesForHighScores = 10;
+// Until its buttons have come, and he has seen that the ride is over.
+static constexpr double SecondsToSee = 0.4;
+
 void GUIScreen_GameOver::OnCreated()
 {
     Super::OnCreated();
@@ -91,8 +94,7 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
     scoreRoot->SetActive(true);
     const Player* player = Player::Instance();
     m_result.wasCaught = player && player->As<Player_Dead>();
-    // First it is read.
-    m_hands.Begin(scoreCountDuration, HandsAtRest::ShortRest);
+    m_hands.Begin(SecondsToSee, HandsAtRest::ShortRest);
     Tween::KillAll(*scoreLabel);
     Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {
         int shown = ratio < 1 ? int(float(score) * ratio) : score;

@@ -22,7 +22,10 @@ FIELDS(GUIPiece_DebugProfiling, accumulationLabel, instantLabel, lowpassLabel, a
 
 void PlaceUnits(Label& number, Label& units)
 {
-    constexpr float gap = 16;
+    // Where metres are the score, their number stands above already.
+    if (Mission::Instance() && Mission::Instance()->Units() == LeaderboardUnits::Metre)
+        number.SetText("");
+    float gap = number.GetText().empty() ? 0 : 16;
     bool endsHere = number.GetPivot() == Pivot::TopRight;
     number.GetTransform().SetPosition({endsHere ? units.PrintedSize().x + gap : 0, 0, 0});
     units.GetTransform().SetPosition({(endsHere ? 0 : number.PrintedSize().x) + gap, 0, 0});

@@ -10,7 +10,7 @@ namespace vantrel {
 void HandsAtRest::Begin(double seconds, double rest)
 {
     m_rest = rest;
-    m_readyTime = Time::RealSinceStart() + std::max(seconds, rest);
+    m_readyTime = Time::RealSinceStart() + std::max(seconds, rest - GUICustomInput::RestSincePress());
     m_latestTime = Time::RealSinceStart() + Longest;
     m_haveRested = false;
 }

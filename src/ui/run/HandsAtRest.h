@@ -14,9 +14,9 @@ public:
     // Who hammers for so long isn't thinking of the ride any more.
     static constexpr double Longest = 10;
 
-    // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds,
-    // and once they have rested for the others.
-    void Begin(double seconds = Rest, double rest = Rest);
+    // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds, when it
+    // was seen, and once they have rested for the others.
+    void Begin(double seconds = ShortRest, double rest = Rest);
     // In every frame.
     void Update();
     // From then on every press is meant.

@@ -159,7 +159,12 @@ void Player_Skier::OnCollided(const Actor::ContactInfo& contact)
     if (IsDisabling)
         return;
     bool isPiledrive = false;
-    if (!IsHardLanding(contact, isPiledrive)) {
+    bool isHard = IsHardLanding(contact, isPiledrive);
+    // Fire makes him as fast as that and carries him through, or he would pay for riding well. It doesn't help his
+    // head.
+    if (IgnitionLevel() != Level::None && Angle(contact.normal, GetActor().Up()) <= hardLandingSettings.angle)
+        isHard = false;
+    if (!isHard) {
         if (contact.normalSpeed > effectsSettings.softLandingSpeed)
             OnSoftLanding();
         FinishBackflip();

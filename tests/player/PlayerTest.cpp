@@ -167,9 +167,24 @@ TEST_F(PlayerTest, LandingsAreSoftHardOrHeadFirst)
                      one.landing)
             << one.speed << " " << one.tilt;
     }
-    player.SetInvulnerabilityTimer(1);
     bool isPiledrive = false;
+    player.SetInvulnerabilityTimer(1);
     EXPECT_FALSE(player.IsHardLanding({.collider = &snow, .normal = {0, 1}, .normalSpeed = 90}, isPiledrive));
+}
+
+TEST_F(PlayerTest, FireCarriesHimThroughAFallButNotOnHisHead)
+{
+    int hard = 0;
+    Player::LandedHard.Add([&](Player&) { hard++; });
+    for (Player::Level fire : {Player::Level::None, Player::Level::Blue})
+        for (float tilt : {0.0f, 140.0f}) {
+            auto& player = static_cast<Player_Skier&>(Spawn(Template<Player_Skier>("hero")));
+            player.invulnerabilitySettings.ignitionLevelOverride = fire;
+            player.GetTransform().SetEulerAngles({0, 0, tilt});
+            hard = 0;
+            player.GetActor().Collided.Raise({.normal = {0, 1}, .normalSpeed = 60});
+            EXPECT_EQ(hard, fire == Player::Level::None || tilt > 0) << int(fire) << " " << tilt;
+        }
 }
 
 TEST_F(PlayerTest, DamageTakesTheRiderFirstAndThenTheFeet)

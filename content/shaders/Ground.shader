@@ -2,6 +2,8 @@
 // is the depth below the line; behind the line, on the surface, it is negative.
 #ifdef VERTEX
 uniform vec4 _OriginOffset;
+uniform float _JointWidth; // so far from its ends it turns into the ground of its neighbours; 0 where it never does
+out float v_joint;
 out vec3 v_light;
 out vec4 v_at; // along, depth, where in the layers, and how deep the new snow is
 out float v_fog;
@@ -12,6 +14,7 @@ void main()
     vec3 world = ToWorld(a_position);
     v_light = Light(NormalToWorld(a_normal)) * a_tint.rgb * u_color.rgb;
     float x = world.x - _OriginOffset.x;
+    v_joint = _JointWidth > 0.0 ? 1.0 - smoothstep(0.0, _JointWidth, a_uv.x) : 0.0;
     v_at = vec4(x, a_uv.y, a_uv.y + 2.4 * sin(x * 0.045) + 3.5 * sin(x * 0.017 + 1.3) + 1.2 * sin(x * 0.11),
                 2.3 + 0.7 * (sin(x * 0.19) + 0.55 * sin(x * 0.47 + 1.0)));
     v_fog = Fog(world) * u_fogColor.a;
@@ -23,9 +26,12 @@ uniform vec4 _Edge;
 uniform vec4 _Near;
 uniform vec4 _Deep;
 uniform vec4 _Surface;
+uniform vec4 _JointNear;
+uniform vec4 _JointDeep;
 uniform float _EdgeWidth;
 uniform float _LayerHeight;
 uniform float _Depth;
+in float v_joint;
 in vec3 v_light;
 in vec4 v_at;
 in float v_fog;
@@ -39,17 +45,18 @@ void main()
     if (v_at.y < 0.0) {
         color = _Surface.rgb * mix(u_shadeColor.rgb, v_light, Sun(v_inShadows));
     } else {
-        // Packed snow breaks into great facets, faintly; new snow lies on it and throws a little shade.
+        vec3 near = mix(_Near.rgb, _JointNear.rgb, v_joint);
+        // Packed snow breaks into great facets; each winter's layer is lightest at its top. New snow lies on it and
+        // throws a little shade.
         float row = v_at.y / 7.0 + 0.25 * abs(fract(v_at.x / 41.0) * 2.0 - 1.0), low = floor(row), inRow = row - low;
         float along = v_at.x / 15.0 + mix(Chance(vec3(low, 1, 0)), Chance(vec3(low + 1.0, 1, 0)), inRow) * 0.9;
         float chance = Chance(vec3(floor(along + row * 0.5), floor(along - row * 0.5), low));
-        float layer = max(v_at.z, 0.0) / _LayerHeight + 0.1 * chance;
-        float step = floor(layer) + smoothstep(0.0, 0.03, fract(layer));
-        color = mix(_Near.rgb, _Deep.rgb, clamp(mix(layer, step, 0.6) * _LayerHeight / _Depth + 0.06, 0.0, 1.0));
-        color *= 0.955 + 0.07 * chance;
+        float layer = max(v_at.z, 0.0) / _LayerHeight + 0.12 * chance, inside = fract(layer);
+        float deep = (layer - inside + 0.35 + 0.5 * inside) * _LayerHeight / _Depth;
+        color = mix(near, mix(_Deep.rgb, _JointDeep.rgb, v_joint), clamp(deep, 0.0, 1.0)) * (0.93 + 0.12 * chance);
         float under = v_at.y - v_at.w;
-        vec3 fresh = mix(_Edge.rgb, _Near.rgb, 0.35 + 0.4 * v_at.y / v_at.w);
-        color = under < 0.0 ? fresh : color * mix(0.9, 1.0, smoothstep(0.0, 0.9, under));
+        vec3 fresh = mix(_Edge.rgb, near, 0.2 + 0.5 * v_at.y / v_at.w);
+        color = under < 0.0 ? fresh : color * mix(0.86, 1.0, smoothstep(0.0, 0.9, under));
         color = mix(_Edge.rgb, color, smoothstep(_EdgeWidth, _EdgeWidth * 1.25, v_at.y));
     }
     o_color = vec4(mix(color, u_fogColor.rgb, v_fog), 1);

@@ -67,9 +67,8 @@ void NetServerImpl_TNet::OpenCards()
         if (code.empty())
             code = NetUtilsTNet::GenerateGameCode(address);
     }
-    // Without any network at present the old one may come back.
-    if (!code.empty())
-        m_gameCode = code;
+    // None while there is no network: nobody could come in by the old one.
+    m_gameCode = code;
 }
 
 void NetServerImpl_TNet::Broadcast(uint8_t id, const NetBytes& body)

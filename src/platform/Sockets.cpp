@@ -28,6 +28,15 @@ Address FromSystem(const sockaddr_in& system) { return {ntohl(system.sin_addr.s_
 
 void Switch(int file, int level, int option, int value) { setsockopt(file, level, option, &value, sizeof value); }
 
+// Packets go out at once. Where the other computer doesn't even confirm them for so long, the line is cut: a busy game
+// is silent, too, but its system still answers.
+void TuneLine(int file)
+{
+    constexpr int MostUnconfirmedMilliseconds = 10'000;
+    Switch(file, IPPROTO_TCP, TCP_NODELAY, 1);
+    Switch(file, IPPROTO_TCP, TCP_USER_TIMEOUT, MostUnconfirmedMilliseconds);
+}
+
 bool IsOnlyLater(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR; }
 
 std::optional<size_t> Moved(ssize_t count)
@@ -83,7 +92,7 @@ bool TcpSocket::Connect(const Address& address)
 {
     if (!Open(SOCK_STREAM))
         return false;
-    Switch(m_file, IPPROTO_TCP, TCP_NODELAY, 1);
+    TuneLine(m_file);
     sockaddr_in system = ToSystem(address);
     if (connect(m_file, reinterpret_cast<sockaddr*>(&system), sizeof system) == 0 || errno == EINPROGRESS)
         return true;
@@ -133,7 +142,7 @@ std::optional<TcpSocket> TcpListener::Accept(Address& from)
     int file = accept4(m_file, reinterpret_cast<sockaddr*>(&system), &size, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (file < 0)
         return {};
-    Switch(file, IPPROTO_TCP, TCP_NODELAY, 1);
+    TuneLine(file);
     from = FromSystem(system);
     return TcpSocket(file);
 }

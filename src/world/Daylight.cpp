@@ -31,7 +31,7 @@ Daylight::Hour Daylight::At(float distance) const
     bool isLast = current + 1 == hours.size();
     const Hour &from = hours[current], &to = hours[isLast ? 0 : current + 1];
     float end = isLast ? roundLength + to.distance : to.distance;
-    float t = Clamp01(1 - (end - distance) / LeadDistance);
+    float t = Clamp01(1 - (end - distance) / (roundLength * LeadShare));
     t = t * t * (3 - 2 * t);
     return {distance, Lerp(from.sunDirection, to.sunDirection, t), Lerp(from.sunColour, to.sunColour, t),
             Lerp(from.ambientColour, to.ambientColour, t), Lerp(from.fogColour, to.fogColour, t)};

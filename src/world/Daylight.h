@@ -12,8 +12,8 @@ class Daylight : public Component {
 public:
     // Before the dome, which it tells what the air is like.
     static constexpr int FrameOrder = 110;
-    // So many metres before an hour begins the last one starts to fade into it.
-    static constexpr float LeadDistance = 1200;
+    // So much of the round before an hour begins the last one starts to fade into it, as it does in the sky.
+    static constexpr float LeadShare = 0.1f;
 
     struct Hour {
         RECORD(Hour)

@@ -73,8 +73,8 @@ void GroundLine::MakeCollider()
     edge.SetPoints(std::move(points));
 }
 
-// Two bands: the face towards the viewer, whose texture runs with the depth below the line, and the surface behind the
-// line, where it is negative.
+// Two bands: the face towards the viewer, whose texture's y is the depth below the line, and the surface behind the line,
+// where it is negative. Its x is how far the nearer end of the line is: there one ground may turn into another.
 void GroundLine::MakeMesh()
 {
     float down = side == Side::Below ? -1 : 1;
@@ -86,6 +86,7 @@ void GroundLine::MakeMesh()
         Vec2 along = points[std::min(i + 1, points.size() - 1)] - points[i > 0 ? i - 1 : 0];
         Vec3 up = Vec3{-along.y, along.x, 0}.Normalized() * -down;
         Vec3 at(points[i]);
+        float fromEnd = std::min(at.x - points.front().x, points.back().x - at.x);
         struct {
             Vec3 position, normal;
             float depth;
@@ -100,7 +101,7 @@ void GroundLine::MakeMesh()
             size_t corner = m_surface.Corner(i, side == Side::Below ? row : 3 - row);
             mesh.positions[corner] = corners[row].position;
             mesh.normals[corner] = corners[row].normal;
-            mesh.uvs[corner] = {at.x, corners[row].depth};
+            mesh.uvs[corner] = {fromEnd, corners[row].depth};
         }
     }
     m_surface.Finish();

@@ -175,9 +175,9 @@ TEST_F(LinksTest, AGiftIsClaimedOnceAndOnlyWhenItWasPromised)
     };
     start();
     SaveGameManager::Load();
-    NotificationManager::Instance()->ProcessLink("gift://invented/Yak/1000");
+    NotificationManager::Instance()->ProcessLink("gift://invented/Goat/1000");
     EXPECT_FALSE(NotificationManager::CanOpenDeepLink());
-    std::string url = DeepLink_Gift::GenerateURL("Yak", 2, "free-1");
+    std::string url = DeepLink_Gift::GenerateURL("Goat", 2, "free-1");
     NotificationManager::ScheduleNotification("gift", Time::WallClock() - 10, "", "notification/FREE_GIFT_1", "", "",
                                               url);
     start();
@@ -185,7 +185,7 @@ TEST_F(LinksTest, AGiftIsClaimedOnceAndOnlyWhenItWasPromised)
     EXPECT_FALSE(NotificationManager::OpenNextDeepLink());
     SaveGameManager::Load();
     EXPECT_TRUE(NotificationManager::OpenNextDeepLink());
-    EXPECT_EQ(SaveGameManager::GetItem("Yak").Count, 2);
+    EXPECT_EQ(SaveGameManager::GetItem("Goat").Count, 2);
     start();
     SaveGameManager::Load();
     NotificationManager::Instance()->ProcessLink(url);

@@ -173,6 +173,37 @@ TEST_F(SoundTest, WhatPlaysOnceOutlastsItsSource)
     EXPECT_EQ(Loudness(Hear(0.1f)), 0);
 }
 
+TEST_F(SoundTest, TheSameTwiceInAFrameIsHeardOnceAndAsLoudAsTheLouder)
+{
+    AudioClip& tone = Tone(441, 44100, 0.2f);
+    AudioSource& loud = Source(tone);
+    AudioSource& soft = Source(tone);
+    soft.volume = 0.3f;
+    auto hear = [&](std::vector<AudioSource*> sources) {
+        for (AudioSource* source : sources)
+            source->PlayOneShot(&tone);
+        float loudness = Loudness(Hear(0.2f));
+        Hear(1);
+        RunFrames();
+        return loudness;
+    };
+    float alone = hear({&loud});
+    EXPECT_NEAR(hear({&soft, &loud}), alone, alone * 0.01f);
+    EXPECT_NEAR(hear({&loud, &soft, &soft}), alone, alone * 0.01f);
+}
+
+TEST_F(SoundTest, WhatIsTooLoudTogetherIsTurnedDownNotCut)
+{
+    for (float pitch : {441.0f, 441.5f, 442.0f, 442.5f})
+        Source(Tone(pitch, 44100, 0.6f)).Play();
+    Hear(0.05f);
+    std::vector<float> heard = Hear(0.1f);
+    float peak = std::ranges::max(heard);
+    EXPECT_LT(peak, 0.9f);
+    // A cut wave would be flat on top, and so louder below the same peak.
+    EXPECT_NEAR(Loudness(heard) / peak, std::sqrt(0.5f), 0.02f);
+}
+
 TEST_F(SoundTest, EachSideHasItsEarAndTheMiddleBoth)
 {
     AudioListener& ear = Object::Create("ear").AddComponent<AudioListener>();
@@ -222,6 +253,16 @@ TEST_F(SoundTest, WhatRepeatsIsNeverQuiteTheSame)
         EXPECT_NE(heard[i].pitch, heard[i - 1].pitch);
         EXPECT_NEAR(heard[i].pitch, 1, 0.0501f);
     }
+    takes.pause = 1;
+    auto areHeard = [&](float seconds) {
+        RunFrames(int(seconds * 60));
+        size_t before = Mixing::Get().voices.size();
+        source.PlayOneShot(&takes);
+        return Mixing::Get().voices.size() > before;
+    };
+    EXPECT_FALSE(areHeard(0.2f));
+    EXPECT_TRUE(areHeard(0.6f));
+    EXPECT_FALSE(areHeard(0.9f));
 }
 
 // What a player would notice at once: clicks, cut peaks, and one sound far louder than all others.

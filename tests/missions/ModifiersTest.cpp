@@ -133,10 +133,16 @@ TEST_F(ModifiersTest, HotSolesLightOneFireInEachRun)
     int fires = 0;
     Player::Ignited.Add([&](Player&, Player::Level) { fires++; });
     Switch(Make<Modifier_Ignition>(), true);
+    auto& faster = Make<Modifier_PlayerFlameMaxSpeed>();
     for (int run = 1; run <= 2; run++) {
         PlayerManager::SpawnPlayer(hero, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
         RunFrames(2);
         EXPECT_EQ(fires, run);
+        const ModifiableFloat& maxSpeed = Player::Instance()->GetActor().basePhysics.maxSpeed;
+        float before = maxSpeed;
+        Switch(faster, true);
+        EXPECT_FLOAT_EQ(maxSpeed, before + faster.yellowSpeedToAdd);
+        Switch(faster, false);
         Player::Instance()->Mount(goat, {0, 50, 0}, {}, false, {}, nullptr, true);
         RunFrames(2);
         EXPECT_EQ(Player::Instance()->IgnitionLevel(), Player::Level::Yellow);

@@ -9,6 +9,7 @@
 #include "player/effects/ActorEffects.h"
 #include "player/effects/FXWaterEffects.h"
 #include "presentation/models/ModelRenderer.h"
+#include "threats/obstacles/DoorTrigger.h"
 #include "world/Terrain.h"
 #include "world/life/AI.h"
 
@@ -350,6 +351,14 @@ TEST_F(ActorTest, EachDeedIsHeardForAsLongAsItsSoundLasts)
              hero.TouchWater({}, {0, 1}, 0.2f, 0);
              RunFrames(2);
              water.Skim({}, {0, 1});
+         }},
+        // Somebody inside complains over it.
+        {"DoorOpen", "surfaces/Snow",
+         [](Actor&) {
+             Object& cabin = *Instantiate(Content::Load<Object>("obstacles/town/Cabin"), Vec3{900, 0});
+             auto& door = *cabin.GetComponentInChildren<DoorTrigger>();
+             door.randomSoundChance = 1;
+             door.OpenDoor();
          }},
     };
     Instantiate(Content::Load<Object>("core/SoundManager"));

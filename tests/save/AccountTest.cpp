@@ -32,11 +32,11 @@ TEST_F(AccountTest, ProgressGoesFromOneToTheOther)
     Start("b");
     EXPECT_EQ(account->AccountId(), id);
     EXPECT_EQ(SaveGameManager::Coins(), 100);
-    SaveGameManager::BuyItem(60, "Yak", 1, "");
+    SaveGameManager::BuyItem(60, "Goat", 1, "");
     SaveGameManager::Save();
     Start("a");
     EXPECT_EQ(SaveGameManager::Coins(), 40);
-    EXPECT_EQ(SaveGameManager::GetItem("Yak").Count, 1);
+    EXPECT_EQ(SaveGameManager::GetItem("Goat").Count, 1);
 }
 
 TEST_F(AccountTest, WhatAnotherHasWrittenMeanwhileStays)

@@ -147,7 +147,7 @@ TEST_F(DamageTest, HostileCopiesLeaveOnesOwnAlone)
     auto play = [](SaveGame& game, const char* who) {
         game.AddCoinsToCurrentDevice(500);
         game.AddCoins(70, Concat(who, 1));
-        game.BuyItem(60, "Yak", 2, Concat(who, 2));
+        game.BuyItem(60, "Goat", 2, Concat(who, 2));
         game.SetChallengeValue("Flips", 3);
         game.SetProperty("level", 2);
         game.SetString("music", "Snow");

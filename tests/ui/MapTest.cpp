@@ -177,6 +177,7 @@ TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)
     Press(Key::Escape);
     EXPECT_TRUE(isAt(State::ShowingEvent));
     RunFrames(60);
+    Tap(*arcade->ratingTab.button);
     Tap(*arcade->goButton);
     EXPECT_TRUE(isAt(State::OutOfTokens));
     Press(Key::Escape);
@@ -188,6 +189,7 @@ TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)
     ASSERT_TRUE(RunUntil([&] { return isAt(State::ShowingEvent); }));
     std::string event = arcade->CurrentEventId();
     RunFrames(60);
+    EXPECT_TRUE(arcade->infoTab.transition->IsShown()) << "what it is about comes first";
     Press(Key::Return);
     Press(Key::Return);
     EXPECT_EQ(SaveGameManager::Tokens(), 0);

@@ -25,6 +25,7 @@
 #include "ui/run/GUIElement_GameBooster.h"
 #include "ui/run/GUIElement_GameTargetScore.h"
 #include "ui/run/GUIPiece_GameBooster.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIPiece_GameNotification.h"
@@ -328,12 +329,19 @@ TEST_F(RunScreensTest, AMirroredRideHasItsSignsOnTheOtherSide)
     auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>();
     auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
     auto* signs = GUIPiece::Get<GUIPiece_GameNotification>();
+    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
+    auto* attack = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
     for (bool isMirrored : {true, false}) {
         SCOPED_TRACE(isMirrored);
         Run().SetMirrorMode(isMirrored);
         Ride();
         signs->ShowForGame();
         coins->SetCoinCount(1234);
+        // As in events.
+        event->Show();
+        attack->Show();
+        attack->SetChallenge(*Run().GenerateChallengeList().front());
+        attack->ShowChallengePoints(500);
         RunFrames(60);
         auto isLeft = [](const Transform& place) {
             return Interface::GetCamera()->WorldToScreen(place.WorldPosition()).x < float(Screen::Width()) / 2;
@@ -343,10 +351,13 @@ TEST_F(RunScreensTest, AMirroredRideHasItsSignsOnTheOtherSide)
         EXPECT_EQ(isLeft(score->comboTransition->GetTransform()), !isMirrored);
         EXPECT_EQ(isLeft(coins->coinCountText->GetTransform()), isMirrored);
         EXPECT_EQ(isLeft(goals->list->GetTransform()), isMirrored);
-        for (GUIPiece* piece : {static_cast<GUIPiece*>(score), static_cast<GUIPiece*>(coins),
-                                static_cast<GUIPiece*>(goals), static_cast<GUIPiece*>(signs)})
+        EXPECT_EQ(isLeft(event->nameLabel->GetTransform()), !isMirrored);
+        EXPECT_EQ(isLeft(attack->scoreLabel->GetTransform()), isMirrored);
+        for (GUIPiece* piece : std::initializer_list<GUIPiece*>{score, coins, goals, signs, event, attack})
             for (Label* label : piece->GetObject().GetComponentsInChildren<Label>())
                 EXPECT_GE(label->GetTransform().WorldScale().x, 0) << label->GetObject().Path() << " is readable";
+        event->SnapHide();
+        attack->SnapHide();
         Run().Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }

@@ -146,11 +146,11 @@ TEST_F(ShopTest, PresentsWaitUntilTheIceIsBroken)
     Press(Key::Return);
     ASSERT_TRUE(pedestal->LockUserInput());
     SaveGameManager::AddPendingReward("sent-1", "coins", 500, "From the mountain");
-    SaveGameManager::AddPendingReward("sent-2", "Yak", 1, "");
+    SaveGameManager::AddPendingReward("sent-2", "Goat", 1, "");
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubGift>));
     EXPECT_EQ(Worn(), "CostumeSailor");
     // What nobody knows is dropped.
-    EXPECT_NE(TakeErrors().find("Could not generate reward - sent-2, Yak"), std::string::npos);
+    EXPECT_NE(TakeErrors().find("Could not generate reward - sent-2, Goat"), std::string::npos);
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
     ASSERT_TRUE(RunUntil([&] {
         if (Interface::Selected() == &gifts->giftButton->GetObject() || gifts->continueButtonTransition->IsShown())

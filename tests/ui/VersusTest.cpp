@@ -369,6 +369,13 @@ TEST_F(VersusTest, SaysWhyTheNextMatchCannotOpenEvenIfItHadToWait)
 
 TEST_F(VersusTest, WithoutANetworkTheLobbyWaitsForOne)
 {
+    std::string code = lobby->inviteCodeLabel->GetText();
+    platform::Device::UseNetworkAddress("");
+    // The old code would lead nowhere.
+    EXPECT_TRUE(Until([&] { return lobby->inviteCodeLabel->GetText() == "-"; }));
+    EXPECT_EQ(lobby->inviteTextLabel->GetText(), Language::Translate("MP_ERROR_NO_WIFI_ADDRESS_MESSAGE"));
+    platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());
+    EXPECT_TRUE(Until([&] { return lobby->inviteCodeLabel->GetText() == code; }));
     platform::Device::UseNetworkAddress("");
     lobby->OnBack();
     ASSERT_TRUE(Until([] {

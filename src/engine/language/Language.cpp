@@ -6,7 +6,7 @@
 
 namespace engine {
 
-FIELDS(LanguageInfo, name, code, ownName, thousands, decimal, rightToLeft)
+FIELDS(LanguageInfo, name, code, ownName, thousands, decimal)
 FIELDS(LanguageList, languages)
 
 namespace {

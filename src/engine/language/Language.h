@@ -21,7 +21,6 @@ struct LanguageInfo {
     std::string ownName;
     std::string thousands = ",";
     std::string decimal = ".";
-    bool rightToLeft = false;
 };
 
 class LanguageList : public Asset {

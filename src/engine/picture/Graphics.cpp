@@ -26,7 +26,9 @@ namespace {
 PerGame<LightingValues> s_lighting;
 PerGame<std::map<std::string, Vec4, std::less<>>> s_globals;
 PerGame<std::map<std::string, Ref<Texture>, std::less<>>> s_globalTextures;
+// What is in the sun's way, and the same at ever smaller heights.
 PerGame<Ref<Texture>> s_shadows;
+PerGame<Ref<Texture>> s_lowShadows;
 
 // What every shader can use. The places of the attributes are the same everywhere.
 constexpr const char* Prelude = R"(#version 300 es
@@ -74,10 +76,13 @@ vec2 TextureAt(vec2 uv) { return uv * u_textureArea.zw + u_textureArea.xy; }
 vec3 ToShadows(vec3 world) { return (u_toShadows * vec4(world, 1)).xyz * 0.5 + 0.5; }
 #else
 out vec4 o_color;
-// How much of the sun comes to a place. Only what is nearer to it is in the way.
+// How much of the sun comes to a place. Only what is nearer to it is in the way. Where the ground is seen at a low angle
+// its pixels are long, and thin shadows would fall into dots: there one of the smaller pictures answers.
 float Sun(vec3 inShadows)
 {
-    vec2 seen = texture(u_shadows, inShadows.xy).rg;
+    float rows = abs(dFdy(inShadows.y)) * float(textureSize(u_shadows, 0).y) * 0.5;
+    float size = exp2(-clamp(ceil(log2(max(rows, 0.01))), 0.0, 4.0));
+    vec2 seen = texture(u_shadows, vec2(inShadows.x, 1.0 - size + 0.5 * size * inShadows.y)).rg;
     return 1.0 - u_shadowStrength * seen.r * step(seen.g, (inShadows.z + 0.004) * seen.r);
 }
 #endif
@@ -370,7 +375,7 @@ bool Graphics::Use(const Material& material, const Pass& pass)
     }
     if (pass.sunView && shader->m_knownPlaces[ShadowPicture] >= 0) {
         glActiveTexture(GL_TEXTURE1);
-        (*s_shadows)->Bind();
+        (*s_lowShadows)->Bind();
     }
     int unit = 2;
     for (const Shader::Value& value : shader->m_values)
@@ -443,14 +448,17 @@ void Graphics::DrawShadows(const Camera& camera, const Mat4& sunView)
 {
     static DrawList s_list;
     camera.CollectShadows(s_list, sunView);
-    if (!*s_shadows)
+    if (!*s_shadows) {
         *s_shadows = &Texture::MakeTarget(Shadows::Width, Shadows::Height, EdgeSamples());
+        *s_lowShadows = &Texture::MakeTarget(Shadows::Width, Shadows::Height, 0);
+    }
     (*s_shadows)->BindAsTarget();
     Pass pass{
         camera, sunView, {}, Content::Load<Material>("materials/Shadow"), {0, 0, Shadows::Width, Shadows::Height}};
     BeginArea(pass.area, Camera::Clear::Everything, {0, 0, 0, 0});
     DrawItems(s_list, s_list.Items(), pass);
     (*s_shadows)->FinishTarget();
+    (*s_shadows)->ShrinkInto(**s_lowShadows);
 }
 
 static Rect Scaled(const Rect& r, float scale) { return {r.x * scale, r.y * scale, r.width * scale, r.height * scale}; }

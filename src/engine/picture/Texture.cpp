@@ -170,6 +170,24 @@ void Texture::FinishTarget()
     glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, m_width, m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
+void Texture::ShrinkInto(Texture& target) const
+{
+    if (!target.m_framebuffer)
+        target.BindAsTarget();
+    auto copy = [this](unsigned from, int fromRow, int fromHeight, unsigned to, int toRow, int toHeight) {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+        glBlitFramebuffer(0, fromRow, m_width, fromRow + fromHeight, 0, toRow, m_width, toRow + toHeight,
+                          GL_COLOR_BUFFER_BIT, fromHeight == toHeight ? GL_NEAREST : GL_LINEAR);
+    };
+    // Each is made from the one before, which has to come back for it: nothing is copied within a texture.
+    for (int height = m_height / 2, row = 0; height >= 16; row += height, height /= 2) {
+        copy(m_framebuffer, 0, height * 2, target.m_framebuffer, row, height);
+        if (height > 16)
+            copy(target.m_framebuffer, row, height, m_framebuffer, 0, height);
+    }
+}
+
 Image Texture::ReadPixels() const
 {
     if (const uint8_t* pixels = m_isTarget ? nullptr : Pixels())

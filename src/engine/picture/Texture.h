@@ -40,6 +40,8 @@ private:
     void BindAsTarget();
     // Smoothed, into the texture itself.
     void FinishTarget();
+    // What this finished target holds, at half its height, above that at a quarter, and so on.
+    void ShrinkInto(Texture& target) const;
 
     int m_width = 0;
     int m_height = 0;

@@ -9,11 +9,14 @@
 namespace engine {
 
 FIELDS(AudioClip)
-FIELDS(AudioTakes, takes, rested, rest)
+FIELDS(AudioTakes, takes, rested, rest, pause)
 
 AudioClip& AudioTakes::Take()
 {
-    double silence = Time::Now() - std::exchange(m_lastTime, Time::Now());
+    double silence = Time::Now() - m_lastTime;
+    if (silence >= 0 && silence < pause)
+        return *this;
+    m_lastTime = Time::Now();
     if (rested && silence > rest)
         return *rested;
     AudioClip* take = takes.empty() ? nullptr : takes[m_next++ % takes.size()].Get();

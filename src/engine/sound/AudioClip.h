@@ -48,6 +48,8 @@ public:
     // Instead of them when nothing of it was heard for so many seconds.
     Ref<AudioClip> rested;
     float rest = 5;
+    // Begins no sooner after the last one: what there is too much of stays silent.
+    float pause = 0;
 
     AudioClip& Take() override;
 

@@ -51,6 +51,21 @@ float NextDeviation()
     return float(*s_place * 2 - 1);
 }
 
+// Two of the same at once would only sound hollow and too loud: the louder one is heard. True when that has begun.
+bool StandsForBoth(std::vector<Voice>& voices, const Voice& voice)
+{
+    for (Voice& other : voices) {
+        if (other.samples != voice.samples || other.frame != voice.frame || other.loops || other.isEnding)
+            continue;
+        if (other.wantedLeft + other.wantedRight >= voice.wantedLeft + voice.wantedRight)
+            return true;
+        other.isEnding = true;
+        if (other.position == 0)
+            other.left = other.right = 0;
+    }
+    return false;
+}
+
 float ShareHeard(Rolloff rolloff, float minDistance, float maxDistance, float distance)
 {
     float left = 1 - InverseLerp(minDistance, maxDistance, distance);
@@ -95,6 +110,16 @@ AudioSource::Gains AudioSource::HeardGains() const
     return {gain * std::min(1.0f, 1 - side), gain * std::min(1.0f, 1 + side)};
 }
 
+// And over before he is near.
+bool AudioSource::IsTooFar(const AudioClip& shot) const
+{
+    constexpr float Inaudible = 0.03f, Short = 1;
+    if (volume <= Inaudible || shot.Length() > Short)
+        return false;
+    Gains gains = HeardGains();
+    return std::max(gains.left, gains.right) < Inaudible;
+}
+
 void AudioSource::OnEnabled()
 {
     if (playsAtStart)
@@ -122,6 +147,9 @@ void AudioSource::Begin(Voice voice) const
         voice.samples->file.ReadAhead();
     Mixing& mixing = Mixing::Get();
     auto lock = mixing.Lock();
+    voice.frame = mixing.FrameClock();
+    if (!voice.loops && StandsForBoth(mixing.voices, voice))
+        return;
     mixing.voices.push_back(std::move(voice));
 }
 
@@ -134,8 +162,10 @@ void AudioSource::Play()
         if (voice.isPaused && clip && voice.samples == clip->Samples()) {
             voice.isPaused = false;
             wasPaused = true;
-        } else {
+        } else if (voice.loops || voice.isPaused) {
             voice.isEnding = true;
+        } else {
+            voice.isOwn = false;
         }
     });
     if (wasPaused || !clip || !GetObject().IsActiveInHierarchy())
@@ -146,7 +176,7 @@ void AudioSource::Play()
 
 void AudioSource::PlayOneShot(AudioClip* shot, float shotVolume)
 {
-    if (!shot || !GetObject().IsActiveInHierarchy())
+    if (!shot || !GetObject().IsActiveInHierarchy() || IsTooFar(*shot))
         return;
     if (const AudioClip& take = shot->Take(); take.LengthInSamples() > 0)
         Begin({.samples = take.Samples(), .share = shotVolume});

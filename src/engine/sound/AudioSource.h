@@ -41,6 +41,7 @@ public:
     bool bypassesEffects = false;
     float reverbMix = 1;
 
+    // What it has begun to play once goes on beside it.
     void Play();
     // Its clip. One-shots go on to their end.
     void Stop();
@@ -69,6 +70,7 @@ private:
         float right;
     };
     Gains HeardGains() const;
+    bool IsTooFar(const AudioClip& shot) const;
     void Begin(Voice voice) const;
 };
 

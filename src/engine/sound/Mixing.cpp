@@ -119,15 +119,30 @@ void Mixing::Skip(size_t frames)
 void Mixing::Mix(float* out, size_t frames)
 {
     auto lock = Lock();
-    for (size_t done = 0; done < frames; done += Block)
-        MixBlock(out + done * 2, std::min(Block, frames - done));
+    for (size_t done = 0; done < frames; done += Block) {
+        size_t count = std::min(Block, frames - done);
+        MixBlock(out + done * 2, count);
+        Limit(out + done * 2, count);
+    }
     m_clock += frames;
-    // Louder than full is bent, not cut.
-    for (size_t i = 0; i < frames * 2; i++) {
-        float value = out[i] *= m_volume;
-        float size = std::fabs(value);
-        if (size > 0.8f)
-            out[i] = std::copysign(0.8f + 0.2f * std::tanh((size - 0.8f) / 0.2f), value);
+}
+
+// What is too loud for a moment is turned down as a whole, and comes back within a second: no wave is cut.
+void Mixing::Limit(float* out, size_t frames)
+{
+    constexpr float Loudest = 0.8f;
+    float peak = 0;
+    for (size_t i = 0; i < frames * 2; i++)
+        peak = std::max(peak, std::fabs(out[i] *= m_volume));
+    float wanted = peak > Loudest ? Loudest / peak : 1;
+    for (size_t i = 0; i < frames; i++) {
+        m_limit = wanted < m_limit ? std::max(wanted, m_limit - 0.01f) : std::min(wanted, m_limit + 0.00003f);
+        for (float* value : {&out[i * 2], &out[i * 2 + 1]}) {
+            *value *= m_limit;
+            // The first waves of what comes suddenly are bent.
+            if (float size = std::fabs(*value); size > Loudest)
+                *value = std::copysign(Loudest + (1 - Loudest) * std::tanh((size - Loudest) / (1 - Loudest)), *value);
+        }
     }
 }
 

@@ -34,6 +34,8 @@ struct Voice {
     // What is heard now moves towards what is asked for, without a click.
     float left = 0, right = 0;
     float wantedLeft = 0, wantedRight = 0;
+    // In which it began.
+    uint64_t frame = 0;
 };
 
 class Mixing {
@@ -71,17 +73,21 @@ public:
     // Samples that have passed since the frame began.
     double SinceFrame() const { return double(m_clock - m_frameClock); }
     void BeginFrame();
+    // Tells one frame from another.
+    uint64_t FrameClock() const { return m_frameClock; }
 
 private:
     static constexpr size_t Block = 256;
 
     void MixBlock(float* out, size_t frames);
+    void Limit(float* out, size_t frames);
     bool MixVoice(Voice& voice, float* out, float* send, size_t frames);
     void Filter(Group& group, float* buffer, size_t frames) const;
     void AddReverb(const float* send, float* out, size_t frames);
 
     std::mutex m_mutex;
     float m_volume = 1;
+    float m_limit = 1;
     uint64_t m_clock = 0;
     uint64_t m_frameClock = 0;
 

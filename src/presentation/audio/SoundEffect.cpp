@@ -64,7 +64,6 @@ void SoundEffect::PlaySound(const Sound* soundInstance)
 void SoundEffect::Begin(const Sound& soundInstance)
 {
     m_audio->clip = soundInstance.clip;
-    m_audio->Stop();
     m_audio->Play();
 }
 

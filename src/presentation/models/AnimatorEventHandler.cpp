@@ -62,7 +62,6 @@ void AnimatorEventHandler::HandleSound(const SoundEvent& event)
     m_audio->volume =
         m_animator && !event.volumeParameter.empty() ? Clamp01(m_animator->GetFloat(event.volumeParameter)) : 1;
     m_audio->clip = sound->clip;
-    m_audio->Stop();
     m_audio->Play();
 }
 

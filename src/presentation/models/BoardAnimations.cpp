@@ -58,7 +58,6 @@ void BoardSpringAnimation::Jump()
     if (jumpSounds.empty())
         return;
     Ref<Sound> sound = Random::Pick(jumpSounds);
-    m_audio->Stop();
     m_audio->clip = sound ? sound->clip.Get() : nullptr;
     m_audio->volume = Random::Range(jumpSoundVolume.min, jumpSoundVolume.max);
     m_audio->Play();

@@ -97,6 +97,7 @@ void GUIScreen_HubEventMissions::OnClosing()
 {
     Super::OnClosing();
     m_stateMachine.SetState(State::Closing);
+    LeaveTab();
     Unlisten(MissionManager::Instance()->EventsLoaded, &GUIScreen_HubEventMissions::OnEventsLoaded);
     SaveGameManager::Save();
 }
@@ -320,12 +321,18 @@ void GUIScreen_HubEventMissions::MoveHeader(float from, float to, float alpha) c
     Tween::Position(place, {to, position.y, position.z}, headerTransitionDuration).SetEase(headerTransitionEaseType);
 }
 
+void GUIScreen_HubEventMissions::LeaveTab()
+{
+    if (const Tab* tab = std::exchange(m_currentTab, nullptr)) {
+        tab->transition->Hide();
+        tab->button->SetSelected(false);
+    }
+}
+
 void GUIScreen_HubEventMissions::SelectTab(const Tab& tab)
 {
-    if (m_currentTab && m_currentTab != &tab) {
-        m_currentTab->transition->Hide();
-        m_currentTab->button->SetSelected(false);
-    }
+    if (m_currentTab != &tab)
+        LeaveTab();
     m_currentTab = &tab;
     tab.button->SetSelected(true);
     tab.transition->Show();

@@ -132,6 +132,7 @@ private:
     void ShowScreenImage(const std::string& imageName) const;
     void GoToNeighbour(int direction);
     void MoveHeader(float from, float to, float alpha) const;
+    void LeaveTab();
     void SelectTab(const Tab& tab);
     void ShowRating() const;
     void Rate(const Rating& rating);

@@ -5,9 +5,11 @@
 #include "engine/gui/Pictures.h"
 #include "engine/system/Time.h"
 #include "platform/AccountService.h"
+#include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/GUIWidgets.h"
 #include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
@@ -47,6 +49,17 @@ static bool IsInMenu()
                  : screen && !screen->As<GUIScreen_Game>();
 }
 
+// What Bertil says is beside it, also where he has changed sides.
+void GUINotice::ChooseSide()
+{
+    const GUIScreen* screen = GUIScreenManager::CurrentScreen();
+    const MainCamera* camera = MainCamera::Instance().Get();
+    bool isMirrored = camera && camera->FlipHorizontal() && screen && screen->AllowFlipCommentatorHorizontal();
+    for (Component* part : {static_cast<Component*>(this), static_cast<Component*>(transition.Get())})
+        if (auto* flip = part->GetComponent<GUIMirrorFlip>())
+            flip->UpdateFlip(isMirrored);
+}
+
 void GUINotice::OnFrame()
 {
     bool isInMenu = IsInMenu();
@@ -65,6 +78,7 @@ void GUINotice::OnFrame()
     GUIUtils::SetTerm(*titleLabel, notice.term, notice.value);
     GUIUtils::SetTerm(*textLabel, notice.term + "_TEXT");
     m_hideTime = Time::UnscaledNow() + transition->Show() + showDuration;
+    ChooseSide();
 }
 
 } // namespace vantrel

@@ -46,6 +46,7 @@ private:
     void OnAchievementUnlocked(const std::string& id) { m_waiting.push_back({"MedalGold", id, "", true}); }
     void OnAuthenticated(OnlineAccount& account);
     void OnDeauthenticated(OnlineAccount&) { Notify("Cloud", "ONLINE_SIGNED_OUT"); }
+    void ChooseSide();
     void OnSynchronised() { Notify("Cloud", "ONLINE_MERGED"); }
 
     std::deque<Notice> m_waiting;

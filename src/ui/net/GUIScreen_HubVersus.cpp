@@ -36,10 +36,10 @@ FIELDS(GUIScreen_HubVersus, titleText, wifiSpriteName, multiPeerSpriteName, wifi
        gameCodeEditButton, gameCodeJoinButton, connectingTransition, helpTransitions, helpShowWebsiteButton,
        netAddressList, wifiSsidLabel, errorTransition, errorTitleLabel, errorMessageLabel, errorSounds,
        lobbyTransitions, playerList, missionList, missionTransition, musicButton, commTypeSprite, gameCodeLabel,
-       inviteTransition, inviteCodeLabel, goButton, goButtonLabel, goButtonMessageTransition, goButtonMessageLabel,
-       countdownTransition, countdownLabel, countdownBeepSound, countdownCancelSound, connectingDelayMessageBag,
-       spamMessageBag, speechOnJoin, speechOnBored, speechOnStartCountdown, speechOnCancelCountdown,
-       speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
+       inviteTransition, inviteTextLabel, inviteCodeLabel, goButton, goButtonLabel, goButtonMessageTransition,
+       goButtonMessageLabel, countdownTransition, countdownLabel, countdownBeepSound, countdownCancelSound,
+       connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored, speechOnStartCountdown,
+       speechOnCancelCountdown, speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
 
 void GUIScreen_HubVersus::OnCreated()
 {

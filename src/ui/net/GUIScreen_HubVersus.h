@@ -83,7 +83,7 @@ public:
     Needed<Label> gameCodeLabel;
     // As long as he is alone: how his friends find him.
     Needed<GUITransition> inviteTransition;
-    Needed<Label> inviteCodeLabel;
+    Needed<Label> inviteTextLabel, inviteCodeLabel;
     Needed<GUIButton> goButton;
     Needed<Label> goButtonLabel;
     Needed<GUITransition> goButtonMessageTransition;

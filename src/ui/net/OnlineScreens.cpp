@@ -26,7 +26,7 @@ FIELDS(GUIScreen_OnlineAchievements, list, countLabel)
 FIELDS(GUIElement_OnlineBoard, button, iconSprite, nameLabel)
 FIELDS(GUIElement_OnlineScore, placeLabel, iconSprite, nameLabel, scoreLabel)
 FIELDS(GUIScreen_OnlineLeaderboards, boardList, scoreList, emptyLabel)
-FIELDS(GUIElement_OnlineSaveGame, nameLabel, dateLabel, starsLabel, coinsLabel, timeLabel)
+FIELDS(GUIElement_OnlineSaveGame, iconSprite, nameLabel, dateLabel, starsLabel, coinsLabel, timeLabel)
 FIELDS(GUIScreen_OnlineSaveGames, list, emptyLabel)
 
 void GUIElement_OnlineAchievement::Setup(const std::string& id, double progress)
@@ -135,6 +135,8 @@ void GUIScreen_OnlineSaveGames::OnOpening()
         int minutes = int(saveGame.TimePlayed() / 60);
         element->nameLabel->SetText(
             GUIPlayerName::Shown(saveGame.GetString("last_account_name", SaveGameManager::LocalPlayerName())));
+        if (const Item* avatar = SaveGameManager::LocalPlayerAvatar())
+            element->iconSprite->SetSpriteName(avatar->iconName);
         element->dateLabel->SetText(text);
         element->starsLabel->SetText(Language::Number(saveGame.FinalisedChallengeCount()));
         element->coinsLabel->SetText(Language::Number(saveGame.Coins()));

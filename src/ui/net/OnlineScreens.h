@@ -77,6 +77,7 @@ private:
 class GUIElement_OnlineSaveGame : public GUIElement_Base {
     COMPONENT(GUIElement_OnlineSaveGame, GUIElement_Base)
 public:
+    Ref<Sprite> iconSprite;
     Ref<Label> nameLabel;
     Ref<Label> dateLabel;
     Ref<Label> starsLabel;

@@ -111,10 +111,14 @@ void GUIScreen_HubVersus::EnterLobby()
 void GUIScreen_HubVersus::ShowGameCode()
 {
     std::string code = NetClient::Instance()->GameCode();
+    bool isReachable = !code.empty();
+    if (!isReachable)
+        code = "-";
     if (gameCodeLabel->GetText() == code)
         return;
     gameCodeLabel->SetText(code);
     inviteCodeLabel->SetText(code);
+    inviteTextLabel->SetTerm(isReachable ? "MP_INVITE_TEXT" : "MP_ERROR_NO_WIFI_ADDRESS_MESSAGE");
 }
 
 void GUIScreen_HubVersus::OnClientBlackboardUpdated(ClientBlackboard& match)
@@ -200,7 +204,8 @@ void GUIScreen_HubVersus::UpdatePlayers(ClientBlackboard& match)
         m_isSomebodyLeaving |= !hasLeft;
         return hasLeft;
     });
-    inviteTransition->SetVisible(IsAlone(match), false);
+    // Whoever has lost his line keeps his place.
+    inviteTransition->SetVisible(match.Players().size() < 2, false);
     auto rank = [](PlayerRow& row) {
         return std::tuple(row.PlayerUID() == 0, !row.IsLocalPlayer(), row.PlayerName(), row.PlayerUID());
     };
@@ -294,7 +299,7 @@ void GUIScreen_HubVersus::UpdateClientLobby()
     }
     if (m_isSomebodyLeaving)
         UpdatePlayers(NetClient::Match());
-    // The host may have come into another network meanwhile.
+    // The host may have come into another network meanwhile, or have none.
     ShowGameCode();
     goButton->SetDisabled(!FindReasonNotToGo().empty());
     m_pokeSpamTimer = std::max(0.0f, m_pokeSpamTimer - Time::Delta());

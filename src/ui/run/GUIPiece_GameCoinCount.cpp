@@ -1,11 +1,13 @@
 #include "ui/run/GUIPiece_GameCoinCount.h"
 
 #include "core/GUIUtils.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Random.h"
 #include "engine/tween/Tween.h"
 #include "missions/Mission.h"
 #include "save/SaveGameManager.h"
+#include "ui/core/GUIWidgets.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
 
@@ -51,6 +53,10 @@ void GUIPiece_GameCoinCount::OnShowing()
     m_hasAddedCoins = false;
     m_autoHideTime = autoHideDelay;
     addedCoinsContainer->GetObject().SetActive(false);
+    // Above the board of the result, which is on the right in mirrored rides, too.
+    if (*ScreenEvents::IsResultOpen)
+        for (GUIMirrorFlip* flip : GetObject().GetComponentsInChildren<GUIMirrorFlip>(true))
+            flip->UpdateFlip(false);
 }
 
 void GUIPiece_GameCoinCount::OnUpdate()

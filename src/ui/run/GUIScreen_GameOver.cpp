@@ -38,8 +38,8 @@ FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNam
        failDescriptionLabel, nextButton, nextButtonTransition, homeButton, restartButton, tokenRestartButton,
        homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition, tokenRestartCostLabel,
        tokenRestartFreeObject, tokenRestartClickedSound, adButton, adTransition, adZoneId, photos, photosButton,
-       photosButtonTransition, buttonShowTransition, cameraTargetSettings, cameraEaseType, cameraEaseDuration,
-       threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
+       photosButtonTransition, buttonShowTransition, cameraTargetSettings, mirroredCameraOffset, uprightCameraOffset,
+       cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
 
 static constexpr int PlacesForHighScores = 10;
 // Until its buttons have come, and he has seen that the ride is over.

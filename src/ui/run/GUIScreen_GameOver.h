@@ -78,6 +78,10 @@ public:
     Ref<GUITransition> buttonShowTransition;
 
     CameraTargetSettings cameraTargetSettings;
+    // Its x in mirrored rides, where he comes from the side of the board, and its x and y in upright windows, where he
+    // stands on the board.
+    float mirroredCameraOffset = 0;
+    Vec2 uprightCameraOffset;
     Ease cameraEaseType = Ease::QuintOut;
     float cameraEaseDuration = 2;
     // Above the ground under the threat.

@@ -3,9 +3,11 @@
 #include "core/GeometryUtils.h"
 #include "core/ScreenEvents.h"
 #include "engine/input/Controls.h"
+#include "engine/picture/Camera.h"
 #include "missions/GiftManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
+#include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
@@ -90,7 +92,13 @@ bool GUIScreen_GameOver::UpdateCameraTarget(float deltaTime, float elapsedTime, 
         goal = Player::Instance()->GetTransform().WorldPosition();
     goal.z = 0;
     currentTarget = initialTarget;
-    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
+    CameraTargetSettings settings = cameraTargetSettings;
+    const MainCamera& camera = *MainCamera::Instance();
+    if (camera.GetCamera().Aspect() < 1)
+        settings.offset = {uprightCameraOffset.x, uprightCameraOffset.y, settings.offset.z};
+    else if (camera.FlipHorizontal())
+        settings.offset.x = mirroredCameraOffset;
+    currentTarget.EaseToSettings(settings, cameraEaseType, elapsedTime, cameraEaseDuration);
     currentTarget.pos = MathUtils::Ease(initialTarget.pos, goal, cameraEaseType, elapsedTime, cameraEaseDuration);
     return true;
 }

@@ -1,0 +1,42 @@
+// Who comes down head first meets the ground with his body, and by then his head would be deep in the snow. So the
+// figure turns onto its board a little ahead of the body, which goes on as it must.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/system/Maths.h"
+
+namespace vantrel {
+
+class Actor;
+class ModelMesh;
+
+class LandingTurn : public Component {
+    COMPONENT(LandingTurn, Component)
+public:
+    // From the body's middle to the top of the head.
+    float reach = 4;
+    // Degrees from upright at which he may still slide on the ground, and how fast he gets there.
+    float mostOnGround = 25;
+    float speed = 1500;
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnLateFrame() override;
+    void OnDisabled() override { Show(0); }
+
+private:
+    // Degrees by which the figure has to be further than the body.
+    float FindTurn();
+    void Show(float turn);
+
+    Ref<Actor> m_actor;
+    Ref<ModelMesh> m_figure;
+    Vec3 m_place;
+    Quat m_rotation;
+    // How far he may lean now, and to which side he does as long as that is too far.
+    float m_most = 180;
+    float m_side = 0;
+};
+
+} // namespace vantrel

@@ -53,7 +53,7 @@ void main()
         float chance = Chance(vec3(floor(along + row * 0.5), floor(along - row * 0.5), low));
         float layer = max(v_at.z, 0.0) / _LayerHeight + 0.12 * chance, inside = fract(layer);
         float deep = (layer - inside + 0.35 + 0.5 * inside) * _LayerHeight / _Depth;
-        color = mix(near, mix(_Deep.rgb, _JointDeep.rgb, v_joint), clamp(deep, 0.0, 1.0)) * (0.93 + 0.12 * chance);
+        color = mix(near, mix(_Deep.rgb, _JointDeep.rgb, v_joint), clamp(deep, 0.0, 1.0)) * (0.91 + 0.14 * chance);
         float under = v_at.y - v_at.w;
         vec3 fresh = mix(_Edge.rgb, near, 0.2 + 0.5 * v_at.y / v_at.w);
         color = under < 0.0 ? fresh : color * mix(0.86, 1.0, smoothstep(0.0, 0.9, under));

@@ -3,6 +3,7 @@
 #include "engine/system/Files.h"
 #include "missions/Boosters.h"
 #include "missions/GiftManager.h"
+#include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
@@ -58,14 +59,16 @@ TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
     TickOffGoals();
     EXPECT_EQ(mission.CurrentStars(), 3);
     EXPECT_EQ(RankManager::Rank(), 3);
-    int reward = SaveGameManager::Coins() - coins - 7;
+    // With the second rank.
+    const auto& rockets = *ItemManager::Instance()->GetItem("BoosterRockets")->As<Item_Booster>();
     EXPECT_FALSE(SaveGameManager::IsModified());
-    EXPECT_GT(reward, 0);
+    EXPECT_EQ(rockets.CurrentCount(), 1);
     // The next run finds nothing left to give.
     mission.Restart();
     ASSERT_TRUE(RunUntil(IsRiding));
     mission.Finish();
-    EXPECT_EQ(SaveGameManager::Coins(), coins + 7 + reward);
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    EXPECT_EQ(SaveGameManager::Coins(), coins + 7);
 }
 
 TEST_F(CareerTest, AMissionForOneRunGivesWayToTheMainOne)
@@ -171,7 +174,8 @@ TEST_F(CareerTest, AKilledGameHasBothPriceAndGoodsOrNeither)
         for (const char* medal : {"Medal_Bronze", "Medal_Silver", "Medal_Gold"})
             stars += saved.GetMedalIsFinalised(id, medal);
         int ranks = stars == 0 ? 0 : stars < 3 ? 1 : 2;
-        EXPECT_EQ(saved.Coins(), 100 - 60 * isBought + 500 * isGiven + 100 * ranks);
+        EXPECT_EQ(saved.Coins(), 100 - 60 * isBought + 500 * isGiven);
+        EXPECT_EQ(saved.GetItem("BoosterRockets").Count, ranks > 0);
         EXPECT_EQ(saved.GetItem("CostumeCook").Count, ranks == 2);
         boughtAndKilled += isBought && !hasEnded;
         EXPECT_TRUE(!hasEnded || (isBought && isGiven && ranks == 2));

@@ -142,7 +142,7 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
     EXPECT_TRUE(Mission::Instance()->IsStopped());
 
     Tap(gameOver->restartButton);
-    RunFrames(180);
+    RunFrames(120);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
     ASSERT_TRUE(Player::Instance());
     EXPECT_TRUE(Mission::Instance()->IsRunning());

@@ -88,7 +88,7 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
                                  {}, {}, FlamePowerup::Level::None);
     ASSERT_TRUE(Player::Instance()->As<Player_Dead>());
     wall.GetTransform().Move({20, 0});
-    RunFrames(45);
+    RunFrames(10);
     EXPECT_LT(wall.Speed(), 18);
 }
 

@@ -53,15 +53,15 @@ void GUIPiece_GameCoinCount::OnShowing()
     m_hasAddedCoins = false;
     m_autoHideTime = autoHideDelay;
     addedCoinsContainer->GetObject().SetActive(false);
-    // Above the board of the result, which is on the right in mirrored rides, too.
-    if (*ScreenEvents::IsResultOpen)
-        for (GUIMirrorFlip* flip : GetObject().GetComponentsInChildren<GUIMirrorFlip>(true))
-            flip->UpdateFlip(false);
 }
 
 void GUIPiece_GameCoinCount::OnUpdate()
 {
     Super::OnUpdate();
+    // Above the board of the result, which is on the right in mirrored rides, too. What appears later turns by itself.
+    if (*ScreenEvents::IsResultOpen)
+        for (GUIMirrorFlip* flip : GetObject().GetComponentsInChildren<GUIMirrorFlip>())
+            flip->UpdateFlip(false);
     if (BlockAutoShow && !ShouldCycle())
         m_stateMachine.SetState(State::Hidden);
     m_stateMachine.UpdateState();

@@ -156,6 +156,8 @@ void GUIScreen_GameOver::ShowNormalButtons()
         } else if (mission.AllowRestart()) {
             TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
             tokenRestartButtonTransition->Show();
+            // It costs something, and stands where he has just signed.
+            m_hands.Begin();
         }
         homeButtonTransition->Show();
         ShowPhotos();

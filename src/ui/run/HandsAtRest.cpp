@@ -12,6 +12,7 @@ void HandsAtRest::Begin(double seconds, double rest)
     m_rest = rest;
     m_readyTime = Time::RealSinceStart() + std::max(seconds, rest - GUICustomInput::RestSincePress());
     m_latestTime = Time::RealSinceStart() + Longest;
+    m_latestTouchTime = Time::RealSinceStart() + LongestTouch;
     m_haveRested = false;
 }
 
@@ -25,7 +26,7 @@ void HandsAtRest::Update()
 
 bool HandsAtRest::DoesTouchCount()
 {
-    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest;
+    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || Time::RealSinceStart() >= m_latestTouchTime;
     return m_haveRested;
 }
 

@@ -152,7 +152,7 @@ TEST_F(SoundTest, DistanceMakesSofter)
         return Loudness(Hear(0.2f));
     };
     float near = loudnessAt(0);
-    EXPECT_NEAR(loudnessAt(60) / near, 0.35f, 0.1f);
+    EXPECT_NEAR(loudnessAt(60) / near, 0.5f, 0.05f);
     EXPECT_LT(loudnessAt(120), 0.001f);
 }
 

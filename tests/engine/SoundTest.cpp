@@ -228,6 +228,10 @@ TEST_F(SoundTest, EachSideHasItsEarAndTheMiddleBoth)
     EXPECT_GT(balanceAt(30), 1.4f);
     ear.isMirrored = true;
     EXPECT_GT(balanceAt(-30), 1.4f);
+    // Also what is as loud from afar as near by.
+    source.minDistance = 400;
+    source.maxDistance = 900;
+    EXPECT_GT(balanceAt(-200), 1.4f);
 }
 
 TEST_F(SoundTest, WhatRepeatsIsNeverQuiteTheSame)

@@ -263,7 +263,6 @@ void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
     if (!m_result.isHighScore || !m_hands.DoesTouchCount(HandsAtRest::LongestHarmlessTouch))
         return;
     EnterScore();
-    m_hands.Begin(HandsAtRest::ShortRest, HandsAtRest::ShortRest);
     highScoreWindowTransition->Hide();
     submitButtonTransition->Hide();
     ShowLeaderboard();

@@ -25,8 +25,9 @@ void HandsAtRest::Update()
 
 bool HandsAtRest::DoesTouchCount(double longest)
 {
-    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || Time::RealSinceStart() >= m_beginTime + longest;
-    return m_haveRested;
+    double seconds = Time::RealSinceStart() - m_beginTime;
+    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || seconds >= LongestTouch;
+    return m_haveRested || seconds >= longest;
 }
 
 } // namespace vantrel

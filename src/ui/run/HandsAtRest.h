@@ -24,7 +24,7 @@ public:
     void Update();
     // From then on every press is meant.
     bool HaveRested() const { return m_haveRested; }
-    // A touch counts at once, unless the ride's hammering goes on.
+    // A touch counts at once, unless the ride's hammering goes on; even then after so long.
     bool DoesTouchCount(double longest = LongestTouch);
 
 private:

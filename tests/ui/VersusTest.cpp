@@ -137,6 +137,9 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ALL_READY"));
     Say(BlackboardPlayer::State::Ready);
     ASSERT_TRUE(Until([&] { return !lobby->goButton->IsDisabled(); }));
+    // Nothing stands in the way any more, and nothing says so.
+    EXPECT_EQ(lobby->goButtonMessageLabel->GetText(),
+              MissionManager::Instance()->multiplayerMissions[0]->Description());
     Click(*lobby->goButton);
     ASSERT_TRUE(Until([&] { return lobby->countdownLabel->GetText() == "2"; }));
     mira->Say(122, 1, Wire().IntArg(Mira));

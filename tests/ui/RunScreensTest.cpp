@@ -235,6 +235,24 @@ TEST_F(RunScreensTest, WhatIsPressedForTheRideNeitherSpendsNorSigns)
     EXPECT_FALSE(result->highScoreWindowTransition->IsShowing()) << "once he has rested it counts";
 }
 
+TEST_F(RunScreensTest, AnImpatientFingerSignsSoon)
+{
+    Ride();
+    Bury();
+    auto tap = [&] {
+        Tap(result->submitButton);
+        RunFrames(8);
+    };
+    // It has tapped all the time.
+    for (int taps = 0; taps < 50 && !IsOn<GUIScreen_GameOver>(); taps++)
+        tap();
+    ASSERT_TRUE(result->highScoreWindowTransition->IsShowing());
+    int taps = 0;
+    for (; taps < 50 && result->highScoreWindowTransition->IsShowing(); taps++)
+        tap();
+    EXPECT_LT(taps, 12) << "within two seconds";
+}
+
 TEST_F(RunScreensTest, TheOfferIsDeclinedByEscapeOrBesideIt)
 {
     Item_Booster& rockets = *Run().secondChanceBoosters[0];

@@ -156,6 +156,8 @@ void GUIScreen_GameOver::ShowNormalButtons()
         } else if (mission.AllowRestart()) {
             TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
             tokenRestartButtonTransition->Show();
+            // It costs something, and stands where he has just signed.
+            m_hands.Begin();
         }
         homeButtonTransition->Show();
         ShowPhotos();
@@ -258,9 +260,10 @@ void GUIScreen_GameOver::OnNameChanged(const std::string& newName)
 
 void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
 {
-    if (!m_result.isHighScore || !m_hands.DoesTouchCount())
+    if (!m_result.isHighScore || !m_hands.DoesTouchCount(HandsAtRest::LongestHarmlessTouch))
         return;
     EnterScore();
+    m_hands.Begin(HandsAtRest::ShortRest, HandsAtRest::ShortRest);
     highScoreWindowTransition->Hide();
     submitButtonTransition->Hide();
     ShowLeaderboard();

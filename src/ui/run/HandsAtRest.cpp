@@ -11,7 +11,7 @@ void HandsAtRest::Begin(double seconds, double rest)
 {
     m_rest = rest;
     m_readyTime = Time::RealSinceStart() + std::max(seconds, rest - GUICustomInput::RestSincePress());
-    m_latestTime = Time::RealSinceStart() + Longest;
+    m_beginTime = Time::RealSinceStart();
     m_haveRested = false;
 }
 
@@ -20,12 +20,12 @@ void HandsAtRest::Update()
     double now = Time::RealSinceStart();
     if (Controls::IsHeld(Actions::Jump) || Controls::IsHeld(Actions::Submit) || !Input::Touches().empty())
         m_readyTime = std::max(m_readyTime, now + m_rest);
-    m_haveRested |= now >= std::min(m_readyTime, m_latestTime);
+    m_haveRested |= now >= std::min(m_readyTime, m_beginTime + Longest);
 }
 
-bool HandsAtRest::DoesTouchCount()
+bool HandsAtRest::DoesTouchCount(double longest)
 {
-    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest;
+    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || Time::RealSinceStart() >= m_beginTime + longest;
     return m_haveRested;
 }
 

@@ -13,6 +13,9 @@ public:
     static constexpr double ShortRest = 0.3;
     // Who hammers for so long isn't thinking of the ride any more.
     static constexpr double Longest = 10;
+    // The same for a finger or the mouse, which aims at what it presses; and where nothing goes away by it.
+    static constexpr double LongestTouch = 5;
+    static constexpr double LongestHarmlessTouch = 1.5;
 
     // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds, when it
     // was seen, and once they have rested for the others.
@@ -21,12 +24,12 @@ public:
     void Update();
     // From then on every press is meant.
     bool HaveRested() const { return m_haveRested; }
-    // The same for a finger or the mouse, which aims at what it presses: only who hammers doesn't mean it.
-    bool DoesTouchCount();
+    // A touch counts at once, unless the ride's hammering goes on.
+    bool DoesTouchCount(double longest = LongestTouch);
 
 private:
     double m_readyTime = 0;
-    double m_latestTime = 0;
+    double m_beginTime = 0;
     double m_rest = Rest;
     bool m_haveRested = false;
 };

@@ -16,6 +16,8 @@
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
+#include "ui/run/GUIPiece_GameBooster.h"
+#include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TrickShotManager.h"
@@ -23,9 +25,10 @@
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEaseDuration, positionYFilter,
-       offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange, framing,
-       eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
+FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, lowCommentatorPosition, cameraEaseType, cameraEaseDuration,
+       positionYFilter, offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange,
+       zoomRatioRange, framing, eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset,
+       multiplayerScoresOnlyCameraCentreOffset)
 
 void GUIScreen_Game::OnCreated()
 {
@@ -50,7 +53,12 @@ void GUIScreen_Game::OnOpened()
 Transform* GUIScreen_Game::CurrentCommentatorPosition() const
 {
     bool isMatch = Mission::Instance() && Mission::Instance()->IsMultiplayer();
-    return isMatch ? multiplayerCommentatorPosition.Get() : Super::CurrentCommentatorPosition();
+    if (isMatch)
+        return multiplayerCommentatorPosition.Get();
+    auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
+    auto* gauge = GUIPiece::Get<GUIPiece_GameBooster>();
+    bool isGaugeLow = goals && goals->IsShowingList() && gauge && gauge->IsShowing();
+    return isGaugeLow && lowCommentatorPosition ? lowCommentatorPosition.Get() : Super::CurrentCommentatorPosition();
 }
 
 void GUIScreen_Game::OnUpdate()

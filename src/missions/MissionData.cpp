@@ -116,7 +116,7 @@ std::vector<TargetScore> Mission::GenerateTargetScores(const ILeaderboard* frien
                            GUIUtils::GetTermTranslation(PersonalBestText), "",
                            personalBest ? personalBest->IconName() : "", 0, nullptr});
     for (const Ref<MissionMedal>& medal : medals)
-        if (!medal->IsComplete() && medal->score > m_personalBestScore)
+        if (!medal->IsWon() && medal->score > m_personalBestScore)
             targets.push_back({TargetScoreSource::Medal, medal->score, GUIUtils::GetTermTranslation(medal->description),
                                "", medal->iconName, medal->rewardStars, medal->reward});
     std::stable_sort(targets.begin(), targets.end(),

@@ -32,6 +32,8 @@ public:
     int RewardStars() const override { return rewardStars; }
     Reward* GetReward() const override { return reward; }
     bool IsComplete() const override;
+    // Also when it has become harder since.
+    bool IsWon() const { return IsComplete() || IsFinalised(); }
     bool IsFinalised() const override;
     void SetIsFinalised(bool isFinalised) override;
     std::string UniqueId() const override;

@@ -239,6 +239,8 @@ void AccountService::ReportProgress(const std::string& achievementId, double per
 {
     if (!IsAuthenticated())
         return;
+    // Some go on counting.
+    percent = std::min(percent, 100.0);
     // Before it is told, what others may have written meanwhile counts, too.
     if (!s_session->achievements || percent >= 100)
         Achievements();

@@ -5,6 +5,7 @@
 #include "engine/system/Preferences.h"
 #include "missions/Rewards.h"
 #include "presentation/audio/Sound.h"
+#include "save/SaveGameManager.h"
 #include "scoring/challenges/ChallengeManager.h"
 
 namespace vantrel {
@@ -22,8 +23,11 @@ void RankManager::OnCreated()
 
 void RankManager::OnGameStateChanged(GameManager::State state)
 {
-    if (state == GameManager::State::Title)
-        Load();
+    if (state != GameManager::State::Title)
+        return;
+    Load();
+    if (ChallengeManager::Instance() && SaveGameManager::IsLoaded())
+        GiveReachedRewards();
 }
 
 Difficulty RankManager::CurrentDifficulty() { return Instance() ? Instance()->m_currentDifficulty : Difficulty::Easy; }
@@ -70,10 +74,10 @@ void RankManager::GiveReachedRewards() const
     Ref<ChallengeManager> challenges = ChallengeManager::Instance();
     challenges->CountStars();
     int reached = Reckon(challenges->TotalCurrentStars()).first;
-    for (int rank = m_currentRank + 1; rank <= reached; rank++) {
+    for (int rank = 2; rank <= reached; rank++) {
         int number = 0;
         for (const Ref<Reward>& reward : GetRewardsForRank(rank))
-            reward->GiveToPlayer(RewardId(rank, ++number));
+            challenges->Give(*reward, RewardId(rank, ++number));
     }
 }
 

@@ -54,7 +54,8 @@ public:
     std::vector<Ref<Reward>> GetRewardsForRank(int rank) const;
     // In the save game's ledger. Numbers count from 1.
     static std::string RewardId(int rank, int number);
-    // The presents of all ranks that the stars he has by now lead to, each once. Load shows the rank itself.
+    // The presents of all ranks that the stars he has by now lead to, each once: some may have come from another
+    // computer. Load shows the rank itself.
     void GiveReachedRewards() const;
     // The rank screen moves both on, star by star.
     int CurrentRank() const { return m_currentRank; }

@@ -15,7 +15,7 @@
 namespace vantrel {
 
 FIELDS(Threat::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease)
-FIELDS(Threat, cameraShake, category, closeSpeed, farSpeed, farDistance)
+FIELDS(Threat, cameraShake, category, face, closeSpeed, farSpeed, farDistance)
 
 void Threat::OnCreated()
 {
@@ -28,7 +28,7 @@ void Threat::OnCreated()
 void Threat::OnLocationUnloaded() { Destroy(&GetObject()); }
 void Threat::OnLocationOriginChanged(Vec3 offset) { GetTransform().Move(offset); }
 
-Vec3 Threat::GetCameraTarget() const { return GetTransform().WorldPosition(); }
+Vec3 Threat::GetCameraTarget() const { return GetTransform().WorldPosition() + face; }
 
 float Threat::GetDistanceToPoint(Vec3 point) const { return Distance(GetTransform().WorldPosition(), point); }
 

@@ -34,6 +34,8 @@ public:
     // Menus at the end of a run switch it off.
     Ref<FXCameraShake> cameraShake;
     std::string category;
+    // His face, from his own place: what menus look at.
+    Vec3 face;
     // Metres a second with the hero right before it. From the first frame on, as the run has made it.
     float closeSpeed = 20;
     // The same with the hero `farDistance` metres ahead, or further.
@@ -42,7 +44,7 @@ public:
 
     // Whoever is there is lost.
     virtual bool Contains(Vec3 position) const = 0;
-    // What menus look at.
+    // Where his face is.
     virtual Vec3 GetCameraTarget() const;
     virtual float GetDistanceToPoint(Vec3 point) const;
 

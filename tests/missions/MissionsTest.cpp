@@ -114,6 +114,9 @@ TEST_F(MissionsTest, MedalsAreForScoresThatBeatTheirs)
     ASSERT_EQ(targets.size(), 2u);
     EXPECT_EQ(targets[0].Score, 2001);
     EXPECT_EQ(targets[1].Score, 9000);
+    // Won when it took less, it isn't promised again.
+    mission->medals[2]->SetIsFinalised(true);
+    EXPECT_EQ(mission->GenerateTargetScores(nullptr, best.get()).size(), 1u);
 }
 
 TEST_F(MissionsTest, AGoodRunCostsTokensToBeginAgain)

@@ -179,7 +179,7 @@ TEST_F(AccountTest, AchievementsAreToldOnce)
         AccountService::AchievementUnlocked.Add([](const std::string& unlocked) { told += unlocked + " "; });
         AccountService::ReportProgress(id, 50);
         AccountService::ReportProgress(id, 100);
-        AccountService::ReportProgress(id, 100);
+        AccountService::ReportProgress(id, 133);
     };
     reach("ACH_ZOO");
     AccountService::ReportScore("World", "Ada", 10);

@@ -181,11 +181,12 @@ TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)
         int boxes;
         int rank;
     };
-    // Two presents come with the second rank, one with the third, two with the fourth.
+    // A longer combo and rockets come with the second rank, a costume with the third, a combo and tokens with the
+    // fourth. After a new beginning only combos come again: the others are still his.
     const Case cases[] = {
         {"stars beyond the highest rank", 2, 1, 2, 2},
-        {"a goal that passes two ranks at once", 3, 5, 3, 3},
-        {"stars that don't fill the row that is shown", 4, 4, 5, 4},
+        {"a goal that passes two ranks at once", 3, 5, 2, 3},
+        {"stars that don't fill the row that is shown", 4, 4, 3, 4},
     };
     RankManager& ranks = *RankManager::Instance();
     auto descriptors = ranks.rankDescriptors;
@@ -205,6 +206,20 @@ TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)
         Press(Key::Return);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }
+}
+
+// Each of two computers has won some, and together they are worth a higher rank than both had.
+TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresents)
+{
+    for (const char* medal : {"Medal_Bronze", "Medal_Silver", "Medal_Gold"})
+        SaveGameManager::SetMedalIsFinalised(Mission::Instance()->MissionId(), medal, true);
+    SaveGameManager::Save();
+    Game::End();
+    Game::Begin();
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_EQ(RankManager::Rank(), 3);
+    EXPECT_TRUE(ItemManager::Instance()->GetItem("CostumeCook")->Unlocked());
 }
 
 TEST_F(RankTest, PresentsFollowEachOther)

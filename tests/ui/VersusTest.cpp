@@ -137,6 +137,9 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ALL_READY"));
     Say(BlackboardPlayer::State::Ready);
     ASSERT_TRUE(Until([&] { return !lobby->goButton->IsDisabled(); }));
+    // Nothing stands in the way any more, and nothing says so.
+    EXPECT_EQ(lobby->goButtonMessageLabel->GetText(),
+              MissionManager::Instance()->multiplayerMissions[0]->Description());
     Click(*lobby->goButton);
     ASSERT_TRUE(Until([&] { return lobby->countdownLabel->GetText() == "2"; }));
     mira->Say(122, 1, Wire().IntArg(Mira));
@@ -232,6 +235,12 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_EQ(banner.countToggleList->ElementCount(), flips->countRequirements.count);
     ASSERT_TRUE(Shows<GUIScreen_Game>());
     EXPECT_EQ(Time::Scale(), 1);
+    // The mark on the left, which is the list's last, stands for the first flip.
+    GUIElementList& marks = *banner.countToggleList;
+    auto isLit = [&](int i) { return marks.GetElementAt<GUIElement_CommonToggleSprite>(i)->IsToggled(); };
+    flips->IncrementCount();
+    EXPECT_TRUE(Until([&] { return isLit(marks.ElementCount() - 1); }, 1));
+    EXPECT_FALSE(isLit(0));
 
     // Of two players the first one ends it, and the other is last.
     flips->Complete();

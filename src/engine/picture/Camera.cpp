@@ -196,7 +196,8 @@ void Camera::Gather(DrawList& list, const Mat4& viewProjection, bool onlyShadows
     for (const Renderer* renderer : Renderer::All()) {
         const Material* material = renderer->SharedMaterial();
         if (layers.Contains(renderer->GetObject().Layer()) &&
-            (!onlyShadows || (material && material->ThrowsShadows())) && frustum.Sees(renderer->GetBounds()))
+            (!onlyShadows || (material && material->writesDepth && material->ThrowsShadows())) &&
+            frustum.Sees(renderer->GetBounds()))
             renderer->Draw(list, *this);
     }
     Graphics::AddFrameMeshes(list, layers, frustum, onlyShadows);

@@ -531,16 +531,54 @@ void Graphics::DrawBehind(const Camera& camera, const Pass& front)
               {camera, camera.Projection() * camera.View(), {}, camera.replacement, front.area, front.scale});
 }
 
+template <typename T>
+static void Upload(GLenum kind, unsigned buffer, std::span<const T> data)
+{
+    glBindBuffer(kind, buffer);
+    glBufferData(kind, GLsizeiptr(data.size_bytes()), data.data(), GL_STREAM_DRAW);
+}
+
+static void HideSides(Cull sides, bool areInverted)
+{
+    if (sides == Cull::None) {
+        glDisable(GL_CULL_FACE);
+        return;
+    }
+    glEnable(GL_CULL_FACE);
+    glCullFace((sides == Cull::Back) != areInverted ? GL_BACK : GL_FRONT);
+}
+
+// What was built for this frame alone.
+static void DrawTriangles(const DrawList::Item& item)
+{
+    glBindBuffer(GL_ARRAY_BUFFER, s_frameVertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s_frameIndices);
+    SetVertexLayout(false);
+    SetStill();
+    glDrawElements(GL_TRIANGLES, GLsizei(item.indexCount), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(size_t(item.firstIndex) * sizeof(uint32_t)));
+}
+
+// So many times the mesh whose buffers are bound, as the instances from the first one on have it.
+static void DrawInstances(const DrawList::Item& item, size_t first, size_t count)
+{
+    SetVertexLayout(true);
+    glBindBuffer(GL_ARRAY_BUFFER, s_instances);
+    for (int row = Row0; row <= Tint; row++) {
+        size_t offset = first * sizeof(DrawList::Instance) + size_t(row - Row0) * sizeof(Vec4);
+        glVertexAttribPointer(GLuint(row), 4, GL_FLOAT, false, sizeof(DrawList::Instance),
+                              reinterpret_cast<const void*>(offset));
+        glVertexAttribDivisor(GLuint(row), 1);
+    }
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(item.indexCount), GL_UNSIGNED_INT, nullptr, GLsizei(count));
+}
+
 void Graphics::DrawItems(const DrawList& list, std::span<const DrawList::Item> items, const Pass& pass)
 {
     if (items.empty())
         return;
-    auto upload = [](GLenum kind, unsigned buffer, auto data) {
-        glBindBuffer(kind, buffer);
-        glBufferData(kind, GLsizeiptr(data.size_bytes()), data.data(), GL_STREAM_DRAW);
-    };
-    upload(GL_ARRAY_BUFFER, s_frameVertices, list.Vertices());
-    upload(GL_ELEMENT_ARRAY_BUFFER, s_frameIndices, list.Indices());
+    Upload(GL_ARRAY_BUFFER, s_frameVertices, list.Vertices());
+    Upload(GL_ELEMENT_ARRAY_BUFFER, s_frameIndices, list.Indices());
 
     // Instances lie in the order of the sorted items, so that a run of the same mesh is one call.
     static std::vector<DrawList::Instance> instances;
@@ -548,7 +586,7 @@ void Graphics::DrawItems(const DrawList& list, std::span<const DrawList::Item> i
     for (const DrawList::Item& item : items)
         if (item.mesh)
             instances.push_back(list.Instances()[item.instance]);
-    upload(GL_ARRAY_BUFFER, s_instances, std::span(instances));
+    Upload(GL_ARRAY_BUFFER, s_instances, std::span<const DrawList::Instance>(instances));
 
     const Material* used = nullptr;
     bool isUsable = false;
@@ -585,13 +623,7 @@ void Graphics::DrawItems(const DrawList& list, std::span<const DrawList::Item> i
             instance += count;
         if (!isUsable)
             continue;
-        if (material->cull == Cull::None) {
-            glDisable(GL_CULL_FACE);
-        } else {
-            glEnable(GL_CULL_FACE);
-            bool inverted = item.isMirrored != pass.camera.invertsCulling;
-            glCullFace((material->cull == Cull::Back) != inverted ? GL_BACK : GL_FRONT);
-        }
+        HideSides(material->cull, item.isMirrored != pass.camera.invertsCulling);
         if (item.isInWorld || item.isFaded) {
             if (item.isInWorld)
                 glEnable(GL_DEPTH_TEST);
@@ -600,25 +632,12 @@ void Graphics::DrawItems(const DrawList& list, std::span<const DrawList::Item> i
             // The next one sets everything anew.
             used = nullptr;
         }
-        if (!item.mesh) {
-            glBindBuffer(GL_ARRAY_BUFFER, s_frameVertices);
-            glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, s_frameIndices);
-            SetVertexLayout(false);
-            SetStill();
-            glDrawElements(GL_TRIANGLES, GLsizei(item.indexCount), GL_UNSIGNED_INT,
-                           reinterpret_cast<const void*>(size_t(item.firstIndex) * sizeof(uint32_t)));
-            continue;
+        if (item.mesh) {
+            BuffersOf(*item.mesh);
+            DrawInstances(item, instance - count, count);
+        } else {
+            DrawTriangles(item);
         }
-        BuffersOf(*item.mesh);
-        SetVertexLayout(true);
-        glBindBuffer(GL_ARRAY_BUFFER, s_instances);
-        for (int row = Row0; row <= Tint; row++) {
-            size_t offset = (instance - count) * sizeof(DrawList::Instance) + size_t(row - Row0) * sizeof(Vec4);
-            glVertexAttribPointer(GLuint(row), 4, GL_FLOAT, false, sizeof(DrawList::Instance),
-                                  reinterpret_cast<const void*>(offset));
-            glVertexAttribDivisor(GLuint(row), 1);
-        }
-        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(item.indexCount), GL_UNSIGNED_INT, nullptr, GLsizei(count));
     }
 }
 

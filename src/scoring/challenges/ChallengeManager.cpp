@@ -58,10 +58,18 @@ void ChallengeManager::FinaliseObjective(IObjective& objective)
     if (objective.RewardStars() > 0)
         RankManager::Instance()->GiveReachedRewards();
     else if (Reward* reward = objective.GetReward())
-        reward->GiveToPlayer(objective.UniqueId());
+        Instance()->Give(*reward, objective.UniqueId());
     else
         Log::Error("Objective is complete but has no reward: ", objective.Description());
     SaveGameManager::Save();
+}
+
+void ChallengeManager::Give(Reward& reward, const std::string& transactionId)
+{
+    if (SaveGameManager::HasTransaction(transactionId))
+        return;
+    reward.GiveToPlayer(transactionId);
+    m_unopened.insert(transactionId);
 }
 
 void ChallengeManager::FinaliseStartingMounts()

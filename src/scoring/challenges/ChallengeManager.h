@@ -3,12 +3,15 @@
 
 #include "core/Singleton.h"
 
+#include <set>
+
 namespace vantrel {
 
 class Challenge;
 class IObjective;
 class ItemSet;
 class Mission;
+class Reward;
 class SpeechBag;
 
 class ChallengeManager : public Singleton<ChallengeManager> {
@@ -34,6 +37,10 @@ public:
     static void FinaliseObjective(IObjective& objective);
     // Of the present mission.
     void FinaliseStartingMounts();
+    // Under the name of its transaction. What the ledger has already was his before he began anew, and isn't given.
+    void Give(Reward& reward, const std::string& transactionId);
+    // Whether it became his since the game was started, and was in no box yet.
+    bool TakeUnopened(const std::string& transactionId) { return m_unopened.erase(transactionId) > 0; }
 
     // For those who try the game out: reaches without riding.
     static void DebugCompleteChallenges(const std::vector<Ref<Challenge>>& challenges);
@@ -53,6 +60,8 @@ public:
 private:
     int m_totalMaxStars = 0;
     int m_totalCurrentStars = 0;
+    // Transactions.
+    std::set<std::string> m_unopened;
 };
 
 } // namespace vantrel

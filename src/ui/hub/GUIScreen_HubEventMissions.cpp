@@ -41,7 +41,7 @@ FIELDS(GUIScreen_HubEventMissions, titleText, mainTransitions, tabTransitions, g
 
 void GUIElement_HubMissionObjective::Setup(const MissionMedal& medal)
 {
-    bool isComplete = medal.IsComplete();
+    bool isComplete = medal.IsWon();
     iconSprite->SetSpriteName(medal.IconName());
     // With its milliseconds a time of 170 s would be read as 170 thousand.
     bool isWholeTime = medal.ScoreUnits() == LeaderboardUnits::Second && medal.Score() % 1000 == 0;

@@ -79,7 +79,7 @@ void GUIElement_HubMissionThumbnail::SetupEvent(const OnlineEvent& event)
     m_eventId = event.Id();
     const MissionMedal* best = nullptr;
     for (const Ref<MissionMedal>& medal : mission.medals)
-        if (medal->IsComplete())
+        if (medal->IsWon())
             best = medal;
     if (best)
         medalSprite->SetSpriteName(best->IconName());

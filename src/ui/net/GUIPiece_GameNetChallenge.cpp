@@ -140,8 +140,10 @@ void GUIPiece_GameNetChallenge::UpdateProgress()
     if (!counted || !countToggleList->GetObject().IsActive() || counted->Count() == m_lastCount)
         return;
     m_lastCount = counted->Count();
-    for (int i = 0; i < countToggleList->ElementCount(); i++)
-        countToggleList->GetElementAt<GUIElement_CommonToggleSprite>(i)->SetToggled(i < m_lastCount, true);
+    // They are laid from right to left, and light up from left to right.
+    int marks = countToggleList->ElementCount();
+    for (int i = 0; i < marks; i++)
+        countToggleList->GetElementAt<GUIElement_CommonToggleSprite>(i)->SetToggled(marks - i <= m_lastCount, true);
 }
 
 void GUIPiece_GameNetChallenge::UpdateStatus()

@@ -180,7 +180,11 @@ void GUIScreen_HubVersus::OnStateEntered(State state)
         break;
     case State::LoadingLobby: LoadLobby(); break;
     case State::Lobby: EnterLobby(); break;
-    case State::ShowingHelp: ShowHelp(); break;
+    case State::ShowingHelp:
+        // Back leads to his choice again.
+        m_discoverMode = DiscoverMode::Choose;
+        ShowHelp();
+        break;
     case State::Error: errorTransition->Show(); break;
     case State::Playing: break;
     }

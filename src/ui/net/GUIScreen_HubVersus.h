@@ -157,6 +157,8 @@ private:
     int m_lobbyMissionFrameWait = 0;
     bool m_isSomebodyLeaving = false;
     Ref<Mission_Multiplayer> m_currentMission;
+    // Why it doesn't begin yet, once he has asked.
+    std::string m_shownReason;
     Ref<GUIButton> m_lastSelectedMissionButton;
     // -1 for none.
     int m_lastCountdown = -1;

@@ -168,6 +168,7 @@ void GUIScreen_HubVersus::UpdateMission(ClientBlackboard& match)
         SetMissionRowChosen(true);
         if (auto* row = FindMissionRow(mission); row && isChange)
             Interface::Select(&row->button->GetObject());
+        m_shownReason.clear();
         ShowGoButtonMessage(mission->Description());
         return;
     }
@@ -301,7 +302,13 @@ void GUIScreen_HubVersus::UpdateClientLobby()
         UpdatePlayers(NetClient::Match());
     // The host may have come into another network meanwhile, or have none.
     ShowGameCode();
-    goButton->SetDisabled(!FindReasonNotToGo().empty());
+    std::string reason = FindReasonNotToGo();
+    goButton->SetDisabled(!reason.empty());
+    // What he was told when he pressed holds no longer.
+    if (!m_shownReason.empty() && reason != m_shownReason) {
+        m_shownReason = reason;
+        ShowGoButtonMessage(reason.empty() && m_currentMission ? m_currentMission->Description() : reason);
+    }
     m_pokeSpamTimer = std::max(0.0f, m_pokeSpamTimer - Time::Delta());
     if (m_pokeSpamTimer == 0)
         m_isPokeMuted = false;
@@ -353,7 +360,7 @@ void GUIScreen_HubVersus::OnGoButtonClicked(GUIButton& button)
         if (reason.empty())
             NetClient::Match().RequestStartGame();
         else
-            ShowGoButtonMessage(reason);
+            ShowGoButtonMessage(m_shownReason = reason);
     }
 }
 

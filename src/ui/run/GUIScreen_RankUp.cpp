@@ -33,7 +33,7 @@ Routine GUIScreen_Rank::AnimateObjectiveCompletion(GUIElement_RankUpObjective& r
     ChallengeManager::FinaliseObjective(objective);
     if (objective.RewardStars() > 0)
         co_await AnimateObjectiveStar(row);
-    else if (objective.GetReward())
+    else if (objective.GetReward() && ChallengeManager::Instance()->TakeUnopened(objective.UniqueId()))
         co_await AnimateObjectiveReward(row);
 }
 
@@ -192,7 +192,10 @@ Routine GUIScreen_Rank::ShowRewardsSince(int rankBefore)
     for (int rank = rankBefore + 1; gifts && rank <= ranks.CurrentRank(); rank++) {
         int number = 0;
         for (const Ref<Reward>& reward : ranks.GetRewardsForRank(rank)) {
-            gifts->ShowGift(*reward, RankManager::RewardId(rank, ++number), "");
+            std::string id = RankManager::RewardId(rank, ++number);
+            if (!ChallengeManager::Instance()->TakeUnopened(id))
+                continue;
+            gifts->ShowGift(*reward, id, "");
             hasRewards = true;
         }
     }

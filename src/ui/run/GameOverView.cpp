@@ -4,10 +4,12 @@
 #include "core/ScreenEvents.h"
 #include "engine/input/Controls.h"
 #include "engine/picture/Camera.h"
+#include "engine/tween/Tween.h"
 #include "missions/GiftManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/models/ModelRenderer.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
@@ -18,8 +20,16 @@
 
 namespace vantrel {
 
+// He is gone as soon as the result stands: until then he sinks into what has caught him.
+static void LetSink(const Player* player)
+{
+    if (player && player->As<Player_Dead>() && player->GetActor().model)
+        Tween::Scale(player->GetActor().model->GetTransform(), Vec3::One * 0.05f, 0.2f).SetEase(Ease::QuadIn);
+}
+
 void GUIScreen_GameOver::OnOpening()
 {
+    LetSink(Player::Instance());
     ScreenEvents::IsResultOpen = true;
     Super::OnOpening();
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())

@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-FIELDS(GUINotice, transition, iconSprite, titleLabel, textLabel, showDuration)
+FIELDS(GUINotice, transition, iconSprite, titleLabel, textLabel, showDuration, place, uprightShiftInRides)
 
 void GUINotice::Notify(const std::string& iconName, const std::string& term, const std::string& value)
 {
@@ -27,6 +27,7 @@ void GUINotice::Notify(const std::string& iconName, const std::string& term, con
 void GUINotice::OnCreated()
 {
     Super::OnCreated();
+    m_uprightShift = place->shift;
     ListenForLife(platform::AccountService::AchievementUnlocked, &GUINotice::OnAchievementUnlocked);
     ListenForLife(OnlineAccount::Authenticated, &GUINotice::OnAuthenticated);
     ListenForLife(OnlineAccount::Deauthenticated, &GUINotice::OnDeauthenticated);
@@ -50,7 +51,7 @@ static bool IsInMenu()
 }
 
 // What Bertil says is beside it, also where he has changed sides.
-void GUINotice::ChooseSide()
+void GUINotice::ChoosePlace()
 {
     const GUIScreen* screen = GUIScreenManager::CurrentScreen();
     const MainCamera* camera = MainCamera::Instance().Get();
@@ -58,6 +59,7 @@ void GUINotice::ChooseSide()
     for (Component* part : {static_cast<Component*>(this), static_cast<Component*>(transition.Get())})
         if (auto* flip = part->GetComponent<GUIMirrorFlip>())
             flip->UpdateFlip(isMirrored);
+    place->shift = screen && screen->As<GUIScreen_Game>() ? uprightShiftInRides : m_uprightShift;
 }
 
 void GUINotice::OnFrame()
@@ -78,7 +80,7 @@ void GUINotice::OnFrame()
     GUIUtils::SetTerm(*titleLabel, notice.term, notice.value);
     GUIUtils::SetTerm(*textLabel, notice.term + "_TEXT");
     m_hideTime = Time::UnscaledNow() + transition->Show() + showDuration;
-    ChooseSide();
+    ChoosePlace();
 }
 
 } // namespace vantrel

@@ -4,6 +4,7 @@
 
 #include "core/Singleton.h"
 #include "ui/core/GUITransition.h"
+#include "ui/core/GUIUprightPlace.h"
 
 #include <deque>
 
@@ -25,6 +26,9 @@ public:
     Ref<Label> textLabel;
     // Real seconds.
     float showDuration = 3;
+    // In upright windows the way ahead of a ride lies where the title has room for them.
+    Ref<GUIUprightPlace> place;
+    Vec2 uprightShiftInRides;
 
     // The term of the title; with _TEXT behind it the one of the text. What the title has a place for comes last.
     // Nothing happens where no notices are shown.
@@ -46,12 +50,13 @@ private:
     void OnAchievementUnlocked(const std::string& id) { m_waiting.push_back({"MedalGold", id, "", true}); }
     void OnAuthenticated(OnlineAccount& account);
     void OnDeauthenticated(OnlineAccount&) { Notify("Cloud", "ONLINE_SIGNED_OUT"); }
-    void ChooseSide();
+    void ChoosePlace();
     void OnSynchronised() { Notify("Cloud", "ONLINE_MERGED"); }
 
     std::deque<Notice> m_waiting;
     double m_hideTime = 0;
     bool m_isForRides = false;
+    Vec2 m_uprightShift;
 };
 
 } // namespace vantrel

@@ -1,4 +1,4 @@
-#include "presentation/effects/FXCameraDip.h"
+#include "player/effects/FXCameraDip.h"
 
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"

@@ -152,7 +152,7 @@ TEST_F(SoundTest, DistanceMakesSofter)
         return Loudness(Hear(0.2f));
     };
     float near = loudnessAt(0);
-    EXPECT_NEAR(loudnessAt(60) / near, 0.35f, 0.1f);
+    EXPECT_NEAR(loudnessAt(60) / near, 0.5f, 0.05f);
     EXPECT_LT(loudnessAt(120), 0.001f);
 }
 
@@ -228,6 +228,10 @@ TEST_F(SoundTest, EachSideHasItsEarAndTheMiddleBoth)
     EXPECT_GT(balanceAt(30), 1.4f);
     ear.isMirrored = true;
     EXPECT_GT(balanceAt(-30), 1.4f);
+    // Also what is as loud from afar as near by.
+    source.minDistance = 400;
+    source.maxDistance = 900;
+    EXPECT_GT(balanceAt(-200), 1.4f);
 }
 
 TEST_F(SoundTest, WhatRepeatsIsNeverQuiteTheSame)

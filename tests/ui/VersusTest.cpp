@@ -5,6 +5,7 @@
 #include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
 #include "engine/language/Language.h"
+#include "engine/sound/AudioMixer.h"
 #include "missions/MissionManager.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
@@ -18,6 +19,7 @@
 #include "platform/Sockets.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/BasicChallenges.h"
 #include "tests/net/MatchGame.h"
@@ -195,6 +197,7 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
 
     mira->Say(131, 2, Wire().IntArg(Mira).IntArg(hunt.maxPoints));
     ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());
+    EXPECT_TRUE(SoundManager::Instance()->IsPlayingSting());
     auto* podium = GUIScreen::Get<GUIScreen_GameNetPodium>();
     auto* winner = podium->playerPlacementList->GetElementAt<GUIElement_GameNetPodiumPlacement>(0);
     EXPECT_EQ(podium->playerPlacementList->ElementCount(), 2);
@@ -204,6 +207,7 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
 
     Click(*podium->homeButton);
     ASSERT_TRUE(Until([&] { return lobby->IsOpen() && lobby->CurrentState() == State::Lobby; }));
+    EXPECT_FALSE(SoundManager::Instance()->IsPlayingSting());
     EXPECT_EQ(RowAt(1).PlayerUID(), Mira);
     EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Lobby);
     // The title's own world is back behind it, and nothing pushes the lobby away.
@@ -270,6 +274,10 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     }));
     RunFrames(120);
     EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Game);
+    // What has buried him doesn't roar at him until then.
+    float loudness = 0;
+    ASSERT_TRUE(Content::Load<AudioMixer>("sounds/Mixer")->GetFloat("WorldVolume", loudness));
+    EXPECT_LT(loudness, -9);
     mira->Say(130, 2, Wire().IntArg(Mira).TextArg(Match().ChallengeName()));
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
     EXPECT_EQ(caught, 1);

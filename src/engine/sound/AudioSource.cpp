@@ -103,11 +103,14 @@ AudioSource::Gains AudioSource::HeardGains() const
     Vec3 way = GetTransform().WorldPosition() - listener->Place();
     float distance = way.Length();
     float gain = volume * Lerp(1, ShareHeard(rolloff, minDistance, maxDistance, distance), spatialBlend);
-    float aside = way.x - Clamp(way.x, -listener->width, listener->width);
-    float side = distance > 0 ? aside / std::max(distance, minDistance) * 0.7f * spatialBlend : 0;
+    // By its direction alone, so that danger tells from afar where it comes from.
+    way.x -= Clamp(way.x, -listener->width, listener->width);
+    float side = way.x / std::max(way.Length(), 0.001f) * 0.5f * spatialBlend;
     if (listener->isMirrored)
         side = -side;
-    return {gain * std::min(1.0f, 1 - side), gain * std::min(1.0f, 1 + side)};
+    // As loud in both ears together as in the middle.
+    gain /= std::sqrt(1 + side * side);
+    return {gain * (1 - side), gain * (1 + side)};
 }
 
 // And over before he is near.

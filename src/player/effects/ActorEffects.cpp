@@ -166,6 +166,18 @@ void ActorEffects::PlaySound(const Sound* sound, float volume)
         m_audio->PlayOneShot(sound->clip, volume);
 }
 
+// Never the same twice running.
+void ActorEffects::PlayOneOf(const std::vector<Ref<Sound>>& sounds, float volume)
+{
+    if (sounds.empty())
+        return;
+    auto which = size_t(Random::Range(0, int(sounds.size())));
+    if (sounds[which] == m_lastStep)
+        which = (which + 1) % sounds.size();
+    m_lastStep = sounds[which];
+    PlaySound(m_lastStep, volume);
+}
+
 void ActorEffects::Jump()
 {
     if (m_lastSurfaceEffect)
@@ -253,8 +265,7 @@ void ActorEffects::UpdateOnGround()
     if (m_wasOnGround || Time::Now() - m_lastLandTime <= MinTimeBetweenLands || speed < LandSoundMinContactNormalSpeed)
         return;
     float volume = (speed - LandSoundMinContactNormalSpeed) / LandSoundLoudestContactNormalSpeed;
-    PlaySound(Random::Pick(m_lastSurfaceEffect->SurfaceConfig().landSounds),
-              Clamp(volume, LandSoundQuietestVolume, 1.0f));
+    PlayOneOf(m_lastSurfaceEffect->SurfaceConfig().landSounds, Clamp(volume, LandSoundQuietestVolume, 1.0f));
     m_lastLandTime = Time::Now();
 }
 
@@ -297,7 +308,7 @@ void ActorEffects::OnFootstep(FootstepType footstepType)
         return;
     for (const FootstepSoundConfig& config : m_lastSurfaceEffect->SurfaceConfig().footstepSounds)
         if (int(config.footstepType) & int(footstepType)) {
-            PlaySound(Random::Pick(config.sounds), footstepVolume);
+            PlayOneOf(config.sounds, footstepVolume);
             return;
         }
 }

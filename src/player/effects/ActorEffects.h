@@ -114,6 +114,7 @@ public:
     // Which surface counts now.
     void CalculateSurfaceEffect();
     void PlaySound(const Sound* sound, float volume);
+    void PlayOneOf(const std::vector<Ref<Sound>>& sounds, float volume);
 
 protected:
     void OnCreated() override;
@@ -141,6 +142,7 @@ private:
     SurfaceEffectInstance* m_lastSurfaceEffect = nullptr;
     double m_lastJumpTime = 0;
     double m_lastLandTime = 0;
+    Ref<Sound> m_lastStep;
     float m_trailDisableTimer = 0;
     bool m_wasOnGround = false;
 };

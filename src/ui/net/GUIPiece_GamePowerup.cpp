@@ -217,8 +217,11 @@ void GUIPiece_GamePowerup::PlaySound(const Ref<Sound>& sound, bool loops)
     m_audio->Stop();
     if (!sound || !sound->clip)
         return;
+    // To its end, also when he uses at once what he has won.
+    if (!loops)
+        return m_audio->PlayOneShot(sound->clip);
     m_audio->clip = sound->clip;
-    m_audio->loops = loops;
+    m_audio->loops = true;
     m_audio->Play();
 }
 

@@ -7,6 +7,7 @@
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "ui/core/GUILabelTheme.h"
@@ -20,7 +21,7 @@ FIELDS(GUIElement_GameNetPodiumPlacement, nameLabel, localNameLabelTheme, remote
        transition)
 FIELDS(GUIScreen_GameNetPodium, background, backgroundPadding, playerPlacementList, homeButton, cameraTargetSettings,
        cameraEaseType, cameraEaseDuration, cameraFollowThreatDelay, threatCameraVerticalOffset,
-       cullPlayerOffScreenThreshold)
+       cullPlayerOffScreenThreshold, sting)
 
 void GUIElement_GameNetPodiumPlacement::Setup(const BlackboardPlayer& player)
 {
@@ -59,6 +60,8 @@ void GUIScreen_GameNetPodium::OnCreated()
 void GUIScreen_GameNetPodium::OnOpening()
 {
     Super::OnOpening();
+    if (SoundManager::Instance())
+        SoundManager::Instance()->PlaySting(sting, false);
     m_isFollowingThreat = false;
     if (const MainCamera* camera = MainCamera::Instance())
         m_previousCameraTarget = camera->GetTransform().WorldPosition();
@@ -88,6 +91,13 @@ void GUIScreen_GameNetPodium::OnUpdate()
         return;
     m_isFollowingThreat = true;
     m_filteredThreatTargetPos = threat->GetCameraTarget();
+}
+
+void GUIScreen_GameNetPodium::OnClosing()
+{
+    Super::OnClosing();
+    if (SoundManager::Instance() && sting)
+        SoundManager::Instance()->StopSting(sting);
 }
 
 Vec3 GUIScreen_GameNetPodium::FollowPoint(float deltaTime)

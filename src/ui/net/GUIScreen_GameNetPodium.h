@@ -57,6 +57,8 @@ public:
     float threatCameraVerticalOffset = 5;
     // So far beyond the picture the hero is no longer needed.
     float cullPlayerOffScreenThreshold = 10;
+    // Before the screen's music.
+    Ref<Sound> sting;
 
     Event<> FinishedShowingPodium;
 
@@ -69,6 +71,7 @@ protected:
     void OnCreated() override;
     void OnOpening() override;
     void OnUpdate() override;
+    void OnClosing() override;
 
 private:
     Vec3 FollowPoint(float deltaTime);

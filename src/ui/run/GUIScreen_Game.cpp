@@ -9,6 +9,7 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
+#include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIInput.h"
@@ -61,8 +62,18 @@ Transform* GUIScreen_Game::CurrentCommentatorPosition() const
     return isGaugeLow && lowCommentatorPosition ? lowCommentatorPosition.Get() : Super::CurrentCommentatorPosition();
 }
 
+// A match goes on without whoever was caught: he watches what has taken him.
+static bool IsLeftBehind()
+{
+    return Player::Instance() && Player::Instance()->As<Player_Dead>() && Threat::Instance() && Mission::Instance() &&
+           Mission::Instance()->IsMultiplayer();
+}
+
 void GUIScreen_Game::OnUpdate()
 {
+    // And from further away than it looks: until the others are home, a minute may pass.
+    constexpr float LeftBehindVolume = 0.3f;
+    SoundManager::DuckChannel(DuckGroup::World, "LeftBehind", IsLeftBehind() ? LeftBehindVolume : 1);
     UpdatePlayerInput();
     if (Controls::WentDown(Actions::Pause))
         GUIScreenManager::OnBack();
@@ -91,6 +102,7 @@ void GUIScreen_Game::OnClosing()
 {
     Super::OnClosing();
     Input::SetPointerHiding(false);
+    SoundManager::DuckChannel(DuckGroup::World, "LeftBehind", 1);
 }
 
 bool GUIScreen_Game::OnBack()
@@ -223,10 +235,7 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
         if (auto ground = PhysicsManager::Instance()->GetGroundHeight(position.x))
             m_cameraTarget.pos.y = *ground + height;
     };
-    // A match goes on without whoever was caught: he watches what has taken him.
-    bool isLeftBehind = Player::Instance() && Player::Instance()->As<Player_Dead>() && Threat::Instance() && mission &&
-                        mission->IsMultiplayer();
-    if (Player::Instance() && !isLeftBehind) {
+    if (Player::Instance() && !IsLeftBehind()) {
         look = FollowPlayer(deltaTime, gameDelta);
     } else if (companion) {
         look = m_cameraSettings->groundThreatClose;

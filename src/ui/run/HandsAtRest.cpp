@@ -29,4 +29,6 @@ bool HandsAtRest::DoesTouchCount(double longest)
     return m_haveRested;
 }
 
+bool HandsAtRest::MaySpend() const { return m_haveRested || GUICustomInput::RestBeforePress() >= m_rest; }
+
 } // namespace vantrel

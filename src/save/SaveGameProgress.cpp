@@ -296,6 +296,8 @@ void SaveGame::ForgetProgress()
         challenge.isFinalised = false;
         challenge.isNew = true;
         challenge.value = 0;
+        // Where some goals keep how far he has come.
+        m_properties.erase(name);
     }
     for (auto& [name, item] : m_items) {
         item.HasBeenViewed = false;

@@ -5,7 +5,9 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/ParticleSystem.h"
 #include "player/Actor.h"
+#include "player/PlayerManager.h"
 #include "player/effects/FXWaterEffects.h"
+#include "presentation/camera/MainCamera.h"
 #include "presentation/effects/FXBurnEffects.h"
 #include "presentation/effects/FXEffects.h"
 #include "presentation/effects/FXTrail.h"
@@ -126,6 +128,31 @@ TEST_F(EffectsTest, APushIsSeenInEachLifeOfAMount)
         EXPECT_FALSE(trail->GetObject().IsActive()) << life;
         mount.Despawn();
         RunFrames(2);
+    }
+}
+
+TEST_F(EffectsTest, TheViewGivesWayBelowHisOwnLandingsAlone)
+{
+    Object::Create("Pool").AddComponent<Pool>();
+    const MainCamera& camera = *Instantiate(Content::Load<Object>("core/MainCamera"))->GetComponent<MainCamera>();
+    Object& prefab = Object::Create("hero");
+    prefab.SetActive(false);
+    prefab.AddComponent<Body2D>();
+    prefab.AddComponent<CircleCollider2D>();
+    prefab.AddComponent<Actor>().basePhysics.gravityScale = 0;
+    auto& hero = prefab.AddComponent<Player>();
+    PlayerManager::SpawnPlayer(&hero, PlayerManager::PlayerType::Human_Local, {0, 500}, {});
+    RunFrames(2);
+    float rest = camera.GetTransform().WorldPosition().y;
+    for (float away : {0, 30}) {
+        Pool::Spawn(Content::Load<Object>("effects/surface/SnowLanding"), {away, 500}, {});
+        float lowest = rest;
+        for (int i = 0; i < 30; i++) {
+            RunFrames();
+            lowest = std::min(lowest, camera.GetTransform().WorldPosition().y);
+        }
+        EXPECT_NEAR(rest - lowest, away == 0 ? 0.9f : 0, 0.05f) << away;
+        EXPECT_NEAR(camera.GetTransform().WorldPosition().y, rest, 0.001f) << away;
     }
 }
 

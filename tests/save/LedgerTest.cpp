@@ -159,6 +159,8 @@ TEST_F(LedgerTest, ANewBeginningKeepsCoinsAndItems)
     game.GetItem("Goat").HasBeenViewed = true;
     game.SetChallengeValue("Flip5", 5);
     game.SetChallengeIsFinalised("Flip5", true);
+    game.SetProperty("Flip5", 5);
+    game.SetProperty("Runs", 9);
     game.CreateMission("Alps", LeaderboardUnits::Point, LeaderboardSorting::Descending);
     game.ResetProgress();
     EXPECT_EQ(game.Coins(), 60);
@@ -169,5 +171,7 @@ TEST_F(LedgerTest, ANewBeginningKeepsCoinsAndItems)
     EXPECT_FALSE(game.GetChallengeIsFinalised("Flip5"));
     EXPECT_TRUE(game.GetChallengeWasCompletedBefore("Flip5"));
     EXPECT_FALSE(game.GetMission("Alps"));
+    EXPECT_EQ(game.GetProperty("Flip5"), 0);
+    EXPECT_EQ(game.GetProperty("Runs"), 9);
     EXPECT_EQ(game.GetProperty(SaveGame::ResetProgressKey), 1);
 }

@@ -253,6 +253,40 @@ TEST_F(RunScreensTest, AnImpatientFingerSignsSoon)
     EXPECT_LT(taps, 12) << "within two seconds";
 }
 
+TEST_F(RunScreensTest, TapsForTheRideSpendNothingThatComesBelowThem)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Item_Booster& magnet = *Run().startingBoosters[0];
+    Own(rockets);
+    Own(magnet);
+    // The press that has chosen the ride is hardly over.
+    Input::BeginTouch(Touch::Mouse, {60, 300});
+    RunFrames(2);
+    Run().Begin();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
+    Input::EndTouch(Touch::Mouse);
+    RunFrames(5);
+    Tap(GUIScreen::Get<GUIScreen_GameLoad>()->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);
+    ASSERT_TRUE(RunUntil(IsRiding));
+    EXPECT_EQ(magnet.CurrentCount(), 1);
+    Bury();
+    Vec2 place{900, 400};
+    for (int frame = 0; frame < 100; frame++) {
+        if (Offer())
+            place = GUIButton::GetCenter(Offer()->button->GetObject());
+        if (frame % 15 == 0)
+            Input::BeginTouch(Touch::Mouse, place);
+        if (frame % 15 == 5)
+            Input::EndTouch(Touch::Mouse);
+        RunFrames();
+    }
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    RunFrames(35);
+    ASSERT_TRUE(Offer());
+    Tap(Offer()->button);
+    EXPECT_EQ(rockets.CurrentCount(), 0) << "once he has rested it counts";
+}
+
 TEST_F(RunScreensTest, TheOfferIsDeclinedByEscapeOrBesideIt)
 {
     Item_Booster& rockets = *Run().secondChanceBoosters[0];

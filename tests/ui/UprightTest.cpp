@@ -15,6 +15,7 @@
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
+#include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
 #include "world/Location.h"
@@ -243,4 +244,22 @@ TEST_F(NarrowTest, WordsOnTheMapLeaveItsButtonFree)
     RunFrames(60);
     EXPECT_GT(Interface::AreaOf(words->bubbleBackground->GetObject())->y,
               Interface::AreaOf(map->continueButton->GetObject())->Top());
+}
+
+TEST_F(NarrowTest, TheLastWordLeavesTheWayToTheNextRideFree)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    auto* result = GUIScreen::Get<GUIScreen_GameOver>();
+    result->SetupFail("GAME_OVER");
+    GUIScreenManager::SetScreen<GUIScreen_GameOver>();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    auto* words = GUIPiece::Get<GUIPiece_Commentator>();
+    CommentMessage message;
+    Term::FromText("CHAT_SHORT_1", message.text);
+    words->ShowMessage(message);
+    RunFrames(60);
+    ASSERT_TRUE(words->IsShowing());
+    EXPECT_FALSE(Interface::AreaOf(words->bubbleBackground->GetObject())
+                     ->Overlaps(*Interface::AreaOf(result->restartButton->GetObject())));
 }

@@ -209,8 +209,11 @@ void OpenWindow()
     ReadOptions();
     if (App::IsHeadless() && !s_pictureFile.IsGiven() && !s_drawsWithoutWindow)
         return;
-    if (App::IsHeadless())
+    if (App::IsHeadless()) {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        // SDL would keep the wish to end as an event, which nobody reads without a window.
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    }
     // The game says itself when the screen has to stay on.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;

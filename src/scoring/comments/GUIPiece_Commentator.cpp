@@ -97,6 +97,20 @@ void GUIPiece_Commentator::MakeRoom(const Widget* place)
         messageText->SetWidth(place->Width());
 }
 
+// Lines of about one length: a word that stands alone below looks forgotten.
+static void Balance(Label& text)
+{
+    float height = text.PrintedSize().y;
+    if (height < 2 * float(text.FontSize()))
+        return;
+    int width = text.Width();
+    for (int narrower = width; text.PrintedSize().y <= height && narrower > width / 2; narrower -= 20) {
+        width = narrower;
+        text.SetWidth(narrower - 20);
+    }
+    text.SetWidth(width);
+}
+
 void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
 {
     if (m_isHoldingBack) {
@@ -115,7 +129,9 @@ void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
     if (message.text.IsEmpty()) {
         HideBubble();
     } else {
+        UpdatePosition();
         GUIUtils::SetTerm(*messageText, TermInHand(message.text.key));
+        Balance(*messageText);
         bubbleBackground->SetWidth(int(messageText->PrintedSize().x) + bubbleBackgroundPadding);
         ShowBubble(delay);
     }

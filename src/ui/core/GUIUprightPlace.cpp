@@ -7,12 +7,15 @@
 
 namespace vantrel {
 
-FIELDS(GUIUprightPlace, shift, scale, size)
+FIELDS(GUIUprightPlace, shift, narrowShift, scale, size)
+
+static constexpr float NarrowAspect = 1.4f;
 
 void GUIUprightPlace::OnFrame()
 {
     bool isUpright = Screen::Height() > Screen::Width();
-    SetShift(isUpright ? shift : Vec2());
+    bool isNarrow = float(Screen::Width()) < NarrowAspect * float(Screen::Height());
+    SetShift(isUpright ? shift : isNarrow ? narrowShift : Vec2());
     if (scale != 1)
         SetScale(isUpright ? scale : 1);
     if (auto* widget = GetComponent<Widget>(); widget && size != Vec2()) {

@@ -11,6 +11,8 @@ class GUIUprightPlace : public Component {
     COMPONENT(GUIUprightPlace, Component)
 public:
     Vec2 shift;
+    // In wide windows that are as narrow as 4:3.
+    Vec2 narrowShift;
     float scale = 1;
     // Of its widget, without making larger what stands on it; 0 0 leaves it as it is.
     Vec2 size;

@@ -3,7 +3,9 @@
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
+#include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
+#include "missions/Mission.h"
 #include "platform/AccountService.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
@@ -16,7 +18,8 @@
 
 namespace vantrel {
 
-FIELDS(GUINotice, transition, iconSprite, titleLabel, textLabel, showDuration, place, uprightShiftInRides)
+FIELDS(GUINotice, transition, iconSprite, titleLabel, textLabel, showDuration, place, uprightShiftInRides,
+       wideShiftInRides)
 
 void GUINotice::Notify(const std::string& iconName, const std::string& term, const std::string& value)
 {
@@ -59,7 +62,16 @@ void GUINotice::ChoosePlace()
     for (Component* part : {static_cast<Component*>(this), static_cast<Component*>(transition.Get())})
         if (auto* flip = part->GetComponent<GUIMirrorFlip>())
             flip->UpdateFlip(isMirrored);
-    place->shift = screen && screen->As<GUIScreen_Game>() ? uprightShiftInRides : m_uprightShift;
+    bool isRiding = screen && screen->As<GUIScreen_Game>();
+    place->shift = isRiding ? uprightShiftInRides : m_uprightShift;
+    bool isAlone = isRiding && Mission::Instance() && !Mission::Instance()->IsMultiplayer();
+    if (!m_ownPosition)
+        m_ownPosition = transition->showPos;
+    Vec3 shift = isAlone && Screen::Width() >= Screen::Height() ? wideShiftInRides : Vec3();
+    if (isMirrored)
+        shift.x = -shift.x;
+    transition->showPos = *m_ownPosition + shift;
+    transition->hidePos->x = transition->showPos->x;
 }
 
 void GUINotice::OnFrame()
@@ -79,8 +91,8 @@ void GUINotice::OnFrame()
     iconSprite->SetSpriteName(notice.iconName);
     GUIUtils::SetTerm(*titleLabel, notice.term, notice.value);
     GUIUtils::SetTerm(*textLabel, notice.term + "_TEXT");
-    m_hideTime = Time::UnscaledNow() + transition->Show() + showDuration;
     ChoosePlace();
+    m_hideTime = Time::UnscaledNow() + transition->Show() + showDuration;
 }
 
 } // namespace vantrel

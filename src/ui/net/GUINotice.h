@@ -7,6 +7,7 @@
 #include "ui/core/GUIUprightPlace.h"
 
 #include <deque>
+#include <optional>
 
 namespace engine {
 class Label;
@@ -29,6 +30,8 @@ public:
     // In upright windows the way ahead of a ride lies where the title has room for them.
     Ref<GUIUprightPlace> place;
     Vec2 uprightShiftInRides;
+    // And in wide ones where he rides alone.
+    Vec3 wideShiftInRides;
 
     // The term of the title; with _TEXT behind it the one of the text. What the title has a place for comes last.
     // Nothing happens where no notices are shown.
@@ -57,6 +60,7 @@ private:
     double m_hideTime = 0;
     bool m_isForRides = false;
     Vec2 m_uprightShift;
+    std::optional<Vec3> m_ownPosition;
 };
 
 } // namespace vantrel

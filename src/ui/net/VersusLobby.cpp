@@ -352,16 +352,17 @@ void GUIScreen_HubVersus::OnGoButtonClicked(GUIButton& button)
 {
     if (CurrentState() != State::Lobby)
         return;
-    if (NetClient::Match().ScreenState() == ScreenState::Countdown) {
-        NetClient::Match().CancelStartGame();
-    } else if (NetClient::Match().ScreenState() == ScreenState::Lobby) {
-        std::string reason = FindReasonNotToGo();
-        button.SetSelected(reason.empty());
-        if (reason.empty())
-            NetClient::Match().RequestStartGame();
-        else
-            ShowGoButtonMessage(m_shownReason = reason);
-    }
+    ClientBlackboard& match = NetClient::Match();
+    if (match.ScreenState() == ScreenState::Countdown)
+        return match.CancelStartGame();
+    // Also while the host still stands on the podium.
+    std::string reason = FindReasonNotToGo();
+    bool canStart = reason.empty() && match.ScreenState() == ScreenState::Lobby;
+    button.SetSelected(canStart);
+    if (canStart)
+        match.RequestStartGame();
+    else if (!reason.empty())
+        ShowGoButtonMessage(m_shownReason = reason);
 }
 
 void GUIScreen_HubVersus::OnPlayerClicked(GUIButton& button)

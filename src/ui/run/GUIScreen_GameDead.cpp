@@ -218,7 +218,8 @@ void GUIScreen_GameDead::ShakeTimer()
 
 void GUIScreen_GameDead::OnBoosterButtonClicked(GUIButton& button)
 {
-    if (m_stateMachine.State() != State::WaitingForSecondChance)
+    // The ride's last taps may lie where the offer comes.
+    if (m_stateMachine.State() != State::WaitingForSecondChance || !m_hands.MaySpend())
         return;
     auto* element = boosterList->FindElement<GUIElement_GameBooster>(
         [&](GUIElement_GameBooster& one) { return one.button == &button; });
@@ -286,7 +287,7 @@ void GUIScreen_GameDead::OnAdFinished(bool wasShown)
 
 void GUIScreen_GameDead::OnBuyBoosterButtonClicked(GUIButton&)
 {
-    if (m_stateMachine.State() != State::WaitingToBuySecondChance ||
+    if (m_stateMachine.State() != State::WaitingToBuySecondChance || !m_hands.MaySpend() ||
         SaveGameManager::Coins() < m_selectedBoosterItem->CurrentCost())
         return;
     buyPopupTransition->Hide();

@@ -51,6 +51,8 @@ void GUIScreen_GameLoad::OfferBoosters()
                 boosterList->AddElement<GUIElement_GameBooster>()->Setup(
                     *booster, {this, &GUIScreen_GameLoad::OnBoosterButtonClicked});
     m_isChoosing = boosterList->ElementCount() > 0;
+    m_hasPressedOn = false;
+    m_hands.Begin(0, HandsAtRest::ShortRest);
     if (!m_isChoosing)
         return;
     boosterList->UpdateElementPositions();
@@ -61,15 +63,27 @@ void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
 {
     auto* element = boosterList->FindElement<GUIElement_GameBooster>(
         [&](GUIElement_GameBooster& one) { return one.button == &button; });
-    if (!m_isChoosing || !element)
+    // They come up from under the button that has brought him here.
+    if (!m_isChoosing || !element || !m_hands.MaySpend())
         return;
     m_isChoosing = false;
     Mission::Instance()->SelectStartingBooster(element->BoosterItem());
     boosterListTransition->Hide();
 }
 
+// Pads jump and choose with the same button.
+static bool IsPressingOn()
+{
+    bool isSubmitting = Controls::WentDown(Actions::Submit);
+    if (isSubmitting && Interface::Selected())
+        return false;
+    return isSubmitting || Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Back);
+}
+
 void GUIScreen_GameLoad::OnUpdate()
 {
+    m_hasPressedOn |= !ScreenTransitionManager::IsRunning() && m_hands.HaveRested() && IsPressingOn();
+    m_hands.Update();
     if (m_hasLoaded || IsTransitioning() || !Location::Instance())
         return;
     m_hasLoaded = true;
@@ -83,14 +97,8 @@ Routine GUIScreen_GameLoad::RunGameLoadedCallback()
     ScreenTransitionManager::FadeIn();
     // With a mount to wait for there is time enough.
     float remaining = SpawnDelay() > 0 ? 0 : boosterChoiceDuration;
-    auto isPressingOn = [] {
-        return Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Back) ||
-               (Controls::WentDown(Actions::Submit) && !Interface::Selected());
-    };
-    for (; m_isChoosing && remaining > 0; remaining -= Time::UnscaledDelta()) {
-        // Pads jump and choose with the same button.
-        bool isTaking = Interface::Selected() && Controls::WentDown(Actions::Submit);
-        if (isPressingOn() && !isTaking)
+    for (; m_isChoosing && remaining > 0 && !m_hasPressedOn; remaining -= Time::UnscaledDelta()) {
+        if (IsPressingOn())
             break;
         co_await NextFrame();
     }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "ui/core/GUIScreen.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -46,6 +47,9 @@ private:
 
     // There is something to choose.
     bool m_isChoosing = false;
+    // He has pressed on before all was there.
+    bool m_hasPressedOn = false;
+    HandsAtRest m_hands;
     bool m_hasLoaded = false;
     float m_lastCameraElapsedTime = 0;
     float m_loadedCameraElapsedTime = 0;

@@ -104,10 +104,15 @@ bool GUIScreen_GameOver::UpdateCameraTarget(float deltaTime, float elapsedTime, 
     currentTarget = initialTarget;
     CameraTargetSettings settings = cameraTargetSettings;
     const MainCamera& camera = *MainCamera::Instance();
-    if (camera.GetCamera().Aspect() < 1)
+    float aspect = camera.GetCamera().Aspect();
+    // The narrower the window, the further left the board begins, and so he stands further left.
+    float aside = 11 * std::max(0.0f, 16 / 9.0f - aspect);
+    if (aspect < 1)
         settings.offset = {uprightCameraOffset.x, uprightCameraOffset.y, settings.offset.z};
     else if (camera.FlipHorizontal())
-        settings.offset.x = mirroredCameraOffset;
+        settings.offset.x = mirroredCameraOffset - aside;
+    else
+        settings.offset.x += aside;
     currentTarget.EaseToSettings(settings, cameraEaseType, elapsedTime, cameraEaseDuration);
     currentTarget.pos = MathUtils::Ease(initialTarget.pos, goal, cameraEaseType, elapsedTime, cameraEaseDuration);
     return true;

@@ -30,4 +30,6 @@ bool HandsAtRest::DoesTouchCount(double longest)
     return m_haveRested || seconds >= longest;
 }
 
+bool HandsAtRest::MaySpend() const { return m_haveRested || GUICustomInput::RestBeforePress() >= m_rest; }
+
 } // namespace vantrel

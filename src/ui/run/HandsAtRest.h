@@ -20,6 +20,8 @@ public:
     // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds, when it
     // was seen, and once they have rested for the others.
     void Begin(double seconds = ShortRest, double rest = Rest);
+    // Whether this press may cost him something: who hammers hasn't seen yet what it would be.
+    bool MaySpend() const;
     // In every frame.
     void Update();
     // From then on every press is meant.

@@ -256,10 +256,14 @@ TEST_F(NarrowTest, TheLastWordLeavesTheWayToTheNextRideFree)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
     auto* words = GUIPiece::Get<GUIPiece_Commentator>();
     CommentMessage message;
-    Term::FromText("CHAT_SHORT_1", message.text);
+    Term::FromText("TALK_LINE_3", message.text);
     words->ShowMessage(message);
     RunFrames(60);
     ASSERT_TRUE(words->IsShowing());
     EXPECT_FALSE(Interface::AreaOf(words->bubbleBackground->GetObject())
                      ->Overlaps(*Interface::AreaOf(result->restartButton->GetObject())));
+    // Placed anew, for the next screen or the next line, he leaves no word alone below the others.
+    int width = words->messageText->Width();
+    words->UpdatePosition();
+    EXPECT_EQ(words->messageText->Width(), width);
 }

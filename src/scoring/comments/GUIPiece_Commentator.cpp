@@ -70,6 +70,20 @@ void GUIPiece_Commentator::OnPlayerAdded(Player& player, Player*)
 
 bool GUIPiece_Commentator::HasLastWord() const { return m_isHoldingBack && Time::Now() > m_catchTime; }
 
+// Lines of about one length: a word that stands alone below looks forgotten.
+static void Balance(Label& text)
+{
+    float height = text.PrintedSize().y;
+    if (height < 2 * float(text.FontSize()))
+        return;
+    int width = text.Width();
+    for (int narrower = width; text.PrintedSize().y <= height && narrower > width / 2; narrower -= 20) {
+        width = narrower;
+        text.SetWidth(narrower - 20);
+    }
+    text.SetWidth(width);
+}
+
 void GUIPiece_Commentator::UpdatePosition()
 {
     GUIScreen* screen = GUIScreenManager::CurrentScreen();
@@ -88,6 +102,9 @@ void GUIPiece_Commentator::UpdatePosition()
     MakeRoom(place ? place->GetObject().GetComponent<Widget>() : nullptr);
     messageText->SetFontSize(Screen::Height() > Screen::Width() ? uprightFontSize : m_fontSize);
     screenOffsetRoot->SetPosition({isFlipped ? -x : x, y, 0});
+    // Also what he is saying already: the next screen may leave him another width.
+    Balance(*messageText);
+    bubbleBackground->SetWidth(int(messageText->PrintedSize().x) + bubbleBackgroundPadding);
 }
 
 void GUIPiece_Commentator::MakeRoom(const Widget* place)
@@ -95,20 +112,6 @@ void GUIPiece_Commentator::MakeRoom(const Widget* place)
     messageText->SetOverflow(place ? Label::Overflow::ResizeHeight : Label::Overflow::ResizeFreely);
     if (place)
         messageText->SetWidth(place->Width());
-}
-
-// Lines of about one length: a word that stands alone below looks forgotten.
-static void Balance(Label& text)
-{
-    float height = text.PrintedSize().y;
-    if (height < 2 * float(text.FontSize()))
-        return;
-    int width = text.Width();
-    for (int narrower = width; text.PrintedSize().y <= height && narrower > width / 2; narrower -= 20) {
-        width = narrower;
-        text.SetWidth(narrower - 20);
-    }
-    text.SetWidth(width);
 }
 
 void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
@@ -129,10 +132,8 @@ void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)
     if (message.text.IsEmpty()) {
         HideBubble();
     } else {
-        UpdatePosition();
         GUIUtils::SetTerm(*messageText, TermInHand(message.text.key));
-        Balance(*messageText);
-        bubbleBackground->SetWidth(int(messageText->PrintedSize().x) + bubbleBackgroundPadding);
+        UpdatePosition();
         ShowBubble(delay);
     }
     SetExpression(message.expression);

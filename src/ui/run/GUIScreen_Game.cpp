@@ -17,8 +17,6 @@
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
-#include "ui/run/GUIPiece_GameBooster.h"
-#include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TrickShotManager.h"
@@ -26,10 +24,9 @@
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, lowCommentatorPosition, cameraEaseType, cameraEaseDuration,
-       positionYFilter, offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange,
-       zoomRatioRange, framing, eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset,
-       multiplayerScoresOnlyCameraCentreOffset)
+FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEaseDuration, positionYFilter,
+       offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange, framing,
+       eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
 
 void GUIScreen_Game::OnCreated()
 {
@@ -54,12 +51,7 @@ void GUIScreen_Game::OnOpened()
 Transform* GUIScreen_Game::CurrentCommentatorPosition() const
 {
     bool isMatch = Mission::Instance() && Mission::Instance()->IsMultiplayer();
-    if (isMatch)
-        return multiplayerCommentatorPosition.Get();
-    auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
-    auto* gauge = GUIPiece::Get<GUIPiece_GameBooster>();
-    bool isGaugeLow = goals && goals->IsShowingList() && gauge && gauge->IsShowing();
-    return isGaugeLow && lowCommentatorPosition ? lowCommentatorPosition.Get() : Super::CurrentCommentatorPosition();
+    return isMatch ? multiplayerCommentatorPosition.Get() : Super::CurrentCommentatorPosition();
 }
 
 // A match goes on without whoever was caught: he watches what has taken him.

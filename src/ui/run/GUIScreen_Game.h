@@ -18,8 +18,6 @@ class GUIScreen_Game : public GUIScreen {
 public:
     // In matches the commentator stands below what they show.
     Ref<Transform> multiplayerCommentatorPosition;
-    // And below the gauge of a mount or booster while that hangs under the goals.
-    Ref<Transform> lowCommentatorPosition;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
     // Rates a second.

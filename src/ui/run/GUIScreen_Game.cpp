@@ -58,7 +58,9 @@ Transform* GUIScreen_Game::CurrentCommentatorPosition() const
         return multiplayerCommentatorPosition.Get();
     auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
     auto* gauge = GUIPiece::Get<GUIPiece_GameBooster>();
-    bool isGaugeLow = goals && goals->IsShowingList() && gauge && gauge->IsShowing();
+    // A ride begins with the goals.
+    bool areGoalsThere = IsTransitioning() || (goals && goals->IsShowingList());
+    bool isGaugeLow = areGoalsThere && gauge && gauge->ShouldShow();
     return isGaugeLow && lowCommentatorPosition ? lowCommentatorPosition.Get() : Super::CurrentCommentatorPosition();
 }
 

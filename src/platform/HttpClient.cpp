@@ -66,6 +66,7 @@ HttpFailure FailureFrom(CURLcode code)
     case CURLE_SEND_ERROR: return HttpFailure::Sending;
     case CURLE_RECV_ERROR: return HttpFailure::Receiving;
     case CURLE_PEER_FAILED_VERIFICATION:
+    case CURLE_SSL_CACERT_BADFILE:
     case CURLE_SSL_ISSUER_ERROR: return HttpFailure::ServerNotTrusted;
     case CURLE_SSL_CONNECT_ERROR:
     case CURLE_SSL_CIPHER:

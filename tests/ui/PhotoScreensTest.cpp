@@ -216,10 +216,10 @@ TEST_F(PhotoScreensTest, ByKeys)
     EXPECT_TRUE(screen->IsOpen());
     RunFrames(60);
     Interface::Select(&screen->takePhotoButton->GetObject());
-    Press(Key::Return);
+    Press(Key::Space);
     ASSERT_TRUE(RunUntil([&] { return screen->CurrentState() == GUIScreen_GamePhoto::State::WaitingForShare; }, 2));
     RunFrames(60);
-    Press(Key::Return);
+    Press(Key::Space);
     ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
     EXPECT_EQ(Take(), "own ");
 

@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
+#include "engine/input/Input.h"
 #include "engine/language/Language.h"
 #include "engine/sound/AudioMixer.h"
 #include "missions/MissionManager.h"
@@ -74,6 +75,13 @@ protected:
     {
         button.OnPress(true);
         button.OnPress(false);
+    }
+    static void Jump()
+    {
+        Input::PressKey(Key::Space, true);
+        RunFrames(2);
+        Input::PressKey(Key::Space, false);
+        RunFrames(2);
     }
     // In seconds of the game.
     static bool Until(const std::function<bool()>& condition, int mostSeconds = 60)
@@ -205,7 +213,11 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_EQ(winner->Placement(), 1);
     EXPECT_FALSE(GUIPiece::Get<GUIPiece_GameNetPoints>()->IsShowing());
 
-    Click(*podium->homeButton);
+    // Whoever still jumps doesn't go away by it.
+    Jump();
+    EXPECT_TRUE(Shows<GUIScreen_GameNetPodium>());
+    RunFrames(60);
+    Jump();
     ASSERT_TRUE(Until([&] { return lobby->IsOpen() && lobby->CurrentState() == State::Lobby; }));
     EXPECT_FALSE(SoundManager::Instance()->IsPlayingSting());
     EXPECT_EQ(RowAt(1).PlayerUID(), Mira);

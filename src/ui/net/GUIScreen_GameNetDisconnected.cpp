@@ -32,7 +32,10 @@ void GUIScreen_GameNetDisconnected::OnOpened()
 {
     Super::OnOpened();
     m_timeStop.Hold();
+    m_hands.Begin();
 }
+
+void GUIScreen_GameNetDisconnected::OnUpdate() { m_hands.PressByJumpKey(); }
 
 void GUIScreen_GameNetDisconnected::OnClosed()
 {

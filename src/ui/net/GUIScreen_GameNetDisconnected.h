@@ -4,6 +4,7 @@
 #include "core/TimeScaleManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace engine {
 class Label;
@@ -26,9 +27,11 @@ protected:
     void OnCreated() override;
     void OnOpened() override;
     void OnClosed() override;
+    void OnUpdate() override;
 
 private:
     Ref<GUIScreen> m_nextScreen;
+    HandsAtRest m_hands;
     TimeStop m_timeStop{"gui_popup"};
 };
 

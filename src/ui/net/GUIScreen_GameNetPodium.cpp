@@ -63,6 +63,7 @@ void GUIScreen_GameNetPodium::OnOpening()
     if (SoundManager::Instance())
         SoundManager::Instance()->PlaySting(sting, false);
     m_isFollowingThreat = false;
+    m_hands.Begin();
     if (const MainCamera* camera = MainCamera::Instance())
         m_previousCameraTarget = camera->GetTransform().WorldPosition();
     using Row = GUIElement_GameNetPodiumPlacement;
@@ -85,6 +86,7 @@ void GUIScreen_GameNetPodium::OnOpening()
 
 void GUIScreen_GameNetPodium::OnUpdate()
 {
+    m_hands.PressByJumpKey();
     ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     Ref<Threat> threat = FindThreatToWatch();
     if (m_isFollowingThreat || !threat || TimeSinceOpen() >= cameraFollowThreatDelay)

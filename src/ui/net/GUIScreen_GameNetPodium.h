@@ -6,6 +6,7 @@
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace engine {
 class Label;
@@ -79,6 +80,7 @@ private:
     WorldPoint m_filteredThreatTargetPos;
     WorldPoint m_previousCameraTarget;
     bool m_isFollowingThreat = false;
+    HandsAtRest m_hands;
 };
 
 } // namespace vantrel

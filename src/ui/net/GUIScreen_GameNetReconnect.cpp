@@ -24,6 +24,7 @@ void GUIScreen_GameNetReconnect::OnOpening()
 {
     Super::OnOpening();
     retryButton->SetDisabled(true);
+    m_hands.Begin();
     NetClient& client = *NetClient::Instance();
     Listen(client.Connecting, &GUIScreen_GameNetReconnect::OnConnecting);
     Listen(client.Ready, &GUIScreen_GameNetReconnect::OnReady);
@@ -52,7 +53,11 @@ void GUIScreen_GameNetReconnect::OnClosed()
 }
 
 // The lost connection takes a moment to clear away.
-void GUIScreen_GameNetReconnect::OnUpdate() { retryButton->SetDisabled(!NetClient::Instance()->IsReadyToConnect()); }
+void GUIScreen_GameNetReconnect::OnUpdate()
+{
+    retryButton->SetDisabled(!NetClient::Instance()->IsReadyToConnect());
+    m_hands.PressByJumpKey();
+}
 
 void GUIScreen_GameNetReconnect::OnRetry()
 {

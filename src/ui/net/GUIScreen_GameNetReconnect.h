@@ -5,6 +5,7 @@
 #include "net/NetTypes.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -37,6 +38,7 @@ private:
     void OnReady();
     void OnDisconnected(NetDisconnectReason reason);
     void ShowError();
+    HandsAtRest m_hands;
     TimeStop m_timeStop{"net_reconnect"};
 };
 

@@ -101,6 +101,7 @@ void GUIScreen_GamePhoto::OnOpening()
 void GUIScreen_GamePhoto::BeginPausePhoto()
 {
     AnalyticsManager::SendEvent("photo_open");
+    m_hands.Begin();
     m_noises = {true, true, true, Time::RealSinceStart(), Time::RealSinceStart()};
     if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
         piece->Hide();
@@ -183,6 +184,8 @@ void GUIScreen_GamePhoto::HideCrop(float initialDelay)
 void GUIScreen_GamePhoto::OnUpdate()
 {
     UpdateSounds();
+    if (!m_isAutomaticPhoto)
+        m_hands.PressByJumpKey();
     m_stateMachine.UpdateState();
 }
 

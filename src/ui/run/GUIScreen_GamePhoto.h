@@ -9,6 +9,7 @@
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUITransition.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -191,6 +192,7 @@ private:
     int m_videoDurationIndex = 0;
     float m_videoTimer = 0;
     bool m_hasStartedTwice = false;
+    HandsAtRest m_hands;
     TimeStop m_timeStop{"game_photo"};
 };
 

@@ -23,6 +23,13 @@ void HandsAtRest::Update()
     m_haveRested |= now >= std::min(m_readyTime, m_beginTime + Longest);
 }
 
+void HandsAtRest::PressByJumpKey()
+{
+    Update();
+    if (m_haveRested)
+        GUICustomInput::PressSelected(Actions::JumpKey);
+}
+
 bool HandsAtRest::DoesTouchCount(double longest)
 {
     double seconds = Time::RealSinceStart() - m_beginTime;

@@ -24,6 +24,8 @@ public:
     bool MaySpend() const;
     // In every frame.
     void Update();
+    // Updates, too. Space presses what is chosen, but not while it still means a jump.
+    void PressByJumpKey();
     // From then on every press is meant.
     bool HaveRested() const { return m_haveRested; }
     // A touch counts at once, unless the ride's hammering goes on; even then after so long.

@@ -19,9 +19,11 @@ void ViewPlane::Fit(float nearDepth, float farDepth, float height)
     if (!isNewNear && !isNewFar)
         return;
     mesh.isLit = true;
+    // Matches shift the picture to the side, to make room for their dares.
+    constexpr float margin = 1.3f;
     mesh.Write(std::array{
-        StripPoint{{-float(near.left), height, nearDepth}, {-float(far.left), height, farDepth}, {}},
-        StripPoint{{float(near.right), height, nearDepth}, {float(far.right), height, farDepth}, {}},
+        StripPoint{{-margin * float(near.left), height, nearDepth}, {-margin * float(far.left), height, farDepth}, {}},
+        StripPoint{{margin * float(near.right), height, nearDepth}, {margin * float(far.right), height, farDepth}, {}},
     });
 }
 

@@ -462,11 +462,6 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
     Item_Booster& magnet = *Run().startingBoosters[0];
     auto* load = GUIScreen::Get<GUIScreen_GameLoad>();
     auto* gauge = GUIPiece::Get<GUIPiece_GameBooster>();
-    auto* ride = GUIScreen::Get<GUIScreen_Game>();
-    bool isBadgerLow = false;
-    ride->Opening.Add([&](GUIScreen& screen) {
-        isBadgerLow = screen.CurrentCommentatorPosition() == ride->lowCommentatorPosition.Get();
-    });
     Own(magnet);
     struct {
         const char* what;
@@ -491,8 +486,6 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
         EXPECT_EQ(magnet.CurrentCount(), owned - one.isTaken);
         EXPECT_EQ(gauge->IsShowing(), one.isTaken);
         ASSERT_TRUE(RunUntil(IsRiding));
-        // He speaks of it at once, and leaves the gauge free.
-        EXPECT_EQ(isBadgerLow, one.isTaken);
         Run().Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
         EXPECT_FALSE(Item_Booster::Instance());

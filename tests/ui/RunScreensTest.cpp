@@ -14,6 +14,7 @@
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedGame.h"

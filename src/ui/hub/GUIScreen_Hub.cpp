@@ -8,6 +8,7 @@
 #include "missions/Mission.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/camera/WindowShape.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
@@ -182,8 +183,8 @@ float GUIScreen_Hub::WidthScale() const
         return 1;
     float aspect = camera->GetCamera().Aspect();
     float width = aspect < 1 ? uprightWidth : leastWidth;
-    // For what is narrower than 4:3 the camera opens by itself.
-    float height = 2 * std::atan(std::tan(width / 2 * DegToRad) / std::max(aspect, 4 / 3.0f)) * RadToDeg;
+    // For what is narrower still the camera opens by itself.
+    float height = 2 * std::atan(std::tan(width / 2 * DegToRad) / std::max(aspect, NarrowestAspect)) * RadToDeg;
     return std::max(1.0f, height / (camera->defaultFOV * cameraTargetSettings.fovScale));
 }
 

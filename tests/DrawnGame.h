@@ -6,10 +6,7 @@
 #include "tests/TestGame.h"
 
 #if defined(__SANITIZE_ADDRESS__)
-#include <dlfcn.h>
-#include <link.h>
 #include <sanitizer/lsan_interface.h>
-#include <vector>
 #endif
 
 class DrawnGame : public TestGame {
@@ -23,9 +20,6 @@ protected:
         engine::Game::End();
         engine::Screen::DrawWithoutWindow(true);
         engine::Game::Begin();
-#if defined(__SANITIZE_ADDRESS__)
-        KeepDriversLoaded();
-#endif
     }
     ~DrawnGame() override
     {
@@ -36,22 +30,4 @@ protected:
         __lsan_enable();
 #endif
     }
-
-#if defined(__SANITIZE_ADDRESS__)
-private:
-    // The search for leaks also looks where libraries had memory for each thread, and crashes when one has gone.
-    static void KeepDriversLoaded()
-    {
-        std::vector<std::string> names;
-        dl_iterate_phdr(
-            [](dl_phdr_info* library, size_t, void* all) {
-                static_cast<std::vector<std::string>*>(all)->push_back(library->dlpi_name);
-                return 0;
-            },
-            &names);
-        for (const std::string& name : names)
-            if (!name.empty())
-                dlopen(name.c_str(), RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
-    }
-#endif
 };

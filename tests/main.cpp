@@ -6,6 +6,10 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 
+// The search for leaks would also look where graphics drivers have memory for each thread. Where that lies is guessed,
+// and one guess in some hundreds ends the tests.
+extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
+
 // The tests bring some content of their own.
 int main(int argumentCount, char** arguments)
 {

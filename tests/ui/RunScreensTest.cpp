@@ -525,6 +525,25 @@ TEST_F(RunScreensTest, TheNextScoreIsAnnouncedWhenItIsNear)
     EXPECT_EQ(piece.targetScoreElement->scoreLabel->GetText(), "90,000");
 }
 
+TEST_F(RunScreensTest, APhotoFromThePauseBringsNoScoreNearer)
+{
+    auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();
+    Ride();
+    Run().AddScore(20000 - Run().Score(), false);
+    piece.SetTargetScores({{.Score = 30000, .DisplayName = "Bo"}});
+    Run().Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    TrickShotManager::Instance()->TakePauseTrickShot();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    RunFrames(5 * 60);
+    EXPECT_TRUE(IsRiding());
+    EXPECT_FALSE(piece.IsShowingTargetScore());
+}
+
 TEST_F(RunScreensTest, TheSignOfTheThreatTellsHowNearItIs)
 {
     auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();

@@ -100,6 +100,15 @@ TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
     EXPECT_EQ(Millions(), 4 + 5);
 }
 
+TEST_F(ScoreTest, TheComboIsTrueWhileSomebodyTalks)
+{
+    Score(1);
+    GUIPiece_GameScore::SuppressStyleText = true;
+    Score(1);
+    EXPECT_EQ(Popups(), 1);
+    EXPECT_EQ(piece->comboLabel->GetText(), "3");
+}
+
 // A ride that ended while they were seen left the counter as if it still were, so that the next coins were missing.
 TEST_F(ScoreTest, CoinsAreSeenAgainInTheNextRide)
 {

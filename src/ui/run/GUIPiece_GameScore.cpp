@@ -68,6 +68,9 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
                                         PointsAddedCallback pointsAddedCallback)
 {
     combo = std::max(1, combo);
+    // Also for stunts that aren't shown: coins and metres are paid by it.
+    if (IsShowing())
+        UpdateCombo(combo);
     bool isPaused = Mission::Instance() && Mission::Instance()->IsPaused();
     if (*SuppressStyleText || !IsShowing() || isPaused || m_stuntPool->IsFull()) {
         pointsAddedCallback(points, combo);
@@ -79,7 +82,6 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
     stunt.GetTransform().SetPosition({0, float(-stuntSpacing * behind), 0});
     if (behind == 0)
         stunt.AnimateAddPoints();
-    UpdateCombo(combo);
 }
 
 void GUIPiece_GameScore::OnStuntFinished(GUIGameScoreStunt& stunt)

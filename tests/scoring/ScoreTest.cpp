@@ -2,6 +2,8 @@
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
 #include "engine/system/Preferences.h"
+#include "missions/MissionManager.h"
+#include "player/Player.h"
 #include "scoring/comments/Comment.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/stunts/StuntManager.h"
@@ -98,6 +100,25 @@ TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
         Score(1);
     EXPECT_EQ(Popups(), piece->maxActiveStunts);
     EXPECT_EQ(Millions(), 4 + 5);
+}
+
+TEST_F(ScoreTest, ARideWithoutStuntPointsHasNoCombo)
+{
+    MissionManager::Instance()->StartTemporaryMission(*Content::Load<Mission>("missions/events/EventTailwind"));
+    auto isThere = [] {
+        const Mission* mission = Mission::Instance();
+        return mission && mission->Units() == LeaderboardUnits::Metre && mission->IsRunning() && Player::Instance();
+    };
+    for (int frame = 0; frame < 1200 && !isThere(); frame++)
+        RunFrames();
+    ASSERT_TRUE(isThere());
+    Score(1);
+    // As around a photo.
+    piece->Hide();
+    RunFrames(60);
+    piece->Show();
+    EXPECT_TRUE(piece->distanceTransition->IsShowing());
+    EXPECT_FALSE(piece->comboTransition->IsShowing());
 }
 
 TEST_F(ScoreTest, TheComboIsTrueWhileSomebodyTalks)

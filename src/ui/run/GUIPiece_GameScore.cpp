@@ -10,6 +10,7 @@
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/missions/Mission_Credits.h"
+#include "ui/missions/Mission_Singleplayer.h"
 #include "ui/run/GUIMaxCombo.h"
 
 namespace vantrel {
@@ -195,7 +196,10 @@ void GUIPiece_GameScore::OnShowing()
     distanceTransition->SetVisible(units == LeaderboardUnits::Metre, false);
     timeTransition->SetVisible(units == LeaderboardUnits::Second, false);
     ShowDifficulty();
-    UpdateCombo(StuntManager::CurrentCombo());
+    // Where stunts don't count nobody would say when a combo ends.
+    auto* run = Mission::Instance() ? Mission::Instance()->As<Mission_Singleplayer>() : nullptr;
+    bool isCounted = !Mission::Instance() || (run && run->AllowStuntPoints());
+    UpdateCombo(isCounted ? StuntManager::CurrentCombo() : 0);
 }
 
 void GUIPiece_GameScore::ShowDifficulty()

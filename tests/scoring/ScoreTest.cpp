@@ -46,6 +46,18 @@ protected:
     }
     static void Score(int millions) { StuntManager::Instance()->AddScore(millions * Many, "STUNT_GRIND", 1, false); }
     static int Millions() { return Mission::Instance()->Score() / Many; }
+    static void GoTo(const char* address)
+    {
+        auto& mission = *Content::Load<Mission>(address);
+        MissionManager::Instance()->StartTemporaryMission(mission);
+        auto isThere = [&] {
+            return Mission::Instance() && Mission::Instance()->Name() == mission.Name() && Player::Instance() &&
+                   GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Game>();
+        };
+        for (int frame = 0; frame < 1200 && !isThere(); frame++)
+            RunFrames();
+        ASSERT_TRUE(isThere());
+    }
     int Popups() const
     {
         return int(piece->stuntNode->GetObject().GetComponentsInChildren<GUIGameScoreStunt>().size());
@@ -102,16 +114,17 @@ TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
     EXPECT_EQ(Millions(), 4 + 5);
 }
 
+TEST_F(ScoreTest, TheCreditsDontShowTheScoreOfTheLastRide)
+{
+    Mission::Instance()->As<Mission_Escape>()->AddScore(500, false);
+    GoTo("missions/WorldCredits");
+    EXPECT_TRUE(piece->IsShowing());
+    EXPECT_EQ(piece->pointsLabel->GetText(), "0");
+}
+
 TEST_F(ScoreTest, ARideWithoutStuntPointsHasNoCombo)
 {
-    MissionManager::Instance()->StartTemporaryMission(*Content::Load<Mission>("missions/events/EventTailwind"));
-    auto isThere = [] {
-        const Mission* mission = Mission::Instance();
-        return mission && mission->Units() == LeaderboardUnits::Metre && mission->IsRunning() && Player::Instance();
-    };
-    for (int frame = 0; frame < 1200 && !isThere(); frame++)
-        RunFrames();
-    ASSERT_TRUE(isThere());
+    GoTo("missions/events/EventTailwind");
     Score(1);
     // As around a photo.
     piece->Hide();

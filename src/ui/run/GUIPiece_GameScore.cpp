@@ -196,6 +196,9 @@ void GUIPiece_GameScore::OnShowing()
     distanceTransition->SetVisible(units == LeaderboardUnits::Metre, false);
     timeTransition->SetVisible(units == LeaderboardUnits::Second, false);
     ShowDifficulty();
+    // Not every ride has one, and the last one's still stands there.
+    if (Mission::Instance())
+        SetScore(Mission::Instance()->Score(), false);
     // Where stunts don't count nobody would say when a combo ends.
     auto* run = Mission::Instance() ? Mission::Instance()->As<Mission_Singleplayer>() : nullptr;
     bool isCounted = !Mission::Instance() || (run && run->AllowStuntPoints());

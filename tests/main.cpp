@@ -1,4 +1,5 @@
 #include "engine/content/Content.h"
+#include "engine/system/Options.h"
 #include "tests/net/PeerProcess.h"
 #include "tools/riders/Matches.h"
 #include "ui/front/GUIScreen_Launcher.h"
@@ -18,6 +19,10 @@ int main(int argumentCount, char** arguments)
     if (PlayAsPeer() || vantrel::PlayInMatch())
         return 0;
     vantrel::GUIScreen_Launcher::SetBeginsAtTitle(true);
+    // What a test meets by chance, it meets each time.
+    char seed[] = "--seed", number[] = "1";
+    char* always[] = {arguments[0], seed, number};
+    engine::Options::Read(3, always);
     testing::InitGoogleTest(&argumentCount, arguments);
     return RUN_ALL_TESTS();
 }

@@ -243,6 +243,8 @@ void FlamePowerup::OnFixedStep()
         if (m_state.nextFlame)
             m_state.nextFlame->SetRatio(0);
         m_state.touchedGroundAfterIgnite = true;
+        // A body that takes over a fire learns only then what boards and gear add to it.
+        m_state.flameTimer = m_state.activeFlame->duration;
     }
     m_state.flameTimer -= Time::FixedStep;
     if (m_state.flameTimer <= 0) {

@@ -151,6 +151,32 @@ TEST_F(ModifiersTest, HotSolesLightOneFireInEachRun)
     }
 }
 
+TEST_F(ModifiersTest, AFireThatIsHandedOnBurnsAsLongAsAnewOne)
+{
+    Object& shelf = Object::Create("shelf", nullptr, false);
+    auto& flame = Object::Create("flame", &shelf).AddComponent<FlamePowerup>();
+    Line({{-50, 48.9f}, {500, 48.9f}});
+    auto makeBody = [&](const char* name) {
+        auto* body = &Body<Actor_Skier>(name).GetObject().AddComponent<Player_Skier>();
+        body->invulnerabilitySettings.flamePowerupPrefab = &flame;
+        return body;
+    };
+    Player* goat = makeBody("goat");
+    Switch(Make<Modifier_PlayerFlameDuration>(), true);
+    PlayerManager::SpawnPlayer(makeBody("hero"), PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
+    auto burnsFor = [] {
+        int frames = 0;
+        for (; Player::Instance()->IgnitionLevel() != Player::Level::None && frames < 1000; frames++)
+            RunFrames(1);
+        return frames / 60.0;
+    };
+    Player::Instance()->Ignite();
+    double anew = burnsFor();
+    Player::Instance()->Ignite();
+    Player::Instance()->Mount(goat, {0, 50, 0}, {}, false, {}, nullptr, true);
+    EXPECT_NEAR(burnsFor(), anew, 0.3);
+}
+
 TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)
 {
     Object::Create("AssetManager").AddComponent<AssetManager>();

@@ -37,7 +37,9 @@ void GUIScreen_Game::OnCreated()
 void GUIScreen_Game::OnOpening()
 {
     Super::OnOpening();
-    m_snapNextCameraUpdate = true;
+    // The view goes on as it was after a photo of the flight, which leaves the camera alone.
+    const MainCamera* camera = MainCamera::Instance();
+    m_snapNextCameraUpdate |= !camera || !camera->IsDirectedBy(*this);
     Input::SetPointerHiding(true);
 }
 

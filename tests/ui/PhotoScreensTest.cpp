@@ -3,8 +3,10 @@
 #include "engine/content/Content.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
+#include "engine/picture/Camera.h"
 #include "engine/system/Random.h"
 #include "player/PlayerManager.h"
+#include "presentation/camera/MainCamera.h"
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
 #include "ui/core/GUIScreenManager.h"
@@ -86,8 +88,17 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
         }
         ASSERT_TRUE(RunUntil([&] { return screen->IsOpen(); }, 2));
         EXPECT_EQ(Time::Scale(), 0);
-        // No longer than it takes, and with all that stands in the picture.
-        EXPECT_TRUE(RunUntil([&] { return Time::Scale() > 0; }, 0.5f));
+        // No longer than it takes, with all that stands in the picture, and nothing in it jumps.
+        auto place = [] {
+            return MainCamera::Instance()->GetCamera().WorldToViewport(Player::Instance()->LookAtPos());
+        };
+        Vec3 before = place();
+        EXPECT_TRUE(RunUntil(
+            [&] {
+                EXPECT_LT(Distance(place().XY(), std::exchange(before, place()).XY()), 0.01f);
+                return Time::Scale() > 0;
+            },
+            0.5f));
         EXPECT_TRUE(GUIPiece::Get<GUIPiece_GameScore>()->IsShowing());
         ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 1));
         EXPECT_EQ(Take(), hasTrick ? "auto trick " : "auto ");

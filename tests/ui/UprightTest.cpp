@@ -1,4 +1,5 @@
 // The menus in windows of other shapes: higher than wide, as on a phone, and of 4:3.
+#include "core/PhysicsManager.h"
 #include "engine/content/Content.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Screen.h"
@@ -166,7 +167,7 @@ TEST_F(UprightTest, TheRideIsSeenFromNear)
     EXPECT_GT(camera.GetCamera().WorldToViewport(Player::Instance()->LookAtPos()).x, 0.2f);
 }
 
-// However high he flies.
+// However high he flies, and however suddenly. The counters begin above him.
 TEST_F(UprightTest, WhereHeLandsIsSeenBefore)
 {
     struct {
@@ -183,15 +184,21 @@ TEST_F(UprightTest, WhereHeLandsIsSeenBefore)
         ASSERT_TRUE(RunUntil([] { return Player::Instance() && Mission::Instance()->CurrentDistance() > 60; }));
         auto offset = [] { return Vec3(Location::Instance()->AccumulatedOriginOffset()); };
         const Camera& camera = MainCamera::Instance()->GetCamera();
-        Player::Instance()->GetActor().SetVelocity({40, 75});
+        auto bounce = [] { Player::Instance()->GetActor().SetVelocity({40, 55}); };
+        bounce();
         // Lower left and upper right corners, where the run began.
         std::vector<std::pair<Vec3, Vec3>> views;
         RunFrames(10);
         while (!Player::Instance()->GetActor().OnGround() && views.size() < 600) {
             Vec3 hero = Player::Instance()->LookAtPos(), seen = camera.WorldToViewport(hero);
-            EXPECT_GT(std::min({seen.x, 1 - seen.x, 1 - seen.y}), 0.05f);
+            EXPECT_GT(std::min(seen.x, 1 - seen.x), 0.05f);
+            EXPECT_LT(seen.y, 0.81f);
             Vec3 one = camera.ViewportToWorld({0, 0, seen.z}), other = camera.ViewportToWorld({1, 1, seen.z});
+            EXPECT_GT(PhysicsManager::Instance()->GetGroundHeight(hero.x).value(), one.y + 8) << views.size();
             views.emplace_back(one - offset(), other - offset());
+            // Off a roof, when he is high in the picture already.
+            if (views.size() == 30)
+                bounce();
             RunFrames();
         }
         ASSERT_GT(views.size(), 90u);

@@ -88,6 +88,7 @@ public:
 
     Camera& GetCamera() const;
     const CameraTarget& Target() const { return m_target; }
+    bool IsDirectedBy(const CameraDirector& director) const { return m_director == &director; }
     void UpdateAll(float deltaTime);
     // Ends every easing at once.
     void Snap();

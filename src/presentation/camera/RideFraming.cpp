@@ -2,14 +2,15 @@
 
 #include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
+#include "engine/physics/Physics2D.h"
 #include "engine/picture/Camera.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/camera/WindowShape.h"
 
 namespace vantrel {
 
-FIELDS(RideFraming, uprightBehind, uprightAhead, uprightWarning, lowestHero, lowestWayAhead, highestHero, lowestLanding,
-       landingTime, openingRate, closingRate)
+FIELDS(RideFraming, uprightBehind, uprightAhead, uprightWarning, lowestHero, lowestWayAhead, highestHero, easyHero,
+       lowestLanding, landingTime, openingTime, openingRate, closingRate)
 
 // Half of how much is usually seen of the plane that he rides in.
 static Vec2 UsualHalfView(const CameraTarget& target, const MainCamera& camera)
@@ -18,6 +19,20 @@ static Vec2 UsualHalfView(const CameraTarget& target, const MainCamera& camera)
     float degrees = FitToWindow(std::min(camera.maxFOV, camera.defaultFOV * target.fovScale), aspect);
     float halfHeight = -target.offset.z * std::tan(degrees / 2 * DegToRad);
     return {halfHeight * aspect, halfHeight};
+}
+
+// How high above the target's place the middle of the picture lies.
+static float MiddleAbove(const CameraTarget& target)
+{
+    return target.offset.y + target.offset.z * std::tan(target.rotation.x * DegToRad);
+}
+
+// How much higher he gets until then.
+static float Rise(float speed, float time)
+{
+    float gravity = -Physics2D::Gravity().y;
+    time = Clamp(speed / gravity, 0.0f, time);
+    return speed * time - gravity * Square(time) / 2;
 }
 
 // Below him, up to so far ahead.
@@ -36,6 +51,13 @@ float RideFraming::Ease(float now, float wanted, bool isOpening, float deltaTime
     return snap ? wanted : Lerp(now, wanted, (isOpening ? openingRate : closingRate) * deltaTime);
 }
 
+void RideFraming::Widen(float wanted, float deltaTime, bool snap)
+{
+    // Twice as fast, as there are two steps.
+    m_nextWidening = Ease(m_nextWidening, wanted, wanted > m_nextWidening, 2 * deltaTime, snap);
+    m_widening = Ease(m_widening, m_nextWidening, m_nextWidening > m_widening, 2 * deltaTime, snap);
+}
+
 void RideFraming::StepNearer(CameraTarget& target, const MainCamera& camera, float speed, float deltaTime, bool snap)
 {
     if (camera.GetCamera().Aspect() >= 1)
@@ -52,15 +74,14 @@ void RideFraming::StepNearer(CameraTarget& target, const MainCamera& camera, flo
     offset.z *= (ahead + behind) / (2 * halfWidth);
 }
 
-void RideFraming::KeepGroundInView(CameraTarget& target, const MainCamera& camera, float speed, float deltaTime,
+void RideFraming::KeepGroundInView(CameraTarget& target, const MainCamera& camera, Vec2 velocity, float deltaTime,
                                    bool snap)
 {
     Vec2 half = UsualHalfView(target, camera);
     float height = 2 * half.y;
-    float middle = target.offset.y + target.offset.z * std::tan(target.rotation.x * DegToRad);
-    float landing = LowestGround(target.pos, speed * landingTime) / height;
-    float widening = std::max(1.0f, -landing / (highestHero - lowestLanding));
-    m_widening = Ease(m_widening, widening, widening > m_widening, deltaTime, snap);
+    float middle = MiddleAbove(target);
+    float landing = (LowestGround(target.pos, velocity.x * landingTime) - Rise(velocity.y, openingTime)) / height;
+    Widen(std::max(1.0f, -landing / (highestHero - lowestLanding)), deltaTime, snap);
 
     float hero = 0.5f - middle / height / m_widening;
     float way = hero + LowestGround(target.pos, target.offset.x + half.x) / height / m_widening;
@@ -72,15 +93,21 @@ void RideFraming::KeepGroundInView(CameraTarget& target, const MainCamera& camer
 
 void RideFraming::ForgetGround(CameraTarget& target, float deltaTime, bool snap)
 {
-    m_widening = Ease(m_widening, 1, false, deltaTime, snap);
+    Widen(1, deltaTime, snap);
     m_shift = Ease(m_shift, 0, m_shift < 0, deltaTime, snap);
     target.centre.y += m_shift;
 }
 
-float RideFraming::FovScale(float usual, const MainCamera& camera) const
+void RideFraming::Open(CameraTarget& target, const MainCamera& camera, float heroHeight) const
 {
-    float half = std::tan(camera.defaultFOV * usual / 2 * DegToRad) * m_widening;
-    return 2 * std::atan(half) * RadToDeg / camera.defaultFOV;
+    float half = std::tan(camera.defaultFOV * target.fovScale / 2 * DegToRad) * m_widening;
+    target.fovScale = 2 * std::atan(half) * RadToDeg / camera.defaultFOV;
+
+    float height = 2 * UsualHalfView(target, camera).y;
+    float hero = target.centre.y + (heroHeight - target.pos.y - MiddleAbove(target)) / height;
+    float room = highestHero - easyHero;
+    if (hero > easyHero)
+        target.centre.y += easyHero + room * std::tanh((hero - easyHero) / room) - hero;
 }
 
 } // namespace vantrel

@@ -37,7 +37,9 @@ void GUIScreen_Game::OnCreated()
 void GUIScreen_Game::OnOpening()
 {
     Super::OnOpening();
-    m_snapNextCameraUpdate = true;
+    // The view goes on as it was after a photo of the flight, which leaves the camera alone.
+    const MainCamera* camera = MainCamera::Instance();
+    m_snapNextCameraUpdate |= !camera || !camera->IsDirectedBy(*this);
     Input::SetPointerHiding(true);
 }
 
@@ -123,7 +125,8 @@ bool GUIScreen_Game::UpdateCameraTarget(float deltaTime, float elapsedTime, cons
     if (m_overrideCameraTarget && Player::Instance())
         m_overrideCameraTarget->pos = Player::Instance()->LookAtPos();
     CameraTarget usual = m_filteredCameraTarget;
-    usual.fovScale = framing.FovScale(usual.fovScale, *MainCamera::Instance());
+    const Player* player = IsLeftBehind() ? nullptr : Player::Instance().Get();
+    framing.Open(usual, *MainCamera::Instance(), player ? player->LookAtPos().y + m_playerChangeOffset.y : usual.pos.y);
     CameraTarget goal = m_overrideCameraTarget.value_or(usual);
     currentTarget = goal;
     if (elapsedTime < cameraEaseDuration) {
@@ -243,13 +246,13 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
     float aspect = camera.GetCamera().Aspect();
     m_cameraTarget.offset.z *= zoomRatioRange.GetValue(aspectRatioRange.GetNormalisedValue(aspect));
     const Player* player = Player::Instance();
-    float speed = player ? player->GetActor().Velocity().x : Infinity;
-    framing.StepNearer(m_cameraTarget, camera, speed, deltaTime, m_snapNextCameraUpdate);
+    Vec2 velocity = player ? player->GetActor().Velocity() : Vec2(Infinity, 0);
+    framing.StepNearer(m_cameraTarget, camera, velocity.x, deltaTime, m_snapNextCameraUpdate);
     // Narrow windows would have it further back than it may stand.
     m_cameraTarget.offset.z = std::max(m_cameraTarget.offset.z, camera.minOffsetZ);
     m_cameraTarget.pos.z = 0;
     if (player)
-        framing.KeepGroundInView(m_cameraTarget, camera, speed, deltaTime, m_snapNextCameraUpdate);
+        framing.KeepGroundInView(m_cameraTarget, camera, velocity, deltaTime, m_snapNextCameraUpdate);
     else
         framing.ForgetGround(m_cameraTarget, deltaTime, m_snapNextCameraUpdate);
 

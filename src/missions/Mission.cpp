@@ -233,10 +233,20 @@ Routine Mission::SpawnPlayer()
         m_run.startingBooster->Use();
         player = Player::Instance();
     }
+    PayForRun();
     HelpChanged.Raise();
     OnPlayerSpawned();
     if (player)
         PlayerSpawned.Raise(*player);
+}
+
+// Written down at once, so that nobody rides for nothing by ending the game before the run does.
+void Mission::PayForRun()
+{
+    if (int fare = std::exchange(m_fare, 0); fare > 0 && SaveGameManager::IsLoaded()) {
+        SaveGameManager::RemoveTokens(fare);
+        SaveGameManager::Save();
+    }
 }
 
 void Mission::DespawnCompanion() { Pool::Despawn(std::exchange(m_currentStartingMountNPC, {})); }
@@ -333,8 +343,11 @@ void Mission::StopMission(StopMissionResult result)
     CommitCoinsAndTokens();
     if (Ref<CommentManager> commentator = CommentManager::Instance())
         commentator->UnloadComments(comments);
-    if (SaveGameManager::IsLoaded())
+    // He may look at the result for minutes, and no title comes between two matches.
+    if (SaveGameManager::IsLoaded()) {
         SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
+        SaveGameManager::Save();
+    }
     StopRoutine(m_spawning);
     DespawnCompanion();
     platform::Device::AllowScreenSleep(true);

@@ -129,6 +129,8 @@ public:
     void Destroy();
     void Pause() { OnPauseMission(); }
     void Resume() { OnResumeMission(); }
+    // Tokens for the next run. They are paid when its hero is there: who closes the game on the way to him keeps them.
+    void SetFare(int tokens) { m_fare = tokens; }
     // Used as soon as the hero is there.
     void SelectStartingBooster(Item_Booster* booster);
     void AddCoins(int coins);
@@ -293,6 +295,7 @@ private:
     bool IsBeyondHelp(const Player& player) const;
     Routine SpawnPlayer();
     void DespawnCompanion();
+    void PayForRun();
     void RestartWorld();
     void KillPlayer();
     void OfferCollectableChains() const;
@@ -321,6 +324,7 @@ private:
     SimpleStateMachine<MissionState> m_stateMachine;
     bool m_startAutomatically = false;
     bool m_isTemporary = false;
+    int m_fare = 0;
     Run m_run;
     mutable Vec3 m_lastStartPos;
     std::shared_ptr<LeaderboardGroup> m_leaderboardGroup;

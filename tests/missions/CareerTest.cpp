@@ -52,6 +52,7 @@ TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
     int coins = SaveGameManager::Coins();
     mission.AddCoins(7);
     mission.Finish();
+    EXPECT_FALSE(SaveGameManager::IsModified()) << "what it has brought outlives a power failure";
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
     GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
     submit.OnPress(true);

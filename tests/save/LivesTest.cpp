@@ -4,6 +4,7 @@
 // tools/lives tries many.
 #include "engine/content/Content.h"
 #include "engine/system/Files.h"
+#include "missions/Boosters.h"
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
@@ -12,11 +13,17 @@
 #include "save/SaveGameManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIPiece_Gift.h"
+#include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIShopItemPedestal.h"
+#include "ui/missions/Mission_Escape.h"
 #include "ui/photos/ScreenshotManager.h"
+#include "ui/run/GUIElement_GameBooster.h"
+#include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameDead.h"
+#include "ui/run/GUIScreen_GamePause.h"
 
 #include "tests/ui/PlayedGame.h"
 
@@ -42,21 +49,28 @@ protected:
         m_random.seed(seed);
         Random::Seed(seed);
         bool isKilled = seed % 2;
+        m_tokens = m_tokensBefore = SaveGameManager::Tokens();
+        Mission::PlayerSpawned.Add([this](Player&) { m_tokens -= std::exchange(m_price, 0); });
+        m_price = 0;
         m_framesLeft = 60 + Chance(1500);
         try {
             ReachTitle();
             for (;;)
-                switch (Chance(4)) {
+                switch (Chance(6)) {
                 case 0: Ride(); break;
                 case 1: Buy(); break;
                 case 2: OpenPresent(); break;
                 case 3: TakePhoto(); break;
+                case 4: RideEvent(); break;
+                case 5: BuyFree(); break;
                 }
         } catch (EndOfLife) {
         }
         See(!isKilled);
         const GUIScreen* screen = GUIScreenManager::CurrentScreen();
-        Ends[Concat(isKilled ? "killed in " : "closed in ", screen ? screen->Name() : "no screen")]++;
+        std::string end = Concat(isKilled ? "killed in " : "closed in ", screen ? screen->Name() : "no screen");
+        SCOPED_TRACE(end);
+        Ends[end]++;
         std::string folder = Folder();
         if (isKilled)
             fs::copy(folder, folder + ".kept", fs::copy_options::recursive);
@@ -91,6 +105,14 @@ private:
         Frames(2);
         Input::PressKey(key, false);
         Frames(2);
+    }
+    // What is paid for comes a moment later, and that is when games like to end.
+    void Pay(GUIButton& button)
+    {
+        if (Chance(2))
+            m_framesLeft = std::min(m_framesLeft, Chance(400));
+        button.OnPress(true);
+        button.OnPress(false);
     }
     // In menus Escape leads back, in a ride to its pause.
     void ReachTitle()
@@ -133,6 +155,61 @@ private:
         Frames(Chance(120));
     }
 
+    // For a token, and perhaps for another.
+    void RideEvent()
+    {
+        ReachTitle();
+        auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>();
+        GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile", false, false);
+        while (!IsOn<GUIScreen_HubEventMissions>() ||
+               arcade->CurrentState() != GUIScreen_HubEventMissions::State::ShowingEvent)
+            Frames(1);
+        m_price = 1;
+        Pay(*arcade->goButton);
+        for (bool goesOn = true; goesOn; goesOn = Chance(2)) {
+            WaitForRide();
+            Frames(Chance(60));
+            // Who has reached nothing begins again for nothing.
+            if (auto* ride = Mission::Instance()->As<Mission_Singleplayer>(); Chance(4))
+                ride->AddScore(100000, false);
+            Mission::Instance()->Pause();
+            while (!IsOn<GUIScreen_GamePause>())
+                Frames(1);
+            m_price = Mission::Instance()->TokensToRestart();
+            Pay(*GUIScreen::Get<GUIScreen_GamePause>()->tokenRestartButton);
+        }
+        WaitForRide();
+        Mission::Instance()->Abort();
+    }
+    void WaitForRide()
+    {
+        while (IsOn<GUIScreen_GamePause>() || !IsOn<GUIScreen_Game>() || !Player::Instance())
+            Frames(1);
+    }
+
+    // He takes a booster along, stands still until he is caught, and buys himself free.
+    void BuyFree()
+    {
+        ReachTitle();
+        Mission& ride = *Mission::Instance();
+        ride.As<Mission_Escape>()->threatStartDistance = -45;
+        ride.Begin();
+        ride.SelectStartingBooster(ride.startingBoosters[0]);
+        WaitForRide();
+        auto* dead = GUIScreen::Get<GUIScreen_GameDead>();
+        while (!dead->secondChanceTransition->IsShown()) {
+            if (Player* player = Player::Instance(); player && !dead->IsOpen())
+                player->GetActor().SetVelocity({});
+            Frames(1);
+        }
+        Frames(40);
+        Pay(*dead->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);
+        Frames(40);
+        if (dead->buyPopupTransition->IsShowing())
+            Pay(*dead->buyBoosterButton);
+        Frames(Chance(300));
+    }
+
     void OpenPresent()
     {
         ReachTitle();
@@ -162,9 +239,15 @@ private:
             return;
         Ref<Mission> ride = Mission::Instance();
         bool isRiding = ride && ride->IsRunning();
-        // What he collects on the way is his when the ride ends, or when he closes the window.
+        int coins = SaveGameManager::Coins(), tokens = SaveGameManager::Tokens();
+        // What he collects on the way is his when the ride ends, or when he closes the window. What he spends is gone.
         if (!isRiding || isOrderly)
-            m_coins = SaveGameManager::Coins() + (isRiding ? ride->PendingCoins() : 0);
+            m_coins = coins + (isRiding ? ride->PendingCoins() : 0);
+        else
+            m_coins -= std::max(0, m_coinsBefore - coins);
+        m_coinsBefore = coins;
+        // Whatever he wins; what he pays is known by his rides.
+        m_tokens += std::max(0, tokens - std::exchange(m_tokensBefore, tokens));
         m_items = Items();
         if (Ref<ScreenshotManager> photos = ScreenshotManager::Instance())
             m_photos = photos->ScreenshotCount();
@@ -184,6 +267,8 @@ private:
             EXPECT_TRUE(isKilled ? now >= seen : now == seen) << what << ": " << now << ", not " << seen;
         };
         expect("coins", SaveGameManager::Coins(), m_coins);
+        // Nobody pays for a ride that never came, and nobody rides for nothing.
+        EXPECT_EQ(SaveGameManager::Tokens(), m_tokens);
         for (auto& [name, count] : Items())
             expect(name, count, m_items[name]);
         EXPECT_GE(ScreenshotManager::Instance()->ScreenshotCount(), m_photos);
@@ -193,7 +278,9 @@ private:
 
     std::mt19937 m_random;
     int m_framesLeft = 0;
-    int m_coins = 0, m_photos = 0;
+    int m_coins = 0, m_photos = 0, m_tokens = 0, m_coinsBefore = 0, m_tokensBefore = 0;
+    // Of the ride that is on its way.
+    int m_price = 0;
     std::map<std::string, int> m_items;
     std::vector<std::string> m_presents;
 };
@@ -208,6 +295,7 @@ TEST_F(LivesTest, NothingSeenIsLost)
     Instantiate(Content::Load<Object>("scenes/Start"));
     ASSERT_TRUE(RunUntil([] { return SaveGameManager::IsLoaded(); }));
     SaveGameManager::AddCoins(2000000, "purse");
+    SaveGameManager::AddTokens(10000, "tokens");
     SaveGameManager::Save();
     for (unsigned i = 0; i < (count ? unsigned(std::atoi(count)) : 6) && !HasFailure(); i++)
         Live(first + i);

@@ -214,9 +214,9 @@ TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)
     EXPECT_TRUE(arcade->infoTab.transition->IsShown()) << "what it is about comes first";
     Press(Key::Return);
     Press(Key::Return);
+    EXPECT_EQ(SaveGameManager::Tokens(), 1) << "it is paid for once he rides";
+    EXPECT_TRUE(RunUntil([&] { return Mission::Instance()->Name() == event && Player::Instance(); }, 40));
     EXPECT_EQ(SaveGameManager::Tokens(), 0);
-    EXPECT_TRUE(RunUntil(
-        [&] { return Mission::Instance() && Mission::Instance()->Name() == event && Mission::Instance()->IsRunning(); },
-        40));
+    EXPECT_FALSE(SaveGameManager::IsModified());
     EXPECT_EQ(MissionManager::Instance()->CurrentMainMission(), World("WorldMountain"));
 }

@@ -96,7 +96,6 @@ public:
             if (entry.day != 1 + int(hours) % missions.eventCalendar->days || !event || m_diary.Knows(entry.id) ||
                 SaveGameManager::Tokens() < event->tokensToPlay)
                 continue;
-            SaveGameManager::RemoveTokens(event->tokensToPlay);
             m_diary.Add(entry.id);
             MissionManager::Instance()->LoadMission(*event, true, true);
             RunUntil([&] { return Mission::Instance() && Mission::Instance()->Name() == entry.id; }, 60);

@@ -365,14 +365,11 @@ void GUIScreen_HubEventMissions::Start()
     // It may have closed meanwhile.
     if (CurrentState() != State::ShowingEvent || !CurrentEvent()->IsOpen())
         return;
-    int price = CurrentEvent()->GetMission()->tokensToPlay;
-    if (SaveGameManager::Tokens() < price) {
+    if (SaveGameManager::Tokens() < CurrentEvent()->GetMission()->tokensToPlay) {
         m_stateMachine.SetState(State::OutOfTokens);
         return;
     }
     SoundManager::PlaySound(goButtonClickedSound, SoundGroup::UI);
-    SaveGameManager::RemoveTokens(price);
-    SaveGameManager::Save();
     m_stateMachine.SetState(State::StartingEvent);
 }
 

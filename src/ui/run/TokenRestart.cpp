@@ -24,10 +24,7 @@ bool TokenRestart::Pay(const Sound* clickedSound)
     if (!CanPay(cost))
         return false;
     SoundManager::PlaySound(clickedSound, SoundGroup::UI);
-    if (cost > 0) {
-        SaveGameManager::RemoveTokens(cost);
-        SaveGameManager::Save();
-    }
+    Mission::Instance()->SetFare(cost);
     return true;
 }
 

@@ -156,6 +156,9 @@ void NetClient::Disconnect()
 bool NetClient::Send(NetMessageType type, const NetArgs& args) { return m_impl && m_impl->Send(type, args); }
 void NetClient::Receive(NetMessageType type, const NetArgs& args)
 {
+    // A match that this device has closed still speaks until the others have gone.
+    if (!m_impl)
+        return;
     m_hostSilence = 0;
     NetUtils::RouteMessage(m_netMsgRouter, type, args);
 }

@@ -217,6 +217,19 @@ TEST_F(HostingTest, SilenceTellsWhoIsGone)
     EXPECT_EQ(StateOf(Mira), ConnectionState::Lost);
 }
 
+TEST_F(HostingTest, WhoHasClosedTheMatchHearsNoMoreOfIt)
+{
+    WirePeer mira(OwnAddress());
+    LetIn(mira, Mira);
+    server->Shutdown();
+    ASSERT_TRUE(Until([&] { return client->IsReadyToConnect(); }));
+    ASSERT_FALSE(Mirror().IsValid());
+    mira.Say(101, 1, Wire().IntArg(Mira));
+    ASSERT_TRUE(Until([&] { return StateOf(Mira) == ConnectionState::ManualQuit; }));
+    RunFrames(60);
+    EXPECT_FALSE(Mirror().IsValid());
+}
+
 TEST_F(HostingTest, CanBeginAgainAtOnce)
 {
     server->Shutdown();

@@ -169,6 +169,12 @@ TEST_F(CabinTest, AFlightCanLeadOnAndIsNotLeftMeanwhile)
     // There is also a way without a flight.
     GUIScreenManager::SetScreen<GUIScreen_HubLoad>();
     EXPECT_TRUE(RunUntil(IsInHut));
+    // One long frame may be all that is seen of it.
+    GUIScreenManager::OnBack();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    ASSERT_TRUE(GUIScreen_Hub::TransitionFromTitle(shop, "shop"));
+    RunFrames(1, 3);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
 }
 
 TEST_F(CabinTest, TheRoomTellsOfHim)

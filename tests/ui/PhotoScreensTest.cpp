@@ -23,6 +23,8 @@
 #include "ui/run/TrickShotManager.h"
 #include "ui/run/TrickShotPieces.h"
 
+#include <set>
+
 using namespace vantrel;
 
 namespace {
@@ -205,6 +207,31 @@ TEST_F(PhotoScreensTest, FromThePauseByMouse)
     EXPECT_EQ(Time::Scale(), 0);
     Run().Resume();
     EXPECT_TRUE(RunUntil([&] { return IsIdle(); }, 2));
+}
+
+TEST_F(PhotoScreensTest, NothingOfTheRideStaysWithWhoGoesHomeAfterAPhoto)
+{
+    auto shown = [] {
+        std::set<std::string> names;
+        for (GUIPiece* piece : GUIScreenManager::Instance()->GetObject().GetComponentsInChildren<GUIPiece>())
+            if (piece->IsShowing())
+                names.insert(piece->Name());
+        return names;
+    };
+    auto before = shown();
+    Ride();
+    Run().Pause();
+    RunFrames(60);
+    Tap(GUIScreen::Get<GUIScreen_GamePause>()->photoButton);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>, 2));
+    RunFrames(60);
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 4));
+    RunFrames(30);
+    Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    RunFrames(60);
+    EXPECT_EQ(shown(), before);
 }
 
 TEST_F(PhotoScreensTest, ByKeys)

@@ -170,6 +170,16 @@ TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
     EXPECT_TRUE(App::IsQuitting());
 }
 
+TEST_F(TitleTest, NobodyRidesOnWhileAllBeginsAnew)
+{
+    Click(*title->progress.button);
+    Click(*title->progress.resetProgressButton);
+    title->resetProgressConfirmOkayButton->OnPress(true);
+    title->resetProgressConfirmOkayButton->OnPress(false);
+    title->OnBack();
+    EXPECT_FALSE(title->IsMainMenuShowing());
+}
+
 TEST_F(TitleTest, WhoCannotSignInIsTold)
 {
     Ref<OnlineAccount> account = OnlineAccount::Instance();

@@ -382,6 +382,16 @@ TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)
     EXPECT_FALSE(NetServer::Instance()->IsHosting());
 }
 
+TEST_F(VersusTest, ALineThatEndsWhileTheLobbyLoadsIsTold)
+{
+    lobby->OnBack();
+    ASSERT_TRUE(Until([] { return !GUIScreenManager::IsBlocked() && NetClient::Instance()->IsReadyToConnect(); }));
+    GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
+    ASSERT_TRUE(Until([&] { return lobby->CurrentState() == State::LoadingLobby; }));
+    NetClient::Instance()->DebugLoseConnection();
+    EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Error; }, 5));
+}
+
 TEST_F(VersusTest, SaysWhyTheNextMatchCannotOpenEvenIfItHadToWait)
 {
     lobby->OnBack();

@@ -276,7 +276,7 @@ void GUIScreen_Title::Ask(GUITransition& question)
 
 void GUIScreen_Title::Answer(GUITransition& question)
 {
-    if (!question.IsShowing())
+    if (!question.IsShowing() || m_isResettingProgress)
         return;
     question.Hide();
     ShowMainMenu();

@@ -124,7 +124,9 @@ bool GUIScreen_Hub::OnBack()
 void GUIScreen_Hub::OnUpdate()
 {
     CameraTransitionHelper* flight = Flight();
-    if (m_isTransitioningFromTitle && (!flight || flight->AnimationRatio() >= cameraTransitionFinishedRatio)) {
+    // After a long frame the flight may end before this screen has opened.
+    if (m_isTransitioningFromTitle && !GUIScreenManager::IsBlocked() &&
+        (!flight || flight->AnimationRatio() >= cameraTransitionFinishedRatio)) {
         m_isTransitioningFromTitle = false;
         if (Ref<GUIScreen> next = std::exchange(m_subScreenToShow, nullptr)) {
             if (m_subScreenBackgroundName.empty())

@@ -7,9 +7,11 @@
 #include "player/PlayerManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
+#include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIPiece_GameScore.h"
+#include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
 
@@ -83,8 +85,10 @@ void Mission_Singleplayer::OnTrickShotScreenClosing(GUIScreen& screen)
     const Player* player = Player::Instance();
     if (!IsRunning() || !player || player->As<Player_Dead>())
         return;
-    if (auto* piece = GUIPiece::Get<GUIPiece_GamePauseToggle>())
-        piece->Show();
+    // The pause has its own buttons, and wouldn't take these away with it.
+    auto* toggle = GUIPiece::Get<GUIPiece_GamePauseToggle>();
+    if (toggle && GUIScreenManager::CurrentScreen() != GUIScreen::Get<GUIScreen_GamePause>())
+        toggle->Show();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
         piece->Show();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameEvent>(); piece && tokensToPlay > 0)

@@ -44,6 +44,7 @@ static Mission_Multiplayer* FindMission(const std::string& name)
 
 void GUIScreen_HubVersus::LoadLobby()
 {
+    m_isHost = NetServer::Instance()->IsHosting();
     m_lobbyMissionFrameWait = 0;
     m_lastSelectedMissionButton = nullptr;
     GUITransitionUtils::SetActiveAll(lobbyTransitions, true);
@@ -88,7 +89,6 @@ void GUIScreen_HubVersus::EnterLobby()
 
     NetServer& server = *NetServer::Instance();
     NetClient& client = *NetClient::Instance();
-    m_isHost = server.IsHosting();
     if (m_isHost) {
         ServerBlackboard& match = *server.GetServerBlackboard();
         match.SetScreenState(ScreenState::Lobby);

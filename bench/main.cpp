@@ -5,6 +5,7 @@
 #include "engine/object/Game.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
+#include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "ui/front/GUIScreen_Launcher.h"
 
@@ -57,6 +58,8 @@ void BeginBenchGame()
     engine::App::SetHeadless();
     vantrel::GUIScreen_Launcher::SetBeginsAtTitle(true);
     engine::Game::Begin();
+    // The same slopes each time.
+    engine::Random::Seed(1);
 }
 
 void EndBenchGame()

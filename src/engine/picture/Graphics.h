@@ -4,10 +4,14 @@
 #include "engine/content/Layers.h"
 #include "engine/picture/DrawList.h"
 
+#include <optional>
+
 namespace engine {
 
 class Camera;
+struct DrawPass;
 struct Frustum;
+struct SunShadows;
 
 class Graphics {
 public:
@@ -26,19 +30,12 @@ public:
     struct MeshBuffers;
 
 private:
-    // One list on its way into one picture.
-    struct Pass;
-
     static const MeshBuffers& BuffersOf(const Mesh& mesh);
-    static bool Use(const Material& material, const Pass& pass);
-    static void SetShared(Shader& shader, const Pass& pass);
-    static void SetNamed(const Shader::Value& value, const Material& material, int& unit);
-    static bool Build(Shader& shader);
-    static void FindValues(Shader& shader);
-    static void DrawShadows(const Camera& camera, const Mat4& sunView);
+    // None where nothing throws any.
+    static std::optional<SunShadows> DrawShadows(const Camera& camera);
     static void DrawBackground(const Camera& camera);
-    static void DrawBehind(const Camera& camera, const Pass& front);
-    static void DrawItems(const DrawList& list, std::span<const DrawList::Item> items, const Pass& pass);
+    static void DrawBehind(const Camera& camera, const DrawPass& front);
+    static void DrawItems(const DrawList& list, std::span<const DrawList::Item> items, const DrawPass& pass);
 };
 
 } // namespace engine

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// A program for the graphics card: content/shaders/*.shader. What all of them know stands in Graphics.cpp.
+// A program for the graphics card: content/shaders/*.shader. What all of them know stands in Shading.cpp.
 class Shader : public Asset {
     ASSET(Shader, Asset)
 public:
@@ -20,7 +20,7 @@ public:
     bool CatchesShadows() const { return m_catchesShadows; }
 
 private:
-    friend class Graphics;
+    friend class Shading;
 
     // A value that materials or the game give by name.
     struct Value {
@@ -33,7 +33,7 @@ private:
     bool m_catchesShadows = false;
     bool m_isBroken = false;
     unsigned m_program = 0;
-    // Of the values that all shaders know, in Graphics.cpp's order.
+    // Of the values that all shaders know, in Shading.cpp's order.
     std::vector<int> m_knownPlaces;
     std::vector<Value> m_values;
     // The last drawing for which the values of the place and the camera were set.
@@ -93,7 +93,7 @@ public:
     bool hasOwner = false;
 
 private:
-    friend class Graphics;
+    friend class Shading;
     std::vector<MaterialNumber> m_numbers;
     std::vector<MaterialColor> m_colors;
     std::vector<MaterialTexture> m_textures;

@@ -33,6 +33,7 @@ public:
 
 private:
     friend class Graphics;
+    friend class Shading;
 
     const uint8_t* Pixels() const;
     void Bind() const;

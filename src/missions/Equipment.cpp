@@ -18,4 +18,11 @@ bool Item_ChallengeStar::IsAvailable() const
     return Super::IsAvailable() && m_challenge && !m_challenge->IsComplete();
 }
 
+// The next one is there before the last has gone.
+void Item_Equipment::OnDisabled()
+{
+    if (Instance() == this)
+        s_instance = nullptr;
+}
+
 } // namespace vantrel

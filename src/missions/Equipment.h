@@ -43,7 +43,7 @@ public:
 
 protected:
     void OnEnabled() override { s_instance = this; }
-    void OnDisabled() override { s_instance = nullptr; }
+    void OnDisabled() override;
 
 private:
     static inline PerGame<Ref<Item_Equipment>> s_instance;

@@ -2,6 +2,7 @@
 #include "core/Pool.h"
 #include "engine/system/Preferences.h"
 #include "missions/Boosters.h"
+#include "missions/Equipment.h"
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
@@ -133,6 +134,22 @@ TEST_F(ItemsTest, WhatIsEquippedLivesWhileSomebodyRefersToItsSet)
     hat.mustBeOwned = true;
     manager->Load(false);
     EXPECT_EQ(set.EquippedItem(), &cap);
+}
+
+TEST_F(ItemsTest, AnotherBoardTakesThePlaceOfTheLast)
+{
+    Object& shelf = Object::Create("shelf", nullptr, false);
+    ItemSet& set = Set({&Object::Create("red", &shelf).AddComponent<Item_Equipment>(),
+                        &Object::Create("blue", &shelf).AddComponent<Item_Equipment>()});
+    set.onlyLoadIfReferenced = false;
+    manager->Load(false);
+    set.EquipItem("blue");
+    RunFrames(2);
+    ASSERT_TRUE(Item_Equipment::Instance());
+    EXPECT_EQ(Item_Equipment::Instance()->Name(), "blue");
+    set.EquipItem(-1);
+    RunFrames(2);
+    EXPECT_FALSE(Item_Equipment::Instance());
 }
 
 TEST_F(ItemsTest, SalesComeOnSingleDaysAndAreMadeUpFor)

@@ -2,6 +2,8 @@
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
 #include "engine/system/Preferences.h"
+#include "missions/MissionManager.h"
+#include "player/Player.h"
 #include "scoring/comments/Comment.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/stunts/StuntManager.h"
@@ -44,6 +46,18 @@ protected:
     }
     static void Score(int millions) { StuntManager::Instance()->AddScore(millions * Many, "STUNT_GRIND", 1, false); }
     static int Millions() { return Mission::Instance()->Score() / Many; }
+    static void GoTo(const char* address)
+    {
+        auto& mission = *Content::Load<Mission>(address);
+        MissionManager::Instance()->StartTemporaryMission(mission);
+        auto isThere = [&] {
+            return Mission::Instance() && Mission::Instance()->Name() == mission.Name() && Player::Instance() &&
+                   GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Game>();
+        };
+        for (int frame = 0; frame < 1200 && !isThere(); frame++)
+            RunFrames();
+        ASSERT_TRUE(isThere());
+    }
     int Popups() const
     {
         return int(piece->stuntNode->GetObject().GetComponentsInChildren<GUIGameScoreStunt>().size());
@@ -98,6 +112,35 @@ TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
         Score(1);
     EXPECT_EQ(Popups(), piece->maxActiveStunts);
     EXPECT_EQ(Millions(), 4 + 5);
+}
+
+TEST_F(ScoreTest, TheCreditsDontShowTheScoreOfTheLastRide)
+{
+    Mission::Instance()->As<Mission_Escape>()->AddScore(500, false);
+    GoTo("missions/WorldCredits");
+    EXPECT_TRUE(piece->IsShowing());
+    EXPECT_EQ(piece->pointsLabel->GetText(), "0");
+}
+
+TEST_F(ScoreTest, ARideWithoutStuntPointsHasNoCombo)
+{
+    GoTo("missions/events/EventTailwind");
+    Score(1);
+    // As around a photo.
+    piece->Hide();
+    RunFrames(60);
+    piece->Show();
+    EXPECT_TRUE(piece->distanceTransition->IsShowing());
+    EXPECT_FALSE(piece->comboTransition->IsShowing());
+}
+
+TEST_F(ScoreTest, TheComboIsTrueWhileSomebodyTalks)
+{
+    Score(1);
+    GUIPiece_GameScore::SuppressStyleText = true;
+    Score(1);
+    EXPECT_EQ(Popups(), 1);
+    EXPECT_EQ(piece->comboLabel->GetText(), "3");
 }
 
 // A ride that ended while they were seen left the counter as if it still were, so that the next coins were missing.

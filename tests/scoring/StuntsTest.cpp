@@ -333,6 +333,27 @@ TEST_F(StuntsTest, ALineOfTheLastRunDoesntScoreInTheNext)
     }
 }
 
+TEST_F(StuntsTest, WhoIsCaughtScoresNothingMore)
+{
+    auto& flips = StuntTemplate<Stunt_Backflip>();
+    auto& slide = StuntTemplate<Stunt_LineSlide>();
+    slide.lineDescriptors = {{.colliderCategory = "rope", .minSpeed = 0}};
+    auto& rails = StuntTemplate<Stunt_RailSlide>();
+    rails.lineDescriptors = {{.lineCategory = "rope", .playerDescriptors = {{.playerCategory = "hero"}}}};
+    Begin({&flips, &slide, &rails});
+    Player& player = Spawn(Hero());
+    auto& rope = Line({{0, 0}, {10, 0}}).GetObject().AddComponent<CollisionHandler>();
+    rope.category = "rope";
+    Player::Backflipped.Raise(player);
+    Player::Collided.Raise(player, {.collisionHandler = &rope, .normal = {0, 1}});
+    Player& caught = *PlayerManager::ReplacePlayer(player, &Hero<Player_Dead>("dead"), {0, 50, 0}, {}, {}, {});
+    EXPECT_EQ(TakeLog(), "Grind! 100 x2\n") << "the metres are his";
+    Player::Collided.Raise(caught, {.collisionHandler = &rope, .normal = {0, 1}});
+    Player::Collided.Raise(caught, {.normal = {0, 1}});
+    Player::Landed.Raise(caught);
+    EXPECT_EQ(TakeLog(), "");
+}
+
 TEST_F(StuntsTest, WhatDoesntBurnCantBePutOut)
 {
     auto& flame = Object::Create("flame").AddComponent<FlamePowerup>();

@@ -525,6 +525,28 @@ TEST_F(RunScreensTest, TheNextScoreIsAnnouncedWhenItIsNear)
     EXPECT_EQ(piece.targetScoreElement->scoreLabel->GetText(), "90,000");
 }
 
+TEST_F(RunScreensTest, APhotoFromThePauseChangesNothing)
+{
+    auto& button = *GUIPiece::Get<GUIPiece_GamePauseToggle>();
+    auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();
+    Ride();
+    Run().AddScore(20000 - Run().Score(), false);
+    piece.SetTargetScores({{.Score = 30000, .DisplayName = "Bo"}});
+    Run().Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    TrickShotManager::Instance()->TakePauseTrickShot();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    EXPECT_FALSE(button.IsShowing()) << "it would cover the camera, and in the menus whatever is there";
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    EXPECT_TRUE(button.IsShowing());
+    RunFrames(5 * 60);
+    EXPECT_TRUE(IsRiding());
+    EXPECT_FALSE(piece.IsShowingTargetScore()) << "his score hasn't risen";
+}
+
 TEST_F(RunScreensTest, TheSignOfTheThreatTellsHowNearItIs)
 {
     auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();

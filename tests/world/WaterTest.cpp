@@ -240,4 +240,9 @@ TEST_F(WaterTest, ARiverStandsAsTheGroundSaysAndEndsAtTheSea)
         Look(x + offset.x);
     EXPECT_NEAR(river.GetTransform().WorldPosition().x - offset.x, 200 - 254, 2) << "its right end lies at the sea";
     EXPECT_NE(ocean.GetHeight(590 + offset.x), std::nullopt);
+
+    // In the same world, from its start.
+    Location::Instance()->Reload();
+    Look(0);
+    EXPECT_EQ(river.GetTransform().WorldPosition().y, 0);
 }

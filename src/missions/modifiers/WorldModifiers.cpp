@@ -2,6 +2,7 @@
 
 #include "core/GameManager.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Log.h"
 #include "player/Player.h"
 #include "threats/Threat.h"
 #include "world/Terrain.h"
@@ -72,10 +73,14 @@ void Modifier_SpawnParamsSeparationMultiplier::Recalculate() const
 void Modifier_Threat::OnEnabled()
 {
     Ref<Player> player = Player::Instance();
-    if (!player)
+    if (!player) {
+        Log::Warning("No player when spawning unstoppable threat");
         return;
-    if (Ref<Threat> before = Threat::Instance())
+    }
+    if (Ref<Threat> before = Threat::Instance()) {
+        Log::Warning("Destroying old unstoppable threat: ", before->Name());
         Destroy(&before->GetObject());
+    }
     // So far behind the ground has mostly been taken away.
     float x = player->GetTransform().WorldPosition().x + startDistance;
     float y = Terrain::Instance() ? Terrain::Instance()->GetExtrapolatedHeight(x) : 0;

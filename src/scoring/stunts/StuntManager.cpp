@@ -4,7 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "missions/Mission.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "world/Location.h"
@@ -30,6 +30,7 @@ void StuntManager::OnEnabled()
 {
     m_combo = 0;
     Listen(Player::DamageTaken, &StuntManager::OnDamageTaken);
+    Listen(PlayerManager::PlayerAdded, &StuntManager::OnPlayerAdded);
 }
 
 void StuntManager::UpdateComboMultiplier(Difficulty difficulty)
@@ -93,6 +94,15 @@ void StuntManager::OnDamageTaken(Player& previousPlayer, Player& player)
     if (player.AlwaysBreakCombo() ||
         (player.category != previousPlayer.category && player.ModelCategory() != previousPlayer.ModelCategory()))
         BreakCombo();
+}
+
+void StuntManager::OnPlayerAdded(Player& player, Player*)
+{
+    if (!player.As<Player_Dead>())
+        return;
+    for (const Ref<Stunt>& stunt : m_stuntInstances)
+        if (stunt)
+            stunt->OnCaught();
 }
 
 } // namespace vantrel

@@ -17,6 +17,8 @@ public:
 
     // Forgets what belongs to the run that has ended.
     virtual void OnReset() {}
+    // The threat has the player: what he had begun must not score later, not even after a second chance.
+    virtual void OnCaught() { OnReset(); }
 
 protected:
     // The first description whose key is the value, or null.
@@ -70,6 +72,7 @@ protected:
 
 private:
     void OnDamageTaken(Player& previousPlayer, Player& player);
+    void OnPlayerAdded(Player& player, Player* oldPlayer);
     void UpdateComboMultiplier(Difficulty difficulty);
     float FillRatio(int combo) const;
 

@@ -183,7 +183,8 @@ void Stunt_LineSlide::OnEnabled()
 void Stunt_LineSlide::OnCollided(Player& player, const Actor::ContactInfo& contact)
 {
     CollisionHandler* handler = contact.collisionHandler;
-    if (handler && handler != m_lastCollisionHandler.Get() && !player.As<Player_Tumble>() && contact.normal.y > 0)
+    bool canSlide = !player.As<Player_Tumble>() && !player.As<Player_Dead>();
+    if (handler && handler != m_lastCollisionHandler.Get() && canSlide && contact.normal.y > 0)
         m_lastCollisionHandler = handler;
     else if (m_lastCollisionHandler && handler != m_lastCollisionHandler.Get())
         LeaveLine(player, false);

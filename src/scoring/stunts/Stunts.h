@@ -167,6 +167,8 @@ public:
         m_lineDescriptor = nullptr;
         m_playerDescriptor = nullptr;
     }
+    // The metres behind him are his.
+    void OnCaught() override { FinishSlide(); }
 
 protected:
     void OnEnabled() override;

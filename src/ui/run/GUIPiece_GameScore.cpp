@@ -10,6 +10,7 @@
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/missions/Mission_Credits.h"
+#include "ui/missions/Mission_Singleplayer.h"
 #include "ui/run/GUIMaxCombo.h"
 
 namespace vantrel {
@@ -68,6 +69,9 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
                                         PointsAddedCallback pointsAddedCallback)
 {
     combo = std::max(1, combo);
+    // Also for stunts that aren't shown: coins and metres are paid by it.
+    if (IsShowing())
+        UpdateCombo(combo);
     bool isPaused = Mission::Instance() && Mission::Instance()->IsPaused();
     if (*SuppressStyleText || !IsShowing() || isPaused || m_stuntPool->IsFull()) {
         pointsAddedCallback(points, combo);
@@ -79,7 +83,6 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
     stunt.GetTransform().SetPosition({0, float(-stuntSpacing * behind), 0});
     if (behind == 0)
         stunt.AnimateAddPoints();
-    UpdateCombo(combo);
 }
 
 void GUIPiece_GameScore::OnStuntFinished(GUIGameScoreStunt& stunt)
@@ -193,7 +196,13 @@ void GUIPiece_GameScore::OnShowing()
     distanceTransition->SetVisible(units == LeaderboardUnits::Metre, false);
     timeTransition->SetVisible(units == LeaderboardUnits::Second, false);
     ShowDifficulty();
-    UpdateCombo(StuntManager::CurrentCombo());
+    // Not every ride has one, and the last one's still stands there.
+    if (Mission::Instance())
+        SetScore(Mission::Instance()->Score(), false);
+    // Where stunts don't count nobody would say when a combo ends.
+    auto* run = Mission::Instance() ? Mission::Instance()->As<Mission_Singleplayer>() : nullptr;
+    bool isCounted = !Mission::Instance() || (run && run->AllowStuntPoints());
+    UpdateCombo(isCounted ? StuntManager::CurrentCombo() : 0);
 }
 
 void GUIPiece_GameScore::ShowDifficulty()

@@ -46,6 +46,7 @@ private:
     void OnButtonClick(GUIButton& button);
     void OnClientBlackboardUpdated(ClientBlackboard& match);
     std::array<GUIButton*, 7> Buttons() const;
+    void HideRideButton() const;
     void ShowRestart();
     void ShowWhoPaused();
     void ShowDistance(int distance);

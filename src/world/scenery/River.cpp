@@ -41,8 +41,10 @@ void River::OnEnabled()
     m_line.start = {GetTransform().WorldPosition().x, RunOffset().y};
     Reset();
     Listen(Location::Loaded, [this] {
-        // It never goes back by itself.
+        // It never goes back by itself, nor to the height at which the world begins.
         Vec3 position = GetTransform().WorldPosition();
+        position.y += RunOffset().y - m_line.start.y;
+        m_line.start.y = RunOffset().y;
         position.x = MainCamera::Instance() ? MainCamera::Instance()->GetTransform().WorldPosition().x - m_width.Whole()
                                             : position.x;
         GetTransform().SetWorldPosition(position);

@@ -145,7 +145,7 @@ TEST_F(LessonsTest, TheyEndWithTheFirstRideThatComesFarEnough)
         int best;
         bool needsThem;
     };
-    for (Case test : {Case{0, true}, {999, true}, {1000, false}}) {
+    for (Case test : {Case{0, true}, {1999, true}, {2000, false}}) {
         SaveGameManager::UpdateBestDistance(Mission::Instance()->MissionId(), test.best);
         Location::Instance()->Reload();
         RunFrames(4);

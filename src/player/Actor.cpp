@@ -88,6 +88,11 @@ float Actor::CurrentDrag() const { return m_rigidbody->Drag(); }
 void Actor::SetCurrentDrag(float drag) { m_rigidbody->SetDrag(drag); }
 
 bool Actor::OnGround() const { return Time::Now() - m_life.lastGround.time <= GroundContactTimeThreshold; }
+bool Actor::OnGroundNextStep() const
+{
+    double untilStep = Time::IsInFixedStep() ? 0 : double(1 - Time::StepFraction()) * Time::FixedStep;
+    return Time::Now() + untilStep - m_life.lastGround.time <= GroundContactTimeThreshold;
+}
 bool Actor::OnGroundRightNow() const { return Time::Now() - m_life.lastGround.time <= 0; }
 bool Actor::OnCeiling() const
 {
@@ -104,10 +109,11 @@ float Actor::MinHeightAboveGround() const
     return collider ? GetTransform().WorldPosition().y - collider->GetBounds().min.y : 0;
 }
 
-// Whatever was below may be gone by now.
+// Whatever was below may be gone by now, and the world may have been shifted.
 RayHit2D Actor::LastGroundRaycastResult() const
 {
     RayHit2D hit = m_life.groundRaycastResult;
+    hit.point = hit.centroid = m_life.pointBelow.XY();
     hit.collider = m_life.colliderBelow;
     hit.body = hit.collider ? hit.collider->GetBody() : nullptr;
     return hit;
@@ -325,7 +331,7 @@ void Actor::RecordContact()
         contact.normal = m_life.lastGround.normal;
         rotation = m_life.lastGround.normalRotation;
     }
-    m_life.lastGround = {now,      contact.position,           contact.normal,   contact.normalSpeed,
+    m_life.lastGround = {now,      Vec3(contact.position),     contact.normal,   contact.normalSpeed,
                          rotation, contact.collider->material, contact.collider, contact.collisionHandler};
 }
 
@@ -448,6 +454,7 @@ void Actor::UpdateHeightAboveGround()
     bool isOverGround =
         Physics2D::RayCast(position, {0, -1}, MaxGroundRaycastDistance, ground, {&below, 1}, {0, 0}) > 0;
     m_life.groundRaycastResult = below;
+    m_life.pointBelow = Vec3(below.point);
     m_life.colliderBelow = below.collider;
     if (isOverGround) {
         m_life.lastHeightAboveGround = std::max(0.0f, m_life.groundRaycastResult.distance - minHeight);

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "core/WorldPoint.h"
 #include "engine/content/Layers.h"
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
@@ -115,6 +116,8 @@ public:
     Vec2 Up() const { return GetTransform().WorldUp().XY(); }
 
     bool OnGround() const;
+    // Whether it still is when its next step comes: presses are heard before.
+    bool OnGroundNextStep() const;
     bool OnGroundRightNow() const;
     bool OnCeiling() const;
     bool InWater() const;
@@ -128,7 +131,7 @@ public:
     float CurrentGroundSuction() const { return m_life.currentGroundSuction; }
     void SetCurrentGroundSuction(float suction) { m_life.currentGroundSuction = suction; }
 
-    Vec2 LastGroundContactPosition() const { return m_life.lastGround.position; }
+    Vec2 LastGroundContactPosition() const { return m_life.lastGround.position.XY(); }
     Vec2 LastGroundContactNormal() const { return m_life.lastGround.normal; }
     float LastGroundContactNormalSpeed() const { return m_life.lastGround.normalSpeed; }
     Collider2D* LastGroundContactCollider() const { return m_life.lastGround.collider; }
@@ -182,7 +185,7 @@ protected:
 
     struct GroundContact {
         double time = Never;
-        Vec2 position;
+        WorldPoint position;
         Vec2 normal{0, 1};
         float normalSpeed = 0;
         // Of the normal, from straight up.
@@ -219,6 +222,7 @@ protected:
         WaterContact lastWater;
         double lastCeilingContactTime = Never;
         RayHit2D groundRaycastResult;
+        WorldPoint pointBelow;
         Ref<Collider2D> colliderBelow;
         float lastHeightAboveGround = 0;
         bool isOffScreen = false;

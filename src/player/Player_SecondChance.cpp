@@ -49,6 +49,9 @@ void Player_SecondChance::OnEnabled()
     m_state.warnTimer = warnAtTime;
     m_state.initialTimeScale = std::max(Time::Scale(), MinInitialTimeScale);
     m_state.enabledTime = Time::RealSinceStart();
+    // The flight before ended with its nose down.
+    if (rotationPivot)
+        rotationPivot->GetTransform().SetRotation({});
     // Before whoever slowed time for the fall lets go of it.
     TimeScaleManager::SetTimeScale(TimeScaleRequest, m_state.initialTimeScale);
     ShowEffect(activationEffect);

@@ -1,4 +1,5 @@
 // Bodies in motion: the step, contacts, obstacles that let through, and the kinds of movement.
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/sound/Mixing.h"
 #include "player/Actor_Flyer.h"
@@ -558,6 +559,39 @@ TEST_F(ActorTest, HeightsAreAskedInTheRidersLaneOrInAnyDepth)
     EXPECT_FALSE(physics.IsPointInCave({5, 55}));
     EXPECT_FALSE(physics.IsPointAboveCave({5, 10, 0}));
     EXPECT_TRUE(physics.IsPointAboveCave({90, 10, 0}));
+}
+
+// The jump itself comes with the next step, and by then the ground may be gone.
+TEST_F(ActorTest, WhoIsSeenToJumpDoes)
+{
+    Line({{-50, 0}, {10, 0}});
+    for (int late = 0; late < 60; late++) {
+        Object* spawned = Pool::Spawn(Content::Load<Object>("player/Hero"), Vec3{0, 1});
+        auto& hero = *spawned->GetComponent<Actor_Skier>();
+        hero.SetVelocity({30, 0});
+        while (hero.GetRigidbody().Position().x < 9)
+            RunFrames(1, 1.0 / 240);
+        RunFrames(late, 1.0 / 240);
+        int jumps = 0;
+        hero.Jumped.Add([&] { jumps++; });
+        bool wasShownOnGround = hero.model->GetBool("on_ground");
+        hero.SetLiftInput(1);
+        bool isSeen = wasShownOnGround && !hero.model->GetBool("on_ground");
+        RunFrames(8, 1.0 / 240);
+        EXPECT_EQ(isSeen, jumps == 1) << late;
+        Pool::Despawn(spawned);
+        RunFrames();
+    }
+}
+
+TEST_F(ActorTest, TheGroundBelowIsShiftedWithTheWorld)
+{
+    Line({{-50, 0}, {5000, 0}});
+    auto& actor = *Pool::Spawn(&Body<Actor>("actor"), Vec3{7, 1});
+    RunFrames(10);
+    WorldEvents::ShiftOrigin({-9000, 300, 0});
+    EXPECT_NEAR(Distance(actor.LastGroundRaycastResult().point, {-8993, 300}), 0, 0.1f);
+    EXPECT_NEAR(Distance(actor.LastGroundContactPosition(), {-8993, 300}), 0, 0.1f);
 }
 
 } // namespace

@@ -177,6 +177,7 @@ TEST_F(BodiesTest, TheSecondChanceFliesAboveTheGroundAndLetsGoInTime)
     auto& flight = Template<Player_SecondChance, Actor>("flight");
     flight.lifetime = 4;
     flight.timeTransitionDuration = 1;
+    flight.rotationPivot = &Object::Create("tilt", &flight.GetObject());
     // Slowed for the fall; whoever did it lets go before the first step.
     TimeScaleManager::SetTimeScale("fall", 0);
     Player_SecondChance& body = Spawn(flight, {10, 0});
@@ -197,10 +198,14 @@ TEST_F(BodiesTest, TheSecondChanceFliesAboveTheGroundAndLetsGoInTime)
     RunFrames(60);
     EXPECT_GT(body.GetTransform().WorldPosition().y, low + 5);
     EXPECT_GE(FreeAfter(3), 0);
+    auto tilt = [&] { return std::fabs(DeltaAngle(0, body.rotationPivot->GetTransform().EulerAngles().z)); };
+    EXPECT_GT(tilt(), 5);
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    RunFrames();
 
     TimeScaleManager::SetTimeScale("fall", 0.2f);
-    Spawn(flight);
+    EXPECT_EQ(&Spawn(flight), &body);
+    EXPECT_EQ(tilt(), 0) << "the next one begins upright";
     TimeScaleManager::SetTimeScale("fall", 1);
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
     EXPECT_EQ(Time::Scale(), 1) << "a flight that ends early leaves no slow motion";

@@ -6,6 +6,7 @@
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
+#include "save/SaveGameManager.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/core/GUIScreenManager.h"
@@ -73,7 +74,7 @@ TEST_F(FirstRideTest, TeachesNobodyWhatHeHasDone)
         EXPECT_FALSE(Has(speech, term)) << speech;
 }
 
-TEST_F(FirstRideTest, AGreetingMayAskForSilenceOrForACostume)
+TEST_F(FirstRideTest, AGreetingMayAskForSilenceOrForACostumeAndTellsNobodyWhatHeKnows)
 {
     CommentManager& comments = *CommentManager::Instance();
     comments.ForAllComments([](Comment& comment) { Preferences::SetInt(comment.Name(), 9999); });
@@ -90,7 +91,11 @@ TEST_F(FirstRideTest, AGreetingMayAskForSilenceOrForACostume)
     dressed.requiredItem = ItemManager::Instance()->GetItemSet("costume")->items.back();
     Comment_Intro& plain = greets("Plain", "TALK_AGAIN_4");
     plain.delay = 0.4f;
-    comments.commonComments = {&quiet, &dressed, &plain};
+    Comment_Intro& known = greets("Known", "TALK_SIXTH_1");
+    known.delay = 0.1f;
+    known.knownProperty = "found";
+    SaveGameManager::SetProperty("found", 1);
+    comments.commonComments = {&quiet, &dressed, &plain, &known};
 
     SoundManager::Instance()->SetSFXEnabled(true);
     Mission::Instance()->Begin();

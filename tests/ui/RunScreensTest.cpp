@@ -21,6 +21,7 @@
 #include "threats/Collectable.h"
 #include "threats/Threat.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/missions/Mission_Escape.h"
 #include "ui/run/GUIElement_GameBooster.h"
@@ -590,8 +591,15 @@ TEST_F(RunScreensTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_TRUE(result->highScoreWindowTransition->IsShowing());
     EXPECT_FALSE(result->restartButtonTransition->IsShowing());
     EXPECT_EQ(best(), 0);
+    RunFrames(30);
+    // Also while he still writes his name.
+    Tap(result->playerName->nameInput);
+    Input::TypeText("Ni");
     Tap(result->submitButton);
     EXPECT_EQ(best(), 20000);
+    EXPECT_EQ(SaveGameManager::GetLeaderboard(Run().MissionId())->BestEntry()->PlayerName(),
+              SaveGameManager::LocalPlayerName());
+    EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Ni");
     EXPECT_EQ(SaveGameManager::GetLeaderboard(Run().MissionId())->BestEntry()->IconName(),
               SaveGameManager::LocalPlayerAvatar()->iconName);
     EXPECT_FALSE(result->highScoreWindowTransition->IsShowing());

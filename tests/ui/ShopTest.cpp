@@ -111,6 +111,24 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     EXPECT_NE(worn(), "CostumeSailor");
 }
 
+TEST_F(ShopTest, WhatIsHisAndCantBeWornSaysSo)
+{
+    // That one is never sold.
+    Show("CoinPack");
+    EXPECT_FALSE(pedestal->ownedContainer->IsActive());
+    for (const char* name : {"CoinDoubler", "Item_Collection_Kitchen"}) {
+        SCOPED_TRACE(name);
+        Show(name);
+        EXPECT_FALSE(pedestal->ownedContainer->IsActive());
+        Show("CostumeTorvik");
+        EXPECT_FALSE(pedestal->ownedContainer->IsActive());
+        SaveGameManager::BuyItem(0, name, 1, "");
+        Show(name);
+        EXPECT_TRUE(pedestal->ownedContainer->IsActive());
+        EXPECT_FALSE(pedestal->lockedContainer->IsActive());
+    }
+}
+
 TEST_F(ShopTest, AStarThatSkipsAGoalCountsForTheRank)
 {
     SaveGameManager::AddCoins(GetItem("ChallengeStar1")->cost, "start");

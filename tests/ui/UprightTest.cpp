@@ -3,6 +3,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Options.h"
+#include "missions/GiftManager.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
@@ -11,12 +12,14 @@
 #include "ui/core/GUITransition.h"
 #include "ui/core/GUIUprightPlace.h"
 #include "ui/front/GUIScreen_Title.h"
+#include "ui/hub/GUIPiece_Gift.h"
 #include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
@@ -94,41 +97,45 @@ TEST_F(UprightTest, WhatSlidesOrPopsInDoesSoToItsUprightPlace)
 
 TEST_F(UprightTest, NoButtonOfTheTitleAndTheHutIsCutOff)
 {
-    Instantiate(Content::Load<Object>("scenes/Start"));
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
-    // Otherwise the map introduces itself first.
-    SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);
-    RunFrames(60);
-    EXPECT_EQ(CutOff(), "");
-    auto* title = GUIScreen::Get<GUIScreen_Title>();
-    for (GUIButton* menu :
-         {title->info.button.Get(), title->account.button.Get(), title->languages.button.Get(),
-          title->generalSettings.button.Get(), title->progress.button.Get(), title->leaderboard.button.Get(),
-          title->challenges.button.Get(), title->versus.button.Get()}) {
-        SCOPED_TRACE(menu->Name());
-        menu->OnPress(true);
-        menu->OnPress(false);
+    for (const char* size : {"720x1280", "960x1280"}) {
+        SCOPED_TRACE(size);
+        BeginAnew(size);
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        // Otherwise the map introduces itself first.
+        SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);
         RunFrames(60);
         EXPECT_EQ(CutOff(), "");
-        Press(Key::Escape);
-        RunFrames(60);
-    }
-    GUIWorldHub& hub = *GUIWorldHub::Instance();
-    Tap(*hub.hubButton->GetComponent<GUIButton>());
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
-    for (auto* thing : hub.GetObject().GetComponentsInChildren<GUIButton_WorldHubObject>()) {
-        SCOPED_TRACE(thing->Name());
-        RunFrames(120);
-        Tap(thing);
-        ASSERT_TRUE(RunUntil([&] {
-            GUIScreen* top = GUIScreenManager::CurrentScreen();
-            return !GUIScreenManager::IsBlocked() && top->Name() == thing->screen->Name();
-        }));
-        RunFrames(90);
-        EXPECT_EQ(CutOff(), "");
-        for (int step = 0; step < 3 && !IsOn<GUIScreen_Hub>(); step++) {
+        auto* title = GUIScreen::Get<GUIScreen_Title>();
+        for (GUIButton* menu :
+             {title->info.button.Get(), title->account.button.Get(), title->languages.button.Get(),
+              title->generalSettings.button.Get(), title->progress.button.Get(), title->leaderboard.button.Get(),
+              title->challenges.button.Get(), title->versus.button.Get()}) {
+            SCOPED_TRACE(menu->Name());
+            menu->OnPress(true);
+            menu->OnPress(false);
+            RunFrames(60);
+            EXPECT_EQ(CutOff(), "");
             Press(Key::Escape);
-            RunUntil(IsOn<GUIScreen_Hub>, 3);
+            RunFrames(60);
+        }
+        GUIWorldHub& hub = *GUIWorldHub::Instance();
+        Tap(*hub.hubButton->GetComponent<GUIButton>());
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
+        for (auto* thing : hub.GetObject().GetComponentsInChildren<GUIButton_WorldHubObject>()) {
+            SCOPED_TRACE(thing->Name());
+            RunFrames(120);
+            Tap(thing);
+            ASSERT_TRUE(RunUntil([&] {
+                GUIScreen* top = GUIScreenManager::CurrentScreen();
+                return !GUIScreenManager::IsBlocked() && top->Name() == thing->screen->Name();
+            }));
+            RunFrames(90);
+            EXPECT_EQ(CutOff(), "");
+            for (int step = 0; step < 3 && !IsOn<GUIScreen_Hub>(); step++) {
+                Press(Key::Escape);
+                RunUntil(IsOn<GUIScreen_Hub>, 3);
+            }
         }
     }
 }
@@ -244,6 +251,18 @@ TEST_F(NarrowTest, WordsOnTheMapLeaveItsButtonFree)
     RunFrames(60);
     EXPECT_GT(Interface::AreaOf(words->bubbleBackground->GetObject())->y,
               Interface::AreaOf(map->continueButton->GetObject())->Top());
+}
+
+// There the hand is after a ride.
+TEST_F(NarrowTest, APresentOpensFromWhereTheLargeButtonStands)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    GUIPiece::Get<GUIPiece_Gift>()->ShowGift(*GiftManager::Instance()->FindReward("coins", 5), "", "");
+    RunFrames(90);
+    EXPECT_EQ(SaveGameManager::Coins(), 0);
+    Tap(*GUIScreen::Get<GUIScreen_Rank>()->restartButton);
+    EXPECT_EQ(SaveGameManager::Coins(), 5);
 }
 
 TEST_F(NarrowTest, TheLastWordLeavesTheWayToTheNextRideFree)

@@ -44,7 +44,7 @@ class Interface {
 public:
     // The camera that shows the layer "Interface".
     static Camera* GetCamera();
-    // 2048, and more in windows that are narrower than the canvas must be.
+    // 2048, and more in windows that are upright or narrower than the canvas must be.
     static float CanvasHeight();
     // Canvas units for each pixel.
     static float PixelSizeAdjustment();

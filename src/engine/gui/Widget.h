@@ -1,8 +1,8 @@
 // The pieces of the interface. A widget is a rectangle around its object; what derives from it fills the rectangle.
 //
 // The interface has a canvas of its own, 2048 units high and as wide as the window's shape asks for, with the origin in
-// the middle. Upright windows are 2400 wide and as high as that makes them. Widgets belong to the nearest Panel above
-// them.
+// the middle. Upright windows are 4266 high, and higher where they would be less than 2400 wide. Widgets belong to the
+// nearest Panel above them.
 #pragma once
 
 #include "engine/object/Component.h"

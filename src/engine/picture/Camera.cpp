@@ -11,8 +11,8 @@
 
 namespace engine {
 
-FIELDS(Camera, order, layers, fieldOfView, isOrthographic, size, leastWidth, nearPlane, farPlane, clear, clearColor,
-       background, viewport, widestAspect, target, replacement, invertsCulling, drawsFog, onDemand)
+FIELDS(Camera, order, layers, fieldOfView, isOrthographic, size, leastWidth, uprightSize, nearPlane, farPlane, clear,
+       clearColor, background, viewport, widestAspect, target, replacement, invertsCulling, drawsFog, onDemand)
 
 namespace {
 

@@ -25,6 +25,8 @@ public:
     float size = 10;
     // Half the width that it shows at least, when orthographic: narrow windows then see more above and below.
     float leastWidth = 0;
+    // Half the height that it shows at least in windows that are higher than wide, when orthographic.
+    float uprightSize = 0;
     float nearPlane = 0.3f;
     float farPlane = 1000;
     Clear clear = Clear::Everything;
@@ -49,7 +51,7 @@ public:
 
     float Aspect() const;
     // Of what an orthographic one shows.
-    float HalfHeight() const { return std::max(size, leastWidth / Aspect()); }
+    float HalfHeight() const { return std::max({Aspect() < 1 ? uprightSize : 0, size, leastWidth / Aspect()}); }
     // Of the part that it draws, in pixels.
     Rect PixelRect() const;
 

@@ -1,13 +1,15 @@
 #include "ui/core/GUIUprightPlace.h"
 
 #include "engine/content/Fields.h"
+#include "engine/gui/Interface.h"
 #include "engine/gui/Panel.h"
+#include "engine/picture/Camera.h"
 #include "engine/picture/Screen.h"
 #include "ui/core/GUITransition.h"
 
 namespace vantrel {
 
-FIELDS(GUIUprightPlace, shift, narrowShift, scale, size)
+FIELDS(GUIUprightPlace, shift, staysNearMiddle, narrowShift, scale, size)
 
 static constexpr float NarrowAspect = 1.4f;
 
@@ -15,7 +17,7 @@ void GUIUprightPlace::OnFrame()
 {
     bool isUpright = Screen::Height() > Screen::Width();
     bool isNarrow = float(Screen::Width()) < NarrowAspect * float(Screen::Height());
-    SetShift(isUpright ? shift : isNarrow ? narrowShift : Vec2());
+    SetShift(isUpright ? UprightShift() : isNarrow ? narrowShift : Vec2());
     if (scale != 1)
         SetScale(isUpright ? scale : 1);
     if (auto* widget = GetComponent<Widget>(); widget && size != Vec2()) {
@@ -28,6 +30,16 @@ void GUIUprightPlace::OnFrame()
             m_ownSize = panel->clipSize;
         panel->clipSize = isUpright ? size : m_ownSize;
     }
+}
+
+Vec2 GUIUprightPlace::UprightShift() const
+{
+    const Camera* canvas = Interface::GetCamera();
+    auto* widget = GetComponent<Widget>();
+    if (!staysNearMiddle || !canvas || !widget)
+        return shift;
+    float wider = canvas->HalfHeight() * canvas->Aspect() - canvas->leastWidth;
+    return {shift.x + (widget->leftAnchor ? wider : -wider), shift.y};
 }
 
 void GUIUprightPlace::SetShift(Vec2 wanted)

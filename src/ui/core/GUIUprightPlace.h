@@ -11,6 +11,8 @@ class GUIUprightPlace : public Component {
     COMPONENT(GUIUprightPlace, Component)
 public:
     Vec2 shift;
+    // Held at an edge of the canvas, it stays as near to the middle as in a window of 9:16 where the canvas is wider.
+    bool staysNearMiddle = false;
     // In wide windows that are as narrow as 4:3.
     Vec2 narrowShift;
     float scale = 1;
@@ -22,6 +24,7 @@ protected:
     void OnFrame() override;
 
 private:
+    Vec2 UprightShift() const;
     void SetShift(Vec2 wanted);
     void SetScale(float wanted);
 

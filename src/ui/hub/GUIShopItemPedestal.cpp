@@ -32,14 +32,15 @@ FIELDS(GUIShopItemPedestal, modelNode, modelEffectsWidget, modelScale, modelLarg
        descriptionTransition, descriptionContainer, baseDescriptionOffset, descriptionHeaderHeight, nameLabel,
        positiveStatObject, descriptionLabel, descriptionPlate, descriptionPlateHeight, descriptionLabelMaxHeight,
        buyContainer, costLabel, buyButton, buyDiscountedContainer, costDiscountedLabel, costNormalLabel,
-       buyDiscountedButton, selectContainer, selectButton, selectedContainer, lockedContainer, lockedButton,
-       lockedDefaultContainer, lockedRankContainer, lockedRankLabel, lockedItemContainer, lockedItemSprite, unlockLabel,
-       boosterCountContainer, boosterCountContainerHeight, boosterCountList, boosterCountMaxLabel,
-       boosterCountMaxActiveColour, boosterCountMaxInactiveColour, boosterFullContainer, infoButton,
-       infoButtonDirectionSprite, infoButtonExpandSpriteName, infoButtonCollapseSpriteName, infoTransition, infoWindow,
-       infoWindowMaxHeight, infoWindowElementPadding, infoWindowTopPadding, infoExpandDuration, infoContractDuration,
-       infoExpandContractEaseType, starCountContainer, starCountHeight, starRef, statDetailsContainer,
-       statDetailsContainerPadding, statDetailsList, flavourTextContainer, flavourTextLabel, minFlavourTextHeight)
+       buyDiscountedButton, selectContainer, selectButton, selectedContainer, ownedContainer, lockedContainer,
+       lockedButton, lockedDefaultContainer, lockedRankContainer, lockedRankLabel, lockedItemContainer,
+       lockedItemSprite, unlockLabel, boosterCountContainer, boosterCountContainerHeight, boosterCountList,
+       boosterCountMaxLabel, boosterCountMaxActiveColour, boosterCountMaxInactiveColour, boosterFullContainer,
+       infoButton, infoButtonDirectionSprite, infoButtonExpandSpriteName, infoButtonCollapseSpriteName, infoTransition,
+       infoWindow, infoWindowMaxHeight, infoWindowElementPadding, infoWindowTopPadding, infoExpandDuration,
+       infoContractDuration, infoExpandContractEaseType, starCountContainer, starCountHeight, starRef,
+       statDetailsContainer, statDetailsContainerPadding, statDetailsList, flavourTextContainer, flavourTextLabel,
+       minFlavourTextHeight)
 
 // Even when all is there at once: the place has to be empty first.
 static constexpr double ShortestLoad = 0.25;

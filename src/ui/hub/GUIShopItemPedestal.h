@@ -116,6 +116,8 @@ public:
     Needed<Object> selectContainer;
     Needed<GUIButton> selectButton;
     Needed<Object> selectedContainer;
+    // Says that it is his, where there is nothing to put on.
+    Needed<Object> ownedContainer;
     Needed<Object> lockedContainer;
     Needed<GUIButton> lockedButton;
     // Why not yet.

@@ -11,6 +11,7 @@
 #include "player/PlayerManager.h"
 #include "player/Player_Tumble.h"
 #include "presentation/audio/SoundManager.h"
+#include "save/SaveGameManager.h"
 #include "threats/Collectable.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameLoad.h"
@@ -18,7 +19,7 @@
 
 namespace vantrel {
 
-FIELDS(Comment_Intro, delay, requiredItem, noSoundOnly)
+FIELDS(Comment_Intro, delay, requiredItem, noSoundOnly, knownProperty)
 FIELDS(Comment_Hint, showAfterTime)
 FIELDS(Comment_TapToJump)
 FIELDS(Comment_HoldToBackflip)
@@ -39,6 +40,8 @@ void Comment_Intro::OnLoadScreenOpened(GUIScreen&)
     const SoundManager& sounds = *SoundManager::Instance();
     if (noSoundOnly && (sounds.SFXEnabled() || sounds.MusicEnabled()))
         return;
+    if (!knownProperty.empty() && SaveGameManager::GetProperty(knownProperty) != 0)
+        return Complete();
     Invoke(&Comment_Intro::Speak, delay);
 }
 

@@ -22,6 +22,8 @@ public:
     Ref<Item> requiredItem;
     // Only to those who hear nothing of the game.
     bool noSoundOnly = false;
+    // A property of the saved game that is set once he has found out by himself.
+    std::string knownProperty;
 
 protected:
     void OnEnabled() override;

@@ -28,9 +28,9 @@
 namespace vantrel {
 
 FIELDS(Location::AssetSettings, environmentBundles, actorItemSetNames)
-FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, threatPrefab, initialQueuedSpawns,
-       spawnParams, npcSpawnParams, cloudSpawnParams, backgroundObjects, distanceMarkerSpawnParams, bestDistanceSign,
-       npcTitleSpawnParams, npcTitleSpawnDelay, npcTitleSpawnPosition, powerups)
+FIELDS(Location::SpawnSettings, playerSpawnHeightOffset, initialChunkSet, lessonChunkSet, lessonsEndAt, threatPrefab,
+       initialQueuedSpawns, spawnParams, npcSpawnParams, cloudSpawnParams, backgroundObjects, distanceMarkerSpawnParams,
+       bestDistanceSign, npcTitleSpawnParams, npcTitleSpawnDelay, npcTitleSpawnPosition, powerups)
 FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSettings, titlePivotOffset, skyDomePrefab,
        otherPrefabs)
 FIELDS(Location, assetSettings, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)

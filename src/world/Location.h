@@ -36,6 +36,9 @@ public:
         // Of the place where runs begin, above the origin.
         float playerSpawnHeightOffset = 3;
         Ref<TerrainChunkSet> initialChunkSet;
+        // Rides begin with this one instead, until one of them has come so far. Matches don't.
+        Ref<TerrainChunkSet> lessonChunkSet;
+        int lessonsEndAt = 0;
         Ref<Threat> threatPrefab;
         // Placed as early as they can be in every run.
         std::vector<SpawnManager::QueuedSpawn> initialQueuedSpawns;

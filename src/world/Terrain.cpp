@@ -9,6 +9,7 @@
 #include "engine/system/Lists.h"
 #include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
+#include "save/SaveGameManager.h"
 #include "world/Location.h"
 #include "world/SpawnManager.h"
 #include "world/scenery/Ocean.h"
@@ -75,6 +76,15 @@ void Terrain::Reset()
 
 void Terrain::OnLocationLoaded() { m_initialChunkSet = Location::Instance()->spawnSettings.initialChunkSet; }
 
+// All in a match ride the same slope, whatever each of them knows.
+static bool NeedsLessons(const Location::SpawnSettings& settings, const Mission& mission)
+{
+    if (!settings.lessonChunkSet || mission.IsMultiplayer())
+        return false;
+    return !SaveGameManager::IsLoaded() ||
+           SaveGameManager::GetBestDistance(mission.MissionId()) < settings.lessonsEndAt;
+}
+
 void Terrain::OnLocationUnloaded()
 {
     for (const ChunkInfo& info : m_chunkInfoList)
@@ -129,6 +139,9 @@ void Terrain::GenerateInitialChunks()
 {
     if (!m_chunkInfoList.empty() || !m_initialChunkSet)
         return;
+    const Location::SpawnSettings& settings = Location::Instance()->spawnSettings;
+    if (NeedsLessons(settings, *Mission::Instance()))
+        m_initialChunkSet = settings.lessonChunkSet;
     m_randomState = RandomUtils::InitialState();
     SeededSection seeded(m_randomState, this);
     float depth = GetTransform().WorldPosition().z;

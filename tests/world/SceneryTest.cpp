@@ -238,6 +238,26 @@ TEST_F(SceneryTest, TumbleweedsFleeTheThreatUntilItIsNear)
     }
 }
 
+TEST_F(SceneryTest, TumbleweedsStopNobody)
+{
+    Mission::Instance()->Begin();
+    RunFrames(60);
+    ASSERT_TRUE(Player::Instance());
+    Actor& rider = Player::Instance()->GetActor();
+    Object& weed = *Instantiate(Content::Load<Object>("props/gorge/RollingTumbleweed"));
+    weed.GetTransform().SetWorldPosition(rider.GetTransform().WorldPosition() + Vec3{6, 0, 0});
+    int collisions = 0;
+    Player::Collided.Add([&](Player&, const Actor::ContactInfo& contact) {
+        collisions += contact.collider && &contact.collider->GetObject() == &weed;
+    });
+    for (int i = 0; i < 60; i++) {
+        weed.GetComponent<Body2D>()->SetVelocity({});
+        RunFrames(1);
+    }
+    EXPECT_GT(rider.GetTransform().WorldPosition().x, weed.WorldPosition().x);
+    EXPECT_EQ(collisions, 0);
+}
+
 TEST_F(SceneryTest, OneReindeerAtATimeIsSomethingSpecial)
 {
     Mission::Instance()->Begin();

@@ -25,6 +25,7 @@ protected:
         RunFrames(90);
         auto& settings = Location::Instance()->spawnSettings;
         settings.initialChunkSet = Content::Load<TerrainChunkSet>("test/spawn/Slope");
+        settings.lessonChunkSet = nullptr;
         settings.spawnParams.clear();
         settings.npcSpawnParams.clear();
         settings.cloudSpawnParams.clear();

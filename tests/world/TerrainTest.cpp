@@ -6,7 +6,9 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
+#include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
+#include "save/SaveGameManager.h"
 #include "ui/missions/Mission_Escape.h"
 #include "world/Location.h"
 #include "world/SpawnManager.h"
@@ -131,4 +133,23 @@ TEST_F(TerrainTest, NothingStandsWhereAPieceForbidsIt)
     for (float thing : things)
         for (FloatRange range : forbidden)
             EXPECT_FALSE(range.min < thing && thing < range.max) << thing << " in " << range.min << ".." << range.max;
+}
+
+using LessonsTest = TestGame;
+
+TEST_F(LessonsTest, TheyEndWithTheFirstRideThatComesFarEnough)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    struct Case {
+        int best;
+        bool needsThem;
+    };
+    for (Case test : {Case{0, true}, {1999, true}, {2000, false}}) {
+        SaveGameManager::UpdateBestDistance(Mission::Instance()->MissionId(), test.best);
+        Location::Instance()->Reload();
+        RunFrames(4);
+        EXPECT_EQ(Terrain::Instance()->GetChunkCategory(100), "start");
+        EXPECT_EQ(Terrain::Instance()->GetChunkCategory(170) == "firststone", test.needsThem) << test.best;
+    }
 }

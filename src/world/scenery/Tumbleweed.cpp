@@ -6,6 +6,8 @@
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Time.h"
+#include "player/Actor.h"
+#include "player/Player.h"
 #include "threats/Threat.h"
 
 namespace vantrel {
@@ -48,6 +50,9 @@ float Tumbleweed::PushFactor() const
 
 void Tumbleweed::OnFixedStep()
 {
+    // Dry as it is, nobody stumbles over it. He may have got another body since.
+    if (Player* player = Player::Instance())
+        player->GetActor().IgnoreCollision(m_collider.Get(), true);
     Vec2 velocity = m_rigidbody->Velocity();
     velocity.x += PushFactor() * acceleration * Time::FixedStep;
     float speed = velocity.Length();

@@ -49,7 +49,6 @@ void GUIScreen_GamePause::OnOpening()
         transition->SetVisible(mission.AllowPhotos(), false);
     if (auto* photo = GUIScreen::Get<GUIScreen_GamePhoto>())
         photo->touchInteraction->Reset();
-    HideRideButton();
     if (mission.As<Mission_Escape>())
         ShowDistance(std::max(0, mission.CurrentDistance()));
     // Who leaves the game here has lost nothing.
@@ -64,15 +63,6 @@ bool GUIScreen_GamePause::UpdateCameraTarget(float deltaTime, float elapsedTime,
 {
     auto* photo = GUIScreen::Get<GUIScreen_GamePhoto>();
     return photo && photo->UpdateCameraTarget(deltaTime, elapsedTime, initialTarget, currentTarget);
-}
-
-// Each closing photo brings it back for the ride, which goes on only later.
-void GUIScreen_GamePause::HideRideButton() const
-{
-    auto* button = GUIPiece::Get<GUIPiece_GamePauseToggle>();
-    auto isButton = [&](const Ref<GUIPiece>& piece) { return piece && piece->Name() == button->Name(); };
-    if (button && std::none_of(pieces.begin(), pieces.end(), isButton))
-        button->Hide();
 }
 
 void GUIScreen_GamePause::ShowRestart()

@@ -46,7 +46,6 @@ private:
     void OnButtonClick(GUIButton& button);
     void OnClientBlackboardUpdated(ClientBlackboard& match);
     std::array<GUIButton*, 7> Buttons() const;
-    void HideRideButton() const;
     void ShowRestart();
     void ShowWhoPaused();
     void ShowDistance(int distance);

@@ -28,6 +28,7 @@
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_Rank.h"
 
 #include "tests/ui/PlayedGame.h"
 
@@ -342,6 +343,8 @@ TEST_F(LivesTest, AResultThatWaitsForANameIsEnteredOnce)
         ASSERT_EQ(board->EntryCount(), 1 + isSigned);
         EXPECT_EQ(board->BestEntry()->Score(), 70000 + isSigned);
         EXPECT_EQ(board->BestEntry()->PlayerName(), name);
+        // The medals that the first one has won wait for him.
+        EXPECT_TRUE(isSigned || RunUntil(IsOn<GUIScreen_Rank>));
         StartAgain(false);
         EXPECT_EQ(SaveGameManager::GetLeaderboard("WorldMountain")->EntryCount(), 1 + isSigned);
         Game::End();

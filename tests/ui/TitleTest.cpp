@@ -207,11 +207,14 @@ TEST_F(TitleTest, AchievementsWaitUntilNoMenuIsOpen)
     EXPECT_TRUE(notice.IsHidden());
     Back();
     EXPECT_TRUE(notice.IsHidden());
+    MainCamera::Instance()->SnapFlipHorizontal(true);
     title->OnPress(true);
     title->OnPress(false);
     RunFrames(60);
     EXPECT_TRUE(notice.IsShowing());
-    EXPECT_EQ(GUINotice::Instance()->titleLabel->GetText(), Language::Translate("ACH_ZOO"));
+    const Label& words = *GUINotice::Instance()->titleLabel;
+    EXPECT_EQ(words.GetText(), Language::Translate("ACH_ZOO"));
+    EXPECT_GT(words.GetTransform().WorldScale().x, 0) << "mirrored with the world";
 }
 
 TEST_F(TitleTest, OneKeyPressTurnsAPage)

@@ -59,6 +59,8 @@ void GUINotice::ChoosePlace()
     const GUIScreen* screen = GUIScreenManager::CurrentScreen();
     const MainCamera* camera = MainCamera::Instance().Get();
     bool isMirrored = camera && camera->FlipHorizontal() && screen && screen->AllowFlipCommentatorHorizontal();
+    // What wakes up turns as the world does, whatever the screen.
+    transition->GetObject().SetActive(true);
     for (Component* part : {static_cast<Component*>(this), static_cast<Component*>(transition.Get())})
         if (auto* flip = part->GetComponent<GUIMirrorFlip>())
             flip->UpdateFlip(isMirrored);

@@ -59,7 +59,16 @@ bool Challenge::IsTimeForTip() const
 }
 
 std::string Challenge::Description() const { return GUIUtils::GetTermTranslation(description); }
-std::string Challenge::DescribeWith(int target) const { return GUIUtils::GetTermTranslation(description, target); }
+
+std::string Challenge::DescribeWith(int target) const
+{
+    std::string text = GUIUtils::GetTermTranslation(description, target);
+    // A number shares its line with what it counts.
+    for (size_t i = 1; i < text.size(); i++)
+        if (text[i] == ' ' && text[i - 1] >= '0' && text[i - 1] <= '9')
+            text.replace(i, 1, "\u00a0");
+    return text;
+}
 
 bool Challenge::IsNew() const { return rewardStars > 0 && SaveGameManager::GetChallengeIsNew(Name()); }
 void Challenge::SetIsNew(bool isNew)

@@ -111,6 +111,22 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     EXPECT_NE(worn(), "CostumeSailor");
 }
 
+TEST_F(ShopTest, APriceCountsFromTheMomentItIsSeen)
+{
+    SaveGameManager::AddCoins(150, "start");
+    for (bool hasChangedHisMind : {true, false}) {
+        Show("CostumeTorvik");
+        pedestal->SelectItem(*GetItem("CostumeSailor"));
+        ASSERT_TRUE(RunUntil([&] { return pedestal->buyButton->GetObject().IsActiveInHierarchy(); }, 1));
+        ASSERT_FALSE(pedestal->IsItemVisible());
+        Tap(pedestal->buyButton);
+        if (hasChangedHisMind)
+            pedestal->SelectItem(*GetItem("CostumeTorvik"));
+        RunFrames(60);
+        EXPECT_EQ(SaveGameManager::Coins(), hasChangedHisMind ? 150 : 30);
+    }
+}
+
 TEST_F(ShopTest, WhatIsHisAndCantBeWornSaysSo)
 {
     // That one is never sold.

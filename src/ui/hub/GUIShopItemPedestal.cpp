@@ -131,6 +131,7 @@ void GUIShopItemPedestal::ProcessItemQueue()
 void GUIShopItemPedestal::LoadItem()
 {
     m_currentItem = std::exchange(m_queuedItem, {});
+    m_earlyPress = nullptr;
     if (Ref<BundleManager> bundles = BundleManager::Instance())
         bundles->AddReference(m_currentItem->previewBundles, Name());
     SetupModel();
@@ -228,6 +229,8 @@ void GUIShopItemPedestal::UpdateState()
     } else if (m_state == State::ShowingItem && time >= modelShowDuration) {
         SetState(State::ItemVisible);
         ProcessItemQueue();
+        if (Ref<GUIButton> pressed = std::exchange(m_earlyPress, {}))
+            pressed == selectButton ? OnSelectClicked(*pressed) : OnBuyClicked(*pressed);
     } else if (m_state == State::ItemVisible) {
         UpdateIdleAnimation();
     } else if (m_state == State::HidingItem && time >= modelHideDuration) {

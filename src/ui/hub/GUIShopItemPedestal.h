@@ -238,8 +238,9 @@ private:
     void ToggleInfo();
 
     void OnInfoClicked(GUIButton&);
-    void OnBuyClicked(GUIButton&);
-    void OnSelectClicked(GUIButton&);
+    bool IsTooEarly(GUIButton& button);
+    void OnBuyClicked(GUIButton& button);
+    void OnSelectClicked(GUIButton& button);
     void OnLockedClicked(GUIButton&);
     bool OnMainNavigate(GUIButton&, GUINavigationDir direction, bool isRepeat);
     bool OnInfoNavigate(GUIButton&, GUINavigationDir direction, bool isRepeat);
@@ -258,6 +259,7 @@ private:
     Ref<Item> m_currentItem;
     // The last one that was asked for meanwhile.
     Ref<Item> m_queuedItem;
+    Ref<GUIButton> m_earlyPress;
     Ref<GUIModel> m_currentItemModelInstance;
     Bounds m_currentItemModelBounds;
     bool m_useIdleAnimations = false;

@@ -21,9 +21,17 @@
 
 namespace vantrel {
 
-void GUIShopItemPedestal::OnBuyClicked(GUIButton&)
+// The button is seen before the item stands there: then its press counts as soon as it does.
+bool GUIShopItemPedestal::IsTooEarly(GUIButton& button)
 {
-    if (m_state != State::ItemVisible)
+    bool isComing = m_state == State::LoadingItem || m_state == State::ShowingItem;
+    m_earlyPress = isComing ? &button : nullptr;
+    return m_state != State::ItemVisible;
+}
+
+void GUIShopItemPedestal::OnBuyClicked(GUIButton& button)
+{
+    if (IsTooEarly(button))
         return;
     if (!IsNeededItemThere(*m_currentItem))
         NeedItem.Raise(*m_currentItem->requirements.item);
@@ -135,9 +143,9 @@ Routine GUIShopItemPedestal::ShakeOutOfIce(float strength, float duration)
     ice.SetNumber("_OverlayAlpha", 0);
 }
 
-void GUIShopItemPedestal::OnSelectClicked(GUIButton&)
+void GUIShopItemPedestal::OnSelectClicked(GUIButton& button)
 {
-    if (m_state != State::ItemVisible)
+    if (IsTooEarly(button))
         return;
     Item* previous = SetOf(*m_currentItem).EquippedItem();
     ItemManager::Instance()->EquipItem(m_currentItem);

@@ -29,6 +29,11 @@ void GUICustomInput::OnCreated()
 {
     *m_direction = {};
     ListenForLife(Interface::CustomInput, &GUICustomInput::OnCustomInput);
+    // Who came by keys may go on with the mouse.
+    ListenForLife(Controls::SchemeChanged, [](ControlScheme scheme) {
+        if (scheme == ControlScheme::Touch)
+            BackButtonsNeeded.Raise();
+    });
 }
 
 bool GUICustomInput::IsJumpPressed() { return Controls::IsHeld(Actions::Jump); }
@@ -72,6 +77,8 @@ struct OneKey {
     bool hasStepped = false;
     // By id: where he has been since he came here otherwise.
     std::unordered_set<uint64_t> seen;
+    // Until another key says that there are more.
+    bool isAllHeHas = false;
 };
 
 } // namespace
@@ -123,8 +130,15 @@ static bool StepOn(int action, bool wentDown)
         key.place = GUICustomInput::Selected();
         key.nextStep = Time::RealSinceStart() + StepSeconds;
         key.hasStepped = true;
+        if (!std::exchange(key.isAllHeHas, true))
+            GUICustomInput::BackButtonsNeeded.Raise();
     }
     return key.hasStepped;
+}
+
+bool GUICustomInput::NeedsBackButtons()
+{
+    return Controls::Scheme() != ControlScheme::Controller || s_oneKey->isAllHeHas;
 }
 
 void GUICustomInput::PressSelected(int action)
@@ -173,6 +187,9 @@ static void WatchHands()
 void GUICustomInput::OnCustomInput()
 {
     WatchHands();
+    for (int other : {Actions::Submit, Actions::Back, Actions::Up, Actions::Right, Actions::Down, Actions::Left})
+        if (Controls::WentDown(other))
+            s_oneKey->isAllHeHas = false;
     *m_direction = {Controls::Axis(Actions::HorizontalAxis), Controls::Axis(Actions::VerticalAxis)};
     if (Controls::WentDown(Actions::Back))
         GUIScreenManager::OnBack();

@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/gui/Panel.h"
+#include "engine/gui/ScrollView.h"
 #include "engine/gui/TextField.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
@@ -86,11 +87,13 @@ struct OneKey {
 static PerGame<OneKey> s_oneKey;
 static constexpr double StepSeconds = 0.6;
 
-// The nearest button, on whatever way, at which he hasn't been. Null when there is none left.
+// The nearest button, on whatever way, at which he hasn't been. Lists are long: what stands beside them comes first.
+// Null when there is none left.
 static Ref<Object> FindUnseen(const Ref<Object>& place)
 {
     std::vector<Ref<Object>> ways{place};
     std::unordered_set<uint64_t> found{place->Id()};
+    Ref<Object> listed;
     for (size_t i = 0; i < ways.size(); i++)
         for (auto direction :
              {GUINavigationDir::Right, GUINavigationDir::Down, GUINavigationDir::Left, GUINavigationDir::Up}) {
@@ -98,11 +101,15 @@ static Ref<Object> FindUnseen(const Ref<Object>& place)
             Ref<Object> next = button ? button->GetNavigationTarget(direction) : nullptr;
             if (!next || !found.insert(next->Id()).second)
                 continue;
-            if (!s_oneKey->seen.contains(next->Id()))
-                return next;
             ways.push_back(next);
+            if (s_oneKey->seen.contains(next->Id()))
+                continue;
+            if (!next->GetComponentInParents<ScrollView>(true))
+                return next;
+            if (!listed)
+                listed = next;
         }
-    return nullptr;
+    return listed;
 }
 
 // Who has one key only holds it to go on from button to button, until he has been at each, and presses it shortly where

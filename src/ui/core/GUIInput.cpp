@@ -126,19 +126,21 @@ static bool StepOn(int action, bool wentDown)
         key.hasStepped = false;
     } else if (Controls::IsHeld(action) && key.place && key.place == selected &&
                Time::RealSinceStart() >= key.nextStep) {
+        if (!std::exchange(key.isAllHeHas, true))
+            GUICustomInput::BackButtonsNeeded.Raise();
         key.seen.insert(selected->Id());
         Ref<Object> next = FindUnseen(selected);
         if (!next) {
             key.seen = {selected->Id()};
             next = FindUnseen(selected);
         }
-        if (next)
-            Interface::Select(next.Get());
-        key.place = GUICustomInput::Selected();
         key.nextStep = Time::RealSinceStart() + StepSeconds;
+        // Where there is only one button, a long press is a press.
+        if (!next)
+            return key.hasStepped;
+        Interface::Select(next.Get());
+        key.place = GUICustomInput::Selected();
         key.hasStepped = true;
-        if (!std::exchange(key.isAllHeHas, true))
-            GUICustomInput::BackButtonsNeeded.Raise();
     }
     return key.hasStepped;
 }

@@ -4,7 +4,6 @@
 #include "engine/object/App.h"
 #include "engine/object/Frame.h"
 #include "engine/object/Game.h"
-#include "engine/picture/Camera.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/EnumNames.h"
 #include "engine/system/Files.h"
@@ -20,6 +19,7 @@
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "tools/riders/Matches.h"
+#include "tools/riders/Picture.h"
 #include "tools/riders/Relay.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
@@ -477,22 +477,11 @@ private:
 
     void SavePicture()
     {
-        // It lives as long as the game.
-        static Texture& picture = Texture::MakeTarget(Screen::Width(), Screen::Height());
-        std::vector<Ref<Camera>> cameras;
-        for (Camera* camera : Camera::All())
-            if (!camera->target && !camera->onDemand)
-                cameras.push_back(camera);
-        for (const Ref<Camera>& camera : cameras)
-            camera->target = &picture;
-        Frame::Run();
-        for (const Ref<Camera>& camera : cameras)
-            if (camera)
-                camera->target = nullptr;
+        Image picture = RunFrameForPicture();
         auto number = [](int count) { return Concat(count < 10 ? "0" : "", count); };
         Files::Write(
             Concat(m_trial.picture, "-", number(m_screens), "-", number(m_picture++), "-", m_index + 1, ".png"),
-            EncodePng(picture.ReadPixels()));
+            EncodePng(picture));
     }
 
     const MatchTrial& m_trial;

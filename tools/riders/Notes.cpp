@@ -1,10 +1,7 @@
 #include "tools/riders/Notes.h"
 
-#include "engine/object/Frame.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Image.h"
-#include "engine/picture/Screen.h"
-#include "engine/picture/Texture.h"
 #include "engine/system/Files.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
@@ -12,6 +9,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "scoring/stunts/StuntManager.h"
 #include "threats/Threat.h"
+#include "tools/riders/Picture.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -79,21 +77,11 @@ bool Notes::TakePicture()
     if (m_settings.pictures.empty() || m_seconds < m_settings.pictures.front())
         return false;
     m_settings.pictures.erase(m_settings.pictures.begin());
-    static Texture& picture = Texture::MakeTarget(Screen::Width(), Screen::Height());
-    std::vector<Ref<Camera>> cameras;
-    for (Camera* camera : Camera::All())
-        if (!camera->target && !camera->onDemand)
-            cameras.push_back(camera);
-    for (const Ref<Camera>& camera : cameras)
-        camera->target = &picture;
     Time::AdvanceManualClock(FrameLasts);
-    Frame::Run();
-    for (const Ref<Camera>& camera : cameras)
-        if (camera)
-            camera->target = nullptr;
+    Image picture = RunFrameForPicture();
     char time[16];
     std::snprintf(time, sizeof time, "-%06.2f.png", m_seconds);
-    Files::Write(m_settings.path + time, EncodePng(picture.ReadPixels()));
+    Files::Write(m_settings.path + time, EncodePng(picture));
     return true;
 }
 

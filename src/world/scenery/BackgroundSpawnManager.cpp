@@ -175,9 +175,10 @@ bool BackgroundSpawnManager::TrySpawn(BackgroundLayer layer)
         const std::vector<std::string>& blackList = next.prefab->terrainChunkBlackList;
         bool hasFound = false;
         float free = info.posX;
+        // What is trimmed may reach beyond the terrain that is laid.
+        float width = next.prefab->LocalBounds().Size().x - next.prefab->boundsTrimX;
         if (Terrain::Instance())
-            free = Terrain::Instance()->GetNextPosWithoutChunkCategories(info.posX, next.prefab->LocalBounds().Size().x,
-                                                                         blackList, hasFound);
+            free = Terrain::Instance()->GetNextPosWithoutChunkCategories(info.posX, width, blackList, hasFound);
         if ((hasFound && free == info.posX) || (free <= info.posX && blackList.empty())) {
             float eye = MainCamera::Instance()->GetTransform().WorldPosition().x;
             if (info.posX > eye + float(info.cameraWidth.right))

@@ -4,6 +4,7 @@
 #include "engine/picture/Renderer.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Random.h"
+#include "engine/system/Time.h"
 #include "missions/Boosters.h"
 #include "missions/Equipment.h"
 #include "missions/ItemManager.h"
@@ -23,7 +24,8 @@ namespace vantrel {
 
 void GUIShopItemPedestal::OnBuyClicked(GUIButton&)
 {
-    if (m_state != State::ItemVisible)
+    // Who has pressed his way in hasn't read yet what his next press costs.
+    if (m_state != State::ItemVisible || Time::RealSinceStart() < m_openTime + saleDelay)
         return;
     if (!IsNeededItemThere(*m_currentItem))
         NeedItem.Raise(*m_currentItem->requirements.item);

@@ -32,6 +32,7 @@
 #include "ui/hub/GUIPiece_Gift.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIShopItemPedestal.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/hub/ShopRows.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameOver.h"
@@ -295,6 +296,14 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
         ASSERT_TRUE(buy);
         press(*buy->GetComponent<GUIButton>());
         RunUntil([&] { return sailor.Unlocked(); }, 3);
+        // A pad has a button of its own for the way out.
+        if (hand == Hand::Pad)
+            continue;
+        auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>();
+        ASSERT_TRUE(title->closeButtonObject->IsActiveInHierarchy());
+        RunFrames(120);
+        press(*title->closeButtonObject->GetComponent<GUIButton>());
+        RunUntil([&] { return !shop->IsOpen(); }, 3);
     }
 }
 

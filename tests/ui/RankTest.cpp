@@ -61,8 +61,8 @@ protected:
             bool isBox = Interface::Selected() == &gifts->giftButton->GetObject();
             if (isBox || Interface::Selected() == &gifts->continueButton->GetObject()) {
                 boxes += isBox;
-                // What he jumps with opens them as well.
-                Press(boxes % 2 ? Key::Space : Key::Return);
+                // What he jumps with opens them as well, however long he presses.
+                Press(boxes % 2 ? Key::Space : Key::Return, isBox ? 45 : 2);
             }
         }
         EXPECT_TRUE(screen->homeButtonTransition->IsShown());

@@ -606,6 +606,23 @@ TEST_F(RunScreensTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_TRUE(result->leaderboardTransition->IsShowing());
     RunFrames(60);
     EXPECT_EQ(result->scoreLabel->GetText(), "20,000");
+    // Who has one key only has come to the names by mistake.
+    finishWith(25000);
+    RunFrames(30);
+    Interface::Select(&result->playerName->nameEditButton->GetObject());
+    auto pressSpace = [] {
+        for (bool down : {true, false}) {
+            Input::PressKey(Key::Space, down);
+            if (down)
+                Input::TypeText(" ");
+            RunFrames(2);
+        }
+        RunFrames(45);
+    };
+    for (int i = 0; i < 5 && best() != 25000; i++)
+        pressSpace();
+    EXPECT_EQ(best(), 25000);
+    EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Ni");
     // He goes on without signing, by another way.
     finishWith(30000);
     Run().Begin();

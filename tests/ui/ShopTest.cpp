@@ -63,6 +63,7 @@ protected:
     {
         GUIScreen_HubShop::OpenAt(*GetItem(item));
         ASSERT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem(item); })) << item;
+        RunFrames(60);
     }
 
     GUIScreen_HubShop* shop;
@@ -274,8 +275,12 @@ TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)
 {
     SaveGameManager::AddCoins(10000, "start");
     auto& magnet = *GetItem("BoosterMagnet")->As<Item_Booster>();
-    Show("BoosterMagnet");
     int coins = SaveGameManager::Coins();
+    GUIScreen_HubShop::OpenAt(magnet);
+    ASSERT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == &magnet; }));
+    Tap(*pedestal->buyButton);
+    EXPECT_EQ(SaveGameManager::Coins(), coins) << "he only pressed once more on his way in";
+    Show("BoosterMagnet");
     for (int i = 0; i < magnet.maxCount + 2; i++)
         Tap(*pedestal->buyButton);
     EXPECT_EQ(magnet.CurrentCount(), magnet.maxCount);

@@ -84,11 +84,11 @@ void TextField::OnSelect(bool selected)
         Blur();
 }
 
-// Submitted with keys or a pad. Touches say by a click that they mean it.
+// Submitted with keys or a pad, which ends it the second time. Touches say by a click that they mean it.
 void TextField::OnPress(bool pressed)
 {
     if (std::exchange(m_isPressed, pressed) && !pressed && Controls::Scheme() == ControlScheme::Controller)
-        Focus();
+        m_hasFocus ? Blur() : Focus();
 }
 
 void TextField::OnTextTyped(const std::string& text)
@@ -140,7 +140,8 @@ void TextField::OnKeyTyped(Key key)
     } else if (key == Key::Return) {
         Submitted.Raise(m_text);
         Blur();
-    } else if (key == Key::Escape) {
+    } else if (key == Key::Escape || (key == Key::Space && m_text.empty())) {
+        // Nothing begins with a space: who has no other key wants out again.
         Blur();
     }
     Show();

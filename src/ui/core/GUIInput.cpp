@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/gui/Panel.h"
+#include "engine/gui/ScrollView.h"
 #include "engine/gui/TextField.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
@@ -29,6 +30,11 @@ void GUICustomInput::OnCreated()
 {
     *m_direction = {};
     ListenForLife(Interface::CustomInput, &GUICustomInput::OnCustomInput);
+    // Who came by keys may go on with the mouse.
+    ListenForLife(Controls::SchemeChanged, [](ControlScheme scheme) {
+        if (scheme == ControlScheme::Touch)
+            BackButtonsNeeded.Raise();
+    });
 }
 
 bool GUICustomInput::IsJumpPressed() { return Controls::IsHeld(Actions::Jump); }
@@ -72,6 +78,8 @@ struct OneKey {
     bool hasStepped = false;
     // By id: where he has been since he came here otherwise.
     std::unordered_set<uint64_t> seen;
+    // Until another key says that there are more.
+    bool isAllHeHas = false;
 };
 
 } // namespace
@@ -79,11 +87,13 @@ struct OneKey {
 static PerGame<OneKey> s_oneKey;
 static constexpr double StepSeconds = 0.6;
 
-// The nearest button, on whatever way, at which he hasn't been. Null when there is none left.
+// The nearest button, on whatever way, at which he hasn't been. Lists are long: what stands beside them comes first.
+// Null when there is none left.
 static Ref<Object> FindUnseen(const Ref<Object>& place)
 {
     std::vector<Ref<Object>> ways{place};
     std::unordered_set<uint64_t> found{place->Id()};
+    Ref<Object> listed;
     for (size_t i = 0; i < ways.size(); i++)
         for (auto direction :
              {GUINavigationDir::Right, GUINavigationDir::Down, GUINavigationDir::Left, GUINavigationDir::Up}) {
@@ -91,11 +101,15 @@ static Ref<Object> FindUnseen(const Ref<Object>& place)
             Ref<Object> next = button ? button->GetNavigationTarget(direction) : nullptr;
             if (!next || !found.insert(next->Id()).second)
                 continue;
-            if (!s_oneKey->seen.contains(next->Id()))
-                return next;
             ways.push_back(next);
+            if (s_oneKey->seen.contains(next->Id()))
+                continue;
+            if (!next->GetComponentInParents<ScrollView>(true))
+                return next;
+            if (!listed)
+                listed = next;
         }
-    return nullptr;
+    return listed;
 }
 
 // Who has one key only holds it to go on from button to button, until he has been at each, and presses it shortly where
@@ -112,19 +126,28 @@ static bool StepOn(int action, bool wentDown)
         key.hasStepped = false;
     } else if (Controls::IsHeld(action) && key.place && key.place == selected &&
                Time::RealSinceStart() >= key.nextStep) {
+        if (!std::exchange(key.isAllHeHas, true))
+            GUICustomInput::BackButtonsNeeded.Raise();
         key.seen.insert(selected->Id());
         Ref<Object> next = FindUnseen(selected);
         if (!next) {
             key.seen = {selected->Id()};
             next = FindUnseen(selected);
         }
-        if (next)
-            Interface::Select(next.Get());
-        key.place = GUICustomInput::Selected();
         key.nextStep = Time::RealSinceStart() + StepSeconds;
+        // Where there is only one button, a long press is a press.
+        if (!next)
+            return key.hasStepped;
+        Interface::Select(next.Get());
+        key.place = GUICustomInput::Selected();
         key.hasStepped = true;
     }
     return key.hasStepped;
+}
+
+bool GUICustomInput::NeedsBackButtons()
+{
+    return Controls::Scheme() != ControlScheme::Controller || s_oneKey->isAllHeHas;
 }
 
 void GUICustomInput::PressSelected(int action)
@@ -173,6 +196,9 @@ static void WatchHands()
 void GUICustomInput::OnCustomInput()
 {
     WatchHands();
+    for (int other : {Actions::Submit, Actions::Back, Actions::Up, Actions::Right, Actions::Down, Actions::Left})
+        if (Controls::WentDown(other))
+            s_oneKey->isAllHeHas = false;
     *m_direction = {Controls::Axis(Actions::HorizontalAxis), Controls::Axis(Actions::VerticalAxis)};
     if (Controls::WentDown(Actions::Back))
         GUIScreenManager::OnBack();

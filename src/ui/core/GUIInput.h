@@ -39,6 +39,9 @@ public:
     static Object* Selected();
     // Holds down and lets go what is selected, as this action goes down and up.
     static void PressSelected(int action);
+    // By touch, and for who has one key only. Other keys and pads go back by themselves.
+    static bool NeedsBackButtons();
+    static inline StaticEvent<> BackButtonsNeeded;
 
 protected:
     void OnCreated() override;

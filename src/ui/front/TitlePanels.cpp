@@ -20,6 +20,7 @@
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/LocManager.h"
 #include "ui/core/NotificationManager.h"
@@ -93,9 +94,8 @@ void GUIScreen_Title::WirePanels()
         // This one stands in the row itself.
         if (panel != &versus)
             panel->button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
-    // Who came by keys may go on with the mouse.
-    ListenForLife(Controls::SchemeChanged, [this](ControlScheme scheme) {
-        if (scheme == ControlScheme::Touch && IsOpen() && OpenedPanel())
+    ListenForLife(GUICustomInput::BackButtonsNeeded, [this] {
+        if (IsOpen() && OpenedPanel())
             backButtonTransition->Show();
     });
     ListenForLife(resetProgressConfirmCancelButton->Clicked,
@@ -180,8 +180,7 @@ const SubScreen* GUIScreen_Title::OpenedPanel() const
 void GUIScreen_Title::OpenPanel(const SubScreen& panel, const Component* selected)
 {
     panel.transition->Show();
-    // Keys and pads have one of their own for it.
-    if (Controls::Scheme() != ControlScheme::Controller)
+    if (GUICustomInput::NeedsBackButtons())
         backButtonTransition->Show();
     HideMainMenu();
     Interface::Select(selected ? &selected->GetObject() : nullptr);

@@ -13,6 +13,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/comments/CommentManager.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/hub/GUIButton_MapEasterEgg.h"
 #include "ui/hub/GUIElement_CommonStar.h"
@@ -72,9 +73,8 @@ void GUIScreen_HubMainMissions::OnCreated()
         missionRightButton->SetFocused(isFocused);
     });
     WireSettings();
-    // Who came by keys may go on with the mouse.
-    ListenForLife(Controls::SchemeChanged, [this](ControlScheme scheme) {
-        if (scheme == ControlScheme::Touch && CurrentState() == State::ShowingMission)
+    ListenForLife(GUICustomInput::BackButtonsNeeded, [this] {
+        if (CurrentState() == State::ShowingMission)
             backButtonTransition->Show();
     });
 }
@@ -285,7 +285,7 @@ void GUIScreen_HubMainMissions::HideMission()
 void GUIScreen_HubMainMissions::FinishShowMission()
 {
     Mission& mission = *m_currentMission;
-    backButtonTransition->SetVisible(Controls::Scheme() != ControlScheme::Controller, false);
+    backButtonTransition->SetVisible(GUICustomInput::NeedsBackButtons(), false);
     GUITransitionUtils::ShowAll(mainTransitions);
     missionHeader.nameLabel->SetTerm(mission.displayName);
     missionHeader.iconSprite->SetSpriteName(mission.iconName);

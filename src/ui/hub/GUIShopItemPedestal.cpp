@@ -21,26 +21,26 @@
 namespace vantrel {
 
 FIELDS(GUIShopItemPedestal, modelNode, modelEffectsWidget, modelScale, modelLargestSize, modelLoadTimeout,
-       modelShowDuration, modelHideDuration, modelShowEffect, modelEnterPosition, modelExitPosition, modelOffsetNode,
-       modelOffsetTransitionDuration, modelOffsetTransitionEaseType, modelRotationNode, modelRotationFilter,
-       modelRotationSpeedFilter, modelRotationCumulativeDecay, modelRotationCumulativeDizzyhreshold, modelDragProxy,
-       modelDragSensitivity, shopEvent, lockedEvent, unlockedEvent, dizzyObject, lockedObject, lockedParticles,
-       iceCubeRenderer, modelExtrasScaleNode, shadowScaleNode, shadowSprite, shadowShowColour, shadowHideColour,
-       modelUnlockedEffectsPrefab, modelSelectedEffectsPrefab, modelBoosterAddEffectsPrefab, buyCoinRainCountRange,
-       buyCoinRainDurationRange, buyModelScaleIncreaseRange, buyModelShakeRange, buyIceCubeCutoffRange, buyEffect,
-       audioSourceSettings, coinRainLoop, coinRainCompleteSound, iceHitSounds, iceHitSoundVolume, iceHitSoundInterval,
-       descriptionTransition, descriptionContainer, baseDescriptionOffset, descriptionHeaderHeight, nameLabel,
-       positiveStatObject, descriptionLabel, descriptionPlate, descriptionPlateHeight, descriptionLabelMaxHeight,
-       buyContainer, costLabel, buyButton, buyDiscountedContainer, costDiscountedLabel, costNormalLabel,
-       buyDiscountedButton, selectContainer, selectButton, selectedContainer, ownedContainer, lockedContainer,
-       lockedButton, lockedDefaultContainer, lockedRankContainer, lockedRankLabel, lockedItemContainer,
-       lockedItemSprite, unlockLabel, boosterCountContainer, boosterCountContainerHeight, boosterCountList,
-       boosterCountMaxLabel, boosterCountMaxActiveColour, boosterCountMaxInactiveColour, boosterFullContainer,
-       infoButton, infoButtonDirectionSprite, infoButtonExpandSpriteName, infoButtonCollapseSpriteName, infoTransition,
-       infoWindow, infoWindowMaxHeight, infoWindowElementPadding, infoWindowTopPadding, infoExpandDuration,
-       infoContractDuration, infoExpandContractEaseType, starCountContainer, starCountHeight, starRef,
-       statDetailsContainer, statDetailsContainerPadding, statDetailsList, flavourTextContainer, flavourTextLabel,
-       minFlavourTextHeight)
+       modelShowDuration, saleDelay, modelHideDuration, modelShowEffect, modelEnterPosition, modelExitPosition,
+       modelOffsetNode, modelOffsetTransitionDuration, modelOffsetTransitionEaseType, modelRotationNode,
+       modelRotationFilter, modelRotationSpeedFilter, modelRotationCumulativeDecay,
+       modelRotationCumulativeDizzyhreshold, modelDragProxy, modelDragSensitivity, shopEvent, lockedEvent,
+       unlockedEvent, dizzyObject, lockedObject, lockedParticles, iceCubeRenderer, modelExtrasScaleNode,
+       shadowScaleNode, shadowSprite, shadowShowColour, shadowHideColour, modelUnlockedEffectsPrefab,
+       modelSelectedEffectsPrefab, modelBoosterAddEffectsPrefab, buyCoinRainCountRange, buyCoinRainDurationRange,
+       buyModelScaleIncreaseRange, buyModelShakeRange, buyIceCubeCutoffRange, buyEffect, audioSourceSettings,
+       coinRainLoop, coinRainCompleteSound, iceHitSounds, iceHitSoundVolume, iceHitSoundInterval, descriptionTransition,
+       descriptionContainer, baseDescriptionOffset, descriptionHeaderHeight, nameLabel, positiveStatObject,
+       descriptionLabel, descriptionPlate, descriptionPlateHeight, descriptionLabelMaxHeight, buyContainer, costLabel,
+       buyButton, buyDiscountedContainer, costDiscountedLabel, costNormalLabel, buyDiscountedButton, selectContainer,
+       selectButton, selectedContainer, ownedContainer, lockedContainer, lockedButton, lockedDefaultContainer,
+       lockedRankContainer, lockedRankLabel, lockedItemContainer, lockedItemSprite, unlockLabel, boosterCountContainer,
+       boosterCountContainerHeight, boosterCountList, boosterCountMaxLabel, boosterCountMaxActiveColour,
+       boosterCountMaxInactiveColour, boosterFullContainer, infoButton, infoButtonDirectionSprite,
+       infoButtonExpandSpriteName, infoButtonCollapseSpriteName, infoTransition, infoWindow, infoWindowMaxHeight,
+       infoWindowElementPadding, infoWindowTopPadding, infoExpandDuration, infoContractDuration,
+       infoExpandContractEaseType, starCountContainer, starCountHeight, starRef, statDetailsContainer,
+       statDetailsContainerPadding, statDetailsList, flavourTextContainer, flavourTextLabel, minFlavourTextHeight)
 
 // Even when all is there at once: the place has to be empty first.
 static constexpr double ShortestLoad = 0.25;
@@ -79,6 +79,7 @@ void GUIShopItemPedestal::OnDisabled()
 
 void GUIShopItemPedestal::OnShopOpened()
 {
+    m_openTime = Time::RealSinceStart();
     SetState(State::ReadyToLoadItem);
     ProcessItemQueue();
 }

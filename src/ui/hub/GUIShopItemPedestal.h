@@ -38,6 +38,8 @@ public:
     // Real seconds that it waits for what dresses it.
     float modelLoadTimeout = 0.5f;
     float modelShowDuration = 0.5f;
+    // Seconds since the shop opened before anything is sold.
+    float saleDelay = 1;
     float modelHideDuration = 0.5f;
     Ref<Object> modelShowEffect;
     // It drops in from the one and out to the other.
@@ -256,6 +258,7 @@ private:
     State m_state = State::Closed;
     // Real time.
     double m_stateStartTime = 0;
+    double m_openTime = 0;
     Ref<Item> m_currentItem;
     // The last one that was asked for meanwhile.
     Ref<Item> m_queuedItem;

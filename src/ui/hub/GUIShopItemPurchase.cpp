@@ -4,6 +4,7 @@
 #include "engine/picture/Renderer.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Random.h"
+#include "engine/system/Time.h"
 #include "missions/Boosters.h"
 #include "missions/Equipment.h"
 #include "missions/ItemManager.h"
@@ -31,7 +32,8 @@ bool GUIShopItemPedestal::IsTooEarly(GUIButton& button)
 
 void GUIShopItemPedestal::OnBuyClicked(GUIButton& button)
 {
-    if (IsTooEarly(button))
+    // Who has pressed his way in hasn't read yet what his next press costs.
+    if (Time::RealSinceStart() < m_openTime + saleDelay || IsTooEarly(button))
         return;
     if (!IsNeededItemThere(*m_currentItem))
         NeedItem.Raise(*m_currentItem->requirements.item);

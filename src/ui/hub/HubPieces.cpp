@@ -4,7 +4,6 @@
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
-#include "engine/input/Controls.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Log.h"
 #include "engine/tween/Tween.h"
@@ -187,9 +186,8 @@ void GUIPiece_HubScreenTitle::SetTitleText(const std::string& term)
 void GUIPiece_HubScreenTitle::OnCreated()
 {
     Super::OnCreated();
-    // Who came by keys may go on with the mouse.
-    ListenForLife(Controls::SchemeChanged, [this](ControlScheme scheme) {
-        if (scheme == ControlScheme::Touch && IsShowing())
+    ListenForLife(GUICustomInput::BackButtonsNeeded, [this] {
+        if (IsShowing())
             ShowCloseButton();
     });
 }
@@ -199,7 +197,7 @@ void GUIPiece_HubScreenTitle::OnShowing() { ShowCloseButton(); }
 void GUIPiece_HubScreenTitle::ShowCloseButton()
 {
     if (closeButtonObject)
-        closeButtonObject->SetActive(Controls::Scheme() != ControlScheme::Controller);
+        closeButtonObject->SetActive(GUICustomInput::NeedsBackButtons());
 }
 
 void GUIWorldSprite::OnEnabled()

@@ -53,6 +53,8 @@ void GUIScreen_GameOver::OnCreated()
     ListenForLife(photosButton->Clicked, &GUIScreen_GameOver::OnPhotosButtonClicked);
     ListenForLife(playerName->AvatarChanged, &GUIScreen_GameOver::OnAvatarChanged);
     ListenForLife(playerName->NameChanged, &GUIScreen_GameOver::OnNameChanged);
+    // What he has written he signs with the next press.
+    ListenForLife(playerName->EditStopped, [this] { Interface::Select(&submitButton->GetObject()); });
     ListenForLife(App::Quitting, &GUIScreen_GameOver::EnterScore);
 }
 

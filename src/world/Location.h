@@ -36,7 +36,7 @@ public:
         // Of the place where runs begin, above the origin.
         float playerSpawnHeightOffset = 3;
         Ref<TerrainChunkSet> initialChunkSet;
-        // Rides begin with this one instead, until one of them has come so far. Matches don't.
+        // Rides of a mission begin with this one instead, until one of them has come so far. Matches don't.
         Ref<TerrainChunkSet> lessonChunkSet;
         int lessonsEndAt = 0;
         Ref<Threat> threatPrefab;

@@ -139,19 +139,17 @@ void Terrain::GenerateInitialChunks()
 {
     if (!m_chunkInfoList.empty() || !m_initialChunkSet)
         return;
-    const Location::SpawnSettings& settings = Location::Instance()->spawnSettings;
-    if (NeedsLessons(settings, *Mission::Instance()))
-        m_initialChunkSet = settings.lessonChunkSet;
     m_randomState = RandomUtils::InitialState();
     SeededSection seeded(m_randomState, this);
     float depth = GetTransform().WorldPosition().z;
     if (MainCamera::Instance())
         MainCamera::Instance()->GetMaximumWorldWidth(depth, m_worldLeftWidth, m_worldRightWidth);
+    const Location::SpawnSettings& settings = Location::Instance()->spawnSettings;
+    m_currentChunkSet = NeedsLessons(settings, *Mission::Instance()) ? settings.lessonChunkSet : m_initialChunkSet;
     // The first piece ends where the ride begins.
-    TerrainChunkVariant& first = m_initialChunkSet->initialChunk->variants.at(0);
+    TerrainChunkVariant& first = m_currentChunkSet->initialChunk->variants.at(0);
     first.Bake();
-    m_currentChunkSet = m_initialChunkSet;
-    m_currentChunkSet->Reset({-first.length, m_initialChunkSet->startingHeight});
+    m_currentChunkSet->Reset({-first.length, m_currentChunkSet->startingHeight});
     for (int i = 0; i < MostInitialChunks && (i == 0 || NeedsMore()); i++)
         SpawnNextChunk();
 }

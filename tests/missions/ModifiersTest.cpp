@@ -151,7 +151,7 @@ TEST_F(ModifiersTest, HotSolesLightOneFireInEachRun)
     }
 }
 
-TEST_F(ModifiersTest, AFireThatIsHandedOnBurnsAsLongAsAnewOne)
+TEST_F(ModifiersTest, AFireThatIsHandedOnBurnsAsLongAsANewOne)
 {
     Object& shelf = Object::Create("shelf", nullptr, false);
     auto& flame = Object::Create("flame", &shelf).AddComponent<FlamePowerup>();

@@ -56,6 +56,14 @@ protected:
         ASSERT_TRUE(RunUntil(IsRiding));
         RunFrames(60);
     }
+    static void OpenFromPause()
+    {
+        Run().Pause();
+        RunFrames(60);
+        Tap(GUIScreen::Get<GUIScreen_GamePause>()->photoButton);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>, 2));
+        RunFrames(60);
+    }
     static void Catch(const char* what = "collectables/Camera")
     {
         Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>(what));
@@ -186,11 +194,7 @@ TEST_F(PhotoScreensTest, WhoIsCaughtMeanwhileHasHisSecondChanceAndOneEnd)
 TEST_F(PhotoScreensTest, FromThePauseByMouse)
 {
     Ride();
-    Run().Pause();
-    RunFrames(60);
-    Tap(GUIScreen::Get<GUIScreen_GamePause>()->photoButton);
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>, 2));
-    RunFrames(60);
+    OpenFromPause();
     EXPECT_EQ(screen->CurrentTool(), GUIScreen_GamePhoto::Tool::Rotate);
     Tap(screen->panButton);
     EXPECT_EQ(screen->CurrentTool(), GUIScreen_GamePhoto::Tool::Pan);
@@ -220,11 +224,7 @@ TEST_F(PhotoScreensTest, NothingOfTheRideStaysWithWhoGoesHomeAfterAPhoto)
     };
     auto before = shown();
     Ride();
-    Run().Pause();
-    RunFrames(60);
-    Tap(GUIScreen::Get<GUIScreen_GamePause>()->photoButton);
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>, 2));
-    RunFrames(60);
+    OpenFromPause();
     Press(Key::Escape);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 4));
     RunFrames(30);

@@ -140,6 +140,20 @@ Shader::~Shader()
         glDeleteProgram(m_program);
 }
 
+// Says what the driver has against a part of the program, or against the whole.
+static bool Works(unsigned what, GLenum status, PFNGLGETSHADERIVPROC get, PFNGLGETSHADERINFOLOGPROC getLog,
+                  const std::string& address)
+{
+    int works = 0;
+    get(what, status, &works);
+    if (!works) {
+        char log[2000] = {};
+        getLog(what, sizeof log, nullptr, log);
+        Content::Complain(Concat("content/", address, ": ", log));
+    }
+    return works;
+}
+
 bool Shading::Build(Shader& shader)
 {
     if (shader.m_program)
@@ -155,26 +169,14 @@ bool Shading::Build(Shader& shader)
         unsigned part = glCreateShader(GLenum(kind));
         glShaderSource(part, 2, sources, nullptr);
         glCompileShader(part);
-        int works = 0;
-        glGetShaderiv(part, GL_COMPILE_STATUS, &works);
-        if (!works) {
-            char log[2000] = {};
-            glGetShaderInfoLog(part, sizeof log, nullptr, log);
-            Content::Complain(Concat("content/", shader.Address(), ": ", log));
+        if (!Works(part, GL_COMPILE_STATUS, glGetShaderiv, glGetShaderInfoLog, shader.Address()))
             return false;
-        }
         glAttachShader(program, part);
         glDeleteShader(part);
     }
     glLinkProgram(program);
-    int works = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &works);
-    if (!works) {
-        char log[2000] = {};
-        glGetProgramInfoLog(program, sizeof log, nullptr, log);
-        Content::Complain(Concat("content/", shader.Address(), ": ", log));
+    if (!Works(program, GL_LINK_STATUS, glGetProgramiv, glGetProgramInfoLog, shader.Address()))
         return false;
-    }
     shader.m_program = program;
     FindValues(shader);
     return true;

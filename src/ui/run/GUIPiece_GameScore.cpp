@@ -191,17 +191,18 @@ void GUIPiece_GameScore::FinishBreakCombo()
 void GUIPiece_GameScore::OnShowing()
 {
     Super::OnShowing();
-    LeaderboardUnits units = Mission::Instance() ? Mission::Instance()->Units() : LeaderboardUnits::Point;
+    Ref<Mission> mission = Mission::Instance();
+    LeaderboardUnits units = mission ? mission->Units() : LeaderboardUnits::Point;
     pointsTransition->SetVisible(units == LeaderboardUnits::Point, false);
     distanceTransition->SetVisible(units == LeaderboardUnits::Metre, false);
     timeTransition->SetVisible(units == LeaderboardUnits::Second, false);
     ShowDifficulty();
     // Not every ride has one, and the last one's still stands there.
-    if (Mission::Instance())
-        SetScore(Mission::Instance()->Score(), false);
+    if (mission)
+        SetScore(mission->Score(), false);
     // Where stunts don't count nobody would say when a combo ends.
-    auto* run = Mission::Instance() ? Mission::Instance()->As<Mission_Singleplayer>() : nullptr;
-    bool isCounted = !Mission::Instance() || (run && run->AllowStuntPoints());
+    const auto* run = mission ? mission->As<Mission_Singleplayer>() : nullptr;
+    bool isCounted = !mission || (run && run->AllowStuntPoints());
     UpdateCombo(isCounted ? StuntManager::CurrentCombo() : 0);
 }
 

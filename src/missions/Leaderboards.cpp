@@ -1,14 +1,18 @@
 #include "missions/Leaderboards.h"
 
 #include "core/GUIUtils.h"
+#include "core/HashtableUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
+#include "engine/system/Preferences.h"
 #include "missions/Mission.h"
 #include "missions/MissionObjectives.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/LocManager.h"
+
+#include <nlohmann/json.hpp>
 
 namespace vantrel {
 
@@ -233,6 +237,41 @@ void LeaderboardManager::OnEntryAdded(const std::string& missionId, const SaveGa
 {
     if (auto group = GetLeaderboardGroup(missionId))
         group->RefreshPersonalBest();
+}
+
+// On this device alone: on another one with the same account it would stand beside the signed one.
+static constexpr const char* UnsignedKey = "unsigned_result";
+
+void LeaderboardManager::KeepUnsigned(const std::string& missionId, SaveGameLeaderboardEntry& entry)
+{
+    Preferences::SetString(UnsignedKey,
+                           HashtableUtils::Encode({{"mission", missionId},
+                                                   {"resets", SaveGameManager::GetProperty(SaveGame::ResetProgressKey)},
+                                                   {"entry", entry.ToHashtable()}}));
+}
+
+void LeaderboardManager::ForgetUnsigned() { Preferences::DeleteKey(UnsignedKey); }
+
+void LeaderboardManager::EnterUnsigned()
+{
+    auto kept = HashtableUtils::Decode(Preferences::GetString(UnsignedKey));
+    auto board = kept ? SaveGameManager::GetLeaderboard(HashtableUtils::GetString(*kept, "mission")) : nullptr;
+    // Another computer may have begun anew since.
+    if (board && HashtableUtils::GetInt(*kept, "resets") == SaveGameManager::GetProperty(SaveGame::ResetProgressKey)) {
+        auto entry = std::make_shared<SaveGameLeaderboardEntry>();
+        entry->FromHashtable(Hashtable(HashtableUtils::GetHashtable(*kept, "entry")));
+        // The power may also have failed right after he had signed.
+        bool isSigned = false;
+        board->ForEach([&](ILeaderboardEntry& one) {
+            isSigned |= one.Score() == entry->Score() &&
+                        static_cast<SaveGameLeaderboardEntry&>(one).ExtraData() == entry->ExtraData();
+        });
+        if (!isSigned) {
+            SaveGameManager::AddLeaderboardEntry(HashtableUtils::GetString(*kept, "mission"), entry);
+            SaveGameManager::Save();
+        }
+    }
+    ForgetUnsigned();
 }
 
 std::string LeaderboardManager::GetScoreString(LeaderboardUnits units, int value)

@@ -132,6 +132,11 @@ public:
     void AddLeaderboardGroup(Mission& missionPrefab);
     void ClearCachedData();
 
+    // A result that waits for his name. Should the power fail meanwhile, it is entered at the next start as it is.
+    static void KeepUnsigned(const std::string& missionId, SaveGameLeaderboardEntry& entry);
+    static void ForgetUnsigned();
+    static void EnterUnsigned();
+
     // Times in seconds, with three decimals.
     static std::string GetScoreString(LeaderboardUnits units, int value);
     std::string GetUnitsString(LeaderboardUnits units, int value) const;

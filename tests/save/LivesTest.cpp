@@ -4,13 +4,16 @@
 // tools/lives tries many.
 #include "engine/content/Content.h"
 #include "engine/system/Files.h"
+#include "engine/system/Preferences.h"
 #include "missions/Boosters.h"
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "save/ProgressRecords.h"
+#include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
+#include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIPiece_Gift.h"
 #include "ui/hub/GUIScreen_HubEventMissions.h"
@@ -23,7 +26,9 @@
 #include "ui/run/GUIElement_GameBooster.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameDead.h"
+#include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_Rank.h"
 
 #include "tests/ui/PlayedGame.h"
 
@@ -71,20 +76,26 @@ protected:
         std::string end = Concat(isKilled ? "killed in " : "closed in ", screen ? screen->Name() : "no screen");
         SCOPED_TRACE(end);
         Ends[end]++;
-        std::string folder = Folder();
         if (isKilled)
-            fs::copy(folder, folder + ".kept", fs::copy_options::recursive);
+            Keep();
+        StartAgain(isKilled);
+        ExpectAll(isKilled);
+        EXPECT_EQ(TakeErrors(), "");
+    }
+
+    // What would be left if the power failed now.
+    static void Keep() { fs::copy(Folder(), Folder() + ".kept", fs::copy_options::recursive); }
+    static void StartAgain(bool withKept)
+    {
         Game::End();
-        if (isKilled) {
-            fs::remove_all(folder);
-            fs::rename(folder + ".kept", folder);
-            Files::UseDataFolder(folder);
+        if (withKept) {
+            fs::remove_all(Folder());
+            fs::rename(Folder() + ".kept", Folder());
+            Files::UseDataFolder(Folder());
         }
         Game::Begin();
         Instantiate(Content::Load<Object>("scenes/Start"));
         EXPECT_TRUE(RunUntil([] { return SaveGameManager::IsLoaded() && ItemManager::Instance()->IsLoaded(); }));
-        ExpectAll(isKilled);
-        EXPECT_EQ(TakeErrors(), "");
     }
 
     std::map<std::string, int> Ends;
@@ -302,4 +313,41 @@ TEST_F(LivesTest, NothingSeenIsLost)
     for (auto& [where, times] : Ends)
         if (count)
             std::printf("%4d %s\n", times, where.c_str());
+}
+
+TEST_F(LivesTest, AResultThatWaitsForANameIsEnteredOnce)
+{
+    for (bool isSigned : {false, true}) {
+        SCOPED_TRACE(isSigned);
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() || (Press(Key::Return), false); }));
+        Mission::Instance()->Begin();
+        ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+        auto& ride = *Mission::Instance()->As<Mission_Singleplayer>();
+        ride.AddScore(70000 + isSigned - ride.Score(), false);
+        ride.Finish();
+        auto* result = GUIScreen::Get<GUIScreen_GameOver>();
+        ASSERT_TRUE(RunUntil([&] { return IsOn<GUIScreen_GameOver>() && result->submitButtonTransition->IsShown(); }));
+        Preferences::Save();
+        std::string name = SaveGameManager::LocalPlayerName();
+        if (isSigned) {
+            name = "Ada";
+            result->playerName->NameChanged.Raise(name);
+            RunFrames(60);
+            Tap(*result->submitButton);
+            ASSERT_FALSE(result->submitButtonTransition->IsShowing());
+        }
+        Keep();
+        StartAgain(true);
+        auto board = SaveGameManager::GetLeaderboard("WorldMountain");
+        ASSERT_EQ(board->EntryCount(), 1 + isSigned);
+        EXPECT_EQ(board->BestEntry()->Score(), 70000 + isSigned);
+        EXPECT_EQ(board->BestEntry()->PlayerName(), name);
+        // The medals that the first one has won wait for him.
+        EXPECT_TRUE(isSigned || RunUntil(IsOn<GUIScreen_Rank>));
+        StartAgain(false);
+        EXPECT_EQ(SaveGameManager::GetLeaderboard("WorldMountain")->EntryCount(), 1 + isSigned);
+        Game::End();
+        Game::Begin();
+    }
 }

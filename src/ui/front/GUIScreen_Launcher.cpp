@@ -7,6 +7,7 @@
 #include "engine/system/Options.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
+#include "missions/Leaderboards.h"
 #include "missions/MissionManager.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
@@ -69,6 +70,7 @@ Routine GUIScreen_Launcher::LoadGame()
     SaveGameManager::Load();
     co_await SaveGameMigrationHelper::Begin();
     SaveGameMigrationHelper::MergeOutstandingSaveGames();
+    LeaderboardManager::EnterUnsigned();
     Debug::Log("Launcher finishing...");
     RankManager::Instance()->Load();
     ItemManager::Instance()->Load(false);

@@ -123,6 +123,7 @@ void GUIScreen_GameOver::ShowResult()
     }
     missionTitleTransition->Show();
     if (m_result.isHighScore) {
+        LeaderboardManager::KeepUnsigned(m_result.group->MissionId(), *m_result.entry);
         highScoreWindowTransition->Show();
         submitButtonTransition->Show();
         GUIButton::SelectDefault();
@@ -234,6 +235,8 @@ void GUIScreen_GameOver::EnterScore()
     playerName->StopEditing();
     SaveGameManager::AddLeaderboardEntry(m_result.group->MissionId(), m_result.entry);
     Save();
+    if (m_saveError == SaveError::None)
+        LeaderboardManager::ForgetUnsigned();
 }
 
 void GUIScreen_GameOver::Save()

@@ -51,6 +51,8 @@ Object* PoolTable::Spawn(Vec3 position, const Quat& rotation)
     if (spawned) {
         spawned->SetParent(&pool->GetObject(), false);
         spawned->GetTransform().SetWorldPose(position, rotation);
+        // It kept the size that it had wherever it hung last.
+        spawned->GetTransform().SetScale(m_prefab->GetTransform().Scale());
     } else {
         spawned = Instantiate(m_prefab, position, rotation, &pool->GetObject(), false);
         pool->m_instanceToTable[spawned.Id()] = this;

@@ -79,6 +79,10 @@ void AttachNode::Attach(Attachment& attachment)
     m_attachment = TransformUtils::Instantiate(&attachment, &GetTransform(), true, true);
     if (!m_attachment)
         return;
+    // As large as its template, whatever it sits on. A body that springs up is flat and wide for a moment, and only its
+    // depth tells its size.
+    if (float size = GetTransform().WorldScale().z; size != 0)
+        m_attachment->GetTransform().SetScale(attachment.GetTransform().Scale() / size);
     if (m_attachment->model)
         for (const ModelMesh::InitialBoolean& initial : initialBooleans)
             m_attachment->model->SetBool(initial.name, initial.value);

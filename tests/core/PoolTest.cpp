@@ -60,6 +60,7 @@ TEST_F(PoolTest, WhatIsDespawnedIsUsedAgainFromTheNextFrameOn)
     EXPECT_EQ(first->WorldPosition(), Vec3(3, 2));
     EXPECT_EQ(first->Parent(), &pool.GetObject());
 
+    first->GetTransform().SetScale({1, 3, 1});
     Pool::Despawn(first);
     EXPECT_EQ(first->Parent(), nullptr);
     EXPECT_FALSE(first->IsActive());
@@ -75,6 +76,7 @@ TEST_F(PoolTest, WhatIsDespawnedIsUsedAgainFromTheNextFrameOn)
     RunFrames();
     EXPECT_EQ(Pool::Spawn(prefab, {7, 0}), first);
     EXPECT_EQ(first->WorldPosition(), Vec3(7, 0));
+    EXPECT_EQ(first->GetTransform().Scale(), Vec3::One);
     EXPECT_NE(Pool::Spawn(prefab), first);
 
     // What the pool doesn't know is destroyed.

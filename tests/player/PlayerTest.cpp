@@ -260,10 +260,14 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
     // On to the next body, where only one finds a seat.
     auto& small = Template<Player_Skier>("small");
     AddSeat(small, {"pet"});
+    // As it is while it springs up: whoever sits down by then is no higher afterwards.
+    small.attachmentSettings.seats[0].nodes[0]->GetTransform().SetScale({1.3f, 0.45f, 1});
     auto riders = player.PopAttachments();
     Player* next = PlayerManager::ReplacePlayer(player, &small, {}, {}, {}, FlamePowerup::Level::None);
     next->PushAttachments(riders);
     EXPECT_EQ(Riders(*next), "high ");
+    next->ForEachAttachment(
+        [](AttachNode& node) { EXPECT_EQ(node.GetAttachment()->GetTransform().Scale(), Vec3::One); });
     EXPECT_TRUE(Object::Find("middleFallen"));
 
     // Equals of three kinds on two seats don't chase each other for ever.

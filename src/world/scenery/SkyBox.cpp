@@ -85,15 +85,29 @@ void GroundPlane::OnStarted()
     m_height = GetTransform().WorldPosition().y - OriginHeight();
     if (!MainCamera::Instance())
         return;
-    m_plane.Fit(surfaceDistance, planeDistance, 0);
+    FitView();
     ShowMesh(*this, "PlaneMesh", m_plane.mesh.GetMesh(), planeMaterial);
+    ShowMesh(*this, "FootMesh", m_foot.GetMesh(), planeMaterial);
+}
+
+void GroundPlane::FitView()
+{
+    if (!m_plane.Fit(surfaceDistance, planeDistance, 0))
+        return;
+    constexpr float depth = 400;
+    float left = -ViewPlane::Margin * float(m_plane.near.left), right = ViewPlane::Margin * float(m_plane.near.right);
+    m_foot.isLit = true;
+    m_foot.Write(std::array{
+        StripPoint{{left, -depth, surfaceDistance}, {left, 0, surfaceDistance}, {}},
+        StripPoint{{right, -depth, surfaceDistance}, {right, 0, surfaceDistance}, {}},
+    });
 }
 
 void GroundPlane::OnLateFrame()
 {
     if (!MainCamera::Instance())
         return;
-    m_plane.Fit(surfaceDistance, planeDistance, 0);
+    FitView();
     Vec3 position = GetTransform().WorldPosition();
     position.x = MainCamera::Instance()->GetTransform().WorldPosition().x;
     // Below a box it goes up and down with that.

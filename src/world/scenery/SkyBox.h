@@ -76,8 +76,12 @@ protected:
     void OnLateFrame() override;
 
 private:
+    void FitView();
+
     static inline PerGame<Ref<GroundPlane>> s_instance;
     ViewPlane m_plane;
+    // Hangs from its near edge: from high above one sees below that.
+    Strip m_foot;
     float m_height = 0;
 };
 

@@ -13,18 +13,17 @@ bool ViewWidth::Measure(float depth)
     return left != last.left || right != last.right;
 }
 
-void ViewPlane::Fit(float nearDepth, float farDepth, float height)
+bool ViewPlane::Fit(float nearDepth, float farDepth, float height)
 {
     bool isNewNear = near.Measure(nearDepth), isNewFar = far.Measure(farDepth);
     if (!isNewNear && !isNewFar)
-        return;
+        return false;
     mesh.isLit = true;
-    // Matches shift the picture to the side, to make room for their dares.
-    constexpr float margin = 1.3f;
     mesh.Write(std::array{
-        StripPoint{{-margin * float(near.left), height, nearDepth}, {-margin * float(far.left), height, farDepth}, {}},
-        StripPoint{{margin * float(near.right), height, nearDepth}, {margin * float(far.right), height, farDepth}, {}},
+        StripPoint{{-Margin * float(near.left), height, nearDepth}, {-Margin * float(far.left), height, farDepth}, {}},
+        StripPoint{{Margin * float(near.right), height, nearDepth}, {Margin * float(far.right), height, farDepth}, {}},
     });
+    return true;
 }
 
 MeshRenderer& ShowMesh(const Component& owner, std::string_view name, Mesh& mesh, Material* material)

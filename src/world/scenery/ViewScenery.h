@@ -23,12 +23,15 @@ struct ViewWidth {
 
 // A flat quad as wide as the view at its near edge and at its far one.
 struct ViewPlane {
+    // Matches shift the picture to the side, to make room for their dares.
+    static constexpr float Margin = 1.3f;
+
     ViewWidth near;
     ViewWidth far;
     Strip mesh;
 
-    // Anew when the window has another shape.
-    void Fit(float nearDepth, float farDepth, float height);
+    // Anew when the window has another shape; true then.
+    bool Fit(float nearDepth, float farDepth, float height);
 };
 
 // Draws a mesh that its owner keeps, on an object of that name below it.

@@ -1,7 +1,10 @@
 #include "missions/EventCalendar.h"
 
+#include "core/DataUtils.h"
+#include "core/HashtableUtils.h"
 #include "core/TimeUtils.h"
 #include "engine/content/Fields.h"
+#include "missions/Mission.h"
 
 #include <nlohmann/json.hpp>
 
@@ -38,6 +41,15 @@ Hashtable EventCalendar::EventsAt(double date) const
                           {"hours_until_close", isOpen ? int(std::ceil(untilClose / hour)) : 0}});
     }
     return answer;
+}
+
+void OnlineEvent::FromHashtable(const Hashtable& data, const std::vector<Ref<Mission>>& eventMissions)
+{
+    m_id = HashtableUtils::GetString(data, "id");
+    m_isOpen = HashtableUtils::GetBool(data, "is_open");
+    m_hoursUntilOpen = HashtableUtils::GetInt(data, "hours_until_open");
+    m_hoursUntilClose = HashtableUtils::GetInt(data, "hours_until_close");
+    m_mission = ListUtils::FindByName(eventMissions, m_id);
 }
 
 CalendarTask::CalendarTask(const EventCalendar& calendar, double date)

@@ -7,6 +7,8 @@
 
 namespace vantrel {
 
+class Mission;
+
 class EventCalendar : public Asset {
     ASSET(EventCalendar, Asset)
 public:
@@ -27,6 +29,27 @@ public:
     std::string FindFault() const override;
     // What a server would answer at that date: a list of all events, open or not.
     Hashtable EventsAt(double date) const;
+};
+
+// A mission that is open for some hours.
+class OnlineEvent {
+public:
+    // The mission is the one of these with the event's id for a name.
+    void FromHashtable(const Hashtable& data, const std::vector<Ref<Mission>>& eventMissions);
+
+    const std::string& Id() const { return m_id; }
+    bool IsOpen() const { return m_isOpen; }
+    int HoursUntilOpen() const { return m_hoursUntilOpen; }
+    int HoursUntilClose() const { return m_hoursUntilClose; }
+    // Null when there is none.
+    Ref<Mission> GetMission() const { return m_mission; }
+
+private:
+    std::string m_id;
+    bool m_isOpen = false;
+    int m_hoursUntilOpen = 0;
+    int m_hoursUntilClose = 0;
+    Ref<Mission> m_mission;
 };
 
 // Answers at once.

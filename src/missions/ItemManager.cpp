@@ -149,6 +149,15 @@ int ItemManager::CountPurchasedItems() const
     return count;
 }
 
+Item* ItemManager::LocalPlayerAvatar()
+{
+    ItemSet* avatars = Instance() ? Instance()->GetItemSet("avatar") : nullptr;
+    if (!avatars)
+        return nullptr;
+    Ref<Item> chosen = ListUtils::FindByName(avatars->items, SaveGameManager::LocalPlayerAvatarName());
+    return chosen ? chosen.Get() : avatars->DefaultItem();
+}
+
 Item* ItemManager::FindLockedItemWithDiscountFlags(const std::vector<std::string>& flags) const
 {
     for (const ItemSet& set : itemSets)

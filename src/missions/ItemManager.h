@@ -56,6 +56,10 @@ public:
     int CountPurchasedItems() const;
     Item* FindLockedItemWithDiscountFlags(const std::vector<std::string>& flags) const;
 
+    // Whose face the player on this device has: what he has chosen in the set "avatar", or its default one. Null
+    // without items.
+    static Item* LocalPlayerAvatar();
+
     bool IsItemEquipped(const Item* item) const;
     void EquipItem(Item* item);
     void EquipDefaults();

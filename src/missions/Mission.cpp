@@ -422,7 +422,7 @@ std::shared_ptr<SaveGameLeaderboardEntry> Mission::MakeLeaderboardEntry(int scor
     std::string extraData = SaveGameManager::GenerateScoreExtraData(
         score, m_run.distance, m_run.time, m_run.coinsGained, int(m_run.screenshotIds.size()),
         m_run.hasUsedSecondChance, m_currentStartingMountIndex, maxCombo, difficulty);
-    const Item* avatar = SaveGameManager::LocalPlayerAvatar();
+    const Item* avatar = ItemManager::LocalPlayerAvatar();
     return SaveGameManager::GenerateLeaderboardEntry(avatar ? avatar->iconName : "", SaveGameManager::LocalPlayerName(),
                                                      score, difficulty, extraData);
 }

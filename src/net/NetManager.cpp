@@ -5,7 +5,6 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/SecureBytes.h"
-#include "missions/ItemManager.h"
 
 #include <limits>
 
@@ -34,12 +33,6 @@ int NetManager::ParsePlayerUID(std::string_view text)
 {
     long long uid = ParseInteger(text).value_or(0);
     return uid == int(uid) ? int(uid) : 0;
-}
-
-Item* NetManager::LocalPlayerAvatar()
-{
-    ItemSet* avatars = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet("avatar") : nullptr;
-    return avatars ? avatars->EquippedItem() : nullptr;
 }
 
 std::string NetManager::GetWiFiSSID()

@@ -8,8 +8,6 @@
 
 namespace vantrel {
 
-class Item;
-
 enum class NetWiFiStatus { NotConnected, Connected };
 enum class NetBluetoothStatus { Unsupported, Supported };
 
@@ -34,8 +32,6 @@ public:
     static std::string WritePlayerUID(int uid);
     // 0 for what is no number.
     static int ParsePlayerUID(std::string_view text);
-    // What is equipped of the set "avatar", or null.
-    static Item* LocalPlayerAvatar();
     static NetWiFiStatus GetWiFiStatus() { return NetWiFiStatus::Connected; }
     static NetBluetoothStatus GetBluetoothStatus() { return NetBluetoothStatus::Unsupported; }
     static std::string GetWiFiSSID();

@@ -3,7 +3,6 @@
 #include "core/DataUtils.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Text.h"
-#include "missions/ItemManager.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 
@@ -29,16 +28,6 @@ void SaveGameManager::SetLocalPlayerAvatarName(const std::string& name)
 {
     Preferences::SetString("local_player_avatar", name);
 }
-
-Item* SaveGameManager::LocalPlayerAvatar()
-{
-    ItemSet* avatars = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet("avatar") : nullptr;
-    if (!avatars)
-        return nullptr;
-    Ref<Item> chosen = ListUtils::FindByName(avatars->items, LocalPlayerAvatarName());
-    return chosen ? chosen.Get() : avatars->DefaultItem();
-}
-void SaveGameManager::SetLocalPlayerAvatar(const Item& avatar) { SetLocalPlayerAvatarName(avatar.Name()); }
 
 ProfileMode SaveGameManager::CurrentProfileMode() { return *s_profileMode; }
 void SaveGameManager::SetCurrentProfileMode(ProfileMode mode) { s_profileMode = mode; }

@@ -11,7 +11,6 @@
 #include "save/online/SaveGameMigrationHelper.h"
 #include "save/sync/CloudManager.h"
 #include "save/sync/FileManager.h"
-#include "scoring/RankManager.h"
 #include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
@@ -123,15 +122,9 @@ bool SaveGameManager::Save()
     return isWritten;
 }
 
-static void ReadRankAgain()
-{
-    if (RankManager* rank = RankManager::Instance())
-        rank->Load();
-}
-
 static void ReadProgressAgain()
 {
-    ReadRankAgain();
+    SaveGameManager::StarsReplaced.Raise();
     SaveGameManager::ProgressReplaced.Raise();
 }
 
@@ -171,7 +164,7 @@ void SaveGameManager::ResetProgress()
 {
     CurrentSaveGame().ResetProgress();
     ProgressReset.Raise();
-    ReadRankAgain();
+    StarsReplaced.Raise();
     DeleteProperty("world_map_intro_shown");
     DeleteProperty("credits_shown_for_stars");
     Save();

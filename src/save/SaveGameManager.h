@@ -18,7 +18,6 @@ class FileHandle;
 namespace vantrel {
 
 class GUIScreen;
-class Item;
 class SaveGame;
 class SaveGameFriend;
 class SaveGameItem;
@@ -44,6 +43,8 @@ public:
     static inline StaticEvent<> Loaded;
     // Another copy brought something in, and everybody has read it.
     static inline StaticEvent<> Synchronised;
+    // The stars are others. Whoever reckons with them does so anew, before others hear that the progress is.
+    static inline StaticEvent<> StarsReplaced;
     // The progress is another one: items, their costs and missions must be read from it again. The rank has been.
     static inline StaticEvent<> ProgressReplaced;
     // The player begins anew and keeps coins and items: whatever else was reached must be forgotten. The rank is read
@@ -73,9 +74,6 @@ public:
     // The name of an item in the set "avatar".
     static std::string LocalPlayerAvatarName();
     static void SetLocalPlayerAvatarName(const std::string& name);
-    // That item, or the set's default one. Null without items.
-    static Item* LocalPlayerAvatar();
-    static void SetLocalPlayerAvatar(const Item& avatar);
     static std::string GetProfileString(const std::string& key);
     // Forgotten at once in temporary mode.
     static void SetProfileString(const std::string& key, const std::string& value);

@@ -19,6 +19,7 @@ void RankManager::OnCreated()
     UpdateDifficulty();
     if (GameManager* game = GameManager::Instance())
         ListenForLife(game->OnStateChanged, &RankManager::OnGameStateChanged);
+    ListenForLife(SaveGameManager::StarsReplaced, [this] { Load(); });
 }
 
 void RankManager::OnGameStateChanged(GameManager::State state)

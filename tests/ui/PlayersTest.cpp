@@ -121,12 +121,13 @@ TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)
     mission.dummyScores[0].score = 1000;
     SaveGameManager::CreateMission("World", mission.Units(), mission.Sorting());
     SaveGameManager::CreateMedal("World", "Medal_Gold");
-    std::shared_ptr<SaveGameLeaderboardEntry> recent;
+    std::shared_ptr<SaveGameLeaderboardEntry> recent, last;
     for (int score : {700, 600, 500, 500, 400, 300, 200, 100}) {
         auto entry = SaveGameManager::GenerateLeaderboardEntry("IconCostumeFox", score == 400 ? "" : "Ann", score,
                                                                Difficulty::Hard, "");
         SaveGameManager::AddLeaderboardEntry("World", entry);
         recent = score == 500 ? entry : recent;
+        last = entry;
     }
     auto group = std::make_shared<LeaderboardGroup>(mission);
     auto& board = Make<GUILeaderboard>("interface/pieces/Leaderboard");
@@ -159,6 +160,11 @@ TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)
     EXPECT_FALSE(board.scrollPanel->Shows(row(0)->GetTransform().WorldPosition()));
     // No row is cut in half.
     EXPECT_NEAR(std::remainder(board.scrollPanel->ClipOffset().y, board.entryList->elementOffset.y), 0, 10);
+    // No empty rows below the last one, also where the board has yet to pop in.
+    board.GetTransform().SetScale(0);
+    board.Setup(group, LeaderboardScope::Local, last);
+    board.GetTransform().SetScale(1);
+    EXPECT_TRUE(board.scrollPanel->Shows(row(4)->GetTransform().WorldPosition()));
     // Nobody keeps any other board.
     for (GUIButton* tab : {board.localScopeButton.Get(), board.friendsScopeButton.Get(), board.globalScopeButton.Get()})
         EXPECT_FALSE(tab->GetObject().IsActive());

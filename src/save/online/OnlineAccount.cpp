@@ -1,7 +1,6 @@
 #include "save/online/OnlineAccount.h"
 
 #include "engine/content/Fields.h"
-#include "missions/Mission.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
@@ -120,14 +119,8 @@ void OnlineAccount::HandleAuthenticateSucceeded()
     m_isProcessing = false;
     m_isAuthenticated = true;
     m_lastAuthFailReason.clear();
-    if (SaveGameManager::IsLoaded()) {
+    if (SaveGameManager::IsLoaded())
         LoadAchievements();
-        // He may have signed in to see where he stands now.
-        Ref<Mission> mission = Mission::Instance();
-        const OnlineAccountLeaderboard* leaderboard = mission ? FindLeaderboard(mission->MissionId()) : nullptr;
-        if (leaderboard && mission->IsStopped())
-            UpdateLeaderboard(*leaderboard);
-    }
     Authenticated.Raise(*this);
 }
 
@@ -172,11 +165,12 @@ void OnlineAccount::OnEntryAdded(const std::string& missionId, const SaveGameLea
         DoSubmitHighScore(*leaderboard, entry.PlayerName(), entry.Score());
 }
 
-void OnlineAccount::UpdateLeaderboard(const OnlineAccountLeaderboard& leaderboard)
+void OnlineAccount::UpdateLeaderboard(const std::string& missionId)
 {
-    if (auto board = SaveGameManager::GetLeaderboard(leaderboard.missionId))
+    const OnlineAccountLeaderboard* leaderboard = FindLeaderboard(missionId);
+    if (auto board = leaderboard ? SaveGameManager::GetLeaderboard(missionId) : nullptr)
         board->ForEach(
-            [&](ILeaderboardEntry& entry) { DoSubmitHighScore(leaderboard, entry.PlayerName(), entry.Score()); });
+            [&](ILeaderboardEntry& entry) { DoSubmitHighScore(*leaderboard, entry.PlayerName(), entry.Score()); });
 }
 
 } // namespace vantrel

@@ -96,8 +96,8 @@ public:
     void CommitSaveGame(SaveGame& saveGame) { DoCommitSaveGame(saveGame); }
     // The service lacks something that was saved before. The next save hands it over, also without a change.
     virtual bool IsCommitDue() const { return false; }
-    // Reports all runs that are written down here.
-    void UpdateLeaderboard(const OnlineAccountLeaderboard& leaderboard);
+    // Reports all runs of a mission that are written down here, where it has a board.
+    void UpdateLeaderboard(const std::string& missionId);
 
 protected:
     void OnCreated() override;

@@ -1,19 +1,9 @@
 #include "save/online/OnlineRecords.h"
 
 #include "core/DataUtils.h"
-#include "missions/Mission.h"
 #include "save/online/OnlineAccount.h"
 
 namespace vantrel {
-
-void OnlineEvent::FromHashtable(const Hashtable& data, const std::vector<Ref<Mission>>& eventMissions)
-{
-    m_id = HashtableUtils::GetString(data, "id");
-    m_isOpen = HashtableUtils::GetBool(data, "is_open");
-    m_hoursUntilOpen = HashtableUtils::GetInt(data, "hours_until_open");
-    m_hoursUntilClose = HashtableUtils::GetInt(data, "hours_until_close");
-    m_mission = ListUtils::FindByName(eventMissions, m_id);
-}
 
 // As a dictionary sorts: letters count before their case and their marks.
 static std::string SortKey(std::string_view text)

@@ -1,4 +1,4 @@
-// What online data would bring into the game: events and players. Only events have a source.
+// What online data would bring into the game. Only events have a source: missions/EventCalendar.h
 #pragma once
 
 #include "save/online/OnlineClient.h"
@@ -7,7 +7,6 @@
 
 namespace vantrel {
 
-class Mission;
 class OnlineAccount;
 
 // What an operation has ended with, for whoever waited for it.
@@ -20,27 +19,6 @@ public:
 protected:
     OnlineClient::Result m_lastResult = OnlineClient::Result::InProgress;
     std::shared_ptr<const Hashtable> m_resultObj;
-};
-
-// A mission that is open for some hours.
-class OnlineEvent {
-public:
-    // The mission is the one of these with the event's id for a name.
-    void FromHashtable(const Hashtable& data, const std::vector<Ref<Mission>>& eventMissions);
-
-    const std::string& Id() const { return m_id; }
-    bool IsOpen() const { return m_isOpen; }
-    int HoursUntilOpen() const { return m_hoursUntilOpen; }
-    int HoursUntilClose() const { return m_hoursUntilClose; }
-    // Null when there is none.
-    Ref<Mission> GetMission() const { return m_mission; }
-
-private:
-    std::string m_id;
-    bool m_isOpen = false;
-    int m_hoursUntilOpen = 0;
-    int m_hoursUntilClose = 0;
-    Ref<Mission> m_mission;
 };
 
 // Somebody in the list of friends.

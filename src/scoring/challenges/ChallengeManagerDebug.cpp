@@ -42,7 +42,7 @@ void ChallengeManager::DebugCompleteMedals(Mission& mission)
             score = medal->score;
         medal->SetIsFinalised(true);
     }
-    const Item* avatar = SaveGameManager::LocalPlayerAvatar();
+    const Item* avatar = ItemManager::LocalPlayerAvatar();
     if (score)
         SaveGameManager::AddLeaderboardEntry(
             mission.MissionId(), SaveGameManager::GenerateLeaderboardEntry(avatar ? avatar->iconName : "",

@@ -38,7 +38,7 @@ void GUIElement_HubPlayerAvatar::Setup(Item& avatar)
 Item* GUIElement_HubPlayerAvatar::Avatar() const { return m_avatar; }
 
 std::string GUIPlayerName::GetCurrentPlayerName() { return Shown(SaveGameManager::LocalPlayerName()); }
-Item* GUIPlayerName::GetCurrentPlayerAvatar() { return SaveGameManager::LocalPlayerAvatar(); }
+Item* GUIPlayerName::GetCurrentPlayerAvatar() { return ItemManager::LocalPlayerAvatar(); }
 
 void GUIPlayerName::OnCreated()
 {
@@ -207,7 +207,7 @@ void GUIPlayerName::StopEditingAvatar()
 
 void GUIPlayerName::SetNewAvatar(Item& avatar)
 {
-    SaveGameManager::SetLocalPlayerAvatar(avatar);
+    SaveGameManager::SetLocalPlayerAvatarName(avatar.Name());
     avatarSprite->SetSpriteName(avatar.iconName);
     AvatarChanged.Raise(avatar);
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/SimpleStateMachine.h"
-#include "save/online/OnlineRecords.h"
+#include "missions/EventCalendar.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIInput.h"

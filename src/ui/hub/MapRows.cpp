@@ -3,10 +3,10 @@
 #include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
+#include "missions/EventCalendar.h"
 #include "missions/Mission.h"
 #include "missions/MissionObjectives.h"
 #include "presentation/audio/MusicLayer.h"
-#include "save/online/OnlineRecords.h"
 #include "ui/hub/GUIElement_CommonStar.h"
 
 namespace vantrel {

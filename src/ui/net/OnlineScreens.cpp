@@ -4,6 +4,7 @@
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
+#include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -110,7 +111,7 @@ void GUIScreen_OnlineLeaderboards::ShowBoard(const std::string& leaderboardId)
         element->placeLabel->SetText(Concat(++place));
         element->nameLabel->SetText(GUIPlayerName::Shown(score.playerName));
         element->scoreLabel->SetText(LeaderboardUnitsExtensions::FormatScore(units, score.score));
-        if (Item* avatar = SaveGameManager::LocalPlayerAvatar(); avatar && score.playerName == player)
+        if (Item* avatar = ItemManager::LocalPlayerAvatar(); avatar && score.playerName == player)
             element->iconSprite->SetSpriteName(avatar->iconName);
     }
     scoreList->UpdateElementPositions();
@@ -135,7 +136,7 @@ void GUIScreen_OnlineSaveGames::OnOpening()
         int minutes = int(saveGame.TimePlayed() / 60);
         element->nameLabel->SetText(
             GUIPlayerName::Shown(saveGame.GetString("last_account_name", SaveGameManager::LocalPlayerName())));
-        if (const Item* avatar = SaveGameManager::LocalPlayerAvatar())
+        if (const Item* avatar = ItemManager::LocalPlayerAvatar())
             element->iconSprite->SetSpriteName(avatar->iconName);
         element->dateLabel->SetText(text);
         element->starsLabel->SetText(Language::Number(saveGame.FinalisedChallengeCount()));

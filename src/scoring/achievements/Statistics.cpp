@@ -1,4 +1,4 @@
-#include "save/online/Statistics.h"
+#include "scoring/achievements/Statistics.h"
 
 #include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"

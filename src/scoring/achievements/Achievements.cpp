@@ -1,4 +1,4 @@
-#include "save/online/Achievements.h"
+#include "scoring/achievements/Achievements.h"
 
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
@@ -28,6 +28,8 @@ void OnlineAchievement_AttainRank::Check()
 {
     if (RankManager::Rank() >= requiredRank)
         HandleUnlocked();
+    else
+        HandleChanged(RankManager::Rank(), requiredRank);
 }
 
 void OnlineAchievement_PlayMission::DoLoad()
@@ -67,9 +69,12 @@ void OnlineAchievement_PurchasedMissionCount::Check()
     if (!ItemManager::Instance() || !MissionManager::Instance())
         return;
     const auto& missions = MissionManager::Instance()->mainMissions;
-    if (std::count_if(missions.begin(), missions.end(), [](auto& one) { return one->cost > 0 && one->Unlocked(); }) >=
-        purchasedCount)
+    auto count = int(
+        std::count_if(missions.begin(), missions.end(), [](auto& one) { return one->cost > 0 && one->Unlocked(); }));
+    if (count >= purchasedCount)
         HandleUnlocked();
+    else
+        HandleChanged(count, purchasedCount);
 }
 
 template <class Predicate>

@@ -4,8 +4,8 @@
 #include "missions/MissionManager.h"
 #include "platform/AccountService.h"
 #include "save/online/OnlineAccount.h"
-#include "save/online/Statistics.h"
 #include "scoring/RankManager.h"
+#include "scoring/achievements/Statistics.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/ElectricityTrigger.h"
 #include "threats/obstacles/FXElectricityArc.h"
@@ -96,6 +96,9 @@ TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)
     RankManager::Instance()->Load(1);
     Mission::MissionStarted.Raise(*MissionManager::Instance()->mainMissions[1]);
     EXPECT_EQ(told, "ACH_ISLANDS ACH_FIRST_PRESENT ACH_WINDY ");
+    // What isn't reached yet tells how far he is.
+    EXPECT_NEAR(Progress("ACH_REGULAR"), 40, 0.01);
+    EXPECT_NEAR(Progress("ACH_WANDERER"), 100 / 3.0, 0.01);
     double before = Progress("ACH_DRESSED");
     for (const char* costume : {"CostumeFox", "CostumeSailor"})
         SaveGameManager::BuyItem(0, costume, 1, "");
@@ -103,7 +106,7 @@ TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)
     Ref<OnlineAccount> account = OnlineAccount::Instance();
     account->Deauthenticate();
     RankManager::Instance()->Load(10);
-    EXPECT_EQ(Progress("ACH_REGULAR"), 0);
+    EXPECT_LT(Progress("ACH_REGULAR"), 100);
     account->Authenticate();
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_OnlineSignIn>));
     Tap(*GUIScreen::Get<GUIScreen_OnlineSignIn>()->signInButton);

@@ -224,20 +224,12 @@ void Avalanche::UpdateDestruction()
 {
     if (!Mission::Instance() || Mission::Instance()->CurrentDistance() <= 0)
         return;
-    const auto& props = ThreatDestroyable::FreeInstances();
-    for (size_t i = 0; i < props.size();) {
-        ThreatDestroyable& prop = *props[i];
-        if (!Contains(prop.TargetPos())) {
-            i++;
-            continue;
-        }
-        // The next one takes its place in the list.
-        prop.ContainByThreat(true);
+    CatchProps([this](ThreatDestroyable& prop) {
         if (launchDestroyables && prop.allowLavaBurn)
             Launch(prop);
         else
             prop.Despawn();
-    }
+    });
     std::erase_if(m_debrisList, [](LavaFlowDebris& debris) { return !debris.Run(); });
 }
 

@@ -10,6 +10,7 @@
 #include "player/contacts/AvalancheDestroyable.h"
 #include "presentation/effects/FXEffects.h"
 #include "threats/Modifier_ThreatSpeed.h"
+#include "threats/ThreatDestroyable.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -59,6 +60,21 @@ void Threat::ShowGrowth(float parts)
     if (auto* clip = GetComponent<ClipPlayer>(); clip && clip->Length() > 0) {
         clip->SetNormalisedTime(parts / clip->Length());
         clip->Sample();
+    }
+}
+
+void Threat::CatchProps(const std::function<void(ThreatDestroyable&)>& take) const
+{
+    const auto& props = ThreatDestroyable::FreeInstances();
+    for (size_t i = 0; i < props.size();) {
+        ThreatDestroyable& prop = *props[i];
+        if (!Contains(prop.TargetPos())) {
+            i++;
+            continue;
+        }
+        // The next one takes its place in the list.
+        prop.ContainByThreat(true);
+        take(prop);
     }
 }
 

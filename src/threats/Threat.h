@@ -5,6 +5,7 @@
 #include "engine/system/Maths.h"
 #include "threats/RunStages.h"
 
+#include <functional>
 #include <optional>
 
 namespace engine {
@@ -15,6 +16,7 @@ namespace vantrel {
 
 class FXCameraShake;
 class Player;
+class ThreatDestroyable;
 
 class Threat : public Component {
     COMPONENT(Threat, Component)
@@ -77,6 +79,8 @@ protected:
     void UpdateStage(float distance, bool hasBegun);
     // With the hero so far ahead. With nobody left to follow it becomes faster and faster.
     float PursuitSpeed(std::optional<float> lead);
+    // Each free prop that it has reached belongs to it from now on.
+    void CatchProps(const std::function<void(ThreatDestroyable&)>& take) const;
     // Silent behind the menu at the end of a run. Without a source nothing happens.
     static void UpdateAudio(AudioSource* source);
 

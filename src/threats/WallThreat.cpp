@@ -175,9 +175,8 @@ void WallThreat::UpdateDestruction()
     const Mission* mission = Mission::Instance();
     if (!mission || (mission->CurrentDistance() <= 0 && !mission->IsMultiplayer()))
         return;
-    const auto& props = ThreatDestroyable::FreeInstances();
     float front = GetTransform().WorldPosition().x;
-    for (ThreatDestroyable* prop : props) {
+    for (ThreatDestroyable* prop : ThreatDestroyable::FreeInstances()) {
         if (!prop->allowTornadoShake)
             continue;
         auto shake = std::find_if(m_shakeList.begin(), m_shakeList.end(),
@@ -188,18 +187,11 @@ void WallThreat::UpdateDestruction()
         else if (!isNear && shake != m_shakeList.end())
             m_shakeList.erase(shake);
     }
-    for (size_t i = 0; i < props.size();) {
-        ThreatDestroyable& prop = *props[i];
-        if (!Contains(prop.TargetPos())) {
-            i++;
-            continue;
-        }
-        // The next one takes its place in the list.
-        prop.ContainByThreat(true);
+    CatchProps([this](ThreatDestroyable& prop) {
         std::erase_if(m_shakeList, [&](const TornadoShake& one) { return one.Target() == &prop; });
         if (prop.allowTornadoLift)
             OnLiftDestroyable(prop);
-    }
+    });
     std::erase_if(m_shakeList, [](TornadoShake& shake) { return !shake.Run(); });
 }
 

@@ -89,17 +89,7 @@ void Chomper::UpdateDestruction()
 {
     if (RunDistance() <= 0)
         return;
-    const auto& props = ThreatDestroyable::FreeInstances();
-    for (size_t i = 0; i < props.size();) {
-        ThreatDestroyable& prop = *props[i];
-        if (!Contains(prop.TargetPos())) {
-            i++;
-            continue;
-        }
-        // The next one takes its place in the list.
-        prop.ContainByThreat(true);
-        prop.Despawn();
-    }
+    CatchProps([](ThreatDestroyable& prop) { prop.Despawn(); });
     Player* player = Player::Instance();
     if (!player || !player->As<Player_Dead>()) {
         m_playerIsDead = false;

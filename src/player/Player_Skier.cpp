@@ -154,17 +154,18 @@ bool Player_Skier::IsHardLanding(const Actor::ContactInfo& contact, bool& isPile
     return contact.normalSpeed - softened > hardLandingSettings.speed;
 }
 
+// Fire makes him as fast as that and carries him through, or he would pay for riding well. It doesn't help his head.
+bool Player_Skier::IsCarriedByFire(const Actor::ContactInfo& contact) const
+{
+    return IgnitionLevel() != Level::None && Angle(contact.normal, GetActor().Up()) <= hardLandingSettings.angle;
+}
+
 void Player_Skier::OnCollided(const Actor::ContactInfo& contact)
 {
     if (IsDisabling)
         return;
     bool isPiledrive = false;
-    bool isHard = IsHardLanding(contact, isPiledrive);
-    // Fire makes him as fast as that and carries him through, or he would pay for riding well. It doesn't help his
-    // head.
-    if (IgnitionLevel() != Level::None && Angle(contact.normal, GetActor().Up()) <= hardLandingSettings.angle)
-        isHard = false;
-    if (!isHard) {
+    if (!IsHardLanding(contact, isPiledrive) || IsCarriedByFire(contact)) {
         if (contact.normalSpeed > effectsSettings.softLandingSpeed)
             OnSoftLanding();
         FinishBackflip();
@@ -185,7 +186,8 @@ void Player_Skier::OnCollided(const Actor::ContactInfo& contact)
 bool Player_Skier::ShouldPass(PassableCollisionHandler& handler, const Actor::ContactInfo& contact)
 {
     bool isPiledrive = false;
-    return (handler.passOnHardLanding && IsHardLanding(contact, isPiledrive)) || Super::ShouldPass(handler, contact);
+    return (handler.passOnHardLanding && IsHardLanding(contact, isPiledrive) && !IsCarriedByFire(contact)) ||
+           Super::ShouldPass(handler, contact);
 }
 
 // Who can't be hurt smashes through.

@@ -116,6 +116,7 @@ private:
         bool flippedInAir = false;
     };
 
+    bool IsCarriedByFire(const Actor::ContactInfo& contact) const;
     void Land();
     void UpdateInAir();
     void UpdateEffects();

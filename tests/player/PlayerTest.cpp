@@ -176,13 +176,17 @@ TEST_F(PlayerTest, FireCarriesHimThroughAFallButNotOnHisHead)
 {
     int hard = 0;
     Player::LandedHard.Add([&](Player&) { hard++; });
+    auto& bridge = Line({{900, 0}, {901, 0}}).GetObject().AddComponent<PassableCollisionHandler>();
     for (Player::Level fire : {Player::Level::None, Player::Level::Blue})
         for (float tilt : {0.0f, 140.0f}) {
             auto& player = static_cast<Player_Skier&>(Spawn(Template<Player_Skier>("hero")));
             player.invulnerabilitySettings.ignitionLevelOverride = fire;
             player.GetTransform().SetEulerAngles({0, 0, tilt});
             hard = 0;
-            player.GetActor().Collided.Raise({.normal = {0, 1}, .normalSpeed = 60});
+            Actor::ContactInfo landing{.normal = {0, 1}, .normalSpeed = 60};
+            // A roof or a bridge holds him as the snow does.
+            EXPECT_EQ(player.ShouldPass(bridge, landing), fire == Player::Level::None || tilt > 0);
+            player.GetActor().Collided.Raise(landing);
             EXPECT_EQ(hard, fire == Player::Level::None || tilt > 0) << int(fire) << " " << tilt;
         }
 }

@@ -7,9 +7,9 @@
 namespace engine {
 
 FIELDS(Tone, start, length, attack, release, decay, endless, wave, pitch, volume, level, lowpass, highpass, resonance,
-       harmonics, modulator, modulation, vibratoRate, vibratoDepth, detune, drive, pan, vowels, throat, drift,
-       driftRate, room, notes, above, strum, beat, gate, accents, loops, until, transpose, echo, echoAfter, repeat,
-       every, repeatPitch, repeatVolume, scatter)
+       harmonics, modulator, modulation, vibratoRate, vibratoDepth, detune, glide, breath, drive, pan, vowels, throat,
+       drift, driftRate, room, notes, above, strum, beat, gate, accents, loops, until, transpose, echo, echoAfter,
+       repeat, every, repeatPitch, repeatVolume, scatter)
 FIELDS(SoundRecipe, loudness, tempo, length, stereo, chords, chordBeats, wraps, room, roomTime, seed, variants)
 
 namespace {
@@ -194,8 +194,12 @@ private:
                 names.push_back(name);
         double step = tone.beat * m_beat;
         double end = (tone.until > 0 ? tone.until * m_beat : double(m_length) / Rate) - 0.001;
+        // The pitch of the note before, 0 after a rest.
+        float before = 0;
         for (size_t i = 0; i < names.size() || (tone.loops && first.start + step * double(i) < end); i++) {
             std::string_view name = names[i % names.size()];
+            if (name == "-")
+                before = 0;
             if (name == "-" || name == "_")
                 continue;
             size_t held = 1;
@@ -208,10 +212,12 @@ private:
             for (std::string_view one : Split(name, '+')) {
                 note.pitch = first.pitch * std::exp2(float(tone.transpose) / 12) *
                              PitchOf(tone, one, first.start + step * double(i));
+                note.from = before > 0 ? before / note.pitch : 0.96f;
                 AddNote(tone, waves, note);
                 AddEchoes(tone, waves, note);
                 note.start += tone.strum;
             }
+            before = note.pitch;
         }
     }
 

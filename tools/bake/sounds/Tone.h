@@ -41,6 +41,10 @@ struct Tone {
     float vibratoDepth = 0;
     // Two voices a little beside each other, in cents, one for each ear.
     float detune = 0;
+    // Slides over from the note before, or from a little below after a rest: so long until a third of the way is left.
+    float glide = 0;
+    // Air that is heard beside the wave.
+    float breath = 0;
     float drive = 0;
     float pan = 0;
     // Formed by a mouth: "u o a". A small throat is a high number.

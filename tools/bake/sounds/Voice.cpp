@@ -118,6 +118,8 @@ void Voice::BeginBlock(float time)
     // It comes in only when a note is held.
     if (m_tone.vibratoDepth > 0)
         m_pitch *= 1 + m_tone.vibratoDepth * Clamp01(time * 5) * std::sin(time * m_tone.vibratoRate * 2 * Pi);
+    if (m_tone.glide > 0)
+        m_pitch *= std::pow(m_note.from, std::exp(-time / m_tone.glide));
     m_modulation = CurveAt(m_tone.modulation, share, false);
     float damping = 2 - 1.9f * m_tone.resonance;
     if (!m_tone.lowpass.empty())
@@ -170,7 +172,8 @@ float Voice::Source()
     }
     auto place = float((phase - std::floor(phase)) * Waves::Size);
     size_t index = std::min(size_t(place), Waves::Size - 1);
-    return (*m_wave)[index] + ((*m_wave)[index + 1] - (*m_wave)[index]) * (place - float(index));
+    float value = (*m_wave)[index] + ((*m_wave)[index + 1] - (*m_wave)[index]) * (place - float(index));
+    return m_tone.breath > 0 ? value + m_tone.breath * m_noise.Next() : value;
 }
 
 float Voice::Loudness(float time) const

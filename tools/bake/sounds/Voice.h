@@ -57,6 +57,8 @@ struct Note {
     float pitch = 1;
     float volume = 1;
     float pan = 0;
+    // Where it slides from, as a multiple of its pitch.
+    float from = 1;
 };
 
 class Voice {

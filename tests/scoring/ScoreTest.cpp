@@ -12,6 +12,7 @@
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
 #include "tests/TestGame.h"
@@ -114,12 +115,12 @@ TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
     EXPECT_EQ(Millions(), 4 + 5);
 }
 
-TEST_F(ScoreTest, TheCreditsDontShowTheScoreOfTheLastRide)
+TEST_F(ScoreTest, TheCreditsShowNoScore)
 {
     Mission::Instance()->As<Mission_Escape>()->AddScore(500, false);
     GoTo("missions/WorldCredits");
-    EXPECT_TRUE(piece->IsShowing());
-    EXPECT_EQ(piece->pointsLabel->GetText(), "0");
+    EXPECT_FALSE(piece->IsShowing());
+    EXPECT_FALSE(GUIPiece::Get<GUIPiece_GameDistance>()->IsShowing());
 }
 
 TEST_F(ScoreTest, ARideWithoutStuntPointsHasNoCombo)

@@ -69,6 +69,12 @@ void CommentManager::UnloadComments(const CommentList& templates)
         Disarm(ListUtils::FindByName(m_activeComments, comment->Name()));
 }
 
+void CommentManager::UnloadAllComments()
+{
+    for (const Ref<Comment>& comment : std::exchange(m_activeComments, {}))
+        Disarm(comment);
+}
+
 void CommentManager::Disarm(Comment* instance)
 {
     if (!instance)

@@ -33,6 +33,8 @@ public:
     // Arms and disarms what the templates of a mission say.
     void LoadComments(const CommentList& templates);
     void UnloadComments(const CommentList& templates);
+    // Until the next sync: he has nothing to say.
+    void UnloadAllComments();
     // Common comments and those of what is equipped now.
     void SyncComments();
     // At the end of a run.

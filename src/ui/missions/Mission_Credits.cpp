@@ -4,9 +4,12 @@
 #include "engine/content/Fields.h"
 #include "engine/object/Object.h"
 #include "presentation/camera/MainCamera.h"
+#include "scoring/comments/Comment.h"
+#include "scoring/comments/CommentManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_GameCredits.h"
+#include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -19,14 +22,19 @@ void Mission_Credits::OnStartMission()
     m_nextEntryIndex = 0;
     m_nextSpawnPos = 0;
     ListenForLife(Location::OriginChanged, &Mission_Credits::OnOriginChanged);
+    // His bubble would hide the boards.
+    if (Ref<CommentManager> commentator = CommentManager::Instance())
+        commentator->UnloadAllComments();
+    // There is no score to show.
+    for (GUIPiece* piece :
+         std::initializer_list<GUIPiece*>{GUIPiece::Get<GUIPiece_GameScore>(), GUIPiece::Get<GUIPiece_GameDistance>()})
+        if (piece)
+            Listen(piece->Showing, [piece] { piece->SnapHide(); });
 }
 
-// The credits have no score to show.
 void Mission_Credits::OnStopMission(StopMissionResult result)
 {
     Unlisten(Location::OriginChanged, &Mission_Credits::OnOriginChanged);
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameScore>())
-        piece->Hide();
     for (const Ref<Object>& entry : std::exchange(m_entryInstances, {}))
         engine::Destroy(entry);
     if (result == StopMissionResult::Finish)

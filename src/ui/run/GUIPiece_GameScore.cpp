@@ -9,7 +9,6 @@
 #include "presentation/audio/SoundManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
-#include "ui/missions/Mission_Credits.h"
 #include "ui/missions/Mission_Singleplayer.h"
 #include "ui/run/GUIMaxCombo.h"
 
@@ -18,9 +17,9 @@ namespace vantrel {
 FIELDS(GUIPiece_GameScore, pointsTransition, distanceTransition, timeTransition, pointsLabel, distanceLabel, timeLabel,
        pointsLabelPivot, pointsLabelHighlightColour, pointsLabelDifficultyOffset, difficultySprite, stuntPrefab,
        stuntNode, stuntDestination, stuntSpacing, maxActiveStunts, comboTransition, comboLabel, comboMaxLabel,
-       comboMaxPulseColour, comboUpEffect, comboFillRenderers, easyComboFillColour, hardComboFillColour, comboShine,
-       comboFillScrollSpeed, hardDifficultyObject, comboGlassObject, comboGlassBrokenObject, comboBreakDuration,
-       comboBreakRotationAmount, breakComboSound)
+       comboMaxPulseColour, comboUpEffect, comboUpSounds, comboFillRenderers, easyComboFillColour, hardComboFillColour,
+       comboShine, comboFillScrollSpeed, hardDifficultyObject, comboGlassObject, comboGlassBrokenObject,
+       comboBreakDuration, comboBreakRotationAmount, breakComboSound)
 
 static void Switch(const Ref<Object>& object, bool on)
 {
@@ -70,8 +69,10 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
 {
     combo = std::max(1, combo);
     // Also for stunts that aren't shown: coins and metres are paid by it.
-    if (IsShowing())
+    if (IsShowing()) {
+        PlayComboSound(combo);
         UpdateCombo(combo);
+    }
     bool isPaused = Mission::Instance() && Mission::Instance()->IsPaused();
     if (*SuppressStyleText || !IsShowing() || isPaused || m_stuntPool->IsFull()) {
         pointsAddedCallback(points, combo);
@@ -105,6 +106,15 @@ void GUIPiece_GameScore::ClearComboBreak()
     UnscaledTimeInvoker::Cancel({this, &GUIPiece_GameScore::FinishBreakCombo});
     Tween::KillAll(comboTransition->GetTransform());
     comboTransition->GetTransform().SetRotation({});
+}
+
+void GUIPiece_GameScore::PlayComboSound(int combo) const
+{
+    const StuntManager* stunts = StuntManager::Instance();
+    bool isNew = !comboTransition->IsShowing() || comboLabel->GetText() != Language::Number(combo);
+    if (isNew && stunts && combo >= stunts->MinCombo() && !comboUpSounds.empty())
+        SoundManager::PlaySound(comboUpSounds[std::min(size_t(combo - stunts->MinCombo()), comboUpSounds.size() - 1)],
+                                SoundGroup::UI);
 }
 
 void GUIPiece_GameScore::UpdateCombo(int combo)
@@ -208,9 +218,7 @@ void GUIPiece_GameScore::OnShowing()
 
 void GUIPiece_GameScore::ShowDifficulty()
 {
-    // The credits count nothing, so it makes no difference there.
-    bool isHard = RankManager::CurrentDifficulty() == Difficulty::Hard &&
-                  !(Mission::Instance() && Mission::Instance()->As<Mission_Credits>());
+    bool isHard = RankManager::CurrentDifficulty() == Difficulty::Hard;
     pointsLabelPivot->SetPosition(m_pointsLabelStartPosition +
                                   Vec3(isHard ? float(pointsLabelDifficultyOffset) : 0, 0, 0));
     if (difficultySprite)

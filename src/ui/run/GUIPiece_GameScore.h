@@ -34,6 +34,8 @@ public:
     Color comboMaxPulseColour;
     // Behind the combo each time it grows.
     Ref<Object> comboUpEffect;
+    // From the lowest combo up. Higher ones sound like the last.
+    std::vector<Ref<Sound>> comboUpSounds;
     std::vector<Ref<Widget>> comboFillRenderers;
     Color easyComboFillColour, hardComboFillColour;
     // Runs round the gauge. Rounds a second, from the lowest combo to the highest.
@@ -64,6 +66,7 @@ protected:
 private:
     void OnStuntFinished(GUIGameScoreStunt& stunt);
     void HighlightScore();
+    void PlayComboSound(int combo) const;
     void UpdateCombo(int combo);
     void ShowDifficulty();
     void ShatterGlass();

@@ -1,6 +1,7 @@
 // The hero on all kinds of slope.
 #include "core/GeometryUtils.h"
 #include "core/PhysicsManager.h"
+#include "core/Pool.h"
 #include "core/TimeScaleManager.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
@@ -102,6 +103,24 @@ TEST_F(RideTest, AHeldJumpTurnsOneFlipAndLandsOnTheSlope)
     // A tap is a hop that keeps the board below.
     Flight hop = Jump(0.05f);
     EXPECT_LT(std::fabs(hop.turn), 100);
+}
+
+TEST_F(RideTest, HePassesWhoeverWalksThere)
+{
+    Begin("test/Slope");
+    for (const char* walker : {"creatures/GoatWalking", "props/vehicles/empty/Sled"}) {
+        float ahead = Place().x + 15;
+        float ground = PhysicsManager::Instance()->GetGroundHeight(ahead).value_or(0);
+        // Some way behind him: physics knows no depth.
+        Ref<Object> one = Pool::Spawn(Content::Load<Object>(walker), {ahead, ground + 1.1f, 8});
+        float slowest = 100;
+        for (int i = 0; i < 90; i++) {
+            RunFrames();
+            slowest = std::min(slowest, Hero().Velocity().Length());
+        }
+        EXPECT_GT(slowest, 30) << walker;
+        EXPECT_TRUE(!one || one->WorldPosition().x < Place().x) << walker;
+    }
 }
 
 TEST_F(RideTest, HisHeadStaysOutOfTheSnow)

@@ -8,6 +8,7 @@
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
+#include "presentation/camera/MainCamera.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "threats/Threat.h"
@@ -50,6 +51,11 @@ protected:
         for (int i = 0; i < 5 && GUIScreenManager::CurrentScreen() != pause; i++)
             Press(Key::Escape);
         return GUIScreenManager::CurrentScreen() == pause;
+    }
+    static double SeesAhead()
+    {
+        return MainCamera::Instance()->GetCameraRightPosX(0) -
+               double(Player::Instance()->GetTransform().WorldPosition().x);
     }
     // Who comes to nothing needn't sign it.
     static void FillBoard()
@@ -96,10 +102,18 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
         }
         if (second == 60) {
             auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
+            double seen = SeesAhead();
             ASSERT_TRUE(Pause());
             Vec3 place = Player::Instance()->GetTransform().WorldPosition();
             RunFrames(60);
             EXPECT_EQ(Player::Instance()->GetTransform().WorldPosition(), place);
+            // The way ahead is in view again before it moves.
+            Input::PressKey(Key::Escape, true);
+            for (int i = 0; i < 120 && Player::Instance()->GetTransform().WorldPosition() == place; i++)
+                RunFrames();
+            EXPECT_GT(SeesAhead(), seen - 3);
+            Input::PressKey(Key::Escape, false);
+            ASSERT_TRUE(Pause());
             Tap(pause->resumeButton);
             ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
         }

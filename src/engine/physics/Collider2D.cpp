@@ -5,7 +5,7 @@
 namespace engine {
 
 FIELDS(PhysicsMaterial2D, friction, bounciness)
-FIELDS(Collider2D, offset, material, m_isTrigger)
+FIELDS(Collider2D, offset, material, letsThrough, m_isTrigger)
 FIELDS(CircleCollider2D, m_radius)
 FIELDS(BoxCollider2D, m_size)
 FIELDS(EdgeCollider2D, m_points)

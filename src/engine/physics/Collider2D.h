@@ -2,6 +2,7 @@
 // transform is. Rays and circles find it as soon as it is switched on or moved.
 #pragma once
 
+#include "engine/content/Layers.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Component.h"
 #include "engine/object/Transform.h"
@@ -30,6 +31,8 @@ public:
 
     Vec2 offset;
     Ref<PhysicsMaterial2D> material;
+    // Whatever is in these layers goes through it. Triggers feel each other all the same.
+    LayerMask letsThrough;
 
     bool IsTrigger() const { return m_isTrigger; }
     void SetTrigger(bool isTrigger);

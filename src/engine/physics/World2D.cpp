@@ -130,6 +130,9 @@ bool World2D::ShouldCollide(b2Fixture* a, b2Fixture* b)
         bool movesB = colliderB.GetBody() && !IsKinematic(*b);
         if (!movesA && !movesB)
             return false;
+        if (colliderA.letsThrough.Contains(colliderB.GetObject().Layer()) ||
+            colliderB.letsThrough.Contains(colliderA.GetObject().Layer()))
+            return false;
     }
     return m_ignored.empty() || !IsIgnoring(colliderA, colliderB);
 }

@@ -69,6 +69,8 @@ public:
     virtual bool UseCustomWorldCamera() const { return false; }
     bool ShouldLookAtUICamera() const override { return false; }
     virtual bool AutoSelectButtons() const { return true; }
+    // At least, in real seconds.
+    virtual float ClosingDuration(const GUIScreen* /*next*/) const { return minTransitionDuration; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
     bool UseCameraShake() const override { return true; }

@@ -294,7 +294,7 @@ Routine GUIScreenManager::DoTransition(Ref<GUIScreen> from, Ref<GUIScreen> to)
 
 float GUIScreenManager::StartTransitionFrom(GUIScreen& from, GUIScreen* to)
 {
-    float duration = from.minTransitionDuration;
+    float duration = from.ClosingDuration(to);
     Tell(from, &GUIScreen::OnClosing);
     duration = std::max(duration, GUITransitionUtils::HideAll(from.m_localTransitions));
     for (const Ref<GUIPiece>& piece : from.pieces) {

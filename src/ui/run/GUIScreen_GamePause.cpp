@@ -13,6 +13,7 @@
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/missions/Mission_Escape.h"
+#include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TokenRestart.h"
@@ -22,7 +23,7 @@ namespace vantrel {
 
 FIELDS(GUIScreen_GamePause, homeButton, restartButton, tokenRestartButton, resumeButton, photoButton, musicButton,
        sfxButton, tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound, distanceTransition,
-       distanceLabel, distanceUnitsLabel, metreText, metresText, pausedByLabel, speechOnBored)
+       distanceLabel, distanceUnitsLabel, metreText, metresText, pausedByLabel, resumeDuration, speechOnBored)
 
 std::array<GUIButton*, 7> GUIScreen_GamePause::Buttons() const
 {
@@ -113,6 +114,11 @@ void GUIScreen_GamePause::OnUpdate()
         GUIScreenManager::OnBack();
     else if (!GUIScreenManager::IsBlocked())
         GUICustomInput::PressSelected(Actions::JumpKey);
+}
+
+float GUIScreen_GamePause::ClosingDuration(const GUIScreen* next) const
+{
+    return next && next == GUIScreen::Get<GUIScreen_Game>() ? resumeDuration : Super::ClosingDuration(next);
 }
 
 void GUIScreen_GamePause::OnClosing()

@@ -25,6 +25,8 @@ public:
     // Terms: 1 metre, 2 metres.
     std::string metreText = "METRE";
     std::string metresText = "METRES";
+    // Real seconds until he rides on: the way ahead comes into view again, and he has to see it before it moves.
+    float resumeDuration = 0.6f;
     // To the others of a match.
     Ref<SpeechBag> speechOnBored;
 
@@ -33,6 +35,7 @@ public:
     // Close to him, as photos begin.
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
+    float ClosingDuration(const GUIScreen* next) const override;
     bool OnBack() override;
 
 protected:

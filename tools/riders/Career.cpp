@@ -97,6 +97,9 @@ public:
                 SaveGameManager::Tokens() < event->tokensToPlay)
                 continue;
             m_diary.Add(entry.id);
+            // From the title, as players do: the hero of the last ride would still stand in the way.
+            if (!IsOn<GUIScreen_Title>())
+                GoTo(*missions.CurrentMainMission());
             MissionManager::Instance()->LoadMission(*event, true, true);
             RunUntil([&] { return Mission::Instance() && Mission::Instance()->Name() == entry.id; }, 60);
             Ride(skill, seed);

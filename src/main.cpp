@@ -1,12 +1,27 @@
+#include "engine/object/App.h"
 #include "engine/object/Game.h"
+#include "engine/system/Log.h"
 #include "platform/DesktopTimer.h"
 
+#include <SDL_messagebox.h>
+#include <string>
 #include <string_view>
+#include <unistd.h>
+
+static std::string s_lastError;
 
 int main(int argumentCount, char** arguments)
 {
     // So the desktop's timer calls it.
     if (argumentCount == 3 && std::string_view(arguments[1]) == "--notices")
         return platform::DesktopTimer::ShowNotices(arguments[2]);
-    return engine::Game::Play(argumentCount, arguments);
+    engine::Log::AddListener([](engine::Severity severity, std::string_view line) {
+        if (severity == engine::Severity::Error)
+            s_lastError = line;
+    });
+    int status = engine::Game::Play(argumentCount, arguments);
+    // Whoever has started it from a menu reads no terminal.
+    if (status == 1 && !engine::App::IsHeadless() && !isatty(STDERR_FILENO))
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vantrel", s_lastError.c_str(), nullptr);
+    return status;
 }

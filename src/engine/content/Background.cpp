@@ -99,7 +99,9 @@ public:
         auto found = m_files.find(path);
         if (found == m_files.end() || !found->second)
             return {};
-        return found->second;
+        // Other templates may start from a node. What was decoded is made into an asset once, and would be kept for
+        // nobody.
+        return found->second->decoded ? std::exchange(found->second, {}) : found->second;
     }
 
     // Without a game there is no thread either: a process may divide then.

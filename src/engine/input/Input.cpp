@@ -9,6 +9,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <csignal>
 
 namespace engine {
 
@@ -128,6 +129,9 @@ void OpenPads()
         return;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_InitSubSystem(SDL_INIT_EVENTS | SDL_INIT_GAMECONTROLLER);
+    // Whoever closes the terminal that the game was started in ends it as if he had closed its window.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN);
 }
 
 void ClosePads()

@@ -64,6 +64,10 @@ std::string PlayersFolder()
 void KeepPace(std::chrono::steady_clock::time_point frameStart)
 {
     int rate = App::TargetFrameRate() > 0 ? App::TargetFrameRate() : App::DisplayRefresh();
+    // Where little moves and he works in another window.
+    constexpr int unwatched = 10;
+    if (rate == App::CalmFrameRate && !App::HasFocus())
+        rate = unwatched;
     std::this_thread::sleep_until(frameStart + std::chrono::duration<double>(0.98 / std::max(rate, 1)));
 }
 

@@ -34,23 +34,15 @@ void Take(std::string_view& bytes, std::vector<T>& values)
     bytes.remove_prefix(count * sizeof(T));
 }
 
+// Only the game's own thread makes meshes: each thing takes the next id.
 const AssetLoader s_loader{".mesh",
                            [](const std::string& path) -> std::shared_ptr<void> {
-                               auto mesh = std::make_shared<Mesh>();
-                               ReadMesh(Files::Read(path).value_or(""), *mesh);
-                               return mesh;
+                               return std::make_shared<std::string>(Files::Read(path).value_or(""));
                            },
-                           [](const std::shared_ptr<void>& decoded) -> Asset* {
-                               // What another thread has made belongs to it; the game's own mesh takes the contents.
-                               Mesh& read = *std::static_pointer_cast<Mesh>(decoded);
-                               auto* mesh = new Mesh;
-                               mesh->positions = read.positions;
-                               mesh->normals = read.normals;
-                               mesh->uvs = read.uvs;
-                               mesh->colors = read.colors;
-                               mesh->triangles = read.triangles;
-                               mesh->RecalculateBounds();
-                               return mesh;
+                           [](const std::shared_ptr<void>& bytes) -> Asset* {
+                               auto mesh = std::make_unique<Mesh>();
+                               ReadMesh(*std::static_pointer_cast<std::string>(bytes), *mesh);
+                               return mesh.release();
                            }};
 
 } // namespace

@@ -77,10 +77,15 @@ const uint8_t* Texture::Pixels() const
 
 void Texture::SetImage(Image image)
 {
+    // A new texture would be cleared first, and that takes longer than all the rest.
+    m_isStale = m_name && Screen::IsDrawn() && !m_isTarget && !image.pixels.empty() && image.width == m_width &&
+                image.height == m_height;
     m_file = {};
     m_width = image.width;
     m_height = image.height;
     m_image = std::move(image);
+    if (m_isStale)
+        return;
     if (m_name && Screen::IsDrawn())
         glDeleteTextures(1, &m_name);
     m_name = 0;
@@ -99,6 +104,11 @@ void Texture::Bind() const
 {
     if (m_name) {
         glBindTexture(GL_TEXTURE_2D, m_name);
+        if (std::exchange(m_isStale, false)) {
+            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, Pixels());
+            glGenerateMipmap(GL_TEXTURE_2D);
+            SetSampling(isSmooth, repeats, true);
+        }
         return;
     }
     glGenTextures(1, &m_name);

@@ -52,6 +52,8 @@ private:
     // Instead of the image: a size, and the pixels after it.
     MappedFile m_file;
     mutable unsigned m_name = 0;
+    // The card still has the picture before, of the same size.
+    mutable bool m_isStale = false;
     unsigned m_framebuffer = 0;
     unsigned m_smoothFramebuffer = 0;
     unsigned m_buffers[2] = {};

@@ -11,6 +11,9 @@ namespace vantrel {
 // Never begins again: a device that has handled a message doesn't look at its number twice.
 static int s_nextId = 1;
 
+// Far more than any match counts to, and sums of them stay numbers.
+static int ReadCount(ByteReader& reader) { return std::clamp(reader.Int(), -1'000'000, 1'000'000); }
+
 BlackboardMessage::BlackboardMessage(BlackboardMessageType type, std::string dataString, int dataInt)
     : type(type), dataString(std::move(dataString)), dataInt(dataInt), m_id(s_nextId++)
 {}
@@ -114,11 +117,11 @@ void BlackboardPlayer::Deserialise(ByteReader& reader)
     state = State(reader.Byte());
     connectionState = ConnectionState(reader.Byte());
     votedMissionName = reader.Text();
-    challengePlacement = reader.Int();
-    challengePoints = reader.Int();
+    challengePlacement = ReadCount(reader);
+    challengePoints = ReadCount(reader);
     challengeStatus = ChallengeStatus(reader.Byte());
-    gamePoints = reader.Int();
-    gamePlacement = reader.Int();
+    gamePoints = ReadCount(reader);
+    gamePlacement = ReadCount(reader);
     powerupName = reader.Text();
     isDead = reader.Bool();
     isWinner = reader.Bool();

@@ -96,8 +96,12 @@ TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
             ASSERT_LE(Mirror().Players().size(), 8u);
         }
     }
+    // Its numbers can still be added up.
+    Player(12).gamePoints = Player(12).challengePoints = INT_MAX;
     Copy();
     EXPECT_EQ(Mirror().Players().size(), 3u);
+    const BlackboardPlayer& copy = *Mirror().FindPlayerByUID(12);
+    EXPECT_GT(copy.gamePoints + copy.challengePoints, 0);
 }
 
 TEST_F(MatchStateTest, HasRoomForFour)

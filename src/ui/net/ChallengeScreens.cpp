@@ -70,8 +70,12 @@ void GUIScreen_GameNetChallengeIntro::OnOpening()
 void GUIScreen_GameNetChallengeIntro::OnUpdate()
 {
     SlowDown(IntroRequest, m_initialTimeScale, TimeSinceOpen(), timeTransitionDuration);
+    GUIPiece_GameNetChallenge& banner = GUIPiece_GameNetChallenge::Banner();
     if (TimeSinceOpen() >= flashChallengeDelay && !std::exchange(m_hasFlashedChallenge, true))
-        GUIPiece_GameNetChallenge::Banner().Flash(FlashSpeedScale());
+        banner.Flash(FlashSpeedScale());
+    // Large it may lie on the hero, who has to be seen when time goes on.
+    if (TimeSinceOpen() >= TotalShowDuration() - banner.closeUpTransition->hideDuration)
+        banner.closeUpTransition->Hide();
 }
 
 void GUIScreen_GameNetChallengeIntro::OnClosing()

@@ -254,19 +254,23 @@ TEST_F(PhotoScreensTest, ByKeys)
     EXPECT_TRUE(screen->IsOpen());
     RunFrames(60);
     Interface::Select(&screen->takePhotoButton->GetObject());
-    Press(Key::Space);
-    ASSERT_TRUE(RunUntil([&] { return screen->CurrentState() == GUIScreen_GamePhoto::State::WaitingForShare; }, 2));
-    RunFrames(60);
-    Press(Key::Space);
-    ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
-    EXPECT_EQ(Take(), "own ");
+    // Once it is taken, back goes on as the button does.
+    for (Key goOn : {Key::Space, Key::Escape}) {
+        Press(Key::Space);
+        ASSERT_TRUE(RunUntil([&] { return screen->CurrentState() == GUIScreen_GamePhoto::State::WaitingForShare; }, 2));
+        RunFrames(60);
+        Press(goOn);
+        Press(Key::Escape);
+        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
+        EXPECT_EQ(Take(), "own ");
+        Press(PhotoKey);
+        RunFrames(90);
+    }
 
-    Press(PhotoKey);
-    RunFrames(90);
     Press(Key::Escape);
     ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
     EXPECT_EQ(Take(), "cancelled ");
-    EXPECT_EQ(Run().ScreenshotIds().size(), 1u);
+    EXPECT_EQ(Run().ScreenshotIds().size(), 2u);
 }
 
 TEST_F(PhotoScreensTest, WhileAFilmIsTakenTheRideGoesOn)
@@ -345,6 +349,15 @@ TEST_F(PhotoScreensTest, TheGallery)
     RunFrames(30);
     EXPECT_TRUE(gallery->IsOpen());
     ASSERT_TRUE(RunUntil(isIdle, 4));
+
+    // Back says no to the question, and leaves only then.
+    RunFrames(60);
+    Tap(gallery->deleteButton);
+    RunFrames(40);
+    Press(Key::Escape);
+    RunFrames(30);
+    EXPECT_TRUE(gallery->IsOpen());
+    EXPECT_FALSE(gallery->deletePopup->IsShowing());
 
     // By the wheel: three notches bring it close, three more push it back.
     RunFrames(60);

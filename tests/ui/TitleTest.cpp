@@ -123,6 +123,25 @@ TEST_F(TitleTest, EachPanelComesFromItsMenuAndLeadsBackThere)
     EXPECT_FALSE(difficulty->IsShowing());
 }
 
+TEST_F(TitleTest, TheAccountsOwnScreensLeadBackToThePanel)
+{
+    const std::pair<GUIButton*, const GUIScreen_Title::SubScreen*> cases[] = {
+        {title->settingsButton, &title->account}, {title->profileButton, &title->leaderboard}};
+    for (auto& [menu, panel] : cases) {
+        Click(*menu);
+        Click(*panel->button);
+        OnlineAccount::Instance()->ShowLeaderboard("WorldMountain");
+        RunFrames(90);
+        EXPECT_FALSE(title->IsOpen());
+        EXPECT_TRUE(GUIScreenManager::PopScreen());
+        RunFrames(90);
+        EXPECT_TRUE(panel->transition->IsShown());
+        EXPECT_FALSE(title->IsMainMenuShowing());
+        Back();
+        EXPECT_TRUE(title->IsMainMenuShowing());
+    }
+}
+
 TEST_F(TitleTest, BoardsFollowEachOtherInARing)
 {
     const auto& worlds = MissionManager::Instance()->mainMissions;
@@ -137,6 +156,18 @@ TEST_F(TitleTest, BoardsFollowEachOtherInARing)
     EXPECT_EQ(shown(), worlds.back()->MissionId()) << "where he looked last";
     Click(*panel.rightButton);
     EXPECT_EQ(shown(), worlds.front()->MissionId());
+}
+
+TEST_F(TitleTest, BackFoldsAMenuUpBeforeItAsksToLeave)
+{
+    for (GUIButton* menu : {title->settingsButton.Get(), title->profileButton.Get()}) {
+        Click(*menu);
+        Back();
+        EXPECT_FALSE(menu->IsSelected());
+        EXPECT_TRUE(title->IsMainMenuShowing());
+    }
+    Back();
+    EXPECT_TRUE(title->quitConfirmTransition->IsShown());
 }
 
 TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
@@ -165,6 +196,8 @@ TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
     EXPECT_TRUE(title->IsMainMenuShowing());
     EXPECT_TRUE(title->resetProgressConfirmTransition->IsHidden());
 
+    // The menu that led there, too.
+    Back();
     Back();
     Click(*title->quitConfirmOkayButton);
     EXPECT_TRUE(App::IsQuitting());

@@ -113,7 +113,10 @@ void GUIScreen_Title::OnOpening()
     Listen(OnlineAccount::Authenticated, [this](OnlineAccount&) { UpdateNotifications(); });
     if (MissionManager* missions = MissionManager::Instance())
         Listen(missions->EventsLoaded, [this](const OnlineTask&) { UpdateNotifications(); });
-    ShowMainMenu();
+    if (Action origin = std::exchange(m_accountOrigin, nullptr))
+        (this->*origin)();
+    else
+        ShowMainMenu();
     touchInteraction->Reset();
 }
 
@@ -123,6 +126,9 @@ void GUIScreen_Title::OnClosing()
     App::SetTargetFrameRate(0);
     ScreenEvents::IsTitleOpen = false;
     StopRoutines();
+    m_accountOrigin = account.transition->IsShowing()       ? &GUIScreen_Title::OpenAccount
+                      : leaderboard.transition->IsShowing() ? &GUIScreen_Title::OpenLeaderboard
+                                                            : nullptr;
     HideMainMenu();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Unlisten(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
@@ -309,6 +315,10 @@ bool GUIScreen_Title::OnBack()
         Answer(*quitConfirmTransition);
     } else if (resetProgressConfirmTransition->IsShowing()) {
         Answer(*resetProgressConfirmTransition);
+    } else if (settingsButton->IsSelected() || profileButton->IsSelected()) {
+        // As a second press on its button.
+        Interface::Select(&(settingsButton->IsSelected() ? settingsButton : profileButton)->GetObject());
+        ExpandMenu(nullptr);
     } else if (!m_isResettingProgress) {
         AskToQuit();
     }

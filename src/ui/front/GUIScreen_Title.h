@@ -240,6 +240,8 @@ private:
     Ref<GUIButton> m_lastChallengesButton;
     // Where the choice of difficulty leads back to.
     Action m_difficultyOrigin = nullptr;
+    // Where the account's own screens lead back to.
+    Action m_accountOrigin = nullptr;
     bool m_isResettingProgress = false;
 };
 

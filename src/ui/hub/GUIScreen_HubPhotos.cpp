@@ -87,6 +87,9 @@ bool GUIScreen_HubPhotos::OnBack()
         MinimisePhoto();
         SnapPhoto();
         Focus(*photoButton);
+    } else if (deletePopup->IsShowing()) {
+        HideDeletePopup();
+        Focus(*deleteButton);
     } else if (!IsSharing() && !GUIScreenManager::IsBlocked()) {
         HidePhoto(*photoExitNode, false);
         noPhotos->Hide();

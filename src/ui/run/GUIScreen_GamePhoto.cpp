@@ -227,10 +227,11 @@ void GUIScreen_GamePhoto::OnClosed()
 bool GUIScreen_GamePhoto::OnBack()
 {
     State state = m_stateMachine.State();
-    if (state == State::SharingPhoto)
-        return true;
+    // What is taken counts, also when he doesn't look at it any longer.
     if (state == State::WaitingForShare)
         HidePhoto();
+    if (state == State::WaitingForShare || state == State::SharingPhoto || state == State::HidingPhoto)
+        return true;
     if (cameraToolTransition->IsShowing())
         HideCameraToolTransition();
     else

@@ -134,9 +134,8 @@ void Notifications::CancelAll()
 std::vector<Notification> Notifications::Due()
 {
     std::vector<Notification> due;
-    double start = Time::WallClock() - Time::RealSinceStart();
     for (const Notification& one : Waiting())
-        if (one.date <= start)
+        if (one.date <= Time::WallClock())
             due.push_back(one);
     std::stable_sort(due.begin(), due.end(), [](auto& a, auto& b) { return a.date < b.date; });
     return due;

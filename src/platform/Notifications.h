@@ -28,7 +28,7 @@ struct Notifications {
     // What is due already has been shown. It stays until somebody has followed it.
     static void Cancel(int id);
     static void CancelAll();
-    // Those that had fallen due when the game started, the latest last.
+    // For whoever comes to the game, or back to its window: those that may have called him, the latest last.
     static std::vector<Notification> Due();
     // Whoever was called by these data has what they promised.
     static void Finish(const std::string& data);

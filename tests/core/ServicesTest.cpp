@@ -172,6 +172,7 @@ TEST_F(LinksTest, AGiftIsClaimedOnceAndOnlyWhenItWasPromised)
         Game::Begin();
         Object::Create("SaveGameManager").AddComponent<SaveGameManager>();
         Object::Create("NotificationManager").AddComponent<NotificationManager_Android>();
+        RunFrames();
     };
     start();
     SaveGameManager::Load();
@@ -192,6 +193,24 @@ TEST_F(LinksTest, AGiftIsClaimedOnceAndOnlyWhenItWasPromised)
     EXPECT_FALSE(NotificationManager::OpenNextDeepLink());
 }
 
+TEST_F(LinksTest, WhoIsCalledBackToAnOpenWindowGetsHisPresentToo)
+{
+    Object::Create("SaveGameManager").AddComponent<SaveGameManager>();
+    Object::Create("NotificationManager").AddComponent<NotificationManager_Android>();
+    SaveGameManager::Load();
+    double now = Time::WallClock();
+    NotificationManager::ScheduleNotification("gift", now + 1000, "", "notification/FREE_GIFT_1", "", "",
+                                              DeepLink_Gift::GenerateURL("Goat", 2, "free-1"));
+    App::FocusChanged.Raise(false);
+    App::FocusChanged.Raise(true);
+    EXPECT_FALSE(NotificationManager::OpenNextDeepLink());
+    App::FocusChanged.Raise(false);
+    Time::UseManualClock(now + 1001);
+    App::FocusChanged.Raise(true);
+    EXPECT_TRUE(NotificationManager::OpenNextDeepLink());
+    EXPECT_EQ(SaveGameManager::GetItem("Goat").Count, 2);
+}
+
 TEST_F(LinksTest, WhatIsDueStaysUntilSomebodyHasFollowedIt)
 {
     using platform::Notifications;
@@ -203,7 +222,7 @@ TEST_F(LinksTest, WhatIsDueStaysUntilSomebodyHasFollowedIt)
     };
     double now = Time::WallClock();
     int past = Notifications::Schedule({.date = now - 10, .data = "b"});
-    int future = Notifications::Schedule({.date = now + 0.5, .data = "c"});
+    int future = Notifications::Schedule({.date = now + 500, .data = "c"});
     Notifications::Schedule({.date = now - 50, .data = "a"});
     for (int id : {0, past, future})
         Notifications::Cancel(id);

@@ -45,11 +45,19 @@ TEST_F(RideChallengesTest, MountsCountUntilHeStandsOnTheGroundOnFoot)
             goal.mountRequirements.airOnly = true;
         },
         "Flying");
+    auto& transfers = Begin<Challenge_Transfer>(
+        [](auto& goal) {
+            goal.countRequirements.count = 3;
+            goal.transferRequirements.playerCategories = {"", "", ""};
+            goal.transferRequirements.airOnly = true;
+        },
+        "Transfers");
     Mission::PlayerSpawned.Raise(goat);
     mount(goat, sled);
     EXPECT_EQ(chain.Count(), 2);
     EXPECT_EQ(started.Count(), 0) << "before the first metre";
     EXPECT_EQ(flying.Count(), 1);
+    EXPECT_EQ(transfers.Count(), 2);
     Player::Landed.Raise(sled);
     EXPECT_EQ(chain.Count(), 2) << "he still sits";
     Player::Dismounted.Raise(sled, hero);
@@ -64,6 +72,7 @@ TEST_F(RideChallengesTest, MountsCountUntilHeStandsOnTheGroundOnFoot)
     auto& burning = Begin<Challenge_Mount>([](auto& goal) { goal.mountRequirements.playerBurning = true; }, "Burning");
     mount(hero, goat);
     EXPECT_EQ(flying.Count(), 1);
+    EXPECT_EQ(transfers.Count(), 0);
     EXPECT_TRUE(burning.IsComplete());
 }
 

@@ -1,7 +1,9 @@
 // The hut: into it from the title, to every place that its things stand for, back, and from there into a ride.
 #include "engine/content/Content.h"
 #include "engine/gui/WorldText.h"
+#include "engine/input/Input.h"
 #include "engine/picture/Renderer.h"
+#include "engine/picture/Screen.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -9,12 +11,16 @@
 #include "platform/Device.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/models/Model.h"
+#include "presentation/models/ModelLookNode.h"
 #include "presentation/models/ModelRenderer.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIButtonKinds.h"
+#include "ui/core/GUIInput.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubProfile.h"
+#include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
@@ -211,6 +217,26 @@ TEST_F(CabinTest, WhoPressesTheBoardsCanInviteOthers)
     RunFrames(60);
     Press(Key::Escape);
     EXPECT_TRUE(RunUntil(IsInHut));
+}
+
+TEST_F(CabinTest, HeTurnsHisHeadToTheFinger)
+{
+    auto* profile = GUIScreen::Get<GUIScreen_HubProfile>();
+    GUIScreen_HubScreenTransition::TransitionTo(profile, "profile", false, false);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
+    RunFrames(60);
+    auto* neck = profile->playerModel->GetObject().GetComponentsInChildren<ModelLookNode>().front();
+    const Transform& head = *neck->segments[0].transform;
+    Vec2 middle = GUIButton::GetCenter(profile->touchInteraction->GetObject());
+    auto turnTo = [&](float side) {
+        Input::BeginTouch(Touch::Mouse, middle + Vec2{side * float(Screen::Height()) / 6, 0});
+        RunFrames(60);
+        Quat rotation = head.WorldRotation();
+        Input::EndTouch(Touch::Mouse);
+        RunFrames(60);
+        return rotation;
+    };
+    EXPECT_GT(Angle(turnTo(-1), turnTo(1)), 45);
 }
 
 TEST_F(CabinTest, TheSignTakesTheNextMountThatHeHasWon)

@@ -76,6 +76,16 @@ TEST_F(ChallengePiecesTest, TheListComesAtTheStartAndInThePause)
     EXPECT_EQ(list->list->ElementCount(), 1);
     list->Hide();
     RunSeconds(1);
+    list->ShowForGame();
+    RunSeconds(0.5f);
+    EXPECT_FALSE(list->IsShowingList()) << "after a photo";
+    list->Hide();
+    RunSeconds(1);
+    list->ShowForPause();
+    RunSeconds(0.5f);
+    EXPECT_TRUE(list->IsShowingList());
+    list->Hide();
+    RunSeconds(1);
     list->SetChallenges({}, true);
     list->ShowForGame();
     EXPECT_FALSE(list->IsShowing());

@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Input.h"
+#include "engine/picture/Screen.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -220,4 +221,35 @@ TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)
     EXPECT_EQ(SaveGameManager::Tokens(), 0);
     EXPECT_FALSE(SaveGameManager::IsModified());
     EXPECT_EQ(MissionManager::Instance()->CurrentMainMission(), World("WorldMountain"));
+}
+
+TEST_F(MapTest, TheArcadesStickStepsThroughTheEvents)
+{
+    Open("WorldMountain");
+    SaveGameManager::AddTokens(1, "found");
+    auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>();
+    auto isShowing = [arcade] {
+        return IsOn<GUIScreen_HubEventMissions>() &&
+               arcade->CurrentState() == GUIScreen_HubEventMissions::State::ShowingEvent;
+    };
+    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile", false, false);
+    ASSERT_TRUE(RunUntil(isShowing));
+    RunFrames(60);
+    auto push = [&](float direction) {
+        Vec2 place = GUIButton::GetCenter(arcade->touchInteraction->GetObject());
+        Input::BeginTouch(Touch::Mouse, place);
+        for (int i = 0; i < 20; i++) {
+            RunFrames();
+            Input::MoveTouch(Touch::Mouse, place += {direction * float(Screen::Height()) / 60, 0});
+        }
+        RunFrames(2);
+        Input::EndTouch(Touch::Mouse);
+        RunFrames(2);
+        EXPECT_TRUE(RunUntil(isShowing));
+        RunFrames(60);
+        return arcade->CurrentEventId();
+    };
+    std::string first = arcade->CurrentEventId();
+    EXPECT_NE(push(1), first);
+    EXPECT_EQ(push(-1), first);
 }

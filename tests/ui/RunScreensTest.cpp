@@ -9,8 +9,10 @@
 #include "engine/system/Random.h"
 #include "missions/AdManager_Test.h"
 #include "missions/Boosters.h"
+#include "missions/ItemManager.h"
 #include "player/PlayerManager.h"
 #include "player/Player_SecondChance.h"
+#include "presentation/audio/SoundManager.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
@@ -601,7 +603,7 @@ TEST_F(RunScreensTest, OneOfTheBestScoresIsSignedAndNeverLost)
               SaveGameManager::LocalPlayerName());
     EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Ni");
     EXPECT_EQ(SaveGameManager::GetLeaderboard(Run().MissionId())->BestEntry()->IconName(),
-              SaveGameManager::LocalPlayerAvatar()->iconName);
+              ItemManager::LocalPlayerAvatar()->iconName);
     EXPECT_FALSE(result->highScoreWindowTransition->IsShowing());
     EXPECT_TRUE(result->leaderboardTransition->IsShowing());
     RunFrames(60);
@@ -660,28 +662,67 @@ TEST_F(RunScreensTest, ARecordHasATuneOfItsOwn)
     EXPECT_TRUE(others.begin()->starts_with("Bad"));
 }
 
+TEST_F(RunScreensTest, TheTuneOfALeftRideEndsBeforeTheNext)
+{
+    Ride();
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    Tap(GUIScreen::Get<GUIScreen_GamePause>()->restartButton);
+    ASSERT_TRUE(RunUntil([] { return SoundManager::Instance()->IsPlayingSting(); }, 1));
+    RunFrames(60);
+    ASSERT_TRUE(RunUntil(IsRiding));
+    RunFrames(30);
+    EXPECT_FALSE(SoundManager::Instance()->IsPlayingSting());
+}
+
+static int64_t VoicesOf(std::string_view sound)
+{
+    auto* clip = Content::Load<AudioClip>(Concat("sounds/", sound, ".wav"));
+    auto lock = Mixing::Get().Lock();
+    return std::ranges::count(Mixing::Get().voices, clip->Samples(), &Voice::samples);
+}
+
+TEST_F(RunScreensTest, AComboIsHeardToGrowAndBeginsAnewAtTheBottom)
+{
+    auto* score = GUIPiece::Get<GUIPiece_GameScore>();
+    Ride();
+    auto heardAt = [&](int combo) {
+        std::array<int64_t, 9> before{};
+        for (size_t i = 1; i <= 8; i++)
+            before[i] = VoicesOf(Concat("Combo", i));
+        score->AddStuntPoints(10, combo, "Test", false, [](int, int) {});
+        std::string heard;
+        for (size_t i = 1; i <= 8; i++)
+            if (VoicesOf(Concat("Combo", i)) > before[i])
+                heard += Concat(i);
+        RunFrames(2);
+        return heard;
+    };
+    EXPECT_EQ(heardAt(2), "1");
+    EXPECT_EQ(heardAt(3), "2");
+    EXPECT_EQ(heardAt(3), "");
+    EXPECT_EQ(heardAt(12), "8");
+    score->BreakCombo();
+    EXPECT_EQ(heardAt(2), "1");
+}
+
 TEST_F(RunScreensTest, MenusAnswerToKeysAsToPresses)
 {
-    auto voicesOf = [](const char* sound) {
-        auto* clip = Content::Load<AudioClip>(Concat("sounds/", sound, ".wav"));
-        auto lock = Mixing::Get().Lock();
-        return std::ranges::count(Mixing::Get().voices, clip->Samples(), &Voice::samples);
-    };
     Ride();
     Input::PressKey(Key::Escape, true);
-    ASSERT_TRUE(RunUntil([&] { return voicesOf("SlideIn") > 0; }, 1));
-    EXPECT_EQ(voicesOf("SlideIn"), 1) << "twice in one frame";
+    ASSERT_TRUE(RunUntil([&] { return VoicesOf("SlideIn") > 0; }, 1));
+    EXPECT_EQ(VoicesOf("SlideIn"), 1) << "twice in one frame";
     Input::PressKey(Key::Escape, false);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
     RunFrames(30);
-    EXPECT_EQ(voicesOf("ButtonSubtle"), 0);
+    EXPECT_EQ(VoicesOf("ButtonSubtle"), 0);
     Input::PressKey(Key::Down, true);
     RunFrames(2);
-    EXPECT_EQ(voicesOf("ButtonSubtle"), 1);
+    EXPECT_EQ(VoicesOf("ButtonSubtle"), 1);
     Input::PressKey(Key::Down, false);
     RunFrames(2);
     Press(Key::Escape);
-    EXPECT_EQ(voicesOf("ButtonBack"), 1);
+    EXPECT_EQ(VoicesOf("ButtonBack"), 1);
 }
 
 TEST_F(RunScreensTest, WhoseRunCannotBeSavedIsToldOnce)

@@ -148,11 +148,11 @@ bool Challenge_Transfer::IsNext(const Player& player) const
 }
 
 // What breaks the chain doesn't begin a new one.
-void Challenge_Transfer::OnMounted(Player&, Player& mountedPlayer, Actor*, bool wasDamageDone)
+void Challenge_Transfer::OnMounted(Player& previousPlayer, Player& mountedPlayer, Actor*, bool wasDamageDone)
 {
     m_isMounted = true;
-    if (wasDamageDone || (transferRequirements.airOnly && !mountedPlayer.GetActor().OnGround()) ||
-        !IsNext(mountedPlayer))
+    bool isOnGround = previousPlayer.GetActor().OnGround() || mountedPlayer.GetActor().OnGround();
+    if (wasDamageDone || (transferRequirements.airOnly && isOnGround) || !IsNext(mountedPlayer))
         ResetCount();
     else
         IncrementCount();

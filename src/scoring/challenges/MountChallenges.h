@@ -53,7 +53,7 @@ public:
         RECORD(TransferRequirements)
         // For each that has to be counted. An empty one takes any.
         Categories playerCategories;
-        // Only onto what stands on the ground.
+        // Only out of the air.
         bool airOnly = false;
     };
     TransferRequirements transferRequirements;

@@ -97,14 +97,14 @@ void GUIPiece_Commentator::UpdatePosition()
     Vec3 scale = isFlipped ? Vec3{-1, 1, 1} : Vec3::One;
     screenOffsetRoot->SetScale(scale);
     messageText->GetTransform().SetScale(scale);
-    messageText->SetPivot(isFlipped ? Pivot::Left : Pivot::Right);
-    messageText->GetTransform().SetPosition(messageTextPosition);
     MakeRoom(place ? place->GetObject().GetComponent<Widget>() : nullptr);
     messageText->SetFontSize(Screen::Height() > Screen::Width() ? uprightFontSize : m_fontSize);
     screenOffsetRoot->SetPosition({isFlipped ? -x : x, y, 0});
     // Also what he is saying already: the next screen may leave him another width.
     Balance(*messageText);
-    bubbleBackground->SetWidth(int(messageText->PrintedSize().x) + bubbleBackgroundPadding);
+    float width = messageText->PrintedSize().x;
+    messageText->GetTransform().SetPosition(messageTextPosition - Vec3{width / 2, 0, 0});
+    bubbleBackground->SetWidth(int(width) + bubbleBackgroundPadding);
 }
 
 void GUIPiece_Commentator::MakeRoom(const Widget* place)

@@ -355,9 +355,10 @@ void GUIButtonTheme::ApplyToButton(GUIButton& button, GUIButton::State state, bo
                                      : normalContentTintColour;
     for (const Ref<Widget>& widget : button.contentTintWidgets)
         widget->SetColor(tint);
+    // What can't be had stays marked so, also for who comes there by key.
     const GUILabelTheme* labelTheme = isSelected   ? selectedContentLabelTheme
-                                      : isFocused  ? normalFocusedContentLabelTheme
                                       : isDisabled ? normalDisabledContentLabelTheme
+                                      : isFocused  ? normalFocusedContentLabelTheme
                                                    : normalContentLabelTheme;
     for (const Ref<Label>& label : button.contentLabels)
         if (labelTheme)

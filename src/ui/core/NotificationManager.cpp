@@ -180,8 +180,10 @@ void NotificationManager_Android::OnCreated()
 {
     Super::OnCreated();
     SetIsAuthorised(platform::Notifications::AreAvailable());
-    DoCheckForNotifications();
 }
+
+// Once all managers are there: links to items and worlds ask them whether there are such.
+void NotificationManager_Android::OnStarted() { DoCheckForNotifications(); }
 
 void NotificationManager_Android::DoScheduleNotification(const std::string& key, double date, const std::string& title,
                                                          const std::string& body, const std::string&,

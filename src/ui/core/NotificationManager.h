@@ -72,6 +72,7 @@ class NotificationManager_Android : public NotificationManager {
     COMPONENT(NotificationManager_Android, NotificationManager)
 protected:
     void OnCreated() override;
+    void OnStarted() override;
     void DoScheduleNotification(const std::string& key, double date, const std::string& title, const std::string& body,
                                 const std::string& smallIcon, const std::string& largeIcon,
                                 const std::string& link) override;

@@ -219,9 +219,11 @@ void GUILeaderboard::ScrollTo(int row)
     scrollPanel->ResetPosition();
     if (autoScroll)
         autoScroll->ResetDelay();
-    // Whole rows: the one before it is seen, too.
-    if (row > 0)
-        scrollPanel->MoveRelative(entryList->elementOffset.XY() * float(1 - row));
+    // Whole rows: the one before it is seen, too. Counted, as a board that has yet to pop in can't be measured.
+    int seen = int(scrollPanel->clipSize.y / std::fabs(entryList->elementOffset.y));
+    int above = std::min(row - 1, entryList->ElementCount() - seen);
+    if (above > 0)
+        scrollPanel->MoveRelative(entryList->elementOffset.XY() * float(-above));
     scrollPanel->RestrictWithinBounds(true);
 }
 

@@ -243,6 +243,8 @@ void GUIScreen_Tutorials::ShowLoadedPage()
 
 void GUIScreen_Tutorials::UpdatePage(float realTime)
 {
+    // Its picture shows what is in his hand by now, too.
+    pageDescriptionLabel->SetTerm(TermInHand(m_currentPage->Description()));
     if (realTime >= pageCommentaryDelay && std::exchange(m_isCommentDue, false))
         CommentManager::ShowMessages(m_currentPage->commentMessages, true);
     if (realTime < pageEnterDuration)

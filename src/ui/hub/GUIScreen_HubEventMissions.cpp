@@ -140,6 +140,8 @@ void GUIScreen_HubEventMissions::MoveJoystick()
             m_wasTouchNavigationTriggered = false;
         }
     } else if (m_wasTouchInteractionPressed) {
+        // The next hand begins in the middle again.
+        touchInteraction->Reset();
         Quat from = joystickTransform->Rotation();
         Tween::Custom(*joystickTransform, joystickSpringDuration, [this, from](float ratio) {
             joystickTransform->SetRotation(Slerp(from, Quat(), ratio));

@@ -311,6 +311,9 @@ void GUIScreen_HubMainMissions::ShowPrice(const Mission& mission) const
     missionButtons.selectedContainer->SetActive(isHis && isHere);
     missionButtons.buyContainer->SetActive(!isHis && !mission.IsDiscounted());
     missionButtons.buyDiscountedContainer->SetActive(!isHis && mission.IsDiscounted());
+    bool canBuy = SaveGameManager::Coins() >= mission.CurrentCost();
+    missionButtons.buyButton->SetDisabled(!canBuy);
+    missionButtons.buyDiscountedButton->SetDisabled(!canBuy);
     missionButtons.buyCostLabel->SetText(Language::Number(mission.CurrentCost()));
     missionButtons.buyDiscountedCostLabel->SetText(Language::Number(mission.CurrentCost()));
     missionButtons.buyDiscountedNormalCostLabel->SetText(Language::Number(mission.cost));

@@ -37,6 +37,7 @@ void GUIPiece_GameChallengeList::SetChallenges(const std::vector<Ref<Challenge>>
     list->UpdateElementPositions();
     if (!challenges.empty())
         listWindow->SetHeight(listWindowHeightPadding + list->ElementCount() * int(list->elementOffset.y));
+    m_autoShow = autoShow;
     m_hasShownList = !autoShow;
     m_showingChallengeInfo = nullptr;
     m_stateMachine.SetState(State::Hidden);
@@ -55,16 +56,16 @@ void GUIPiece_GameChallengeList::ShowForGame()
 
 void GUIPiece_GameChallengeList::ShowForPause()
 {
-    if (!IsShowing())
-        Show();
-    else if (list->ElementCount() > 0)
+    Show();
+    if (list->ElementCount() > 0)
         m_stateMachine.SetState(State::ShowingList);
     pauseTransition->Show();
 }
 
 void GUIPiece_GameChallengeList::OnHiding()
 {
-    m_hasShownList = false;
+    // After a photo or a second chance it comes again, but only for those who want it at the start.
+    m_hasShownList = !m_autoShow;
     m_stateMachine.SetState(State::Hidden, true);
 }
 

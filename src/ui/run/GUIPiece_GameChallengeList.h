@@ -68,6 +68,7 @@ private:
     std::vector<ChallengeInfo> m_challengeInfoList;
     // In the list.
     ChallengeInfo* m_showingChallengeInfo = nullptr;
+    bool m_autoShow = false;
     bool m_hasShownList = false;
     float m_progressHideTime = 0;
 };

@@ -39,8 +39,11 @@ void GUIScreen_GameRestart::OnUpdate()
 void GUIScreen_GameRestart::OnFadedOut()
 {
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
-    if (SoundManager::Instance())
-        SoundManager::Instance()->StopMusic();
+    if (SoundManager* sounds = SoundManager::Instance()) {
+        sounds->StopMusic();
+        // The last ride's tune would go on over the new one, and keep its music waiting.
+        sounds->StopSting(nullptr);
+    }
     if (Ref<CommentManager> commentator = CommentManager::Instance())
         commentator->IncrementRuns();
     ReadyToRestart.Raise();

@@ -20,6 +20,7 @@ FIELDS(ItemManager, itemSets, monthFlags, dailyFlags)
 void ItemManager::OnCreated()
 {
     Super::OnCreated();
+    SaveGameManager::FindLocalPlayerAvatar = &ItemManager::LocalPlayerAvatar;
     ListenForLife(SaveGameManager::ProgressReplaced, &ItemManager::OnProgressReplaced);
     ListenForLife(SaveGameManager::ProgressReset, &ItemManager::OnProgressReset);
     // What came during a ride counts when it is over.

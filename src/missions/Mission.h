@@ -7,8 +7,8 @@
 #include "engine/system/Maths.h"
 #include "missions/Item.h"
 #include "missions/TargetScore.h"
-#include "player/HeroSource.h"
 #include "save/Leaderboard.h"
+#include "world/Ride.h"
 
 #include <memory>
 
@@ -49,7 +49,7 @@ struct DummyScore {
     std::string iconName;
 };
 
-class Mission : public Item, public HeroSource {
+class Mission : public Item, public Ride {
     COMPONENT(Mission, Item)
 public:
     enum class MissionState { Loading, None, Running, Stopped };
@@ -98,8 +98,6 @@ public:
     Ref<PlayerReference> playerReference;
 
     static inline StaticEvent<Mission&> MissionStarted;
-    static inline StaticEvent<Player&> PlayerSpawned;
-    static inline StaticEvent<> PlayerKilled;
     static inline StaticEvent<> Stopped;
     static inline StaticEvent<Mission&> Finished;
     static inline StaticEvent<int> CoinsCommitted;
@@ -146,9 +144,8 @@ public:
     Vec3 StartPos() const;
     bool IsLoaded() const { return m_stateMachine.State() != MissionState::Loading; }
     bool IsRunning() const { return m_stateMachine.State() == MissionState::Running; }
-    // Also while it loads.
-    bool IsRunningOrStopped() const { return m_stateMachine.State() != MissionState::None; }
-    bool IsStopped() const { return m_stateMachine.State() == MissionState::Stopped; }
+    bool IsRunningOrStopped() const override { return m_stateMachine.State() != MissionState::None; }
+    bool IsStopped() const override { return m_stateMachine.State() == MissionState::Stopped; }
     bool IsPaused() const;
     // The next run begins as soon as it can.
     bool StartAutomatically() const { return m_startAutomatically; }
@@ -156,11 +153,11 @@ public:
     bool IsTemporary() const { return m_isTemporary; }
     void SetIsTemporary(bool isTemporary) { m_isTemporary = isTemporary; }
     bool HasUsedSecondChance() const { return m_run.hasUsedSecondChance; }
-    // Whole metres since the start.
-    int CurrentDistance() const { return m_run.distance; }
+    int BestDistance() const override;
+    int CurrentDistance() const override { return m_run.distance; }
     // Photos of this run.
     const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
-    Ref<Object> CurrentStartingMountNPC() const { return m_currentStartingMountNPC; }
+    Ref<Object> CurrentStartingMountNPC() const override { return m_currentStartingMountNPC; }
     // Won in this run, and not yet the player's.
     int PendingCoins() const { return m_pendingCoinCount; }
     int PendingTokens() const { return m_pendingTokenCount; }
@@ -173,9 +170,9 @@ public:
     void GetAllUnfinalisedObjectives(std::vector<IObjective*>& objectives) const override;
     virtual bool HasLeaderboard() const { return true; }
     virtual int TokensToRestart() const;
-    virtual bool IsMultiplayer() const = 0;
+    bool IsMultiplayer() const override = 0;
     virtual bool EnablePowerups() const = 0;
-    virtual bool ShowDistanceSigns() const = 0;
+    bool ShowDistanceSigns() const override = 0;
     virtual bool ShowBestDistanceSign() const = 0;
     virtual int Score() const { return 0; }
     virtual LeaderboardUnits Units() const { return LeaderboardUnits::Point; }
@@ -224,8 +221,7 @@ public:
     int UnlockedStartingMountCount() const;
     void LoadCurrentStartingMount();
     void UnloadCurrentStartingMount();
-    // Null until it is loaded.
-    StartingMount* GetCurrentStartingMount() const;
+    StartingMount* GetCurrentStartingMount() const override;
     MissionStartingMount* GetCurrentStartingMountConfig() const;
 
     std::string SelectedMusicTrackKey() const { return "music_track_" + Name(); }

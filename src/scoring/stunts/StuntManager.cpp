@@ -7,6 +7,7 @@
 #include "player/PlayerManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "threats/obstacles/Hurdle.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -20,6 +21,7 @@ void StuntManager::OnCreated()
     ListenForLife(Location::Unloaded, &StuntManager::Reset);
     ListenForLife(RankManager::DifficultyChanged, &StuntManager::UpdateComboMultiplier);
     ListenForLife(SaveGameManager::ProgressReset, &StuntManager::ResetMaxCombo);
+    ListenForLife(Checkpoint::Passed, [this] { AddScore(Checkpoint::Score, "Checkpoint!", 1, false); });
     for (const Ref<Stunt>& stunt : stunts) {
         m_stuntInstances.push_back(TransformUtils::Instantiate(stunt.Get(), &GetTransform()));
         m_stuntInstances.back()->Manager = this;

@@ -5,6 +5,7 @@
 #include "core/AnalyticsManager.h"
 #include "core/FileManager.h"
 #include "core/ReplayManager.h"
+#include "engine/content/Unused.h"
 #include "save/online/OnlineAccount.h"
 #include "ui/core/NotificationManager.h"
 
@@ -19,8 +20,8 @@ namespace vantrel {
 class OnlineAccount_Facebook : public OnlineAccount {
     COMPONENT(OnlineAccount_Facebook, OnlineAccount)
 public:
-    std::string appUrl;
-    std::string webUrl;
+    Unused<std::string> appUrl;
+    Unused<std::string> webUrl;
 };
 
 class OnlineAccount_FacebookP31 : public OnlineAccount_Facebook {
@@ -38,8 +39,8 @@ class OnlineAccount_GameCenterP31 : public OnlineAccount {
 class OnlineAccount_GooglePlayGamesP31 : public OnlineAccount {
     COMPONENT(OnlineAccount_GooglePlayGamesP31, OnlineAccount)
 public:
-    std::string webUrl;
-    std::string iOSClientId;
+    Unused<std::string> webUrl;
+    Unused<std::string> iOSClientId;
 };
 
 // These keep files on this computer only.
@@ -56,12 +57,12 @@ class FileManager_iCloud : public FileManager_Local {
 class AnalyticsManager_Countly : public AnalyticsManager_None {
     COMPONENT(AnalyticsManager_Countly, AnalyticsManager_None)
 public:
-    std::string appHost;
-    std::string appKey;
-    int updateInterval = 60;
-    int eventSendThreshold = 10;
-    int queueLimit = 1024;
-    bool queueUsesStorage = true;
+    Unused<std::string> appHost;
+    Unused<std::string> appKey;
+    Unused<int> updateInterval{60};
+    Unused<int> eventSendThreshold{10};
+    Unused<int> queueLimit{1024};
+    Unused<bool> queueUsesStorage{true};
 };
 
 // Schedules nothing.
@@ -78,11 +79,11 @@ class PlatformImage : public Component {
     COMPONENT(PlatformImage, Component)
 public:
     Ref<Material> material;
-    std::string testImageName;
-    std::string iOSImageName;
+    Unused<std::string> testImageName;
+    Unused<std::string> iOSImageName;
     std::string googlePlayImageName;
-    std::string amazonImageName;
-    std::string nookImageName;
+    Unused<std::string> amazonImageName;
+    Unused<std::string> nookImageName;
 
     const std::string& GetImageName() const { return googlePlayImageName; }
 

@@ -36,7 +36,6 @@ public:
     bool DisallowCollect() const { return m_disallowCollect; }
     void SetDisallowCollect(bool disallow) { m_disallowCollect = disallow; }
     bool IsAttractedToPlayer() const { return m_isAttractedToPlayer; }
-    void SetAttractedToPlayer(bool attracted) { m_isAttractedToPlayer = attracted; }
 
     void OnTriggerEnter(Collider2D& other) override;
     void OnDespawn() override;

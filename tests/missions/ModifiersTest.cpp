@@ -195,18 +195,18 @@ TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)
     Switch(hits, true);
     auto& hero = Spawn<Player_Skier>("hero");
     auto& hazard = Object::Create("hazard", nullptr, false).AddComponent<Hazard>();
-    int before = mission.PendingCoins();
+    int before = mission.Purse().PendingCoins();
     Player::TrickFinished.Raise(hero, {}, false);
     Player::TrickFinished.Raise(hero, {}, true);
     hazard.category = "fence";
     Player::HitHazard.Raise(hero, hazard, {});
-    EXPECT_EQ(mission.PendingCoins() - before, 1);
+    EXPECT_EQ(mission.Purse().PendingCoins() - before, 1);
     hazard.category = "rock";
     Player::HitHazard.Raise(hero, hazard, {});
-    EXPECT_EQ(mission.PendingCoins() - before, 6);
+    EXPECT_EQ(mission.Purse().PendingCoins() - before, 6);
     hits.playerCategories = {"goat"};
     Player::HitHazard.Raise(hero, hazard, {});
-    EXPECT_EQ(mission.PendingCoins() - before, 6);
+    EXPECT_EQ(mission.Purse().PendingCoins() - before, 6);
 }
 
 TEST_F(ModifiersTest, StuntsAreChangedAndMayGoFirst)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/content/Unused.h"
 #include "engine/picture/Strip.h"
 #include "world/scenery/ViewScenery.h"
 #include "world/scenery/WaterLine.h"
@@ -13,7 +14,7 @@ namespace vantrel {
 class OceanWaveParams : public Component {
     COMPONENT(OceanWaveParams, Component)
 public:
-    std::string waveName = "undefined";
+    Unused<std::string> waveName{"undefined"};
     // How often it comes before all others had their turn.
     int occurances = 1;
     // From where the run began.

@@ -4,11 +4,13 @@
 #include "engine/system/Preferences.h"
 #include "missions/MissionManager.h"
 #include "player/Player.h"
+#include "scoring/challenges/BasicChallenges.h"
 #include "scoring/comments/Comment.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/missions/Mission_Escape.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
@@ -133,6 +135,24 @@ TEST_F(ScoreTest, ARideWithoutStuntPointsHasNoCombo)
     piece->Show();
     EXPECT_TRUE(piece->distanceTransition->IsShowing());
     EXPECT_FALSE(piece->comboTransition->IsShowing());
+}
+
+TEST_F(ScoreTest, NothingCountsForAGoalAgainstTheClockBeforeItIsShown)
+{
+    GoTo("missions/events/EventToDo");
+    auto& board = *GUIPiece::Get<GUIPiece_GameChallengeAttack>();
+    auto goal = [] { return Mission::Instance()->GetComponentInChildren<Challenge_Count>(true); };
+    auto waitUntilShown = [&](bool isShown) {
+        for (int frame = 0; frame < 600 && board.challengeTransition->IsShowing() != isShown; frame++)
+            RunFrames();
+        return board.challengeTransition->IsShowing() == isShown;
+    };
+    ASSERT_TRUE(waitUntilShown(true));
+    goal()->Complete();
+    ASSERT_TRUE(waitUntilShown(false));
+    EXPECT_FALSE(goal()->GetObject().IsActive());
+    ASSERT_TRUE(waitUntilShown(true));
+    EXPECT_TRUE(goal()->GetObject().IsActive());
 }
 
 TEST_F(ScoreTest, TheComboIsTrueWhileSomebodyTalks)

@@ -149,11 +149,11 @@ TEST_F(SoundTest, PackedLoopsAreAsLongAsBeforeAndGoOnWithoutAStep)
 
 TEST_F(SoundTest, PackedSoundsAreTheSameFromWhereverTheyBegin)
 {
-    auto packed = Packed(Piece(40 * OggFile::BlockLength + 77), false);
+    auto packed = Packed(Piece(400 * OggFile::BlockLength + 77), false);
     std::vector<int16_t> values = packed->Values();
     // All of them, in leaps, and some of them again after others have taken their places.
     for (size_t i = 0; i < 100; i++) {
-        size_t frame = i * 17 % 41 * OggFile::BlockLength + i % 77;
+        size_t frame = i * 17 % 41 * 10 % 401 * OggFile::BlockLength + i % 77;
         AudioRun run = packed->RunAround(frame);
         size_t count = std::min(run.length, packed->Length() - run.first) * 2;
         ASSERT_TRUE(std::equal(run.values, run.values + count, &values[run.first * 2])) << frame;
@@ -163,7 +163,7 @@ TEST_F(SoundTest, PackedSoundsAreTheSameFromWhereverTheyBegin)
     Files::Write(Files::InData("half.ogg"), bytes.substr(0, bytes.size() / 2));
     OggFile half(Files::InData("half.ogg"));
     EXPECT_EQ(half.Length(), packed->Length());
-    EXPECT_EQ(half.Block(39)[0], 0);
+    EXPECT_EQ(half.Block(399)[0], 0);
     Files::Write(Files::InData("none.ogg"), "OggS");
     EXPECT_THROW(OggFile(Files::InData("none.ogg")), ContentError);
 }

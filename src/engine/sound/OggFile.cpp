@@ -20,7 +20,11 @@ constexpr std::string_view LengthKey = "LENGTH=";
 // on into the beginning, and there one fades into the other.
 constexpr size_t Overlap = 441;
 
-constexpr float Quality = 0.6f;
+// Blocks. What takes up to 24 seconds is decoded once; of music there is only what some voices hear at the moment.
+constexpr size_t LongestWhole = 256;
+
+// Some 150 kbit a second for music.
+constexpr float Quality = 0.5f;
 
 } // namespace
 
@@ -103,11 +107,10 @@ OggFile::~OggFile() = default;
 
 const int16_t* OggFile::Block(size_t index)
 {
-    // Three seconds: nearly all effects are decoded once.
-    constexpr size_t MostKept = 32;
+    constexpr size_t mostOfLong = 8;
     m_blocks.resize((m_length + BlockLength - 1) / BlockLength);
     if (m_blocks[index].empty()) {
-        if (m_decoded.size() == MostKept) {
+        if (m_blocks.size() > LongestWhole && m_decoded.size() == mostOfLong) {
             m_blocks[m_decoded.front()] = {};
             m_decoded.pop_front();
         }
@@ -136,7 +139,7 @@ std::vector<int16_t> OggFile::Decode(size_t index)
 void OggFile::Rest()
 {
     m_decoder.reset();
-    if (m_decoded.size() == m_blocks.size())
+    if (m_blocks.size() <= LongestWhole)
         return;
     m_blocks.clear();
     m_decoded.clear();

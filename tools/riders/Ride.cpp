@@ -192,7 +192,7 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
     Notes notes(settings.notes);
     Observer observer(record, notes);
     Player::DamageTaken.Add([&](Player& before, Player&) {
-        notes.WriteTrouble("fell", before, "whatever came next");
+        notes.WriteTrouble("fell", before, "what is told next");
         observer.Fail();
     });
     Mission::PlayerKilled.Add([&] {

@@ -17,8 +17,6 @@ struct NetDiscoveryServer {
     std::string AvatarName;
     std::string ServerName;
     std::string GameCode;
-    // Of the host's player; 0 when it isn't known.
-    int HostUID = 0;
     // Real seconds.
     double LastSeenTime = 0;
 };

@@ -95,25 +95,16 @@ void NetDiscoveryImpl_TNet::OnAdvert(const std::string& sender, ByteReader& read
 {
     std::string name = NetUtils::CleanName(reader.Text());
     std::string avatar = reader.Text();
-    int uid = reader.Left() >= 4 ? reader.Int() : 0;
     Debug::Log("[NetDiscovery:TNet] Found server: ", name, " at ", sender);
-    NetDiscoveryServerRef server = Find(sender);
-    bool isNew = !server;
-    // One network is enough for each host.
-    bool isKnown =
-        uid && std::any_of(m_servers.begin(), m_servers.end(), [&](auto& one) { return one->HostUID == uid; });
-    if (isNew && (isKnown || m_servers.size() >= MostServers))
-        return;
-    if (isNew)
-        server = std::make_shared<NetDiscoveryServer>();
-    server->Address = sender;
+    NetDiscoveryServerRef known = Find(sender);
+    NetDiscoveryServerRef server = known ? known : std::make_shared<NetDiscoveryServer>();
     server->ServerName = name;
-    server->AvatarName = avatar;
-    server->HostUID = uid;
-    server->GameCode = NetUtilsTNet::GenerateGameCode(sender);
+    server->AvatarName = avatar.size() <= MostAvatarBytes ? avatar : "";
     server->LastSeenTime = Time::RealSinceStart();
-    if (!isNew)
+    if (known)
         return;
+    server->Address = sender;
+    server->GameCode = NetUtilsTNet::GenerateGameCode(sender);
     m_servers.push_back(server);
     ServerAdded.Raise(server);
 }

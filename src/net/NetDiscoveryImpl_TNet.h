@@ -13,8 +13,8 @@ public:
     static constexpr float DiscoveryTimeout = 10;
     static constexpr float CardsPeriod = 2;
     static constexpr int MostPacketsPerFrame = 100;
-    // Senders can be made up.
-    static constexpr size_t MostServers = 50;
+    // No item has a longer name.
+    static constexpr size_t MostAvatarBytes = 64;
 
     bool Init() override;
     void Shutdown() override;

@@ -111,8 +111,6 @@ void NetServerImpl_TNet::Advertise()
     writer.Int(DiscoveryMagic);
     writer.Text(SaveGameManager::LocalPlayerName());
     writer.Text(avatar ? avatar->Name() : "");
-    // So that whoever hears it by two networks sees one match.
-    writer.Int(NetManager::LocalPlayerUID());
     Broadcast(PacketAdvert, writer.Bytes());
 }
 

@@ -77,6 +77,20 @@ TEST_F(DiscoveryTest, IsNotFooledByOthers)
     EXPECT_TRUE(Until([&] { return !Find(OtherAddress()); }, 5));
 }
 
+TEST_F(DiscoveryTest, NobodyCanTakeAMatchOffTheList)
+{
+    // Made-up ones and copies of its advert, from many addresses, before its own is heard.
+    PacketSocket senders[60];
+    std::string begin = OtherAddress().substr(0, OtherAddress().rfind('.', OtherAddress().rfind('.') - 1));
+    for (int i = 0; i < 60; i++) {
+        ASSERT_TRUE(senders[i].Start(Concat(begin, ".255.", 255 - i), 0));
+        senders[i].Broadcast(5130, 240, Advert("Torvik"));
+    }
+    ASSERT_TRUE(Until([&] { return discovery->ServerList.size() >= 60; }));
+    BeginHosting();
+    EXPECT_TRUE(Until([&] { return Find(OwnAddress()) != nullptr; }));
+}
+
 TEST_F(DiscoveryTest, ShortCodesLeadToTheSameNetwork)
 {
     platform::Device::UseNetworkAddress("192.168.5.20");

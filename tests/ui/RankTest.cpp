@@ -231,7 +231,7 @@ TEST_F(RankTest, PresentsFollowEachOther)
     gifts->ShowGiftsForPendingRewards({});
     EXPECT_EQ(finished, 1);
     EXPECT_FALSE(gifts->IsShowing());
-    // What comes meanwhile waits its turn. What is his is shown without a box.
+    // A collection isn't shown meanwhile, and afterwards without boxes, as all of it is his.
     GiftManager& manager = *GiftManager::Instance();
     auto& coins = *manager.FindReward("coins", 100)->As<Reward_Coins>();
     // What can't be loaded isn't waited for.
@@ -239,21 +239,25 @@ TEST_F(RankTest, PresentsFollowEachOther)
     manager.ClaimReward(coins, "one", "", {});
     auto& set = *ItemManager::Instance()->GetItem("Item_Collection_Kitchen")->As<Item_Collection>();
     gifts->ShowCollection(set);
+    std::string errors = TakeErrors();
+    EXPECT_NE(errors.find("plainer than it should"), std::string::npos);
+    EXPECT_NE(errors.find("Cannot show collection"), std::string::npos);
     std::string opened;
-    for (int frame = 0; frame < 60 * 60 && finished < 2; frame++) {
+    for (int frame = 0; frame < 60 * 60 && finished < 3; frame++) {
         RunFrames();
         bool isBox = Interface::Selected() == &gifts->giftButton->GetObject();
         if (isBox || gifts->continueButtonTransition->IsShown()) {
             opened += isBox ? "box " : "next ";
             Press(Key::Return);
         }
+        if (finished == 2 && !gifts->IsShowing())
+            gifts->ShowCollection(set);
     }
     std::string expected = "box next ";
     for (size_t i = 0; i < set.items.size(); i++)
         expected += "next ";
     EXPECT_EQ(opened, expected);
-    EXPECT_NE(TakeErrors().find("plainer than it should"), std::string::npos);
-    EXPECT_EQ(finished, 2);
+    EXPECT_EQ(finished, 3);
     EXPECT_EQ(SaveGameManager::Coins(), 100);
     EXPECT_TRUE(RunUntil([&] { return !gifts->GetObject().IsActive(); }));
 }

@@ -23,6 +23,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/BasicChallenges.h"
+#include "scoring/stunts/Stunts.h"
 #include "tests/net/MatchGame.h"
 #include "tests/net/WirePeer.h"
 #include "threats/Collectable.h"
@@ -139,9 +140,11 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ENOUGH_PLAYERS"));
     // He is told how they find him until the first one has.
     EXPECT_TRUE(lobby->inviteTransition->IsShown());
+    EXPECT_FALSE(lobby->gameCodeCornerTransition->IsShowing());
     EXPECT_EQ(lobby->inviteCodeLabel->GetText(), NetServer::Instance()->GameCode());
     LetMiraIn();
     EXPECT_FALSE(lobby->inviteTransition->IsShowing());
+    EXPECT_TRUE(lobby->gameCodeCornerTransition->IsShowing());
     EXPECT_TRUE(RowAt(1).waitingObject->IsActive());
     Click(*lobby->goButton);
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ALL_READY"));
@@ -245,16 +248,20 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     // The ride stands still until all have read what to do.
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
     EXPECT_TRUE(Until([] { return Time::Scale() == 0; }, 2));
-    auto* flips = attack.GetComponentInChildren<Challenge_Count>();
+    auto* flips = attack.GetComponentInChildren<Challenge_Count>(true);
     ASSERT_TRUE(flips);
+    // Nor does anything count for it until then.
+    Stunt_Backflip::OnBackflipLanded.Raise(1, "");
     EXPECT_EQ(banner.descriptionText->GetText(), flips->Description());
     EXPECT_EQ(banner.countToggleList->ElementCount(), flips->countRequirements.count);
     ASSERT_TRUE(Shows<GUIScreen_Game>());
     EXPECT_EQ(Time::Scale(), 1);
+    EXPECT_EQ(flips->Count(), 0);
+    Stunt_Backflip::OnBackflipLanded.Raise(1, "");
+    EXPECT_EQ(flips->Count(), 1);
     // The mark on the left, which is the list's last, stands for the first flip.
     GUIElementList& marks = *banner.countToggleList;
     auto isLit = [&](int i) { return marks.GetElementAt<GUIElement_CommonToggleSprite>(i)->IsToggled(); };
-    flips->IncrementCount();
     EXPECT_TRUE(Until([&] { return isLit(marks.ElementCount() - 1); }, 1));
     EXPECT_FALSE(isLit(0));
 
@@ -267,9 +274,17 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_EQ(mine.addedPointsLabel->GetText(), "+1");
     EXPECT_EQ(rows.FindPlayer(Mira)->addedPointsLabel->GetText(), "-1");
     EXPECT_EQ(litMarks(mine), attack.startingPoints + 1);
-    attack.gameDuration = 0;
-    ASSERT_TRUE(Until([&] { return Match().ChallengeIsFinal(); }, 10));
+    // The only one there is follows itself, and begins anew.
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
     EXPECT_EQ(Match().GetPoints(), attack.startingPoints + 1);
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+    flips = attack.GetComponentInChildren<Challenge_Count>();
+    ASSERT_TRUE(flips);
+    EXPECT_EQ(flips->Count(), 0);
+    flips->Complete();
+    attack.gameDuration = 0;
+    ASSERT_TRUE(Until([&] { return Match().ChallengeIsFinal(); }, 20));
+    EXPECT_EQ(Match().GetPoints(), attack.startingPoints + 2);
 
     ASSERT_TRUE(Shows<GUIScreen_Game>());
     ASSERT_TRUE(Threat::Instance());

@@ -17,7 +17,6 @@
 #include "tools/riders/Rider.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
-#include "ui/missions/Mission_Escape.h"
 #include "world/Terrain.h"
 
 #include <sstream>
@@ -164,8 +163,6 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
     if (!ridden)
         return record;
     Ref<Challenge> goal = settings.goal.empty() ? nullptr : Content::Load<Challenge>(settings.goal);
-    if (auto* escape = ridden->As<Mission_Escape>(); escape && goal)
-        escape->challenges = {goal};
     Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {ridden};
     Instantiate(Content::Load<Object>("scenes/Start"));
     if (!RunUntil(
@@ -183,8 +180,11 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
             throw std::runtime_error("There is no item " + worn);
         ItemManager::Instance()->EquipItem(item);
     }
-    if (goal)
+    if (goal) {
+        // Of the world in which he stands, whoever has chosen it.
+        Mission::Instance()->challenges = {goal};
         Mission::Instance()->SetMirrorMode(goal->mirrorMode);
+    }
     Mission::Instance()->Begin();
     if (!RunUntil([] { return Player::Instance(); }, 60))
         throw std::runtime_error("Nobody appears at the start");

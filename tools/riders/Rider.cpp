@@ -12,6 +12,8 @@
 #include "player/Player_Snowball.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "presentation/camera/MainCamera.h"
+#include "threats/Threat.h"
+#include "threats/obstacles/Zones.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -25,10 +27,20 @@ constexpr float Foresight = 3;
 // Seconds without anything in the way, before and after a jump that nothing asks for.
 constexpr float ClearForJoy = 0.9f;
 constexpr float SpinLasts = 0.7f;
+// A turn that follows another one, from its last part on.
+constexpr float NextTurnLasts = 1;
 // In metres: what lies closer together is one thing to him.
 constexpr float ThingSize = 12;
+constexpr float FurthestIce = 70;
 
 float Metres(float x) { return x - Location::Instance()->AccumulatedOriginOffset().x; }
+
+Skill Aiming(const char* name, float flips, void (*aim)(Skill&))
+{
+    Skill skill{name, Skill::Kind::Looks, 0.25f, 0.05f, 0.03f, flips, 0, true};
+    aim(skill);
+    return skill;
+}
 
 } // namespace
 
@@ -43,7 +55,15 @@ const std::vector<Skill>& AllSkills()
         // As good, with other habits.
         {"sober", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 0, true, true},
         {"spins", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 1, true, false, true},
-        {"dodger", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 0, true, true, false, "yeti"},
+        // And with a goal in mind.
+        Aiming("dodger", 0,
+               [](Skill& skill) {
+                   skill.isSober = true;
+                   skill.spinsPast = "yeti";
+               }),
+        Aiming("acrobat", 1, [](Skill& skill) { skill.keepsFlipping = true; }),
+        Aiming("frozen", 0.8f, [](Skill& skill) { skill.seeksIce = true; }),
+        Aiming("teaser", 0.8f, [](Skill& skill) { skill.letsItCome = 30; }),
         // Makes no mistakes of his own.
         {"master", Kind::Looks, 0.2f, 0.015f, 0, 0.8f, 0.5f, true},
     };
@@ -114,7 +134,8 @@ void Rider::PressAt(double time, Hold hold)
 void Rider::Decide(double now)
 {
     // A ball grows as long as it rolls.
-    if (Player::Instance()->As<Player_Snowball>())
+    const Player& player = *Player::Instance();
+    if (player.As<Player_Snowball>() || (m_skill.seeksIce && player.IsFrozen()) || IsItFar())
         return Press(false);
     auto* skier = Player::Instance()->GetComponent<Actor_Skier>();
     if (!skier || skier->maxJumpImpulse <= 0) {
@@ -148,6 +169,10 @@ void Rider::Decide(double now)
     if (now < m_nextLook)
         return;
     m_nextLook = now + TimeBetweenLooks;
+    if (m_skill.seeksIce && IsIceAhead()) {
+        m_isPlanned = false;
+        return;
+    }
     m_sight.Look(*skier, SeenTo(now));
     if (onGround)
         DecideOnGround(now);
@@ -155,12 +180,27 @@ void Rider::Decide(double now)
         DecideInAir(now);
 }
 
+bool Rider::IsItFar() const
+{
+    Ref<Threat> threat = Threat::Instance();
+    return m_skill.letsItCome > 0 && threat &&
+           threat->GetDistanceToPoint(Player::Instance()->GetTransform().WorldPosition()) > m_skill.letsItCome;
+}
+
+// It lies where others jump over.
+bool Rider::IsIceAhead()
+{
+    const Water* ice = Object::FindComponent<Water>();
+    float way = ice ? ice->GetTransform().WorldPosition().x - Player::Instance()->GetTransform().WorldPosition().x : 0;
+    return way > 0 && way < FurthestIce;
+}
+
 // Off the ground right before it, and round at once: so he is still low enough to touch it.
 bool Rider::SpinPast(const Actor_Skier& skier, bool onGround)
 {
-    float ahead = 0.1f * skier.Velocity().x;
+    float ahead = 0.05f * skier.Velocity().x;
     Collider2D* near[8] = {};
-    int count = Physics2D::OverlapCircle(skier.GetTransform().WorldPosition().XY() + Vec2{ahead, 0}, ahead + 2,
+    int count = Physics2D::OverlapCircle(skier.GetTransform().WorldPosition().XY() + Vec2{ahead, 0}, ahead + 1,
                                          Layers::Mask("Creature"), near);
     bool isNear = std::any_of(near, near + std::min(count, 8), [this](const Collider2D* one) {
         auto* creature = one->GetComponent<InteractionTrigger>();
@@ -234,8 +274,12 @@ void Rider::DecideInAir(double now)
 {
     auto& skier = *Player::Instance()->GetComponent<Actor_Skier>();
     if (m_isDown && m_hold == Hold::Flip) {
+        if (skier.Rotation() <= m_rotationAtJump + 300)
+            return;
         // Round: he lets go and lands on his board.
-        if (skier.Rotation() > m_rotationAtJump + 300)
+        if (m_skill.keepsFlipping && m_sight.Imagine(0, Hold::Nothing, Foresight).landing > NextTurnLasts)
+            m_rotationAtJump += 360;
+        else
             m_release = std::min(m_release, now + std::fabs(Error()));
         return;
     }

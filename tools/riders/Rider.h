@@ -30,6 +30,12 @@ struct Skill {
     bool keepsSpinning = false;
     // Leaves these creatures standing.
     const char* spinsPast = nullptr;
+    // Turns over as often as there is time in the air.
+    bool keepsFlipping = false;
+    // Falls into ice water, and slides on in the ice instead of tapping it to pieces.
+    bool seeksIce = false;
+    // Presses nothing until what chases him is so many metres behind him.
+    float letsItCome = 0;
 };
 
 const std::vector<Skill>& AllSkills();
@@ -48,6 +54,8 @@ private:
     void PressAtRandom(double now);
     void Decide(double now);
     bool SpinPast(const Actor_Skier& skier, bool onGround);
+    bool IsItFar() const;
+    static bool IsIceAhead();
     void DecideOnGround(double now);
     void DecideInAir(double now);
     void Spin(bool isDown);

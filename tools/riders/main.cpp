@@ -33,8 +33,9 @@ Option<int> s_seeds{"--seeds", "N", "rides of each rider; 20 unless said"};
 Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
 // Unless the game's own --mission says otherwise.
 constexpr const char* DefaultMission = "missions/WorldMountain";
-Option<std::string> s_rider{"--rider", "NAME",
-                            "never, random, fair or good, all of them unless said; or sober, spins, dodger or master"};
+Option<std::string> s_rider{
+    "--rider", "NAME",
+    "never, random, fair or good, all of them unless said; or one of those in tools/riders/Rider.cpp"};
 Option<std::string> s_wear{"--wear", "ITEM", "which each of them is given"};
 Option<std::string> s_goal{"--goal", "ADDRESS", "the only one that is open to them; tell when they reach it"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};

@@ -69,6 +69,8 @@ void GUIPiece_Gift::ShowGiftsForPendingRewards(const std::vector<PendingReward>&
 
 void GUIPiece_Gift::ShowCollection(const Item_Collection& collection)
 {
+    if (m_isShowingGift)
+        return Log::Error("Not expecting to be showing gifts at this time! Cannot show collection.");
     std::vector<QueuedGift> gifts;
     for (const Ref<Item>& item : collection.items) {
         if (item->As<Mission>())

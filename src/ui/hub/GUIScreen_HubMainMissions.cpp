@@ -26,7 +26,7 @@ namespace vantrel {
 FIELDS(GUIScreen_HubMainMissions::MissionHeader, nameLabel, iconSprite, descriptionLabel, starRef, missionButton)
 FIELDS(GUIScreen_HubMainMissions::MissionButtons, buyContainer, buyButton, buyCostLabel, buySound, buyEffect,
        buyDiscountedContainer, buyDiscountedButton, buyDiscountedCostLabel, buyDiscountedNormalCostLabel,
-       selectContainer, selectButton, selectSound, selectedContainer)
+       selectContainer, selectButton, selectSound, selectedContainer, selectedButton)
 FIELDS(GUIScreen_HubMainMissions, backButtonTransition, mainTransitions, missionHeader, missionLeftButton,
        missionRightButton, missionLeftIndicator, missionRightIndicator, missionButtons, settingsButtonTransition,
        startingMountTab, directionTab, musicTrackTab, introTransitions, introComments, introCommentatorPosition,
@@ -67,6 +67,7 @@ void GUIScreen_HubMainMissions::OnCreated()
             Travel(false);
     });
     ListenForLife(missionHeader.missionButton->Clicked, &GUIScreen_HubMainMissions::OnHeaderClicked);
+    ListenForLife(missionButtons.selectedButton->Clicked, &GUIScreen_HubMainMissions::OnHeaderClicked);
     missionHeader.missionButton->CustomNavigate = {this, &GUIScreen_HubMainMissions::OnHeaderNavigate};
     ListenForLife(missionHeader.missionButton->Focused, [this](GUIButton&, bool isFocused) {
         missionLeftButton->SetFocused(isFocused);

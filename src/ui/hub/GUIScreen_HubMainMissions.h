@@ -54,6 +54,7 @@ public:
         Needed<GUIButton> selectButton;
         Ref<Sound> selectSound;
         Needed<Object> selectedContainer;
+        Needed<GUIButton> selectedButton;
     };
     struct SettingsTab {
         RECORD(SettingsTab)

@@ -79,6 +79,16 @@ void Mission_MultiplayerChallengeAttack::OnUpdateMission()
     if (m_synchroniseChallenge && HasGameBegun() && !GUIScreenManager::IsBlocked())
         m_synchroniseChallenge = !SynchroniseChallenge(*NetClient::Instance()->GetClientBlackboard());
     Super::OnUpdateMission();
+    if (m_activeChallenge && !m_hasChallengeBegun)
+        BeginChallenge(*NetClient::Instance()->GetClientBlackboard());
+}
+
+void Mission_MultiplayerChallengeAttack::BeginChallenge(const ClientBlackboard& match)
+{
+    if (match.ScreenState() != ScreenState::Game || GUIScreen::IsOpen<GUIScreen_GameNetChallengeIntro>())
+        return;
+    m_hasChallengeBegun = true;
+    m_activeChallenge->GetObject().SetActive(true);
 }
 
 void Mission_MultiplayerChallengeAttack::OnUpdateServer()
@@ -156,7 +166,9 @@ bool Mission_MultiplayerChallengeAttack::SynchroniseChallenge(const ClientBlackb
         return true;
     }
     const std::string& name = match.ChallengeName();
-    if (m_activeChallenge && m_activeChallenge->Name() == name)
+    // The same one may follow itself, and is introduced again.
+    bool isAnew = m_hasChallengeBegun && match.ScreenState() == ScreenState::Challenge;
+    if (m_activeChallenge && m_activeChallenge->Name() == name && !isAnew)
         return true;
     Ref<Challenge> prefab = ListUtils::FindByName(challenges, name);
     if (!prefab && finalChallenge && finalChallenge->Name() == name)
@@ -168,6 +180,8 @@ bool Mission_MultiplayerChallengeAttack::SynchroniseChallenge(const ClientBlackb
     }
     DestroyChallenge(m_activeChallenge);
     m_activeChallenge = InstantiateChallenge(*prefab, false);
+    m_activeChallenge->GetObject().SetActive(false);
+    m_hasChallengeBegun = false;
     if (prefab == finalChallenge)
         SpawnThreat();
     GUIPiece_GameNetChallenge::Banner().ShowChallenge(*m_activeChallenge);

@@ -45,11 +45,14 @@ private:
     // Brings this device to the dare that all have. False when it has to be tried again.
     bool SynchroniseChallenge(const ClientBlackboard& match);
     void SpawnThreat() const;
+    // Nothing counts for or against a dare before all have been able to read it.
+    void BeginChallenge(const ClientBlackboard& match);
 
     // The host's. Shuffled, and without those that were taken.
     std::vector<Ref<Challenge>> m_challengeQueue;
     float m_newChallengeTimer = 0;
     Ref<Challenge> m_activeChallenge;
+    bool m_hasChallengeBegun = false;
     bool m_synchroniseChallenge = false;
 };
 

@@ -118,6 +118,9 @@ void Mission_ChallengeAttack::TakeNextChallenge()
 {
     m_challenge =
         m_challengeIndex < challenges.size() ? InstantiateChallenge(*challenges[m_challengeIndex++], false) : nullptr;
+    // Nothing counts for it before it is shown.
+    if (m_challenge)
+        m_challenge->GetObject().SetActive(false);
 }
 
 int Mission_ChallengeAttack::ScoreFor(float timeLeft, float duration) const
@@ -131,6 +134,7 @@ int Mission_ChallengeAttack::ScoreFor(float timeLeft, float duration) const
 void Mission_ChallengeAttack::OnStateEntered(State state)
 {
     if (state == State::ChallengeActive) {
+        m_challenge->GetObject().SetActive(true);
         WithAttackPiece([&](auto& piece) { piece.SetChallenge(*m_challenge); });
     } else if (state == State::ChallengeFinished) {
         DestroyChallenge(m_challenge);

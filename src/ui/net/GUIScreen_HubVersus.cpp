@@ -23,6 +23,8 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/net/LobbyRows.h"
 
+#include <set>
+
 namespace vantrel {
 
 using PopupText = GUIScreen_HubVersus::PopupText;
@@ -36,10 +38,10 @@ FIELDS(GUIScreen_HubVersus, titleText, wifiSpriteName, multiPeerSpriteName, wifi
        gameCodeEditButton, gameCodeJoinButton, connectingTransition, helpTransitions, helpShowWebsiteButton,
        netAddressList, wifiSsidLabel, errorTransition, errorTitleLabel, errorMessageLabel, errorSounds,
        lobbyTransitions, playerList, missionList, missionTransition, musicButton, commTypeSprite, gameCodeLabel,
-       inviteTransition, inviteTextLabel, inviteCodeLabel, goButton, goButtonLabel, goButtonMessageTransition,
-       goButtonMessageLabel, countdownTransition, countdownLabel, countdownBeepSound, countdownCancelSound,
-       connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored, speechOnStartCountdown,
-       speechOnCancelCountdown, speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
+       inviteTransition, gameCodeCornerTransition, inviteTextLabel, inviteCodeLabel, goButton, goButtonLabel,
+       goButtonMessageTransition, goButtonMessageLabel, countdownTransition, countdownLabel, countdownBeepSound,
+       countdownCancelSound, connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored,
+       speechOnStartCountdown, speechOnCancelCountdown, speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
 
 void GUIScreen_HubVersus::OnCreated()
 {
@@ -209,6 +211,7 @@ void GUIScreen_HubVersus::OnStateExited(State state, State next)
         GUITransitionUtils::HideAll(lobbyTransitions);
         missionTransition->Hide();
         inviteTransition->Hide();
+        gameCodeCornerTransition->Hide();
         countdownTransition->Hide();
         // Who joins a match that is under way has no time for it.
         speechOnBored->CancelSpeak();
@@ -273,8 +276,14 @@ void GUIScreen_HubVersus::UpdateServerList()
     }
     using Row = GUIElement_HubNetLobbyServer;
     bool wasEmpty = serverList->ElementCount() == 0;
+    // Made-up ones may be very many.
+    std::set<std::string> addresses, shown;
+    for (const NetDiscoveryServerRef& server : found)
+        addresses.insert(server->Address);
+    serverList->RemoveAllElements<Row>([&](Row& row) { return !addresses.contains(row.Address()); });
+    serverList->ForEachElement<Row>([&](Row& row) { shown.insert(row.Address()); });
     for (const NetDiscoveryServerRef& server : found) {
-        if (serverList->FindElement<Row>([&](Row& row) { return row.Address() == server->Address; }))
+        if (shown.contains(server->Address))
             continue;
         Row* row = serverList->AddElement<Row>();
         row->Setup(*server);
@@ -283,10 +292,6 @@ void GUIScreen_HubVersus::UpdateServerList()
                 NetClient::Instance()->Connect(server->Address, server->CommType);
         }});
     }
-    serverList->RemoveAllElements<Row>([&](Row& row) {
-        return std::none_of(found.begin(), found.end(),
-                            [&](const auto& server) { return server->Address == row.Address(); });
-    });
     if (serverList->ElementCount() == 0) {
         serverListTransition->SnapHide();
         searchingServerListOffsetTransition->Hide();

@@ -81,8 +81,8 @@ public:
     Needed<GUIButton> musicButton;
     Needed<Sprite> commTypeSprite;
     Needed<Label> gameCodeLabel;
-    // As long as he is alone: how his friends find him.
-    Needed<GUITransition> inviteTransition;
+    // As long as he is alone: how his friends find him. From then on the code stands in its corner.
+    Needed<GUITransition> inviteTransition, gameCodeCornerTransition;
     Needed<Label> inviteTextLabel, inviteCodeLabel;
     Needed<GUIButton> goButton;
     Needed<Label> goButtonLabel;

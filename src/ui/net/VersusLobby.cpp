@@ -206,7 +206,9 @@ void GUIScreen_HubVersus::UpdatePlayers(ClientBlackboard& match)
         return hasLeft;
     });
     // Whoever has lost his line keeps his place.
-    inviteTransition->SetVisible(match.Players().size() < 2, false);
+    bool isInviting = match.Players().size() < 2;
+    inviteTransition->SetVisible(isInviting, false);
+    gameCodeCornerTransition->SetVisible(!isInviting, false);
     auto rank = [](PlayerRow& row) {
         return std::tuple(row.PlayerUID() == 0, !row.IsLocalPlayer(), row.PlayerName(), row.PlayerUID());
     };

@@ -1,6 +1,8 @@
 #include "ui/run/GUIMaxCombo.h"
 
+#include "core/Debug.h"
 #include "engine/content/Fields.h"
+#include "engine/system/EnumNames.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
 
@@ -32,8 +34,12 @@ void ComboGauge::SetColour(const std::vector<Ref<Widget>>& stages, Color easy, C
 void ComboGauge::ShowMost(Label& label, const std::vector<Ref<Widget>>& stages, Color easy, Color hard)
 {
     const StuntManager* stunts = StuntManager::Instance();
-    label.SetText(Language::Number(stunts ? stunts->MaxCombo() : 0));
-    Show(stages, stunts ? stunts->MaxComboFillRatio() : 0);
+    int most = stunts ? stunts->MaxCombo() : 0;
+    float ratio = stunts ? stunts->MaxComboFillRatio() : 0;
+    label.SetText(Language::Number(most));
+    int stage = Show(stages, ratio);
+    Debug::Log("Max combo: ", most, ", dif: ", EnumName(RankManager::CurrentDifficulty()), ", index: ", stage,
+               ", ratio: ", ratio);
     SetColour(stages, easy, hard);
 }
 

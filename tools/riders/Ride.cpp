@@ -191,7 +191,10 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
 
     Notes notes(settings.notes);
     Observer observer(record, notes);
-    Player::DamageTaken.Add([&](Player&, Player&) { observer.Fail(); });
+    Player::DamageTaken.Add([&](Player& before, Player&) {
+        notes.WriteTrouble("fell", before, "what is told next");
+        observer.Fail();
+    });
     Mission::PlayerKilled.Add([&] {
         record.isCaught = true;
         notes.Write("caught");

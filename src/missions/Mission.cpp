@@ -16,7 +16,6 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "missions/RunView.h"
-#include "missions/StartingMount.h"
 #include "platform/Device.h"
 #include "player/Attachment.h"
 #include "player/Modifier.h"
@@ -37,6 +36,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
+#include "world/StartingMount.h"
 
 namespace vantrel {
 
@@ -67,6 +67,7 @@ void Mission::OnInstantiated()
     Super::OnInstantiated();
     s_instance = this;
     PlayerManager::Hero = this;
+    s_now = this;
     Log::Info("########## Mission instantiated: ", Name());
     OfferCollectableChains();
     RunView::Get().Follow(*this);
@@ -197,6 +198,7 @@ void Mission::StartMission()
     ++*RunsSinceLaunch;
     m_stateMachine.SetState(MissionState::Running);
     OnStartMission();
+    Started.Raise();
     MissionStarted.Raise(*this);
     if (!isShown)
         OnGameLoaded();
@@ -395,13 +397,17 @@ void Mission::Destroy()
     DestroyNow(&GetObject());
 }
 
+int Mission::BestDistance() const
+{
+    return SaveGameManager::IsLoaded() ? SaveGameManager::GetBestDistance(MissionId()) : 0;
+}
+
 void Mission::QueueBestDistanceSign() const
 {
     SpawnManager* spawner = SpawnManager::GetInstance(SpawnLayer::Game);
     const Ref<SpawnParams>& sign = Location::Instance()->spawnSettings.bestDistanceSign;
-    int best = SaveGameManager::IsLoaded() ? SaveGameManager::GetBestDistance(MissionId()) : 0;
-    if (ShowBestDistanceSign() && spawner && sign && best > 0)
-        spawner->QueueSpawn(*sign, SpawnManager::SpawnFlags::None, best);
+    if (ShowBestDistanceSign() && spawner && sign && BestDistance() > 0)
+        spawner->QueueSpawn(*sign, SpawnManager::SpawnFlags::None, BestDistance());
 }
 
 void Mission::LinkLeaderboardGroup()

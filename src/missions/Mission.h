@@ -9,15 +9,14 @@
 #include "missions/MissionLoadout.h"
 #include "missions/RunPurse.h"
 #include "missions/TargetScore.h"
-#include "player/HeroSource.h"
 #include "save/Leaderboard.h"
+#include "world/Ride.h"
 
 #include <memory>
 
 namespace vantrel {
 
 class Actor;
-class Attachment;
 class Challenge;
 class Collectable_Coin;
 class Collectable_Token;
@@ -26,18 +25,12 @@ class GUIScreen;
 class ILeaderboard;
 class ILeaderboardEntry;
 class Item_Booster;
-class Item_Equipment;
-class ItemSet;
 class LeaderboardGroup;
 class MissionMedal;
-class MissionStartingMount;
 class Modifier;
-class MusicTrack;
 class Player;
-class PlayerReference;
 class SaveGameLeaderboardEntry;
 class Sound;
-class StartingMount;
 struct LoadedLeaderboard;
 
 // A made-up rival in the mission's own board.
@@ -49,7 +42,7 @@ struct DummyScore {
     std::string iconName;
 };
 
-class Mission : public Item, public HeroSource {
+class Mission : public Item, public Ride {
     COMPONENT(Mission, Item)
 public:
     enum class MissionState { Loading, None, Running, Stopped };
@@ -98,8 +91,6 @@ public:
     Ref<PlayerReference> playerReference;
 
     static inline StaticEvent<Mission&> MissionStarted;
-    static inline StaticEvent<Player&> PlayerSpawned;
-    static inline StaticEvent<> PlayerKilled;
     static inline StaticEvent<> Stopped;
     static inline StaticEvent<Mission&> Finished;
     static inline StaticEvent<int> CoinsCommitted;
@@ -140,9 +131,8 @@ public:
     Vec3 StartPos() const;
     bool IsLoaded() const { return m_stateMachine.State() != MissionState::Loading; }
     bool IsRunning() const { return m_stateMachine.State() == MissionState::Running; }
-    // Also while it loads.
-    bool IsRunningOrStopped() const { return m_stateMachine.State() != MissionState::None; }
-    bool IsStopped() const { return m_stateMachine.State() == MissionState::Stopped; }
+    bool IsRunningOrStopped() const override { return m_stateMachine.State() != MissionState::None; }
+    bool IsStopped() const override { return m_stateMachine.State() == MissionState::Stopped; }
     bool IsPaused() const;
     // The next run begins as soon as it can.
     bool StartAutomatically() const { return m_startAutomatically; }
@@ -150,8 +140,8 @@ public:
     bool IsTemporary() const { return m_isTemporary; }
     void SetIsTemporary(bool isTemporary) { m_isTemporary = isTemporary; }
     bool HasUsedSecondChance() const { return m_run.hasUsedSecondChance; }
-    // Whole metres since the start.
-    int CurrentDistance() const { return m_run.distance; }
+    int BestDistance() const override;
+    int CurrentDistance() const override { return m_run.distance; }
     // Photos of this run.
     const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
 
@@ -163,9 +153,9 @@ public:
     void GetAllUnfinalisedObjectives(std::vector<IObjective*>& objectives) const override;
     virtual bool HasLeaderboard() const { return true; }
     virtual int TokensToRestart() const;
-    virtual bool IsMultiplayer() const = 0;
+    bool IsMultiplayer() const override = 0;
     virtual bool EnablePowerups() const = 0;
-    virtual bool ShowDistanceSigns() const = 0;
+    bool ShowDistanceSigns() const override = 0;
     virtual bool ShowBestDistanceSign() const = 0;
     virtual int Score() const { return 0; }
     virtual LeaderboardUnits Units() const { return LeaderboardUnits::Point; }
@@ -212,9 +202,9 @@ public:
     int UnlockedStartingMountCount() const { return m_loadout.UnlockedStartingMountCount(); }
     void LoadCurrentStartingMount() { m_loadout.LoadCurrentStartingMount(); }
     void UnloadCurrentStartingMount() { m_loadout.UnloadCurrentStartingMount(); }
-    StartingMount* GetCurrentStartingMount() const { return m_loadout.GetCurrentStartingMount(); }
+    StartingMount* GetCurrentStartingMount() const override { return m_loadout.GetCurrentStartingMount(); }
     MissionStartingMount* GetCurrentStartingMountConfig() const { return m_loadout.GetCurrentStartingMountConfig(); }
-    Ref<Object> CurrentStartingMountNPC() const { return m_loadout.CurrentStartingMountNPC(); }
+    Ref<Object> CurrentStartingMountNPC() const override { return m_loadout.CurrentStartingMountNPC(); }
 
     std::string SelectedMusicTrackKey() const { return m_loadout.SelectedMusicTrackKey(); }
     int GetSelectedMusicTrackIndex() const { return m_loadout.GetSelectedMusicTrackIndex(); }

@@ -6,22 +6,17 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
-#include "engine/tween/Tween.h"
 #include "missions/Equipment.h"
 #include "missions/ItemManager.h"
 #include "missions/MissionObjectives.h"
-#include "missions/StartingMount.h"
 #include "player/Attachment.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/MusicLayer.h"
 #include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/Challenge.h"
-#include "world/SpawnParams.h"
+#include "world/StartingMount.h"
 
 namespace vantrel {
-
-FIELDS(StartingMount, npc, useDefaultPlayerNPC, npcOffset, npcSpawnDelay, playerPrefab, playerSpawnDelay,
-       playerAttachments, excludeTitleSpawnParams)
 
 template <class T>
 static int IndexOfName(const std::vector<Ref<T>>& list, const std::string& name)
@@ -307,15 +302,6 @@ Attachment* MissionLoadout::GetPlayerAttachment() const
         return nullptr;
     }
     return reference->playerAttachment;
-}
-
-void StartingMount::OnCreated()
-{
-    s_instance = this;
-    Quat end = GetTransform().Rotation();
-    Tween::Custom(*this, 0.5f, [this, end](float ratio) {
-        GetTransform().SetRotation(end * Quat::Euler(0, 90 * (1 - ratio), 0));
-    }).SetEase(Ease::QuintOut);
 }
 
 } // namespace vantrel

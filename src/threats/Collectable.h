@@ -25,6 +25,8 @@ public:
 
     // Templates answer too.
     virtual bool CanSpawn() const;
+    // Whether a season or an offer has switched it on. Answered by the item manager.
+    static inline PerGame<Delegate<bool(const std::string&)>> IsFlagActive;
     void Collect(Player& player);
     // From now on touching it does nothing: it flies to him.
     void AttractToPlayer();

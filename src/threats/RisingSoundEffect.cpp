@@ -3,7 +3,6 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "presentation/audio/SoundManager.h"
-#include "scoring/stunts/StuntManager.h"
 
 namespace vantrel {
 
@@ -20,10 +19,8 @@ PerGame<Row> s_row;
 
 size_t RisingSoundEffect::PlaceInRow() const
 {
-    if (followsCombo) {
-        const StuntManager* stunts = StuntManager::Instance();
-        return stunts ? size_t(std::max(stunts->Combo() - stunts->MinCombo(), 0)) : 0;
-    }
+    if (followsCombo)
+        return *FindPlaceInCombo ? (*FindPlaceInCombo)() : 0;
     if (Time::Now() - s_row->lastTime > rowTimeout)
         s_row->count = 0;
     s_row->lastTime = Time::Now();

@@ -43,6 +43,16 @@ public:
 
     static Ref<Ocean> Instance() { return *s_instance; }
 
+    // How a tsunami stands in the sea: where its front is, how high it is, and what is drawn on top where it comes over
+    // land.
+    struct Flood {
+        float posX;
+        float height;
+        float heightOffset;
+    };
+    // Answered by the newest tsunami.
+    static inline PerGame<Delegate<Flood()>> FindFlood;
+
     // Waves may be so high in water of any depth.
     float maxShallowWaveAmplitude = 1;
     // How broad crests are, over level ground and where it falls by so much along one wave.

@@ -17,6 +17,8 @@ constexpr float AverageSlope = -0.27f;
 constexpr float FurthestLook = 160;
 // Below this share of his speed a bump counts as a stop.
 constexpr float Stopped = 0.65f;
+// For each unit along.
+constexpr float SteepestClimb = 1;
 constexpr float SafeTilt = 100;
 constexpr float HardestLanding = 70;
 constexpr float TapLasts = 0.25f;
@@ -91,16 +93,31 @@ bool Sight::IsHurtAt(Vec2 place) const
     });
 }
 
+// A step up, as a ledge or a terrace: who isn't above it in time is stopped, even if he has just jumped.
+bool Sight::HitsWall(Vec2 from, Vec2 to) const
+{
+    constexpr float Half = 0.5f;
+    for (float x = from.x; x < to.x; x += Half) {
+        float feet = Lerp(from.y, to.y, (x - from.x) / (to.x - from.x)) - m_radius;
+        float top = Height(x + Half, feet);
+        if (feet < top - Half && top - Height(x - Half, feet) > SteepestClimb)
+            return true;
+    }
+    return false;
+}
+
 void Sight::Turn(Body& body, bool isHeld, float step) const
 {
     const Actor_Skier::AirPhysics& air = m_skier->airPhysics;
     Vec2 right = engine::Rotate({1, 0}, body.rotation), up = engine::Rotate({0, 1}, body.rotation);
     float speedRatio = Clamp01(Dot(right, body.velocity) / m_skier->basePhysics.maxSpeed);
     body.held = isHeld ? std::min(m_skier->liftInputBlendDuration, body.held + step) : 0;
-    if (isHeld)
+    float angle = Repeat(body.rotation, 360);
+    // What he rides may not turn over.
+    if (isHeld && (angle >= 180 || angle < air.maxInputRotation))
         body.rotation += step * Lerp(air.minInputRotationSpeed, air.maxInputRotationSpeed,
                                      body.held / std::max(0.01f, m_skier->liftInputBlendDuration));
-    else if (GeometryUtils::NormaliseAngle180(body.rotation) > air.minGravityRotation)
+    else if (!isHeld && GeometryUtils::NormaliseAngle180(body.rotation) > air.minGravityRotation)
         body.rotation -= step * Lerp(air.maxGravityRotationSpeed, air.minGravityRotationSpeed, speedRatio);
     float falling = -Dot(up, body.velocity) * std::max(0.0f, right.x);
     float drag =
@@ -155,7 +172,7 @@ Guess Sight::Imagine(float press, Hold hold, float seconds) const
 
         Vec2 before = body.place;
         body.place += body.velocity * step;
-        if (IsHurtAt(body.place) || IsHurtAt((before + body.place) * 0.5f)) {
+        if (IsHurtAt(body.place) || IsHurtAt((before + body.place) * 0.5f) || HitsWall(before, body.place)) {
             guess.trouble = time;
             guess.troubleX = body.place.x;
             return guess;

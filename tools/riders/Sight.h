@@ -39,6 +39,7 @@ private:
     float Height(float x, float before) const;
     void Turn(Body& body, bool isHeld, float step) const;
     bool IsHurtAt(Vec2 place) const;
+    bool HitsWall(Vec2 from, Vec2 to) const;
 
     const Actor_Skier* m_skier = nullptr;
     Body m_now{};

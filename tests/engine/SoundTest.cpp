@@ -1,6 +1,8 @@
 #include "engine/content/Content.h"
+#include "engine/content/Node.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/sound/Mixing.h"
+#include "engine/system/Files.h"
 
 #include "tests/TestGame.h"
 
@@ -101,6 +103,94 @@ TEST_F(SoundTest, TwoLoopsStayTogetherForAMinute)
     EXPECT_LE(std::abs(second.TimeSamples() - first.TimeSamples()), 1);
     // One is the other turned upside down: together they are silent.
     EXPECT_LT(Loudness(Hear(0.5f)), 0.001f);
+}
+
+// Music that rises and falls, in both ears, with noise in one.
+static AudioSamples Piece(size_t length)
+{
+    AudioSamples piece{2, {}};
+    uint32_t noise = 1;
+    for (size_t i = 0; i < length; i++) {
+        float turn = float(i) / float(length) * 2 * Pi;
+        noise = noise * 1664525 + 1013904223;
+        piece.values.push_back(int16_t(9000 * std::sin(turn * 500) * (1.5f + std::sin(turn * 7))));
+        piece.values.push_back(int16_t(6000 * std::sin(turn * 131) + float(noise >> 21)));
+    }
+    return piece;
+}
+
+static std::shared_ptr<AudioSamples> Packed(const AudioSamples& samples, bool loops)
+{
+    std::string path = Files::InData("packed.ogg");
+    Files::Write(path, WriteOgg(samples, loops));
+    return std::make_shared<AudioSamples>(samples.channels, std::vector<int16_t>(), std::make_shared<OggFile>(path));
+}
+
+TEST_F(SoundTest, PackedLoopsAreAsLongAsBeforeAndGoOnWithoutAStep)
+{
+    constexpr size_t length = 200003;
+    AudioSamples piece = Piece(length);
+    auto packed = Packed(piece, true);
+    ASSERT_EQ(packed->Length(), length);
+    std::vector<int16_t> values = packed->Values();
+    ASSERT_EQ(values.size(), piece.values.size());
+    auto fault = [&](size_t i) { return float(values[i % values.size()] - piece.values[i % values.size()]); };
+    // A sample too early or too late would make a hundred times as much of it.
+    double sum = 0, steps = 0;
+    for (size_t i = 0; i < values.size(); i++) {
+        sum += fault(i) * fault(i);
+        steps += std::pow(fault(i + 2) - fault(i), 2);
+    }
+    EXPECT_LT(std::sqrt(sum / double(values.size())), 250);
+    for (size_t ear : {0, 1})
+        EXPECT_LT(std::fabs(fault(values.size() + ear) - fault(values.size() - 2 + ear)),
+                  3 * std::sqrt(steps / double(values.size())));
+}
+
+TEST_F(SoundTest, PackedSoundsAreTheSameFromWhereverTheyBegin)
+{
+    auto packed = Packed(Piece(400 * OggFile::BlockLength + 77), false);
+    std::vector<int16_t> values = packed->Values();
+    // All of them, in leaps, and some of them again after others have taken their places.
+    for (size_t i = 0; i < 100; i++) {
+        size_t frame = i * 17 % 41 * 10 % 401 * OggFile::BlockLength + i % 77;
+        AudioRun run = packed->RunAround(frame);
+        size_t count = std::min(run.length, packed->Length() - run.first) * 2;
+        ASSERT_TRUE(std::equal(run.values, run.values + count, &values[run.first * 2])) << frame;
+    }
+    // Whatever isn't whole is silent from there on.
+    std::string bytes = Files::Read(Files::InData("packed.ogg")).value();
+    Files::Write(Files::InData("half.ogg"), bytes.substr(0, bytes.size() / 2));
+    OggFile half(Files::InData("half.ogg"));
+    EXPECT_EQ(half.Length(), packed->Length());
+    EXPECT_EQ(half.Block(399)[0], 0);
+    Files::Write(Files::InData("none.ogg"), "OggS");
+    EXPECT_THROW(OggFile(Files::InData("none.ogg")), ContentError);
+}
+
+TEST_F(SoundTest, PackedLayersStayInStepThroughJumpsAndLoops)
+{
+    AudioSamples piece = Piece(150001), opposite = piece;
+    for (int16_t& value : opposite.values)
+        value = int16_t(-value);
+    AudioClip &first = Content::MakeAsset<AudioClip>(), &second = Content::MakeAsset<AudioClip>();
+    first.SetSamples(Packed(piece, true));
+    second.SetSamples(std::make_shared<AudioSamples>(opposite));
+    AudioSource &one = Source(first), &other = Source(second);
+    one.loops = other.loops = true;
+    one.Play();
+    float alone = Loudness(Hear(0.5f));
+    other.Play();
+    other.SetTimeSamples(one.TimeSamples());
+    Hear(0.1f);
+    // One is the other turned upside down: together they are silent.
+    EXPECT_LT(Loudness(Hear(10)), alone * 0.03f);
+    for (int place : {149990, 5, 77777}) {
+        one.SetTimeSamples(place);
+        other.SetTimeSamples(place);
+        Hear(0.1f);
+        EXPECT_LT(Loudness(Hear(1)), alone * 0.03f) << place;
+    }
 }
 
 TEST_F(SoundTest, TheMixerTakesOffWhatItShould)
@@ -278,7 +368,7 @@ TEST_F(SoundTest, BakedSoundsAreCleanAndOfOneLoudness)
             continue;
         SCOPED_TRACE(address);
         const AudioSamples& sound = *Content::Load<AudioClip>(address)->Samples();
-        std::span<const int16_t> values = sound.Values();
+        std::vector<int16_t> values = sound.Values();
         size_t channels = size_t(sound.channels);
         int largestStep = 0, peak = 0;
         double power = 0, loudest = 0;
@@ -307,7 +397,7 @@ TEST_F(SoundTest, CoinsRingHigherInARow)
         auto* clip = Content::Load<AudioClip>(Concat("sounds/Coin", i, ".wav"));
         ASSERT_NE(clip, nullptr);
         // The note that stays, by how often it crosses zero.
-        std::span<const int16_t> values = clip->Samples()->Values();
+        std::vector<int16_t> values = clip->Samples()->Values();
         size_t crossings = 0;
         for (size_t place = 8000; place < 14000; place++)
             crossings += (values[place] < 0) != (values[place + 1] < 0);

@@ -8,12 +8,14 @@
 #include "engine/picture/Renderer.h"
 #include "engine/picture/Texture.h"
 #include "engine/system/Files.h"
+#include "ui/photos/PhotoFiles.h"
 #include "ui/photos/PostcardRenderer.h"
 #include "ui/photos/ScreenshotManager.h"
 
 #include "tests/TestGame.h"
 
 #include <filesystem>
+#include <fstream>
 
 using namespace vantrel;
 
@@ -124,8 +126,31 @@ TEST_F(PhotosTest, NoneIsLostWithTheIndex)
         EXPECT_TRUE(photos->IsScreenshotReady(first));
         EXPECT_TRUE(photos->IsScreenshotReady(second));
         EXPECT_EQ(photos->RecentScreenshotId(), second);
+        auto& widget = Object::Create("picture").AddComponent<TextureWidget>();
+        photos->LoadThumbnailImage(widget, second);
+        RunFrames(6);
         EXPECT_TRUE(Files::Exists(photos->GetThumbnailImageFullPath(second)));
     }
+}
+
+TEST_F(PhotosTest, AThousandLostOnesHoldUpNobody)
+{
+    std::string picture = EncodeJpg({8, 8, std::vector<uint8_t>(8 * 8 * 4)});
+    constexpr int count = 1000;
+    for (int id = 1; id <= count; id++)
+        std::ofstream(Files::InData(PhotoFiles::GetImageName(id))) << (id == 7 ? "no picture" : picture);
+    Reopen();
+    EXPECT_LT(photos->ScreenshotCount(), count / 10);
+    RunFrames(30);
+    int before = photos->ScreenshotCount();
+    EXPECT_LT(before, count / 2);
+    // He ends the game, and begins it once more.
+    Reopen();
+    EXPECT_GT(photos->ScreenshotCount(), before / 2);
+    RunFrames(count / 10);
+    EXPECT_EQ(photos->ScreenshotCount(), count - 1);
+    EXPECT_EQ(photos->RecentScreenshotId(), count);
+    EXPECT_TRUE(std::ranges::is_sorted(photos->Screenshots(), {}, &ScreenshotManager::Screenshot::screenshotId));
 }
 
 TEST_F(PhotosTest, ADoctoredIndexReachesNoOtherFile)

@@ -31,6 +31,7 @@
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/front/GUITitleNotification.h"
 #include "ui/hub/DifficultyWidgets.h"
+#include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
@@ -369,6 +370,19 @@ TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
     }
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
     EXPECT_FALSE(follow("promo://Item_Collection_Harbour")) << "not this month, and the other one he has seen";
+}
+
+TEST_F(TitleTest, ANoticeLeadsToAnEventBeforeAnybodyKnowsTheEvents)
+{
+    ASSERT_FALSE(MissionManager::Instance()->Events().empty());
+    std::string id = MissionManager::Instance()->Events().back().Id();
+    NotificationManager::ScheduleNotification("event", Time::WallClock() - 10, "", "notification/FREE_GIFT_1", "", "",
+                                              "event://" + id);
+    Game::End();
+    Game::Begin();
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(300);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubEventMissions>());
 }
 
 TEST_F(TitleTest, KeysLeadAlongTheRowAndBack)

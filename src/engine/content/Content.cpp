@@ -37,7 +37,8 @@ std::string AddressOf(const std::string& path)
     for (const std::string& folder : s_folders)
         if (path.starts_with(folder + "/")) {
             std::string address = path.substr(folder.size() + 1);
-            for (std::string_view ending : {".object", ".asset"})
+            // A packed "Star.wav.ogg" is the same sound as "Star.wav".
+            for (std::string_view ending : {".object", ".asset", ".ogg"})
                 if (address.ends_with(ending))
                     address.resize(address.size() - ending.size());
             return address;

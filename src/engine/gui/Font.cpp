@@ -38,43 +38,42 @@ FT_Library Library()
 // Letters are put in rows from the bottom up.
 struct GlyphPicture {
     Ref<Texture> texture;
-    Image image;
     int x = 1, y = 1, rowHeight = 0;
-    bool hasChanged = false;
     bool isFull = false;
     // Letters of earlier ones are gone.
     int edition = 0;
 };
 PerGame<GlyphPicture> s_picture;
 
+Image EmptyPicture(int height)
+{
+    return {PictureWidth, height, std::vector<uint8_t>(size_t(PictureWidth * height) * 4)};
+}
+
 Rect PutIntoPicture(const LetterPicture& letter)
 {
     GlyphPicture& picture = *s_picture;
-    if (picture.image.pixels.empty()) {
-        picture.image = {PictureWidth, PictureWidth, {}};
-        picture.image.pixels.resize(size_t(PictureWidth * PictureWidth) * 4);
-    }
+    Texture& texture = Font::Picture();
+    if (texture.Height() == 0)
+        texture.SetImage(EmptyPicture(PictureWidth));
     int width = letter.width, height = letter.height;
     if (picture.x + width + 1 > PictureWidth) {
         picture.x = 1;
         picture.y += picture.rowHeight + 1;
         picture.rowHeight = 0;
     }
-    if (picture.y + height + 1 > picture.image.height) {
+    if (picture.y + height + 1 > texture.Height()) {
         picture.isFull = true;
         return {};
     }
-    for (int row = 0; row < height; row++)
-        for (int column = 0; column < width; column++) {
-            uint8_t* pixel = picture.image.At(picture.x + column, picture.y + row);
-            pixel[0] = pixel[1] = pixel[2] = 255;
-            pixel[3] = letter.pixels[size_t(row * width + column)];
-        }
-    float across = 1.0f / PictureWidth, up = 1 / float(picture.image.height);
+    Image image{width, height, std::vector<uint8_t>(letter.pixels.size() * 4, 255)};
+    for (size_t i = 0; i < letter.pixels.size(); i++)
+        image.pixels[i * 4 + 3] = letter.pixels[i];
+    texture.SetPart(picture.x, picture.y, image);
+    float across = 1.0f / PictureWidth, up = 1 / float(texture.Height());
     Rect uv{float(picture.x) * across, float(picture.y) * up, float(width) * across, float(height) * up};
     picture.x += width + 1;
     picture.rowHeight = std::max(picture.rowHeight, height);
-    picture.hasChanged = true;
     return uv;
 }
 
@@ -84,9 +83,8 @@ void GrowPicture()
     GlyphPicture& picture = *s_picture;
     if (!picture.isFull)
         return;
-    int height = std::min(picture.image.height * 2, HighestPicture);
-    Image image{PictureWidth, height, std::vector<uint8_t>(size_t(PictureWidth * height) * 4)};
-    picture = {picture.texture, std::move(image), 1, 1, 0, true, false, picture.edition + 1};
+    picture.texture->SetImage(EmptyPicture(std::min(picture.texture->Height() * 2, HighestPicture)));
+    picture = {.texture = picture.texture, .edition = picture.edition + 1};
     Font::Changed.Raise();
 }
 
@@ -121,8 +119,6 @@ Texture& Font::Picture()
         picture.texture = &Content::MakeAsset<Texture>();
         picture.texture->repeats = false;
     }
-    if (std::exchange(picture.hasChanged, false))
-        picture.texture->SetImage(picture.image);
     return *picture.texture;
 }
 

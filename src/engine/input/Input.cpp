@@ -129,9 +129,11 @@ void OpenPads()
         return;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_InitSubSystem(SDL_INIT_EVENTS | SDL_INIT_GAMECONTROLLER);
-    // Whoever closes the terminal that the game was started in ends it as if he had closed its window.
-    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
-        std::signal(SIGHUP, SIG_IGN);
+    // Whoever closes the terminal that the game was started in ends it as if he had closed its window, unless he has
+    // said "nohup".
+    struct sigaction hangup {};
+    if (sigaction(SIGHUP, nullptr, &hangup) == 0 && hangup.sa_handler == SIG_DFL)
+        std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
 }
 
 void ClosePads()

@@ -1,6 +1,8 @@
 #include "engine/object/Thing.h"
 
+#include <cassert>
 #include <new>
+#include <thread>
 
 #if defined(__SANITIZE_ADDRESS__)
 #include <sanitizer/asan_interface.h>
@@ -50,6 +52,11 @@ Thing::~Thing() { id = 0; }
 
 void* Thing::operator new(size_t size)
 {
+#if defined(__SANITIZE_ADDRESS__)
+    // Neither places nor ids are guarded: only the game's own thread makes things.
+    static const std::thread::id own = std::this_thread::get_id();
+    assert(std::this_thread::get_id() == own);
+#endif
     size_t slotSize = SlotSize(size);
     if (slotSize > LargestSlot)
         throw std::bad_alloc();

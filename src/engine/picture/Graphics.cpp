@@ -11,7 +11,6 @@
 #include "engine/system/Time.h"
 
 #include <epoxy/gl.h>
-#include <malloc.h>
 
 namespace engine {
 
@@ -368,10 +367,6 @@ void Graphics::BeginFrame()
 void Graphics::EndFrame(bool isSeen)
 {
     s_frameMeshes->clear();
-    // What the start has used for loading goes back to the system.
-    constexpr uint64_t hasStarted = 256;
-    if (Time::FrameCount() == hasStarted)
-        malloc_trim(0);
     // Meshes that nobody has drawn for a while give back their memory on the card.
     if (Time::FrameCount() % 256 == 0)
         std::erase_if(*s_meshes, [](const auto& one) { return one.second.lastFrame + 1024 < Time::FrameCount(); });

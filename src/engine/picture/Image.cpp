@@ -110,21 +110,29 @@ Image Image::Resized(int newWidth, int newHeight) const
     return resized;
 }
 
-std::optional<Image> DecodeImage(std::string_view bytes)
+std::optional<Image> DecodeImageSize(std::string_view bytes)
 {
     Image image;
     int channels;
     auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
+    bool isPicture = stbi_info_from_memory(data, int(bytes.size()), &image.width, &image.height, &channels) &&
+                     image.width <= LargestSide && image.height <= LargestSide;
+    return isPicture ? std::optional(image) : std::nullopt;
+}
+
+std::optional<Image> DecodeImage(std::string_view bytes)
+{
     // The size first, before a hostile one takes all memory.
-    if (!stbi_info_from_memory(data, int(bytes.size()), &image.width, &image.height, &channels) ||
-        image.width > LargestSide || image.height > LargestSide)
-        return {};
-    uint8_t* pixels = stbi_load_from_memory(data, int(bytes.size()), &image.width, &image.height, &channels, 4);
+    std::optional<Image> image = DecodeImageSize(bytes);
+    int channels;
+    auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
+    uint8_t* pixels =
+        image ? stbi_load_from_memory(data, int(bytes.size()), &image->width, &image->height, &channels, 4) : nullptr;
     if (!pixels)
         return {};
-    image.pixels.assign(pixels, pixels + size_t(image.width * image.height) * 4);
+    image->pixels.assign(pixels, pixels + size_t(image->width * image->height) * 4);
     stbi_image_free(pixels);
-    FlipRows(image);
+    FlipRows(*image);
     return image;
 }
 

@@ -24,6 +24,8 @@ struct Image {
 
 // Any thread may call these. PNG and JPG are understood; nothing comes of anything else.
 std::optional<Image> DecodeImage(std::string_view bytes);
+// The same without its pixels.
+std::optional<Image> DecodeImageSize(std::string_view bytes);
 std::string EncodePng(const Image& image);
 // Plain pixels behind their size, for baked pictures that are read in no time.
 std::string EncodePixels(const Image& image);

@@ -77,18 +77,24 @@ const uint8_t* Texture::Pixels() const
 
 void Texture::SetImage(Image image)
 {
-    // A new texture would be cleared first, and that takes longer than all the rest.
-    m_isStale = m_name && Screen::IsDrawn() && !m_isTarget && !image.pixels.empty() && image.width == m_width &&
-                image.height == m_height;
     m_file = {};
     m_width = image.width;
     m_height = image.height;
     m_image = std::move(image);
-    if (m_isStale)
-        return;
     if (m_name && Screen::IsDrawn())
         glDeleteTextures(1, &m_name);
     m_name = 0;
+    m_staleTo = 0;
+}
+
+void Texture::SetPart(int x, int y, const Image& part)
+{
+    for (int row = 0; row < part.height; row++)
+        std::copy_n(part.At(0, row), part.width * 4, m_image.At(x, y + row));
+    if (!m_name)
+        return;
+    m_staleFrom = m_staleTo > 0 ? std::min(m_staleFrom, y) : y;
+    m_staleTo = std::max(m_staleTo, y + part.height);
 }
 
 static void SetSampling(bool isSmooth, bool repeats, bool hasSmaller)
@@ -104,11 +110,8 @@ void Texture::Bind() const
 {
     if (m_name) {
         glBindTexture(GL_TEXTURE_2D, m_name);
-        if (std::exchange(m_isStale, false)) {
-            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, m_width, m_height, GL_RGBA, GL_UNSIGNED_BYTE, Pixels());
-            glGenerateMipmap(GL_TEXTURE_2D);
-            SetSampling(isSmooth, repeats, true);
-        }
+        if (m_staleTo > 0)
+            SendRows(std::exchange(m_staleFrom, 0), std::exchange(m_staleTo, 0));
         return;
     }
     glGenTextures(1, &m_name);
@@ -123,6 +126,21 @@ void Texture::Bind() const
         m_file.Forget();
         glGenerateMipmap(GL_TEXTURE_2D);
         SetSampling(isSmooth, repeats, true);
+    }
+}
+
+// With their smaller copies: the card would only make all of them anew.
+void Texture::SendRows(int first, int end) const
+{
+    // Where the rows of the smallest copy that matters begin.
+    constexpr int copies = 5, step = 1 << copies;
+    first = first / step * step;
+    end = std::min((end + step - 1) / step * step, m_height);
+    Image rows = m_image.Cut(0, first, m_width, end - first);
+    for (int copy = 0; copy <= copies && rows.width > 0 && rows.height > 0; copy++) {
+        glTexSubImage2D(GL_TEXTURE_2D, copy, 0, first >> copy, rows.width, rows.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        rows.pixels.data());
+        rows = rows.Resized(rows.width / 2, rows.height / 2);
     }
 }
 

@@ -17,6 +17,8 @@ public:
     int Height() const { return m_height; }
     // Replaces the whole of it.
     void SetImage(Image image);
+    // Replaces a part, from its lower left corner on. Only its rows go to the card.
+    void SetPart(int x, int y, const Image& part);
     // The same with a file *.pixels, of which only the size is read. False when it isn't one.
     bool SetFile(const std::string& path);
     // What a camera has drawn into it, or what it was made from.
@@ -36,6 +38,7 @@ private:
     friend class Shading;
 
     const uint8_t* Pixels() const;
+    void SendRows(int first, int end) const;
     void Bind() const;
     static void BindWhite();
     void BindAsTarget();
@@ -52,8 +55,8 @@ private:
     // Instead of the image: a size, and the pixels after it.
     MappedFile m_file;
     mutable unsigned m_name = 0;
-    // The card still has the picture before, of the same size.
-    mutable bool m_isStale = false;
+    // From one row up to another the card still has the picture before.
+    mutable int m_staleFrom = 0, m_staleTo = 0;
     unsigned m_framebuffer = 0;
     unsigned m_smoothFramebuffer = 0;
     unsigned m_buffers[2] = {};

@@ -2,9 +2,8 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Files.h"
 #include "engine/system/Time.h"
-
-#include <fstream>
 
 namespace engine {
 
@@ -23,19 +22,54 @@ AudioClip& AudioTakes::Take()
     return take ? *take : *this;
 }
 
-static const AssetLoader s_wav{".wav",
-                               [](const std::string& path) -> std::shared_ptr<void> {
-                                   try {
-                                       return std::make_shared<AudioSamples>(OpenWav(path));
-                                   } catch (const ContentError& error) {
-                                       throw ContentError(Concat(path, ": ", error.message));
-                                   }
-                               },
-                               [](const std::shared_ptr<void>& samples) -> Asset* {
-                                   auto* clip = new AudioClip;
-                                   clip->SetSamples(std::static_pointer_cast<AudioSamples>(samples));
-                                   return clip;
-                               }};
+AudioRun AudioSamples::RunAround(size_t frame) const
+{
+    if (!file)
+        return {0, Length(), values.data()};
+    size_t block = frame / OggFile::BlockLength;
+    return {block * OggFile::BlockLength, OggFile::BlockLength, file->Block(block)};
+}
+
+std::vector<int16_t> AudioSamples::Values() const
+{
+    if (!file)
+        return values;
+    OggFile whole = *file;
+    std::vector<int16_t> all;
+    for (size_t first = 0; first < Length(); first += OggFile::BlockLength) {
+        const int16_t* block = whole.Block(first / OggFile::BlockLength);
+        all.insert(all.end(), block, block + std::min(OggFile::BlockLength, Length() - first) * size_t(channels));
+    }
+    return all;
+}
+
+static Asset* MakeClip(const std::shared_ptr<void>& samples)
+{
+    auto* clip = new AudioClip;
+    clip->SetSamples(std::static_pointer_cast<AudioSamples>(samples));
+    return clip;
+}
+
+template <AudioSamples Read(const std::string& path)>
+static std::shared_ptr<void> Decode(const std::string& path)
+{
+    try {
+        return std::make_shared<AudioSamples>(Read(path));
+    } catch (const ContentError& error) {
+        throw ContentError(Concat(path, ": ", error.message));
+    }
+}
+
+static AudioSamples ReadWavFile(const std::string& path) { return ReadWav(Files::Read(path).value_or("")); }
+
+static AudioSamples OpenOgg(const std::string& path)
+{
+    auto file = std::make_shared<OggFile>(path);
+    return {file->Channels(), {}, file};
+}
+
+static const AssetLoader s_wav{".wav", Decode<ReadWavFile>, MakeClip};
+static const AssetLoader s_ogg{".ogg", Decode<OpenOgg>, MakeClip};
 
 namespace {
 
@@ -71,37 +105,19 @@ std::string WriteWav(const AudioSamples& samples)
     return bytes;
 }
 
-static WavHeader ReadHeader(std::string_view beginning)
+AudioSamples ReadWav(std::string_view bytes)
 {
     WavHeader header;
-    if (beginning.size() < sizeof header)
+    if (bytes.size() < sizeof header)
         throw ContentError("is no sound that can be read");
-    std::memcpy(static_cast<void*>(&header), beginning.data(), sizeof header);
+    std::memcpy(static_cast<void*>(&header), bytes.data(), sizeof header);
     if (std::memcmp(header.riff, "RIFF", 4) != 0 || std::memcmp(header.data, "data", 4) != 0 || header.format != 1 ||
         header.bits != 16 || header.rate != AudioSamples::Rate || header.channels < 1 || header.channels > 2)
         throw ContentError("expected a plain WAV file of 16 bits at 44100 Hz");
-    return header;
-}
-
-static std::span<const int16_t> FindValues(const WavHeader& header, std::string_view bytes)
-{
-    size_t length = std::min(size_t(header.dataSize), bytes.size() - sizeof header) / header.channels / 2;
-    return {reinterpret_cast<const int16_t*>(bytes.data() + sizeof header), length * header.channels};
-}
-
-// Looks at nothing of what is mapped: most sounds of a game are never played, and each look costs memory and time.
-AudioSamples OpenWav(const std::string& path)
-{
-    char beginning[sizeof(WavHeader)];
-    std::ifstream file(path, std::ios::binary);
-    file.read(beginning, sizeof beginning);
-    WavHeader header = ReadHeader(std::string_view(beginning, size_t(file.gcount())));
-    AudioSamples samples;
-    samples.channels = header.channels;
-    samples.file = MappedFile(path);
-    if (samples.file.Bytes().size() < sizeof header)
-        throw ContentError("is no sound that can be read");
-    samples.inFile = FindValues(header, samples.file.Bytes());
+    bytes.remove_prefix(sizeof header);
+    AudioSamples samples{header.channels, {}};
+    samples.values.resize(std::min(size_t(header.dataSize), bytes.size()) / header.channels / 2 * header.channels);
+    std::memcpy(samples.values.data(), bytes.data(), samples.values.size() * 2);
     return samples;
 }
 

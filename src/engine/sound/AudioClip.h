@@ -1,16 +1,22 @@
-// Something to be heard. Baked sounds and *.wav files (16 bits) are clips.
+// Something to be heard. Baked sounds, *.ogg files and *.wav files (16 bits) are clips.
 #pragma once
 
 #include "engine/object/Asset.h"
 #include "engine/object/Ref.h"
-#include "engine/system/MappedFile.h"
+#include "engine/sound/OggFile.h"
 
 #include <cstdint>
 #include <memory>
-#include <span>
 #include <vector>
 
 namespace engine {
+
+// Frames that lie side by side.
+struct AudioRun {
+    size_t first = 0;
+    size_t length = 0;
+    const int16_t* values = nullptr;
+};
 
 // Never changed once it is made, so that the mixer can play it from its own thread.
 struct AudioSamples {
@@ -18,12 +24,14 @@ struct AudioSamples {
 
     int channels = 1;
     std::vector<int16_t> values;
-    // Instead of `values`: those of a file, which are read as they play.
-    MappedFile file;
-    std::span<const int16_t> inFile;
+    // Instead of `values`. Its blocks belong to the mixer.
+    std::shared_ptr<OggFile> file;
 
-    std::span<const int16_t> Values() const { return inFile.empty() ? values : inFile; }
-    size_t Length() const { return Values().size() / size_t(channels); }
+    size_t Length() const { return file ? file->Length() : values.size() / size_t(channels); }
+    // The frame and those around it, until others are asked for. For the mixer.
+    AudioRun RunAround(size_t frame) const;
+    // All of them, wherever they are.
+    std::vector<int16_t> Values() const;
 };
 
 class AudioClip : public Asset {
@@ -59,8 +67,7 @@ private:
 };
 
 std::string WriteWav(const AudioSamples& samples);
-// Reads only the beginning at once. Throws ContentError for anything else than 16 bits, one or two channels and the
-// rate above.
-AudioSamples OpenWav(const std::string& path);
+// Throws ContentError for anything else than 16 bits, one or two channels and the rate above.
+AudioSamples ReadWav(std::string_view bytes);
 
 } // namespace engine

@@ -146,8 +146,8 @@ void AudioSource::Begin(Voice voice) const
         voice.left = voice.wantedLeft;
         voice.right = voice.wantedRight;
     }
-    if (!App::IsHeadless())
-        voice.samples->file.ReadAhead();
+    if (voice.samples->file && !App::IsHeadless())
+        voice.samples->file->File().ReadAhead();
     Mixing& mixing = Mixing::Get();
     auto lock = mixing.Lock();
     voice.frame = mixing.FrameClock();

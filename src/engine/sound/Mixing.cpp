@@ -99,21 +99,25 @@ void Mixing::BeginFrame()
     m_frameClock = m_clock;
 }
 
+// Without a sound. False when it is over.
+static bool GoOn(Voice& voice, size_t frames)
+{
+    if (voice.isEnding || !voice.samples || voice.samples->Length() == 0)
+        return false;
+    if (voice.isPaused)
+        return true;
+    voice.position += double(frames) * voice.pitch;
+    auto length = double(voice.samples->Length());
+    if (voice.position >= length && voice.loops)
+        voice.position = std::fmod(voice.position, length);
+    return voice.position < length;
+}
+
 void Mixing::Skip(size_t frames)
 {
     auto lock = Lock();
     m_clock += frames;
-    std::erase_if(voices, [&](Voice& voice) {
-        if (voice.isEnding || !voice.samples || voice.samples->Length() == 0)
-            return true;
-        if (voice.isPaused)
-            return false;
-        voice.position += double(frames) * voice.pitch;
-        auto length = double(voice.samples->Length());
-        if (voice.position >= length && voice.loops)
-            voice.position = std::fmod(voice.position, length);
-        return voice.position >= length;
-    });
+    std::erase_if(voices, [&](Voice& voice) { return !GoOn(voice, frames); });
 }
 
 void Mixing::Mix(float* out, size_t frames)
@@ -164,10 +168,12 @@ void Mixing::MixBlock(float* out, size_t frames)
             float* send = settings && settings->hasReverb && reverbMix > 0.0002f ? m_send.data() : nullptr;
             if (MixVoice(voices[i], m_groupBuffer.data(), send, frames)) {
                 i++;
-            } else {
-                voices[i] = std::move(voices.back());
-                voices.pop_back();
+                continue;
             }
+            std::shared_ptr<const AudioSamples> over = std::exchange(voices[i], voices.back()).samples;
+            voices.pop_back();
+            if (over && over->file && std::ranges::find(voices, over, &Voice::samples) == voices.end())
+                over->file->Rest();
         }
         if (!settings) {
             std::copy_n(m_groupBuffer.begin(), frames * 2, out);
@@ -193,11 +199,20 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
 {
     if (!voice.samples || voice.samples->Length() == 0)
         return false;
-    const int16_t* values = voice.samples->Values().data();
-    auto channels = size_t(voice.samples->channels);
-    size_t length = voice.samples->Length();
+    const AudioSamples& samples = *voice.samples;
+    auto channels = size_t(samples.channels);
+    size_t length = samples.Length();
+    AudioRun run;
+    auto frameAt = [&](size_t index) {
+        if (index - run.first >= run.length)
+            run = samples.RunAround(index);
+        return run.values + (index - run.first) * channels;
+    };
     float wantedLeft = voice.isEnding || voice.isPaused ? 0 : voice.wantedLeft;
     float wantedRight = voice.isEnding || voice.isPaused ? 0 : voice.wantedRight;
+    // Nothing is decoded for nobody.
+    if (voice.left == 0 && voice.right == 0 && wantedLeft == 0 && wantedRight == 0)
+        return GoOn(voice, frames);
     // About 5 ms from one loudness to another.
     constexpr float step = 1.0f / 220;
     for (size_t i = 0; i < frames; i++) {
@@ -209,14 +224,15 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
             return false;
         auto index = size_t(voice.position);
         auto t = float(voice.position - double(index));
-        size_t next = index + 1 < length ? index + 1 : voice.loops ? 0 : index;
-        auto value = [&](size_t channel) {
-            float a = values[index * channels + channel];
-            float b = values[next * channels + channel];
-            return (a + (b - a) * t) / 32768;
-        };
-        float left = value(0) * voice.left;
-        float right = value(channels > 1 ? 1 : 0) * voice.right;
+        const int16_t* here = frameAt(index);
+        float left = here[0], right = here[channels - 1];
+        if (t > 0) {
+            const int16_t* next = frameAt(index + 1 < length ? index + 1 : voice.loops ? 0 : index);
+            left += (next[0] - left) * t;
+            right += (next[channels - 1] - right) * t;
+        }
+        left *= voice.left / 32768;
+        right *= voice.right / 32768;
         out[i * 2] += left;
         out[i * 2 + 1] += right;
         if (send) {

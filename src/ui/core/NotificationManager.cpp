@@ -127,7 +127,8 @@ void NotificationManager::ProcessLink(const std::string& url)
         return;
     }
     auto link = DeepLink::CreateFromUrl(url);
-    if (!link || !link->IsValid())
+    // What it leads to may not be known yet.
+    if (!link || !(link->IsWaiting() || link->IsValid()))
         return;
     m_lastOpenedDeepLinkUrl = url;
     m_deepLinks.push_back(std::move(link));
@@ -144,10 +145,12 @@ bool NotificationManager::IsQueued(const std::string& url) const
     return std::any_of(m_deepLinks.begin(), m_deepLinks.end(), [&](auto& one) { return one->Url() == url; });
 }
 
+static bool IsReady(DeepLink& link) { return !link.IsWaiting() && link.IsValid() && link.CanOpen(); }
+
 bool NotificationManager::CanOpenDeepLink()
 {
     return Instance() && std::any_of(Instance()->m_deepLinks.begin(), Instance()->m_deepLinks.end(),
-                                     [](auto& one) { return one->CanOpen(); });
+                                     [](auto& one) { return IsReady(*one); });
 }
 
 bool NotificationManager::OpenNextDeepLink()
@@ -162,7 +165,7 @@ bool NotificationManager::OpenNextDeepLink()
         }
         std::unique_ptr<DeepLink> link = std::move(links[i]);
         links.erase(links.begin() + ptrdiff_t(i));
-        bool canOpen = link->CanOpen();
+        bool canOpen = IsReady(*link);
         if (canOpen) {
             AnalyticsManager::SendEvent("open_deep_link", "type", link->TypeName());
             link->Open();

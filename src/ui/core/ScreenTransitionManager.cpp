@@ -5,6 +5,8 @@
 #include "engine/system/Time.h"
 #include "ui/core/GUIPiece_ScreenOverlay.h"
 
+#include <malloc.h>
+
 namespace vantrel {
 
 FIELDS(ScreenTransitionManager, loadFrameWaitCount, minWaitDuration, maxWaitDuration)
@@ -70,6 +72,8 @@ Routine ScreenTransitionManager::Uncover()
     auto& overlay = *GUIPiece::Get<GUIPiece_ScreenOverlay>();
     while (!overlay.ReadyToHide() && covered() < maxWaitDuration)
         co_await NextFrame();
+    // What loading has used goes back to the system. It takes as long as some frames, which nobody sees here.
+    malloc_trim(0);
     overlay.Hide();
     while (overlay.IsHiding())
         co_await NextFrame();

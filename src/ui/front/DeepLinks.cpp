@@ -46,6 +46,8 @@ public:
                std::any_of(missions->Events().begin(), missions->Events().end(),
                            [&](const OnlineEvent& one) { return m_eventId.empty() || one.Id() == m_eventId; });
     }
+    // They are looked up once there is a saved game.
+    bool IsWaiting() const override { return !SaveGameManager::IsLoaded(); }
     void Open() override
     {
         if (auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>())

@@ -11,6 +11,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Lists.h"
 #include "engine/system/Log.h"
+#include "engine/system/MappedFile.h"
 #include "platform/Device.h"
 #include "ui/net/GUINotice.h"
 #include "ui/photos/PhotoFiles.h"
@@ -31,6 +32,7 @@ void ScreenshotManager::OnCreated()
 {
     Super::OnCreated();
     LoadMetadata();
+    StartRoutine(FindLostPhotos());
     StartRoutine(Loader());
 }
 
@@ -87,35 +89,38 @@ void ScreenshotManager::LoadMetadata()
             m_screenshots.push_back(photo);
         }
     }
-    FindLostPhotos();
     for (const Screenshot& photo : m_screenshots)
         m_recentScreenshotId = std::max(m_recentScreenshotId, photo.screenshotId);
 }
 
-// Pictures without a row: the game ended before it was written, or the index was damaged.
-void ScreenshotManager::FindLostPhotos()
+// Pictures without a row: the game ended before it was written, or the index was damaged. There may be thousands.
+Routine ScreenshotManager::FindLostPhotos()
 {
-    size_t known = m_screenshots.size();
-    for (const std::string& name : Files::List(Files::DataFolder())) {
-        auto id = PhotoFiles::FindId(name, PhotoFiles::ImageEnding);
-        if (!id || *id == 0 || IsScreenshotReady(*id))
-            continue;
-        auto bytes = Files::Read(Files::InData(name));
-        std::optional<Image> image = bytes ? DecodeImage(*bytes) : std::nullopt;
-        if (!image)
-            continue;
-        Image thumbnail = MakeThumbnail(*image);
-        std::string thumbnailName = PhotoFiles::GetThumbnailImageName(*id);
-        if (!Files::Exists(Files::InData(thumbnailName)) &&
-            !Files::Write(Files::InData(thumbnailName), EncodeJpg(thumbnail, highQualitySettings.jpgEncodeQuality)))
-            continue;
-        auto later = std::find_if(m_screenshots.begin(), m_screenshots.end(),
-                                  [&](const Screenshot& one) { return one.screenshotId > *id; });
-        m_screenshots.insert(later, {*id, name, image->width, image->height, thumbnailName, thumbnail.width,
-                                     thumbnail.height, "", "", 0, 0});
+    for (const std::string& name : Files::List(Files::DataFolder()))
+        if (auto id = PhotoFiles::FindId(name, PhotoFiles::ImageEnding); id && *id != 0 && !IsScreenshotReady(*id))
+            m_lostIds.push_back(*id);
+    constexpr size_t perFrame = 10, perSave = 200;
+    bool isSaved = true;
+    for (size_t count = 1; !m_lostIds.empty(); count++) {
+        int id = m_lostIds.back();
+        m_lostIds.pop_back();
+        std::string name = PhotoFiles::GetImageName(id);
+        if (auto size = DecodeImageSize(MappedFile(Files::InData(name)).Bytes())) {
+            auto later = std::ranges::find_if(m_screenshots, [=](auto& one) { return one.screenshotId > id; });
+            // Its small copy is made when somebody looks at it, if that is lost, too.
+            m_screenshots.insert(later, {id, name, size->width, size->height, PhotoFiles::GetThumbnailImageName(id),
+                                         thumbnailImageSize, thumbnailImageSize, "", "", 0, 0});
+            m_recentScreenshotId = std::max(m_recentScreenshotId, id);
+            isSaved = false;
+        }
+        // Whoever ends the game meanwhile goes on from there.
+        if (!isSaved && (m_lostIds.empty() || count % perSave == 0)) {
+            SaveMetadata();
+            isSaved = true;
+        }
+        if (count % perFrame == 0)
+            co_await NextFrame();
     }
-    if (m_screenshots.size() > known)
-        SaveMetadata();
 }
 
 // What would break a row.
@@ -213,6 +218,8 @@ void ScreenshotManager::DeleteAllImages()
         for (const std::string* name : {&photo.imageName, &photo.thumbnailName})
             if (!name->empty())
                 Files::Remove(Files::InData(*name));
+    for (int id : std::exchange(m_lostIds, {}))
+        Files::Remove(Files::InData(PhotoFiles::GetImageName(id)));
     m_screenshots.clear();
     m_recentScreenshotId = 0;
     SaveMetadata();

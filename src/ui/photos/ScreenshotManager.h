@@ -130,7 +130,7 @@ private:
     Screenshot* FindScreenshot(int screenshotId);
     Reference* FindReference(int screenshotId) const;
     void LoadMetadata();
-    void FindLostPhotos();
+    Routine FindLostPhotos();
     void SaveMetadata() const;
 
     template <class User>
@@ -148,6 +148,8 @@ private:
     std::vector<std::shared_ptr<Reference>> m_references;
     // Their files don't stand yet.
     std::vector<int> m_idsInWork;
+    // Their rows are still to come.
+    std::vector<int> m_lostIds;
     int m_recentScreenshotId = 0;
     std::vector<Delegate<void()>> m_shareFinished;
 };

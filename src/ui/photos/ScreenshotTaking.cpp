@@ -17,7 +17,7 @@ namespace vantrel {
 int ScreenshotManager::GetNextScreenshotId() const
 {
     int id = TimeUtils::GetCurrentUnixTimestamp();
-    while (IsScreenshotReady(id) || Contains(m_idsInWork, id))
+    while (IsScreenshotReady(id) || Contains(m_idsInWork, id) || Contains(m_lostIds, id))
         id++;
     return id;
 }

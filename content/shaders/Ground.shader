@@ -4,7 +4,7 @@
 uniform vec4 _OriginOffset;
 uniform float _JointWidth; // so far from its ends it turns into the ground of its neighbours; 0 where it never does
 out float v_joint;
-out vec3 v_light;
+out vec3 v_light; // the hour's where it is cut open
 out vec4 v_at; // along, depth, where in the layers, and how deep the new snow is
 out float v_fog;
 out vec3 v_inShadows;
@@ -12,7 +12,7 @@ out vec3 v_inShadows;
 void main()
 {
     vec3 world = ToWorld(a_position);
-    v_light = Light(NormalToWorld(a_normal)) * a_tint.rgb * u_color.rgb;
+    v_light = (a_normal.z < -0.5 ? Hour() : Light(NormalToWorld(a_normal))) * a_tint.rgb * u_color.rgb;
     float x = world.x - _OriginOffset.x;
     v_joint = _JointWidth > 0.0 ? 1.0 - smoothstep(0.0, _JointWidth, a_uv.x) : 0.0;
     v_at = vec4(x, a_uv.y, a_uv.y + 2.4 * sin(x * 0.045) + 3.5 * sin(x * 0.017 + 1.3) + 1.2 * sin(x * 0.11),
@@ -57,6 +57,7 @@ void main()
         float under = v_at.y - v_at.w;
         vec3 fresh = mix(_Edge.rgb, near, 0.2 + 0.5 * v_at.y / v_at.w);
         color = under < 0.0 ? fresh : color * mix(0.86, 1.0, smoothstep(0.0, 0.9, under));
+        color *= v_light;
         color = mix(_Edge.rgb, color, smoothstep(_EdgeWidth, _EdgeWidth * 1.25, v_at.y));
     }
     o_color = vec4(mix(color, u_fogColor.rgb, v_fog), 1);

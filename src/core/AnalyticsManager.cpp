@@ -8,7 +8,6 @@ namespace vantrel {
 
 FIELDS(AnalyticsManager)
 FIELDS(AnalyticsManager_None)
-FIELDS(AnalyticsManager_Countly, appHost, appKey, updateInterval, eventSendThreshold, queueLimit, queueUsesStorage)
 FIELDS(AnalyticsManager_Test)
 FIELDS(AnalyticsManager_Engine)
 

@@ -51,17 +51,6 @@ class AnalyticsManager_None : public AnalyticsManager {
     COMPONENT(AnalyticsManager_None, AnalyticsManager)
 };
 
-class AnalyticsManager_Countly : public AnalyticsManager_None {
-    COMPONENT(AnalyticsManager_Countly, AnalyticsManager_None)
-public:
-    std::string appHost;
-    std::string appKey;
-    int updateInterval = 60;
-    int eventSendThreshold = 10;
-    int queueLimit = 1024;
-    bool queueUsesStorage = true;
-};
-
 class AnalyticsManager_Test : public AnalyticsManager {
     COMPONENT(AnalyticsManager_Test, AnalyticsManager)
 };

@@ -85,4 +85,25 @@ private:
     std::vector<std::string> m_referenceScopes;
 };
 
+// Changes to references act together when it ends.
+class ReferenceScope {
+public:
+    explicit ReferenceScope(const std::string& name) : m_manager(BundleManager::Instance()), m_name(name)
+    {
+        if (m_manager)
+            m_manager->BeginReferenceScope(m_name);
+    }
+    ~ReferenceScope()
+    {
+        if (m_manager)
+            m_manager->EndReferenceScope(m_name);
+    }
+    ReferenceScope(const ReferenceScope&) = delete;
+    ReferenceScope& operator=(const ReferenceScope&) = delete;
+
+private:
+    Ref<BundleManager> m_manager;
+    std::string m_name;
+};
+
 } // namespace vantrel

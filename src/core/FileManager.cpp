@@ -17,8 +17,6 @@ FIELDS(FileManager_Local)
 FIELDS(FileManager_CloudBase)
 FIELDS(FileManager_CloudDirectory)
 FIELDS(FileManager_GooglePlay)
-FIELDS(FileManager_Amazon)
-FIELDS(FileManager_iCloud)
 
 // Throws when there is no such file.
 static double DateOf(const std::string& path)

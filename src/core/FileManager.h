@@ -116,12 +116,4 @@ class FileManager_GooglePlay : public FileManager_Local {
     COMPONENT(FileManager_GooglePlay, FileManager_Local)
 };
 
-class FileManager_Amazon : public FileManager_Local {
-    COMPONENT(FileManager_Amazon, FileManager_Local)
-};
-
-class FileManager_iCloud : public FileManager_Local {
-    COMPONENT(FileManager_iCloud, FileManager_Local)
-};
-
 } // namespace vantrel

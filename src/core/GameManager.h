@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Singleton.h"
+#include "engine/content/Unused.h"
 #include "engine/object/Asset.h"
 
 namespace vantrel {
@@ -53,14 +54,14 @@ public:
         RECORD(PlatformDescriptor)
         std::vector<Ref<Object>> managers;
     };
-    PlatformDescriptor editor;
-    PlatformDescriptor iOS;
-    PlatformDescriptor tvOS;
+    Unused<PlatformDescriptor> editor;
+    Unused<PlatformDescriptor> iOS;
+    Unused<PlatformDescriptor> tvOS;
     // The one that this game is made for.
     PlatformDescriptor googlePlay;
-    PlatformDescriptor amazon;
-    PlatformDescriptor nook;
-    PlatformDescriptor unknown;
+    Unused<PlatformDescriptor> amazon;
+    Unused<PlatformDescriptor> nook;
+    Unused<PlatformDescriptor> unknown;
 
 protected:
     void OnCreated() override;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/content/Unused.h"
 #include "engine/object/Object.h"
 
 namespace vantrel {
@@ -38,7 +39,7 @@ private:
 class ObjectReference : public Component {
     COMPONENT(ObjectReference, Component)
 public:
-    std::vector<Ref<Object>> objects;
+    Unused<std::vector<Ref<Object>>> objects;
 };
 
 } // namespace vantrel

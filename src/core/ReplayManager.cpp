@@ -9,7 +9,6 @@ using namespace engine;
 
 FIELDS(ReplayManager)
 FIELDS(ReplayManager_None)
-FIELDS(ReplayManager_ReplayKit)
 FIELDS(ReplayManager_Test, testEnabled, startRecordingDelay, startRecordingError, stopRecordingDelay,
        stopRecordingError, previewRecordingDelay, previewRecordingError)
 
@@ -66,7 +65,3 @@ void ReplayManager_Test::OnStateUpdated(State state, float realTime, float)
 }
 
 } // namespace Quenlow
-
-namespace vantrel {
-FIELDS(ReplayManager_ReplayKitPlugin)
-}

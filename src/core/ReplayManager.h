@@ -35,10 +35,6 @@ public:
     void PreviewRecording() override { HandlePreviewRecordingFinished("Not supported"); }
 };
 
-class ReplayManager_ReplayKit : public ReplayManager {
-    COMPONENT(ReplayManager_ReplayKit, ReplayManager)
-};
-
 // Takes its time and records nothing: for building what lies around it.
 class ReplayManager_Test : public ReplayManager {
     COMPONENT(ReplayManager_Test, ReplayManager)
@@ -74,11 +70,3 @@ private:
 };
 
 } // namespace Quenlow
-
-namespace vantrel {
-
-class ReplayManager_ReplayKitPlugin : public Quenlow::ReplayManager_None {
-    COMPONENT(ReplayManager_ReplayKitPlugin, Quenlow::ReplayManager_None)
-};
-
-} // namespace vantrel

@@ -8,11 +8,11 @@
 #include "missions/MissionObjectives.h"
 #include "missions/Products.h"
 #include "missions/Rewards.h"
-#include "missions/StartingMount.h"
 #include "player/Player.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "world/Location.h"
+#include "world/StartingMount.h"
 
 #include <map>
 #include <set>

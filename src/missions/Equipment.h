@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/AssetManager.h"
+#include "engine/content/Unused.h"
 #include "missions/Item.h"
 
 namespace vantrel {
@@ -53,11 +54,11 @@ private:
 class Item_ReplacePrefab : public Item {
     COMPONENT(Item_ReplacePrefab, Item)
 public:
-    Ref<Object> oldPrefab;
-    Ref<Object> newPrefab;
-    std::string materialName;
-    std::string oldTextureName;
-    std::string newTextureName;
+    Unused<Ref<Object>> oldPrefab;
+    Unused<Ref<Object>> newPrefab;
+    Unused<std::string> materialName;
+    Unused<std::string> oldTextureName;
+    Unused<std::string> newTextureName;
 };
 
 } // namespace vantrel

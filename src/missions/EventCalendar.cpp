@@ -47,7 +47,6 @@ void OnlineEvent::FromHashtable(const Hashtable& data, const std::vector<Ref<Mis
 {
     m_id = HashtableUtils::GetString(data, "id");
     m_isOpen = HashtableUtils::GetBool(data, "is_open");
-    m_hoursUntilOpen = HashtableUtils::GetInt(data, "hours_until_open");
     m_hoursUntilClose = HashtableUtils::GetInt(data, "hours_until_close");
     m_mission = ListUtils::FindByName(eventMissions, m_id);
 }

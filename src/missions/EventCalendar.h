@@ -39,7 +39,6 @@ public:
 
     const std::string& Id() const { return m_id; }
     bool IsOpen() const { return m_isOpen; }
-    int HoursUntilOpen() const { return m_hoursUntilOpen; }
     int HoursUntilClose() const { return m_hoursUntilClose; }
     // Null when there is none.
     Ref<Mission> GetMission() const { return m_mission; }
@@ -47,7 +46,6 @@ public:
 private:
     std::string m_id;
     bool m_isOpen = false;
-    int m_hoursUntilOpen = 0;
     int m_hoursUntilClose = 0;
     Ref<Mission> m_mission;
 };

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/content/Unused.h"
 #include "engine/object/Asset.h"
 
 namespace vantrel {
@@ -57,8 +58,7 @@ public:
     Requirements requirements;
     std::vector<Ref<Challenge>> challenges;
     std::vector<Ref<Comment>> comments;
-    // Decide which challenges a run offers while this is equipped.
-    std::vector<std::string> challengeFlags;
+    Unused<std::vector<std::string>> challengeFlags;
     // To show it.
     std::vector<Ref<Bundle>> previewBundles;
     // As long as a copy lives.

@@ -4,9 +4,11 @@
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
+#include "engine/system/Log.h"
 #include "missions/Mission.h"
 #include "missions/Products.h"
 #include "save/SaveGameManager.h"
+#include "threats/Collectable.h"
 #include "ui/core/GUIModel.h"
 #include "ui/core/NotificationManager.h"
 #include "world/Location.h"
@@ -20,10 +22,14 @@ FIELDS(ItemManager, itemSets, monthFlags, dailyFlags)
 void ItemManager::OnCreated()
 {
     Super::OnCreated();
+    SaveGameManager::FindLocalPlayerAvatar = &ItemManager::LocalPlayerAvatar;
+    Collectable::IsFlagActive = &ItemManager::IsFlagActive;
     ListenForLife(SaveGameManager::ProgressReplaced, &ItemManager::OnProgressReplaced);
     ListenForLife(SaveGameManager::ProgressReset, &ItemManager::OnProgressReset);
     // What came during a ride counts when it is over.
     ListenForLife(Location::Loaded, &ItemManager::UnequipLockedItems);
+    ListenForLife(Location::Made, &ItemManager::OnLocationMade);
+    ListenForLife(Location::Gone, &ItemManager::OnLocationGone);
     // Whoever comes back, or has played elsewhere, is told of other sales than before.
     ListenForLife(SaveGameManager::Synchronised, [this] { ScheduleCollectionDiscountNotifications(); });
     ListenForLife(SaveGameManager::ItemBought,
@@ -33,6 +39,22 @@ void ItemManager::OnCreated()
         if (hasFocus)
             ScheduleCollectionDiscountNotifications();
     });
+}
+
+void ItemManager::OnLocationMade(Location& location)
+{
+    for (const std::string& setName : location.assetSettings.actorItemSetNames)
+        if (ItemSet* set = GetItemSet(setName))
+            set->AddReference(location, location.Name());
+        else
+            Log::Error("There is no item set ", setName);
+}
+
+void ItemManager::OnLocationGone(Location& location)
+{
+    for (const std::string& setName : location.assetSettings.actorItemSetNames)
+        if (ItemSet* set = GetItemSet(setName))
+            set->RemoveReference(location, location.Name());
 }
 
 void ItemManager::OnDestroyed()

@@ -7,6 +7,8 @@
 
 namespace vantrel {
 
+class Location;
+
 class ItemManager : public Singleton<ItemManager> {
     COMPONENT(ItemManager, Singleton<ItemManager>)
 public:
@@ -85,6 +87,9 @@ protected:
 private:
     void CheckDailyFlag(const DailyFlag& daily, int today);
     void SetDailyFlagDate(const std::string& key, int day);
+    // What is equipped in its sets lives as long as it.
+    void OnLocationMade(Location& location);
+    void OnLocationGone(Location& location);
     void OnProgressReplaced();
     void OnProgressReset();
 

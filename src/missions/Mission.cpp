@@ -2,8 +2,8 @@
 #include "missions/Mission.h"
 
 #include "core/AnalyticsManager.h"
-#include "core/PhysicsManager.h"
-#include "core/Pool.h"
+#include "core/BundleManager.h"
+#include "core/DataUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Input.h"
@@ -15,9 +15,7 @@
 #include "missions/Leaderboards.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
-#include "missions/Products.h"
 #include "missions/RunView.h"
-#include "missions/StartingMount.h"
 #include "platform/Device.h"
 #include "player/Attachment.h"
 #include "player/Modifier.h"
@@ -38,6 +36,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
+#include "world/StartingMount.h"
 
 namespace vantrel {
 
@@ -68,11 +67,11 @@ void Mission::OnInstantiated()
     Super::OnInstantiated();
     s_instance = this;
     PlayerManager::Hero = this;
+    s_now = this;
     Log::Info("########## Mission instantiated: ", Name());
-    ApplyMirrorMode();
     OfferCollectableChains();
     RunView::Get().Follow(*this);
-    ListenForLife(ItemManager::ItemEquipped, &Mission::OnItemEquipped);
+    ListenForLife(ItemManager::ItemEquipped, [this](Item* item) { m_loadout.OnItemEquipped(item); });
     ListenForLife(Input::PadLost, [this] { m_hasLostPad = true; });
     // The game may end before the ride does.
     ListenForLife(SaveGame::Saving, [this] {
@@ -84,8 +83,7 @@ void Mission::OnInstantiated()
     LoadAssets();
     for (const Ref<Modifier>& modifier : modifiers)
         TransformUtils::Instantiate(modifier.Get(), &GetTransform());
-    LoadDefaultPlayerReference();
-    LoadCurrentStartingMount();
+    m_loadout.Load();
     m_stateMachine.SetState(MissionState::Loading);
     ListenForLife(Location::Loaded, &Mission::OnLocationLoaded);
     Location::Load(location);
@@ -96,10 +94,35 @@ void Mission::OnDestroyed()
 {
     Log::Info("########## Mission destroyed: ", Name());
     UnloadAssets();
-    UnloadDefaultPlayerReference();
-    UnloadCurrentStartingMount();
+    m_loadout.Unload();
     UnlinkLeaderboardGroup();
     Super::OnDestroyed();
+}
+
+void Mission::LoadAssets()
+{
+    ReferenceScope scope(Name());
+    Super::LoadAssets();
+    Log::Info("loading assets for ", TransformUtils::GetPath(GetTransform()));
+    if (!m_boosterBundles.empty())
+        Log::Error("Assets weren't unloaded before calling load again");
+    for (const Ref<Item_Booster>& booster : startingBoosters)
+        ListUtils::AddRangeUnique(m_boosterBundles, booster->bundles);
+    for (const Ref<Item_Booster>& booster : secondChanceBoosters)
+        ListUtils::AddRangeUnique(m_boosterBundles, booster->bundles);
+    if (BundleManager::Instance())
+        BundleManager::Instance()->AddReference(m_boosterBundles, Name());
+    m_loadout.LoadMusicTrackBundles();
+}
+
+void Mission::UnloadAssets()
+{
+    ReferenceScope scope(Name());
+    Super::UnloadAssets();
+    if (BundleManager::Instance())
+        BundleManager::Instance()->RemoveReference(m_boosterBundles, Name());
+    m_boosterBundles.clear();
+    m_loadout.UnloadMusicTrackBundles();
 }
 
 void Mission::OfferCollectableChains() const
@@ -168,13 +191,14 @@ void Mission::StartMission()
         commentator->LoadComments(comments);
     }
     QueueBestDistanceSign();
-    ApplyMirrorMode();
+    m_loadout.ApplyMirrorMode();
     platform::Device::AllowScreenSleep(false);
     if (SaveGameManager::IsLoaded())
         SetHasBeenUsed(true);
     ++*RunsSinceLaunch;
     m_stateMachine.SetState(MissionState::Running);
     OnStartMission();
+    Started.Raise();
     MissionStarted.Raise(*this);
     if (!isShown)
         OnGameLoaded();
@@ -196,26 +220,20 @@ Routine Mission::SpawnPlayer()
 {
     Ref<StartingMount> mount = GetCurrentStartingMount();
     if (mount) {
-        Ref<Object> companion = mount->npc;
-        if (!companion && mount->useDefaultPlayerNPC && GetPlayerReference())
-            companion = GetPlayerReference()->npcPrefab;
         float delay = mount->playerSpawnDelay;
-        if (companion && delay > 0) {
+        if (m_loadout.GetCompanionPrefab() && delay > 0) {
             if (mount->npcSpawnDelay > 0)
                 co_await WaitForSeconds(mount->npcSpawnDelay);
-            Vec3 place = StartPos() + Vec3(mount->npcOffset);
-            // The ground is at 0 only where the hero begins.
-            place.y += PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(0);
-            m_currentStartingMountNPC = Pool::Spawn(companion, place, Quat());
+            m_loadout.SpawnCompanion(StartPos() + Vec3(mount->npcOffset));
             delay -= mount->npcSpawnDelay;
         }
         if (delay > 0)
             co_await WaitForSeconds(delay);
-        DespawnCompanion();
+        m_loadout.DespawnCompanion();
     }
     Ref<Player> prefab = mount ? mount->playerPrefab : Ref<Player>();
     if (!prefab) {
-        co_await WaitUntil([this] { return !m_isLoadingPlayerReference; });
+        co_await WaitUntil([this] { return !m_loadout.IsLoadingPlayerReference(); });
         prefab = GetDefaultPlayerPrefab();
     }
     Ref<Player> player = PlayerManager::SpawnPlayer(prefab, PlayerManager::PlayerType::Human_Local, StartPos(), Quat());
@@ -233,23 +251,19 @@ Routine Mission::SpawnPlayer()
         m_run.startingBooster->Use();
         player = Player::Instance();
     }
-    PayForRun();
+    m_purse.PayFare();
     HelpChanged.Raise();
     OnPlayerSpawned();
     if (player)
         PlayerSpawned.Raise(*player);
 }
 
-// Written down at once, so that nobody rides for nothing by ending the game before the run does.
-void Mission::PayForRun()
+void Mission::OnFrame()
 {
-    if (int fare = std::exchange(m_fare, 0); fare > 0 && SaveGameManager::IsLoaded()) {
-        SaveGameManager::RemoveTokens(fare);
-        SaveGameManager::Save();
-    }
+    m_stateMachine.UpdateState();
+    PauseWithoutPlayer();
+    m_loadout.Update();
 }
-
-void Mission::DespawnCompanion() { Pool::Despawn(std::exchange(m_currentStartingMountNPC, {})); }
 
 void Mission::OnStateUpdated(MissionState state, float, float)
 {
@@ -349,7 +363,7 @@ void Mission::StopMission(StopMissionResult result)
         SaveGameManager::Save();
     }
     StopRoutine(m_spawning);
-    DespawnCompanion();
+    m_loadout.DespawnCompanion();
     platform::Device::AllowScreenSleep(true);
     m_stateMachine.SetState(MissionState::Stopped);
     Stopped.Raise();
@@ -383,13 +397,17 @@ void Mission::Destroy()
     DestroyNow(&GetObject());
 }
 
+int Mission::BestDistance() const
+{
+    return SaveGameManager::IsLoaded() ? SaveGameManager::GetBestDistance(MissionId()) : 0;
+}
+
 void Mission::QueueBestDistanceSign() const
 {
     SpawnManager* spawner = SpawnManager::GetInstance(SpawnLayer::Game);
     const Ref<SpawnParams>& sign = Location::Instance()->spawnSettings.bestDistanceSign;
-    int best = SaveGameManager::IsLoaded() ? SaveGameManager::GetBestDistance(MissionId()) : 0;
-    if (ShowBestDistanceSign() && spawner && sign && best > 0)
-        spawner->QueueSpawn(*sign, SpawnManager::SpawnFlags::None, best);
+    if (ShowBestDistanceSign() && spawner && sign && BestDistance() > 0)
+        spawner->QueueSpawn(*sign, SpawnManager::SpawnFlags::None, BestDistance());
 }
 
 void Mission::LinkLeaderboardGroup()
@@ -421,7 +439,7 @@ std::shared_ptr<SaveGameLeaderboardEntry> Mission::MakeLeaderboardEntry(int scor
     int maxCombo = StuntManager::Instance() ? StuntManager::Instance()->MaxCombo() : 0;
     std::string extraData = SaveGameManager::GenerateScoreExtraData(
         score, m_run.distance, m_run.time, m_run.coinsGained, int(m_run.screenshotIds.size()),
-        m_run.hasUsedSecondChance, m_currentStartingMountIndex, maxCombo, difficulty);
+        m_run.hasUsedSecondChance, m_loadout.CurrentStartingMountIndex(), maxCombo, difficulty);
     const Item* avatar = ItemManager::LocalPlayerAvatar();
     return SaveGameManager::GenerateLeaderboardEntry(avatar ? avatar->iconName : "", SaveGameManager::LocalPlayerName(),
                                                      score, difficulty, extraData);
@@ -440,45 +458,23 @@ void Mission::OnCoinCollected(Collectable_Coin& coin)
 {
     AddCoins(coin.coinCount);
     if (coin.coinCount > 1)
-        CoinsAdded.Raise(coin.GetTransform().WorldPosition(), coin.coinCount * Item_CoinDoubler::CoinMultiplier());
+        RunPurse::CoinsAdded.Raise(coin.GetTransform().WorldPosition(), RunPurse::Worth(coin.coinCount));
 }
 
 void Mission::OnTokenCollected(Collectable_Token& token) { AddTokens(token.tokenCount); }
 
 void Mission::AddCoins(int coins)
 {
-    m_pendingCoinCount += coins * Item_CoinDoubler::CoinMultiplier();
+    m_purse.AddCoins(coins);
     OnIncrementCoinCount(coins);
-    TellPurse();
-}
-
-void Mission::AddTokens(int tokens)
-{
-    m_pendingTokenCount += tokens * Item_CoinDoubler::CoinMultiplier();
-    TellPurse();
 }
 
 void Mission::CommitCoinsAndTokens()
 {
-    if (!SaveGameManager::IsLoaded())
-        return;
-    if (int coins = std::exchange(m_pendingCoinCount, 0); coins > 0) {
-        m_run.coinsGained += coins;
-        SaveGameManager::AddCoinsToCurrentDevice(coins);
+    int coins = m_purse.Commit();
+    m_run.coinsGained += coins;
+    if (coins > 0)
         CoinsCommitted.Raise(coins);
-    }
-    if (int tokens = std::exchange(m_pendingTokenCount, 0); tokens > 0) {
-        m_run.tokensGained += tokens;
-        SaveGameManager::AddTokensToCurrentDevice(tokens);
-    }
-    TellPurse();
-}
-
-void Mission::TellPurse() const
-{
-    if (SaveGameManager::IsLoaded())
-        PurseChanged.Raise(SaveGameManager::Coins() + m_pendingCoinCount,
-                           SaveGameManager::Tokens() + m_pendingTokenCount);
 }
 
 void Mission::RestartWorld()

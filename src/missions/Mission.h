@@ -6,9 +6,11 @@
 #include "core/SimpleStateMachine.h"
 #include "engine/system/Maths.h"
 #include "missions/Item.h"
+#include "missions/MissionLoadout.h"
+#include "missions/RunPurse.h"
 #include "missions/TargetScore.h"
-#include "player/HeroSource.h"
 #include "save/Leaderboard.h"
+#include "world/Ride.h"
 
 #include <memory>
 
@@ -37,8 +39,6 @@ class SaveGameLeaderboardEntry;
 class Sound;
 class StartingMount;
 struct LoadedLeaderboard;
-template <class T>
-class GameObjectAsset;
 
 // A made-up rival in the mission's own board.
 struct DummyScore {
@@ -49,7 +49,7 @@ struct DummyScore {
     std::string iconName;
 };
 
-class Mission : public Item, public HeroSource {
+class Mission : public Item, public Ride {
     COMPONENT(Mission, Item)
 public:
     enum class MissionState { Loading, None, Running, Stopped };
@@ -98,20 +98,14 @@ public:
     Ref<PlayerReference> playerReference;
 
     static inline StaticEvent<Mission&> MissionStarted;
-    static inline StaticEvent<Player&> PlayerSpawned;
-    static inline StaticEvent<> PlayerKilled;
     static inline StaticEvent<> Stopped;
     static inline StaticEvent<Mission&> Finished;
     static inline StaticEvent<int> CoinsCommitted;
-    static inline StaticEvent<> MusicTrackLoaded;
+    static constexpr StaticEvent<>& MusicTrackLoaded = MissionLoadout::MusicTrackLoaded;
     // He has got another body, or a booster acts: either may be for a while only.
     static inline StaticEvent<> HelpChanged;
     // Those of friends have come, the next one first.
     static inline StaticEvent<const std::vector<TargetScore>&> TargetScoresLoaded;
-    // How many coins and tokens he has, with those that are still to be committed.
-    static inline StaticEvent<int, int> PurseChanged;
-    // Several at once: where, and how many.
-    static inline StaticEvent<Vec3, int> CoinsAdded;
 
     static inline PerGame<int> RunsSinceLaunch;
     // Seconds.
@@ -129,14 +123,12 @@ public:
     void Destroy();
     void Pause() { OnPauseMission(); }
     void Resume() { OnResumeMission(); }
-    // Tokens for the next run. They are paid when its hero is there: who closes the game on the way to him keeps them.
-    void SetFare(int tokens) { m_fare = tokens; }
     // Used as soon as the hero is there.
     void SelectStartingBooster(Item_Booster* booster);
     void AddCoins(int coins);
-    void AddTokens(int tokens);
-    // Into the save game.
+    void AddTokens(int tokens) { m_purse.AddTokens(tokens); }
     void CommitCoinsAndTokens();
+    RunPurse& Purse() { return m_purse; }
     void ShowGameOver(int score);
     void ShowGameOverFail(const std::string& reason);
     void PrepareToRestartMission() { m_stateMachine.SetState(MissionState::None); }
@@ -146,9 +138,8 @@ public:
     Vec3 StartPos() const;
     bool IsLoaded() const { return m_stateMachine.State() != MissionState::Loading; }
     bool IsRunning() const { return m_stateMachine.State() == MissionState::Running; }
-    // Also while it loads.
-    bool IsRunningOrStopped() const { return m_stateMachine.State() != MissionState::None; }
-    bool IsStopped() const { return m_stateMachine.State() == MissionState::Stopped; }
+    bool IsRunningOrStopped() const override { return m_stateMachine.State() != MissionState::None; }
+    bool IsStopped() const override { return m_stateMachine.State() == MissionState::Stopped; }
     bool IsPaused() const;
     // The next run begins as soon as it can.
     bool StartAutomatically() const { return m_startAutomatically; }
@@ -156,14 +147,10 @@ public:
     bool IsTemporary() const { return m_isTemporary; }
     void SetIsTemporary(bool isTemporary) { m_isTemporary = isTemporary; }
     bool HasUsedSecondChance() const { return m_run.hasUsedSecondChance; }
-    // Whole metres since the start.
-    int CurrentDistance() const { return m_run.distance; }
+    int BestDistance() const override;
+    int CurrentDistance() const override { return m_run.distance; }
     // Photos of this run.
     const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
-    Ref<Object> CurrentStartingMountNPC() const { return m_currentStartingMountNPC; }
-    // Won in this run, and not yet the player's.
-    int PendingCoins() const { return m_pendingCoinCount; }
-    int PendingTokens() const { return m_pendingTokenCount; }
 
     // What kinds of missions differ in.
 
@@ -173,9 +160,9 @@ public:
     void GetAllUnfinalisedObjectives(std::vector<IObjective*>& objectives) const override;
     virtual bool HasLeaderboard() const { return true; }
     virtual int TokensToRestart() const;
-    virtual bool IsMultiplayer() const = 0;
+    bool IsMultiplayer() const override = 0;
     virtual bool EnablePowerups() const = 0;
-    virtual bool ShowDistanceSigns() const = 0;
+    bool ShowDistanceSigns() const override = 0;
     virtual bool ShowBestDistanceSign() const = 0;
     virtual int Score() const { return 0; }
     virtual LeaderboardUnits Units() const { return LeaderboardUnits::Point; }
@@ -212,41 +199,37 @@ public:
     std::vector<TargetScore> GenerateTargetScores(const ILeaderboard* friendsLeaderboard,
                                                   const ILeaderboardEntry* personalBest);
 
-    // What the player has chosen for this mission. Kept on this device under the mission's name; the living mission of
-    // that name follows at once.
+    // What he takes along. MissionLoadout.h says more.
 
-    std::string SelectedStartingMountKey() const { return "starting_mount_" + Name(); }
-    int GetSelectedStartingMountIndex() const;
-    void SelectStartingMount(int index);
-    void SelectStartingMount(const MissionStartingMount& mount);
-    // Among those that are open to the player.
-    void SelectNextStartingMount();
-    int UnlockedStartingMountCount() const;
-    void LoadCurrentStartingMount();
-    void UnloadCurrentStartingMount();
-    // Null until it is loaded.
-    StartingMount* GetCurrentStartingMount() const;
-    MissionStartingMount* GetCurrentStartingMountConfig() const;
+    std::string SelectedStartingMountKey() const { return m_loadout.SelectedStartingMountKey(); }
+    int GetSelectedStartingMountIndex() const { return m_loadout.GetSelectedStartingMountIndex(); }
+    void SelectStartingMount(int index) { m_loadout.SelectStartingMount(index); }
+    void SelectStartingMount(const MissionStartingMount& mount) { m_loadout.SelectStartingMount(mount); }
+    void SelectNextStartingMount() { m_loadout.SelectNextStartingMount(); }
+    int UnlockedStartingMountCount() const { return m_loadout.UnlockedStartingMountCount(); }
+    void LoadCurrentStartingMount() { m_loadout.LoadCurrentStartingMount(); }
+    void UnloadCurrentStartingMount() { m_loadout.UnloadCurrentStartingMount(); }
+    StartingMount* GetCurrentStartingMount() const override { return m_loadout.GetCurrentStartingMount(); }
+    MissionStartingMount* GetCurrentStartingMountConfig() const { return m_loadout.GetCurrentStartingMountConfig(); }
+    Ref<Object> CurrentStartingMountNPC() const override { return m_loadout.CurrentStartingMountNPC(); }
 
-    std::string SelectedMusicTrackKey() const { return "music_track_" + Name(); }
-    int GetSelectedMusicTrackIndex() const;
-    MusicTrack* GetSelectedMusicTrack() const;
-    void SelectMusicTrack(int index);
-    void SelectNextMusicTrack();
-    void SelectPreviousMusicTrack();
+    std::string SelectedMusicTrackKey() const { return m_loadout.SelectedMusicTrackKey(); }
+    int GetSelectedMusicTrackIndex() const { return m_loadout.GetSelectedMusicTrackIndex(); }
+    MusicTrack* GetSelectedMusicTrack() const { return m_loadout.GetSelectedMusicTrack(); }
+    void SelectMusicTrack(int index) { m_loadout.SelectMusicTrack(index); }
+    void SelectNextMusicTrack() { m_loadout.SelectNextMusicTrack(); }
+    void SelectPreviousMusicTrack() { m_loadout.SelectPreviousMusicTrack(); }
 
-    // The slope runs from right to left.
-    bool MirrorMode() const;
-    void SetMirrorMode(bool isMirrored);
+    bool MirrorMode() const { return m_loadout.MirrorMode(); }
+    void SetMirrorMode(bool isMirrored) { m_loadout.SetMirrorMode(isMirrored); }
+
+    static ItemSet* GetCurrentEquipmentSet() { return MissionLoadout::GetCurrentEquipmentSet(); }
+    static Item_Equipment* GetCurrentEquipment() { return MissionLoadout::GetCurrentEquipment(); }
+    Player* GetDefaultPlayerPrefab() const override { return m_loadout.GetDefaultPlayerPrefab(); }
+    Attachment* GetPlayerAttachment() const override { return m_loadout.GetPlayerAttachment(); }
 
     void LoadAssets() override;
     void UnloadAssets() override;
-
-    // Null without an ItemManager.
-    static ItemSet* GetCurrentEquipmentSet();
-    static Item_Equipment* GetCurrentEquipment();
-    Player* GetDefaultPlayerPrefab() const override;
-    Attachment* GetPlayerAttachment() const override;
 
 protected:
     virtual void OnStartMission() = 0;
@@ -269,8 +252,6 @@ protected:
     void OnDestroyed() override;
 
 private:
-    using PlayerAsset = GameObjectAsset<PlayerReference>;
-
     // What begins anew with each run.
     struct Run {
         Ref<Item_Booster> startingBooster;
@@ -279,7 +260,6 @@ private:
         int distance = 0;
         // Committed.
         int coinsGained = 0;
-        int tokensGained = 0;
         std::vector<int> screenshotIds;
         bool hasUsedSecondChance = false;
         // For good.
@@ -294,54 +274,29 @@ private:
     void OnPlayerMounted(Player&, Player&, Actor*, bool);
     bool IsBeyondHelp(const Player& player) const;
     Routine SpawnPlayer();
-    void DespawnCompanion();
-    void PayForRun();
     void RestartWorld();
     void KillPlayer();
     void OfferCollectableChains() const;
     void OnCoinCollected(Collectable_Coin& coin);
     void OnTokenCollected(Collectable_Token& token);
-    void TellPurse() const;
     void LinkLeaderboardGroup();
     void UnlinkLeaderboardGroup();
     void OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded);
     std::shared_ptr<SaveGameLeaderboardEntry> MakeLeaderboardEntry(int score) const;
     void QueueBestDistanceSign() const;
 
-    void OnItemEquipped(Item* item);
-    void LoadDefaultPlayerReference();
-    void LoadPlayerReference(const AssetReference& reference);
-    void UnloadDefaultPlayerReference();
-    void OnPlayerReferenceLoaded(PlayerAsset* asset);
-    PlayerReference* GetPlayerReference() const;
-    void LoadMusicTrackBundles();
-    void UnloadMusicTrackBundles();
-    void ApplyMirrorMode() const;
-    // It, or a template of it.
-    bool IsCurrent() const { return Instance() && Instance()->Name() == Name(); }
-
     static inline PerGame<Ref<Mission>> s_instance;
     SimpleStateMachine<MissionState> m_stateMachine;
     bool m_startAutomatically = false;
     bool m_isTemporary = false;
-    int m_fare = 0;
     Run m_run;
+    RunPurse m_purse;
+    MissionLoadout m_loadout{*this, startingMounts, musicTracks, playerReference};
     mutable Vec3 m_lastStartPos;
     std::shared_ptr<LeaderboardGroup> m_leaderboardGroup;
     int m_personalBestScore = 0;
-    // Every stop commits them.
-    int m_pendingCoinCount = 0;
-    int m_pendingTokenCount = 0;
-
     std::vector<Ref<Bundle>> m_boosterBundles;
-    std::vector<Ref<Bundle>> m_musicTrackBundles;
-    bool m_isLoadingMusicTrack = false;
-    PlayerAsset* m_defaultPlayerReference = nullptr;
-    bool m_isLoadingPlayerReference = false;
     bool m_hasLostPad = false;
-    GameObjectAsset<StartingMount>* m_currentStartingMount = nullptr;
-    int m_currentStartingMountIndex = -1;
-    Ref<Object> m_currentStartingMountNPC;
     RoutineHandle m_spawning;
 };
 

@@ -1,33 +1,26 @@
-// What the player has chosen for a mission, and what has to be loaded for that.
+#include "missions/MissionLoadout.h"
+
 #include "core/BundleManager.h"
-#include "core/DataUtils.h"
-#include "core/TransformUtils.h"
+#include "core/PhysicsManager.h"
+#include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
-#include "engine/tween/Tween.h"
-#include "missions/Boosters.h"
 #include "missions/Equipment.h"
 #include "missions/ItemManager.h"
-#include "missions/Mission.h"
 #include "missions/MissionObjectives.h"
-#include "missions/StartingMount.h"
 #include "player/Attachment.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/MusicLayer.h"
 #include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/Challenge.h"
 #include "world/SpawnParams.h"
+#include "world/StartingMount.h"
 
 namespace vantrel {
 
-FIELDS(StartingMount, npc, useDefaultPlayerNPC, npcOffset, npcSpawnDelay, playerPrefab, playerSpawnDelay,
-       playerAttachments, excludeTitleSpawnParams)
-
-namespace {
-
 template <class T>
-int IndexOfName(const std::vector<Ref<T>>& list, const std::string& name)
+static int IndexOfName(const std::vector<Ref<T>>& list, const std::string& name)
 {
     for (size_t i = 0; i < list.size(); i++)
         if (list[i] && list[i]->Name() == name)
@@ -35,75 +28,94 @@ int IndexOfName(const std::vector<Ref<T>>& list, const std::string& name)
     return 0;
 }
 
-// Changes within it act together.
-class ReferenceScope {
-public:
-    explicit ReferenceScope(const std::string& name) : m_manager(BundleManager::Instance()), m_name(name)
-    {
-        if (m_manager)
-            m_manager->BeginReferenceScope(m_name);
-    }
-    ~ReferenceScope()
-    {
-        if (m_manager)
-            m_manager->EndReferenceScope(m_name);
-    }
-    ReferenceScope(const ReferenceScope&) = delete;
-    ReferenceScope& operator=(const ReferenceScope&) = delete;
+MissionLoadout::MissionLoadout(Component& mission, const StartingMounts& startingMounts, const MusicTracks& musicTracks,
+                               const Ref<PlayerReference>& playerReference)
+    : m_mission(mission),
+      m_startingMounts(startingMounts),
+      m_musicTracks(musicTracks),
+      m_playerReference(playerReference)
+{}
 
-private:
-    Ref<BundleManager> m_manager;
-    std::string m_name;
-};
-
-} // namespace
-
-int Mission::GetSelectedStartingMountIndex() const
+MissionLoadout::~MissionLoadout()
 {
-    int index = IndexOfName(startingMounts, Preferences::GetString(SelectedStartingMountKey()));
+    if (*s_living == this)
+        s_living = nullptr;
+}
+
+MissionLoadout* MissionLoadout::Living() const
+{
+    return *s_living && (*s_living)->m_mission.Name() == m_mission.Name() ? *s_living : nullptr;
+}
+
+void MissionLoadout::Load()
+{
+    s_living = this;
+    ApplyMirrorMode();
+    LoadDefaultPlayerReference();
+    LoadCurrentStartingMount();
+}
+
+void MissionLoadout::Update()
+{
+    if (m_isLoadingMusicTrack && BundleManager::Instance() &&
+        BundleManager::Instance()->IsLoaded(m_musicTrackBundles)) {
+        m_isLoadingMusicTrack = false;
+        MusicTrackLoaded.Raise();
+    }
+}
+
+void MissionLoadout::Unload()
+{
+    UnloadDefaultPlayerReference();
+    UnloadCurrentStartingMount();
+}
+
+int MissionLoadout::GetSelectedStartingMountIndex() const
+{
+    int index = IndexOfName(m_startingMounts, Preferences::GetString(SelectedStartingMountKey()));
     // It was chosen on this device. The progress may be another one by now.
     const MissionStartingMount* mount =
-        size_t(index) < startingMounts.size() ? startingMounts[size_t(index)].Get() : nullptr;
+        size_t(index) < m_startingMounts.size() ? m_startingMounts[size_t(index)].Get() : nullptr;
     return mount && mount->IsFinalised() ? index : 0;
 }
 
-void Mission::SelectStartingMount(int index)
+void MissionLoadout::SelectStartingMount(int index)
 {
-    if (!startingMounts.empty())
-        SelectStartingMount(*startingMounts[size_t(Clamp(index, 0, int(startingMounts.size()) - 1))]);
+    if (!m_startingMounts.empty())
+        SelectStartingMount(*m_startingMounts[size_t(Clamp(index, 0, int(m_startingMounts.size()) - 1))]);
 }
 
-void Mission::SelectStartingMount(const MissionStartingMount& mount)
+void MissionLoadout::SelectStartingMount(const MissionStartingMount& mount)
 {
     Preferences::SetString(SelectedStartingMountKey(), mount.Name());
-    if (IsCurrent())
-        Instance()->LoadCurrentStartingMount();
+    if (MissionLoadout* living = Living())
+        living->LoadCurrentStartingMount();
 }
 
-void Mission::SelectNextStartingMount()
+void MissionLoadout::SelectNextStartingMount()
 {
-    int count = int(startingMounts.size());
+    int count = int(m_startingMounts.size());
     if (count < 2)
         return;
     int selected = GetSelectedStartingMountIndex();
     for (int step = 1; step <= count; step++)
-        if (startingMounts[size_t((selected + step) % count)]->IsFinalised())
+        if (m_startingMounts[size_t((selected + step) % count)]->IsFinalised())
             return SelectStartingMount((selected + step) % count);
 }
 
-int Mission::UnlockedStartingMountCount() const
+int MissionLoadout::UnlockedStartingMountCount() const
 {
-    return int(std::count_if(startingMounts.begin(), startingMounts.end(),
+    return int(std::count_if(m_startingMounts.begin(), m_startingMounts.end(),
                              [](const auto& mount) { return mount && mount->IsFinalised(); }));
 }
 
-void Mission::LoadCurrentStartingMount()
+void MissionLoadout::LoadCurrentStartingMount()
 {
     UnloadCurrentStartingMount();
     int index = GetSelectedStartingMountIndex();
-    if (size_t(index) >= startingMounts.size())
+    if (size_t(index) >= m_startingMounts.size())
         return;
-    const AssetReference& reference = startingMounts[size_t(index)]->startingMountAssetRef;
+    const AssetReference& reference = m_startingMounts[size_t(index)]->startingMountAssetRef;
     m_currentStartingMountIndex = index;
     m_currentStartingMount =
         AssetManager::LoadAssetAsync<StartingMount>(reference, [reference](GameObjectAsset<StartingMount>* asset) {
@@ -112,150 +124,129 @@ void Mission::LoadCurrentStartingMount()
         });
 }
 
-void Mission::UnloadCurrentStartingMount()
+void MissionLoadout::UnloadCurrentStartingMount()
 {
     AssetManager::ReleaseAsset(std::exchange(m_currentStartingMount, nullptr));
     m_currentStartingMountIndex = -1;
     DespawnCompanion();
 }
 
-StartingMount* Mission::GetCurrentStartingMount() const
+StartingMount* MissionLoadout::GetCurrentStartingMount() const
 {
     return m_currentStartingMount ? m_currentStartingMount->Prefab.Get() : nullptr;
 }
 
-MissionStartingMount* Mission::GetCurrentStartingMountConfig() const
+MissionStartingMount* MissionLoadout::GetCurrentStartingMountConfig() const
 {
     size_t index = size_t(m_currentStartingMount ? m_currentStartingMountIndex : GetSelectedStartingMountIndex());
-    return index < startingMounts.size() ? startingMounts[index].Get() : nullptr;
+    return index < m_startingMounts.size() ? m_startingMounts[index].Get() : nullptr;
 }
 
-int Mission::GetSelectedMusicTrackIndex() const
+Ref<Object> MissionLoadout::GetCompanionPrefab() const
 {
-    return IndexOfName(musicTracks, Preferences::GetString(SelectedMusicTrackKey()));
+    const StartingMount* mount = GetCurrentStartingMount();
+    const PlayerReference* rider = mount && mount->useDefaultPlayerNPC ? GetPlayerReference() : nullptr;
+    return mount && mount->npc ? mount->npc : rider ? rider->npcPrefab : Ref<Object>();
 }
 
-MusicTrack* Mission::GetSelectedMusicTrack() const
+void MissionLoadout::SpawnCompanion(Vec3 place)
+{
+    // The ground is at 0 only where the hero begins.
+    place.y += PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(0);
+    m_currentStartingMountNPC = Pool::Spawn(GetCompanionPrefab(), place, Quat());
+}
+
+void MissionLoadout::DespawnCompanion() { Pool::Despawn(std::exchange(m_currentStartingMountNPC, {})); }
+
+int MissionLoadout::GetSelectedMusicTrackIndex() const
+{
+    return IndexOfName(m_musicTracks, Preferences::GetString(SelectedMusicTrackKey()));
+}
+
+MusicTrack* MissionLoadout::GetSelectedMusicTrack() const
 {
     size_t index = size_t(GetSelectedMusicTrackIndex());
-    return index < musicTracks.size() ? musicTracks[index].Get() : nullptr;
+    return index < m_musicTracks.size() ? m_musicTracks[index].Get() : nullptr;
 }
 
-void Mission::SelectMusicTrack(int index)
+void MissionLoadout::SelectMusicTrack(int index)
 {
-    if (index < 0 || size_t(index) >= musicTracks.size())
+    if (index < 0 || size_t(index) >= m_musicTracks.size())
         return;
-    Preferences::SetString(SelectedMusicTrackKey(), musicTracks[size_t(index)]->Name());
-    if (!IsCurrent())
-        return;
-    ReferenceScope scope(Name());
-    Instance()->LoadMusicTrackBundles();
+    Preferences::SetString(SelectedMusicTrackKey(), m_musicTracks[size_t(index)]->Name());
+    if (MissionLoadout* living = Living()) {
+        ReferenceScope scope(m_mission.Name());
+        living->LoadMusicTrackBundles();
+    }
 }
 
-void Mission::SelectNextMusicTrack()
+void MissionLoadout::SelectNextMusicTrack()
 {
-    if (!musicTracks.empty())
-        SelectMusicTrack((GetSelectedMusicTrackIndex() + 1) % int(musicTracks.size()));
+    if (!m_musicTracks.empty())
+        SelectMusicTrack((GetSelectedMusicTrackIndex() + 1) % int(m_musicTracks.size()));
 }
 
-void Mission::SelectPreviousMusicTrack()
+void MissionLoadout::SelectPreviousMusicTrack()
 {
-    int count = int(musicTracks.size());
+    int count = int(m_musicTracks.size());
     if (count > 0)
         SelectMusicTrack((GetSelectedMusicTrackIndex() + count - 1) % count);
 }
 
-void Mission::LoadMusicTrackBundles()
+void MissionLoadout::LoadMusicTrackBundles()
 {
     UnloadMusicTrackBundles();
     Ref<MusicTrack> track = GetSelectedMusicTrack();
     if (!track || !BundleManager::Instance())
         return;
     m_musicTrackBundles = track->bundles;
-    BundleManager::Instance()->AddReference(m_musicTrackBundles, Name());
+    BundleManager::Instance()->AddReference(m_musicTrackBundles, m_mission.Name());
     m_isLoadingMusicTrack = true;
 }
 
-void Mission::UnloadMusicTrackBundles()
+void MissionLoadout::UnloadMusicTrackBundles()
 {
     if (BundleManager::Instance())
-        BundleManager::Instance()->RemoveReference(m_musicTrackBundles, Name());
+        BundleManager::Instance()->RemoveReference(m_musicTrackBundles, m_mission.Name());
     m_musicTrackBundles.clear();
     m_isLoadingMusicTrack = false;
 }
 
-void Mission::OnFrame()
-{
-    m_stateMachine.UpdateState();
-    PauseWithoutPlayer();
-    if (m_isLoadingMusicTrack && BundleManager::Instance() &&
-        BundleManager::Instance()->IsLoaded(m_musicTrackBundles)) {
-        m_isLoadingMusicTrack = false;
-        MusicTrackLoaded.Raise();
-    }
-}
+bool MissionLoadout::MirrorMode() const { return Preferences::GetInt(m_mission.Name() + "_mirror") == 1; }
 
-void Mission::LoadAssets()
+void MissionLoadout::SetMirrorMode(bool isMirrored)
 {
-    ReferenceScope scope(Name());
-    Super::LoadAssets();
-    Log::Info("loading assets for ", TransformUtils::GetPath(GetTransform()));
-    if (!m_boosterBundles.empty())
-        Log::Error("Assets weren't unloaded before calling load again");
-    for (const Ref<Item_Booster>& booster : startingBoosters)
-        ListUtils::AddRangeUnique(m_boosterBundles, booster->bundles);
-    for (const Ref<Item_Booster>& booster : secondChanceBoosters)
-        ListUtils::AddRangeUnique(m_boosterBundles, booster->bundles);
-    if (BundleManager::Instance())
-        BundleManager::Instance()->AddReference(m_boosterBundles, Name());
-    LoadMusicTrackBundles();
-}
-
-void Mission::UnloadAssets()
-{
-    ReferenceScope scope(Name());
-    Super::UnloadAssets();
-    if (BundleManager::Instance())
-        BundleManager::Instance()->RemoveReference(m_boosterBundles, Name());
-    m_boosterBundles.clear();
-    UnloadMusicTrackBundles();
-}
-
-bool Mission::MirrorMode() const { return Preferences::GetInt(Name() + "_mirror") == 1; }
-
-void Mission::SetMirrorMode(bool isMirrored)
-{
-    Preferences::SetInt(Name() + "_mirror", isMirrored ? 1 : 0);
-    if (IsCurrent())
+    Preferences::SetInt(m_mission.Name() + "_mirror", isMirrored ? 1 : 0);
+    if (Living())
         ApplyMirrorMode();
 }
 
-void Mission::ApplyMirrorMode() const
+void MissionLoadout::ApplyMirrorMode() const
 {
     if (Ref<MainCamera> camera = MainCamera::Instance())
         camera->SnapFlipHorizontal(MirrorMode());
 }
 
-ItemSet* Mission::GetCurrentEquipmentSet()
+ItemSet* MissionLoadout::GetCurrentEquipmentSet()
 {
     return ItemManager::Instance() ? ItemManager::Instance()->GetItemSet("equipment") : nullptr;
 }
 
-Item_Equipment* Mission::GetCurrentEquipment()
+Item_Equipment* MissionLoadout::GetCurrentEquipment()
 {
     ItemSet* set = GetCurrentEquipmentSet();
     Item* item = set ? set->EquippedItem() : nullptr;
     return item ? item->As<Item_Equipment>() : nullptr;
 }
 
-void Mission::OnItemEquipped(Item* item)
+void MissionLoadout::OnItemEquipped(Item* item)
 {
     if (item && item->As<Item_Equipment>())
         LoadDefaultPlayerReference();
 }
 
 // Somebody always rides: where nothing is equipped, the one who comes with the default equipment.
-void Mission::LoadDefaultPlayerReference()
+void MissionLoadout::LoadDefaultPlayerReference()
 {
     const Item_Equipment* equipment = GetCurrentEquipment();
     if (!equipment || !equipment->playerAssetRef.IsValid()) {
@@ -263,67 +254,55 @@ void Mission::LoadDefaultPlayerReference()
         Item* item = set ? set->DefaultItem() : nullptr;
         equipment = item ? item->As<Item_Equipment>() : nullptr;
     }
-    if (equipment && equipment->playerAssetRef.IsValid())
-        LoadPlayerReference(equipment->playerAssetRef);
-}
-
-void Mission::LoadPlayerReference(const AssetReference& reference)
-{
-    if (m_defaultPlayerReference && !m_defaultPlayerReference->IsNotReferencing(reference))
+    if (!equipment || !equipment->playerAssetRef.IsValid() ||
+        (m_defaultPlayerReference && !m_defaultPlayerReference->IsNotReferencing(equipment->playerAssetRef)))
         return;
     UnloadDefaultPlayerReference();
     m_isLoadingPlayerReference = true;
-    m_defaultPlayerReference = AssetManager::LoadAssetAsync<PlayerReference>(
-        reference, PlayerAsset::LoadedCallback(this, &Mission::OnPlayerReferenceLoaded));
+    m_defaultPlayerReference =
+        AssetManager::LoadAssetAsync<PlayerReference>(equipment->playerAssetRef, PlayerReferenceLoaded());
 }
 
-void Mission::OnPlayerReferenceLoaded(PlayerAsset* asset)
+void MissionLoadout::UnloadDefaultPlayerReference()
 {
-    m_isLoadingPlayerReference = false;
-    if (!asset || !asset->IsLoaded())
-        Log::Error("Could not load player reference: ", asset ? asset->AssetGUID() : "");
-}
-
-void Mission::UnloadDefaultPlayerReference()
-{
-    AssetManager::ReleaseAsset(std::exchange(m_defaultPlayerReference, nullptr),
-                               PlayerAsset::LoadedCallback(this, &Mission::OnPlayerReferenceLoaded));
+    AssetManager::ReleaseAsset(std::exchange(m_defaultPlayerReference, nullptr), PlayerReferenceLoaded());
     m_isLoadingPlayerReference = false;
 }
 
-PlayerReference* Mission::GetPlayerReference() const
+// The same one each time, so that a load can be called off.
+Delegate<void(MissionLoadout::PlayerAsset*)> MissionLoadout::PlayerReferenceLoaded()
 {
-    PlayerReference* equipped = m_defaultPlayerReference ? m_defaultPlayerReference->Prefab.Get() : nullptr;
-    return equipped ? equipped : playerReference.Get();
+    return {&m_mission, [this](PlayerAsset* asset) {
+                m_isLoadingPlayerReference = false;
+                if (!asset || !asset->IsLoaded())
+                    Log::Error("Could not load player reference: ", asset ? asset->AssetGUID() : "");
+            }};
 }
 
-Player* Mission::GetDefaultPlayerPrefab() const
+const PlayerReference* MissionLoadout::GetPlayerReference() const
 {
-    PlayerReference* reference = GetPlayerReference();
+    const PlayerReference* equipped = m_defaultPlayerReference ? m_defaultPlayerReference->Prefab.Get() : nullptr;
+    return equipped ? equipped : m_playerReference.Get();
+}
+
+Player* MissionLoadout::GetDefaultPlayerPrefab() const
+{
+    const PlayerReference* reference = GetPlayerReference();
     if (!reference || !reference->playerPrefab) {
-        Log::Error("No default player template: ", Name());
+        Log::Error("No default player template: ", m_mission.Name());
         return nullptr;
     }
     return reference->playerPrefab;
 }
 
-Attachment* Mission::GetPlayerAttachment() const
+Attachment* MissionLoadout::GetPlayerAttachment() const
 {
-    PlayerReference* reference = GetPlayerReference();
+    const PlayerReference* reference = GetPlayerReference();
     if (!reference || !reference->playerPrefab) {
         Log::Error("No player attachment");
         return nullptr;
     }
     return reference->playerAttachment;
-}
-
-void StartingMount::OnCreated()
-{
-    s_instance = this;
-    Quat end = GetTransform().Rotation();
-    Tween::Custom(*this, 0.5f, [this, end](float ratio) {
-        GetTransform().SetRotation(end * Quat::Euler(0, 90 * (1 - ratio), 0));
-    }).SetEase(Ease::QuintOut);
 }
 
 } // namespace vantrel

@@ -209,7 +209,7 @@ Routine MissionManager::DoLoadMission(Ref<Mission> mission, bool startAutomatica
     RunView::Get().OnMissionLoaded(beginsNow);
     if (beginsNow) {
         instance->SetIsTemporary(isTemporary);
-        instance->SetFare(instance->tokensToPlay);
+        instance->Purse().SetFare(instance->tokensToPlay);
         instance->Begin();
     }
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/AssetReference.h"
+#include "engine/content/Unused.h"
 #include "missions/IObjective.h"
 #include "missions/Rewards.h"
 #include "save/Leaderboard.h"
@@ -61,7 +62,7 @@ public:
     std::vector<Ref<Bundle>> bundles;
     // On the map of the world.
     Ref<Model> signModel;
-    int signMapOffset = 0;
+    Unused<int> signMapOffset;
     std::vector<Ref<Bundle>> signBundles;
 
     GUIModel* GetModel() const override;

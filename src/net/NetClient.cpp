@@ -6,7 +6,7 @@
 #include "engine/object/App.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "missions/ItemManager.h"
+#include "missions/Item.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "net/ClientBlackboard.h"
@@ -174,7 +174,7 @@ void NetClient::Negotiate()
     m_implTypeQueue.clear();
     NetNegotiationData data;
     data.PlayerName = SaveGameManager::LocalPlayerName();
-    if (Item* avatar = ItemManager::LocalPlayerAvatar())
+    if (Item* avatar = NetManager::LocalPlayerAvatar())
         data.AvatarName = avatar->Name();
     Send(NetMessageType::NegotiateConnection,
          MakeNetArgs(NetManager::PROTOCOL_VERSION, m_impl->ProtocolUserData(), NetManager::LocalPlayerUID(),

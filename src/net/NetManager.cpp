@@ -5,6 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/SecureBytes.h"
+#include "missions/ItemManager.h"
 
 #include <limits>
 
@@ -26,6 +27,8 @@ int NetManager::LocalPlayerUID()
     }
     return uid;
 }
+
+Item* NetManager::LocalPlayerAvatar() { return ItemManager::LocalPlayerAvatar(); }
 
 std::string NetManager::WritePlayerUID(int uid) { return Concat(uid); }
 

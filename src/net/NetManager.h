@@ -8,6 +8,8 @@
 
 namespace vantrel {
 
+class Item;
+
 enum class NetWiFiStatus { NotConnected, Connected };
 enum class NetBluetoothStatus { Unsupported, Supported };
 
@@ -29,6 +31,8 @@ public:
 
     // Another one each time the game starts, and never 0.
     static int LocalPlayerUID();
+    // As everywhere in the game.
+    static Item* LocalPlayerAvatar();
     static std::string WritePlayerUID(int uid);
     // 0 for what is no number.
     static int ParsePlayerUID(std::string_view text);

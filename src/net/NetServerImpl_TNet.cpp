@@ -3,7 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "missions/ItemManager.h"
+#include "missions/Item.h"
 #include "net/NetManager.h"
 #include "net/NetUtilsTNet.h"
 #include "net/ServerBlackboard.h"
@@ -106,7 +106,7 @@ void NetServerImpl_TNet::Advertise()
     // A full match vanishes from the others' lists.
     if (!server || !server->GetServerBlackboard()->HasFreePlayerSlot())
         return;
-    Item* avatar = ItemManager::LocalPlayerAvatar();
+    Item* avatar = NetManager::LocalPlayerAvatar();
     ByteWriter writer;
     writer.Int(DiscoveryMagic);
     writer.Text(SaveGameManager::LocalPlayerName());

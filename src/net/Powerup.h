@@ -1,7 +1,7 @@
 // Something that one player does to himself or to others, on each of their devices. Its kinds derive from this one.
 #pragma once
 
-#include "core/Common.h"
+#include "world/Location.h"
 
 #include <string>
 
@@ -13,7 +13,7 @@ class SpeechBag;
 enum class PowerupTarget { Myself, AllOthers, SingleOther, Leader, All };
 
 // The template's name is what travels. Who is hit gets a copy of it.
-class Powerup : public Component {
+class Powerup : public Component, public CrateContent {
     COMPONENT(Powerup, Component)
 public:
     std::string displayName;

@@ -29,7 +29,12 @@ void PowerupManager::OnStarted()
         ListenForLife(client->BlackboardMessageReceived, &PowerupManager::OnMessageReceived);
 }
 
-void PowerupManager::OnLocationLoaded() { m_powerupList = Location::Instance()->spawnSettings.powerups; }
+void PowerupManager::OnLocationLoaded()
+{
+    m_powerupList.clear();
+    for (const Ref<CrateContent>& content : Location::Instance()->spawnSettings.powerups)
+        m_powerupList.push_back(dynamic_cast<Powerup*>(content.Get()));
+}
 
 void PowerupManager::OnLocationUnloaded()
 {

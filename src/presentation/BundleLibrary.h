@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/BundleManager.h"
+#include "engine/content/Unused.h"
 #include "presentation/audio/Sound.h"
 #include "presentation/models/Model.h"
 
@@ -31,7 +32,7 @@ struct BundleAsset_Texture {
 class BundleLibrary : public BundleContents {
     ASSET(BundleLibrary, BundleContents)
 public:
-    int version = 0;
+    Unused<int> version;
     std::vector<BundleAsset_AudioClip> audioClips;
     std::vector<BundleAsset_ModelMesh> modelMeshes;
     std::vector<BundleAsset_Texture> textures;

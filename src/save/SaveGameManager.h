@@ -18,6 +18,7 @@ class FileHandle;
 namespace vantrel {
 
 class GUIScreen;
+class Item;
 class SaveGame;
 class SaveGameFriend;
 class SaveGameItem;
@@ -74,6 +75,11 @@ public:
     // The name of an item in the set "avatar".
     static std::string LocalPlayerAvatarName();
     static void SetLocalPlayerAvatarName(const std::string& name);
+    // Whose face he has. Null where nobody knows items.
+    static Item* LocalPlayerAvatar() { return *FindLocalPlayerAvatar ? (*FindLocalPlayerAvatar)() : nullptr; }
+    static void SetLocalPlayerAvatar(const Component& avatar) { SetLocalPlayerAvatarName(avatar.Name()); }
+    // Answered by the item manager.
+    static inline PerGame<Delegate<Item*()>> FindLocalPlayerAvatar;
     static std::string GetProfileString(const std::string& key);
     // Forgotten at once in temporary mode.
     static void SetProfileString(const std::string& key, const std::string& value);

@@ -12,13 +12,12 @@
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "player/effects/ActorEffects.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/TextureMovers.h"
-#include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
+#include "threats/ThreatModifiers.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
@@ -98,8 +97,6 @@ void Avalanche::OnStarted()
         segment.position = position;
     std::vector<Vec3>& corners = m_body.GetMesh().positions;
     std::fill(corners.begin(), corners.end(), position);
-    BeginStages(distanceModifiers, {{&trailHeight, &DistanceModifier::trailHeightIncrease},
-                                    {&m_effectsAnimTime, &DistanceModifier::effectsAnimDuration}});
 }
 
 void Avalanche::OnDestroyed()
@@ -147,10 +144,12 @@ void Avalanche::Grow()
 {
     if (distanceModifiers.empty())
         return;
-    UpdateStage();
-    trailHeight += Modifier_ThreatSpeed::CombinedHeightIncrease();
+    UpdateStage(distanceModifiers);
+    trailHeight.GrowTo(Grown(trailHeight.Setting(), distanceModifiers, &DistanceModifier::trailHeightIncrease) +
+                       Modifier_ThreatSpeed::CombinedHeightIncrease());
     if (m_effectsAnim && m_effectsAnim->Length() > 0) {
-        m_effectsAnim->SetNormalisedTime(m_effectsAnimTime / m_effectsAnim->Length());
+        float time = Grown(0, distanceModifiers, &DistanceModifier::effectsAnimDuration);
+        m_effectsAnim->SetNormalisedTime(time / m_effectsAnim->Length());
         m_effectsAnim->Sample();
     }
 }
@@ -222,7 +221,7 @@ void Avalanche::Move(const Camera& camera, float seconds)
 
 void Avalanche::UpdateDestruction()
 {
-    if (!Mission::Instance() || Mission::Instance()->CurrentDistance() <= 0)
+    if (RunDistance() <= 0)
         return;
     CatchProps([this](ThreatDestroyable& prop) {
         if (launchDestroyables && prop.allowLavaBurn)

@@ -51,7 +51,8 @@ public:
     std::vector<DistanceModifier> distanceModifiers;
 
     Ref<Material> trailMaterial;
-    float trailHeight = 10;
+    // From the first frame on, as the run has made it.
+    GrowingFloat trailHeight = 10;
     // They rise to the full height.
     int trailHeadSegmentCount = 20;
     int trailSegmentCount = 100;
@@ -112,8 +113,6 @@ private:
     Ref<AudioSource> m_audioSource;
     Quat m_lastEffectsNodeRotation;
     bool m_isOffScreen = false;
-
-    float m_effectsAnimTime = 0;
 
     // The newest first.
     std::vector<Segment> m_segments;

@@ -4,7 +4,6 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
-#include "missions/ItemManager.h"
 #include "player/Player.h"
 #include "threats/CollectableChain.h"
 #include "threats/CollectableManager.h"
@@ -25,7 +24,7 @@ void Collectable::SetChain(CollectableChain* chain) { m_chain = chain; }
 
 bool Collectable::CanSpawn() const
 {
-    return requiredOnlineFlag.empty() || ItemManager::IsFlagActive(requiredOnlineFlag);
+    return requiredOnlineFlag.empty() || (*IsFlagActive && (*IsFlagActive)(requiredOnlineFlag));
 }
 
 void Collectable::OnCreated() { m_collider = GetComponent<Collider2D>(); }

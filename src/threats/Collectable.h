@@ -25,6 +25,8 @@ public:
 
     // Templates answer too.
     virtual bool CanSpawn() const;
+    // Whether a season or an offer has switched it on. Answered by the item manager.
+    static inline PerGame<Delegate<bool(const std::string&)>> IsFlagActive;
     void Collect(Player& player);
     // From now on touching it does nothing: it flies to him.
     void AttractToPlayer();
@@ -34,7 +36,6 @@ public:
     bool DisallowCollect() const { return m_disallowCollect; }
     void SetDisallowCollect(bool disallow) { m_disallowCollect = disallow; }
     bool IsAttractedToPlayer() const { return m_isAttractedToPlayer; }
-    void SetAttractedToPlayer(bool attracted) { m_isAttractedToPlayer = attracted; }
 
     void OnTriggerEnter(Collider2D& other) override;
     void OnDespawn() override;

@@ -8,7 +8,6 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Collectable.h"
@@ -122,7 +121,7 @@ void CollectableManager::OnLocationLoaded()
     m_randomState = RandomUtils::InitialState();
     SeededSection section(m_randomState, this);
     ClearCurrentSpawns();
-    m_currentPosition = Mission::Instance() ? Mission::Instance()->StartPos() : Location::Instance()->StartPos();
+    m_currentPosition = Location::Instance()->StartPos();
     m_currentNormal = Vec3::Up;
     m_currentAngle = 0;
     m_currentVelocity = {speed, 0, 0};

@@ -1,4 +1,4 @@
-// Sounds that climb with everything that is gathered in a row.
+// Sounds that climb with everything that is gathered in a row, or with the combo.
 #pragma once
 
 #include "core/Common.h"
@@ -14,10 +14,18 @@ public:
     std::vector<Ref<Sound>> sounds;
     // Seconds without any that end a row.
     float rowTimeout = 0.5f;
+    // His combo is the row, however long it takes.
+    bool followsCombo = false;
     SoundGroup soundGroup = SoundGroup::World_2D;
+
+    // How far the combo has come since it began. Answered by who counts it.
+    static inline PerGame<Delegate<size_t()>> FindPlaceInCombo;
 
 protected:
     void OnEnabled() override;
+
+private:
+    size_t PlaceInRow() const;
 };
 
 } // namespace vantrel

@@ -3,52 +3,56 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/system/Maths.h"
+
+#include <string_view>
 
 namespace vantrel {
 
-class RunStages {
+// A setting that grows. It reads as the run has made it, and keeps what content has set.
+class GrowingFloat {
 public:
-    template <class Part>
-    struct Growing {
-        float* value;
-        float Part::*increase;
-    };
+    static constexpr const char* Expected = "a number";
+    static bool FromText(std::string_view text, GrowingFloat& value);
 
-    // From the values as they are now.
-    template <class Part>
-    void Begin(const std::vector<Part>& parts, const std::vector<Growing<Part>>& values)
-    {
-        *this = {};
-        for (const Part& part : parts)
-            m_distances.push_back(part.distance);
-        for (const Growing<Part>& one : values) {
-            Growth& growth = m_values.emplace_back(Growth{one.value, *one.value, {}});
-            for (const Part& part : parts)
-                growth.increases.push_back(part.*one.increase);
-        }
-    }
-    // Sets the values for this distance of the run.
-    void Update(float distance);
+    GrowingFloat(float setting = 0) : m_setting(setting), m_now(setting) {}
 
-    // Without any parts the values stay as they are.
-    bool IsEmpty() const { return m_distances.empty(); }
-    // In parts of the run.
-    float Progress() const { return m_progress; }
+    operator float() const { return m_now; }
+    float Setting() const { return m_setting; }
+    void GrowTo(float value) { m_now = value; }
 
 private:
-    struct Growth {
-        float* value;
-        // With all the parts that are over.
-        float before;
-        // Of each part.
-        std::vector<float> increases;
-    };
+    float m_setting;
+    float m_now;
+};
 
-    std::vector<float> m_distances;
-    std::vector<Growth> m_values;
+class RunStages {
+public:
+    // For this distance of the run. Not more than one part ends at a time.
+    template <class Part>
+    void Update(const std::vector<Part>& parts, float distance)
+    {
+        if (distance - m_partBegin > parts[m_index].distance && m_index + 1 < parts.size())
+            m_partBegin += parts[m_index++].distance;
+        m_share = Clamp01((distance - m_partBegin) / parts[m_index].distance);
+    }
+    // What the parts have made of a value up to now.
+    template <class Part>
+    float Grow(float value, const std::vector<Part>& parts, std::type_identity_t<float Part::*> increase) const
+    {
+        if (parts.empty())
+            return value;
+        for (size_t i = 0; i < m_index; i++)
+            value += parts[i].*increase;
+        return value + m_share * parts[m_index].*increase;
+    }
+    // In parts of the run.
+    float Progress() const { return float(m_index) + m_share; }
+
+private:
     size_t m_index = 0;
     float m_partBegin = 0;
-    float m_progress = 0;
+    float m_share = 0;
 };
 
 } // namespace vantrel

@@ -5,12 +5,10 @@
 #include "engine/figures/ClipPlayer.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/PlayerManager.h"
-#include "player/contacts/AvalancheDestroyable.h"
 #include "presentation/effects/FXEffects.h"
-#include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
+#include "threats/ThreatModifiers.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -20,8 +18,8 @@ FIELDS(Threat, cameraShake, category, face, closeSpeed, farSpeed, farDistance)
 
 void Threat::OnCreated()
 {
+    Super::OnCreated();
     s_instance = this;
-    AvalancheDestroyable::IsReached = {this, &Threat::Contains};
     ListenForLife(Location::Unloaded, &Threat::OnLocationUnloaded);
     ListenForLife(Location::OriginChanged, &Threat::OnLocationOriginChanged);
 }
@@ -33,30 +31,27 @@ Vec3 Threat::GetCameraTarget() const { return GetTransform().WorldPosition() + f
 
 float Threat::GetDistanceToPoint(Vec3 point) const { return Distance(GetTransform().WorldPosition(), point); }
 
-float Threat::RunDistance() { return Mission::Instance() ? float(Mission::Instance()->CurrentDistance()) : 0; }
-
-void Threat::UpdateStage(float distance, bool hasBegun)
+void Threat::SetSpeeds(float close, float far, bool hasBegun)
 {
-    if (m_stages.IsEmpty())
-        return;
-    m_stages.Update(distance);
     if (hasBegun)
-        Modifier_ThreatSpeed::Apply(closeSpeed, farSpeed);
-    ShowGrowth(m_stages.Progress());
+        Modifier_ThreatSpeed::Apply(close, far);
+    closeSpeed.GrowTo(close);
+    farSpeed.GrowTo(far);
+    ShowGrowth(m_hunt.stages.Progress());
 }
 
 float Threat::PursuitSpeed(std::optional<float> lead)
 {
-    m_secondsAlone = lead ? 0 : m_secondsAlone + Time::Delta();
-    return Lerp(closeSpeed, farSpeed, lead ? *lead / farDistance : m_secondsAlone / 5);
+    m_hunt.secondsAlone = lead ? 0 : m_hunt.secondsAlone + Time::Delta();
+    return Lerp(closeSpeed, farSpeed, lead ? *lead / farDistance : m_hunt.secondsAlone / 5);
 }
 
 void Threat::ShowGrowth(float parts)
 {
     // In steps too small to be seen: colliders that move along are built anew each time.
-    if (std::fabs(parts - m_shownGrowth) < 0.02f)
+    if (std::fabs(parts - m_hunt.shownGrowth) < 0.02f)
         return;
-    m_shownGrowth = parts;
+    m_hunt.shownGrowth = parts;
     if (auto* clip = GetComponent<ClipPlayer>(); clip && clip->Length() > 0) {
         clip->SetNormalisedTime(parts / clip->Length());
         clip->Sample();

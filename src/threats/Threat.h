@@ -1,9 +1,9 @@
 // What comes after the hero: faster the further ahead he is, and the longer the run. One at a time: the newest counts.
 #pragma once
 
-#include "core/Common.h"
-#include "engine/system/Maths.h"
+#include "player/Chaser.h"
 #include "threats/RunStages.h"
+#include "world/Ride.h"
 
 #include <functional>
 #include <optional>
@@ -18,8 +18,8 @@ class FXCameraShake;
 class Player;
 class ThreatDestroyable;
 
-class Threat : public Component {
-    COMPONENT(Threat, Component)
+class Threat : public Chaser {
+    COMPONENT(Threat, Chaser)
 public:
     // What a part of the run adds, little by little. Some threats add more of their own.
     struct DistanceModifier {
@@ -39,31 +39,21 @@ public:
     // His face, from his own place: what menus look at.
     Vec3 face;
     // Metres a second with the hero right before it. From the first frame on, as the run has made it.
-    float closeSpeed = 20;
+    GrowingFloat closeSpeed = 20;
     // The same with the hero `farDistance` metres ahead, or further.
-    float farSpeed = 40;
+    GrowingFloat farSpeed = 40;
     float farDistance = 100;
 
-    // Whoever is there is lost.
-    virtual bool Contains(Vec3 position) const = 0;
     // Where his face is.
     virtual Vec3 GetCameraTarget() const;
     virtual float GetDistanceToPoint(Vec3 point) const;
 
 protected:
     void OnCreated() override;
+    void OnEnabled() override { m_hunt = {}; }
     virtual void OnLocationOriginChanged(Vec3 offset);
     // Whole metres of the run, 0 where there is none.
-    static float RunDistance();
-    // Before the first frame: its speeds grow through these parts of the run, and so does what else is named.
-    template <class Part>
-    void BeginStages(const std::vector<Part>& parts, std::initializer_list<RunStages::Growing<Part>> more = {})
-    {
-        std::vector<RunStages::Growing<Part>> values{{&closeSpeed, &Part::closeSpeedIncrease},
-                                                     {&farSpeed, &Part::farSpeedIncrease}};
-        values.insert(values.end(), more);
-        m_stages.Begin(parts, values);
-    }
+    static float RunDistance() { return float(Ride::Distance()); }
     // For FindFault.
     template <class Part>
     std::string FindStageFault(const std::vector<Part>& parts) const
@@ -74,9 +64,27 @@ protected:
                    ? ""
                    : "distanceModifiers: a part of the run needs a distance above 0";
     }
-    // Sets the speeds, and what else grows, for this moment of the run.
-    void UpdateStage() { UpdateStage(RunDistance(), RunDistance() > 0); }
-    void UpdateStage(float distance, bool hasBegun);
+    // Sets the speeds for this moment of the run. Without any parts they stay as they are.
+    template <class Part>
+    void UpdateStage(const std::vector<Part>& parts)
+    {
+        UpdateStage(parts, RunDistance(), RunDistance() > 0);
+    }
+    template <class Part>
+    void UpdateStage(const std::vector<Part>& parts, float distance, bool hasBegun)
+    {
+        if (parts.empty())
+            return;
+        m_hunt.stages.Update(parts, distance);
+        SetSpeeds(Grown(closeSpeed.Setting(), parts, &Part::closeSpeedIncrease),
+                  Grown(farSpeed.Setting(), parts, &Part::farSpeedIncrease), hasBegun);
+    }
+    // What the run has made of another value by then.
+    template <class Part>
+    float Grown(float setting, const std::vector<Part>& parts, std::type_identity_t<float Part::*> increase) const
+    {
+        return m_hunt.stages.Grow(setting, parts, increase);
+    }
     // With the hero so far ahead. With nobody left to follow it becomes faster and faster.
     float PursuitSpeed(std::optional<float> lead);
     // Each free prop that it has reached belongs to it from now on.
@@ -85,14 +93,20 @@ protected:
     static void UpdateAudio(AudioSource* source);
 
 private:
+    // What begins anew with each hunt.
+    struct Hunt {
+        RunStages stages;
+        float shownGrowth = -1;
+        float secondsAlone = 0;
+    };
+
     void OnLocationUnloaded();
+    void SetSpeeds(float close, float far, bool hasBegun);
     // The clip on its object shows how it has grown: a second for each part of the run.
     void ShowGrowth(float parts);
 
     static inline PerGame<Ref<Threat>> s_instance;
-    RunStages m_stages;
-    float m_shownGrowth = -1;
-    float m_secondsAlone = 0;
+    Hunt m_hunt;
 };
 
 } // namespace vantrel

@@ -8,7 +8,6 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
-#include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "threats/ThreatDestroyable.h"
 
@@ -63,7 +62,6 @@ void WallThreat::OnCreated()
 
 void WallThreat::OnStarted()
 {
-    BeginStages(distanceModifiers);
     m_audioSource = GetComponent<AudioSource>();
     if (!m_audioSource)
         Log::Error("Missing audio source component: ", Name());
@@ -88,10 +86,10 @@ void WallThreat::OnUpdate()
     if (Time::Delta() == 0)
         return;
     // In matches it stays as it begins.
-    if (Mission::Instance() && Mission::Instance()->IsMultiplayer())
-        UpdateStage(0, true);
+    if (Ride::Now() && Ride::Now()->IsMultiplayer())
+        UpdateStage(distanceModifiers, 0, true);
     else
-        UpdateStage();
+        UpdateStage(distanceModifiers);
     UpdateSpeed();
     if (!m_rigidbody)
         UpdateMovement();
@@ -107,7 +105,7 @@ void WallThreat::OnFixedUpdate()
 
 void WallThreat::UpdateSpeed()
 {
-    float target = std::max(m_currentSpeed, closeSpeed);
+    float target = std::max<float>(m_currentSpeed, closeSpeed);
     // Also once he is caught: it slows down past him, and whoever gets a second chance can leave it behind.
     if (const Player* player = Player::Instance()) {
         Vec3 place = player->GetTransform().WorldPosition(), own = GetTransform().WorldPosition();
@@ -172,8 +170,8 @@ void WallThreat::UpdateMovement()
 
 void WallThreat::UpdateDestruction()
 {
-    const Mission* mission = Mission::Instance();
-    if (!mission || (mission->CurrentDistance() <= 0 && !mission->IsMultiplayer()))
+    Ref<Ride> ride = Ride::Now();
+    if (!ride || (ride->CurrentDistance() <= 0 && !ride->IsMultiplayer()))
         return;
     float front = GetTransform().WorldPosition().x;
     for (ThreatDestroyable* prop : ThreatDestroyable::FreeInstances()) {

@@ -2,7 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/picture/Lighting.h"
-#include "missions/Mission.h"
+#include "world/Ride.h"
 #include "world/SkyDome.h"
 
 namespace vantrel {
@@ -39,7 +39,7 @@ Daylight::Hour Daylight::At(float distance) const
 
 void Daylight::OnLateFrame()
 {
-    Hour now = At(Mission::Instance() ? float(std::max(0, Mission::Instance()->CurrentDistance())) : 0);
+    Hour now = At(float(std::max(0, Ride::Distance())));
     Lighting::Values().sunDirection = now.sunDirection;
     Lighting::Values().sunColor = now.sunColour;
     if (Ref<SkyDome> dome = SkyDome::Instance()) {

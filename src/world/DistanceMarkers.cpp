@@ -2,11 +2,10 @@
 
 #include "engine/content/Fields.h"
 #include "engine/gui/WorldText.h"
-#include "missions/Mission.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
-#include "save/SaveGameManager.h"
 #include "world/Location.h"
+#include "world/Ride.h"
 #include "world/SpawnParams.h"
 
 namespace vantrel {
@@ -32,9 +31,9 @@ void DistanceMarkerSpawner::OnLocationLoaded()
 void DistanceMarkerSpawner::OnFixedStep()
 {
     SpawnManager* spawner = SpawnManager::GetInstance(SpawnLayer::Game);
-    const Mission* mission = Mission::Instance();
-    if (!m_spawnParams || !spawner || !Location::Instance() || !Player::Instance() || !mission ||
-        !mission->ShowDistanceSigns())
+    Ref<Ride> ride = Ride::Now();
+    if (!m_spawnParams || !spawner || !Location::Instance() || !Player::Instance() || !ride ||
+        !ride->ShowDistanceSigns())
         return;
     int origin = int(Location::Instance()->AccumulatedOriginOffset().x);
     if (MainCamera::Instance()->GetTransform().WorldPosition().x < float(m_lastDistance + origin))
@@ -50,8 +49,7 @@ void DistanceSign::OnEnabled()
 {
     int distance = 0;
     if (best) {
-        if (Mission::Instance() && SaveGameManager::IsLoaded())
-            distance = SaveGameManager::GetBestDistance(Mission::Instance()->MissionId());
+        distance = Ride::Now() ? Ride::Now()->BestDistance() : 0;
     } else if (Location::Instance()) {
         float run = GetTransform().WorldPosition().x - Location::Instance()->AccumulatedOriginOffset().x;
         distance = int(std::floor(run / float(step))) * step;

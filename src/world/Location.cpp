@@ -14,14 +14,12 @@
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
-#include "missions/ItemManager.h"
-#include "missions/Mission.h"
-#include "missions/StartingMount.h"
-#include "net/Powerup.h"
+#include "player/Chaser.h"
 #include "player/Player.h"
-#include "threats/Threat.h"
+#include "world/Ride.h"
 #include "world/SkyDome.h"
 #include "world/SpawnParams.h"
+#include "world/StartingMount.h"
 #include "world/Terrain.h"
 #include "world/scenery/BackgroundSpawnManager.h"
 
@@ -119,25 +117,14 @@ void Location::AddReferences()
 {
     if (BundleManager* bundles = BundleManager::Instance())
         bundles->AddReference(assetSettings.environmentBundles, Name());
-    Ref<ItemManager> items = ItemManager::Instance();
-    if (!items)
-        return;
-    for (const std::string& setName : assetSettings.actorItemSetNames) {
-        if (ItemSet* set = items->GetItemSet(setName))
-            set->AddReference(*this, Name());
-        else
-            Log::Error("There is no item set ", setName);
-    }
+    Made.Raise(*this);
 }
 
 void Location::RemoveReferences()
 {
     if (BundleManager* bundles = BundleManager::Instance())
         bundles->RemoveReference(assetSettings.environmentBundles, Name());
-    if (Ref<ItemManager> items = ItemManager::Instance())
-        for (const std::string& setName : assetSettings.actorItemSetNames)
-            if (ItemSet* set = items->GetItemSet(setName))
-                set->RemoveReference(*this, Name());
+    Gone.Raise(*this);
 }
 
 Routine Location::DoSetupAfterLoad()
@@ -218,7 +205,7 @@ void Location::UpdateTitleSpawns()
         return;
     if (m_titleSpawnQueue.empty()) {
         // What he will ride doesn't pass by.
-        Ref<StartingMount> mount = Mission::Instance() ? Mission::Instance()->GetCurrentStartingMount() : nullptr;
+        Ref<StartingMount> mount = Ride::Now() ? Ride::Now()->GetCurrentStartingMount() : nullptr;
         for (const Ref<SpawnParams>& params : settings.npcTitleSpawnParams)
             if (!mount || !ListUtils::Contains(mount->excludeTitleSpawnParams, params))
                 m_titleSpawnQueue.insert(m_titleSpawnQueue.end(), 2, params);

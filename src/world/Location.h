@@ -13,13 +13,17 @@ namespace vantrel {
 
 class BackgroundObject;
 class Bundle;
-class GUIScreen;
+class Chaser;
 class Player;
-class Powerup;
 class SkyDome;
 class SpawnParams;
 class TerrainChunkSet;
-class Threat;
+
+// What crates of matches can hold: powerups, of which a slope knows nothing.
+class CrateContent {
+protected:
+    virtual ~CrateContent() = default;
+};
 
 class Location : public Component {
     COMPONENT(Location, Component)
@@ -39,7 +43,7 @@ public:
         // Rides of a mission begin with this one instead, until one of them has come so far. Matches don't.
         Ref<TerrainChunkSet> lessonChunkSet;
         int lessonsEndAt = 0;
-        Ref<Threat> threatPrefab;
+        Ref<Chaser> threatPrefab;
         // Placed as early as they can be in every run.
         std::vector<SpawnManager::QueuedSpawn> initialQueuedSpawns;
         // What each layer places by chance; the first that fits has its place.
@@ -54,8 +58,7 @@ public:
         std::vector<Ref<SpawnParams>> npcTitleSpawnParams;
         FloatRange npcTitleSpawnDelay{2, 10};
         float npcTitleSpawnPosition = -25;
-        // What the crates of matches can hold.
-        std::vector<Ref<Powerup>> powerups;
+        std::vector<Ref<CrateContent>> powerups;
     };
     struct EnvironmentSettings {
         RECORD(EnvironmentSettings)
@@ -80,6 +83,9 @@ public:
     static constexpr auto& PreOriginChanged = WorldEvents::PreOriginChanged;
     static constexpr auto& OriginChanged = WorldEvents::OriginChanged;
     static constexpr auto& PostOriginChanged = WorldEvents::PostOriginChanged;
+    // For those who keep loaded what it needs: before it is set up, and when nothing of it is left.
+    static inline StaticEvent<Location&> Made;
+    static inline StaticEvent<Location&> Gone;
 
     AssetSettings assetSettings;
     SpawnSettings spawnSettings;

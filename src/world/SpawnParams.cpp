@@ -1,8 +1,8 @@
 #include "world/SpawnParams.h"
 
 #include "engine/content/Fields.h"
-#include "missions/Mission.h"
-#include "missions/modifiers/WorldModifiers.h"
+#include "world/Ride.h"
+#include "world/SpawnModifiers.h"
 
 namespace vantrel {
 
@@ -42,7 +42,7 @@ void SpawnBlocker::OnEnabled()
 void SpawnSeed::OnEnabled()
 {
     Ref<SpawnManager> spawner = SpawnManager::GetInstance(SpawnLayer::Game);
-    if (!spawner || !spawnParams || !Mission::Instance())
+    if (!spawner || !spawnParams || !Ride::Now())
         return;
     int posX = int(std::floor(GetTransform().WorldPosition().x)) + SeedOffsetX;
     for (int i = 0; i < count; i++)

@@ -7,10 +7,9 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Lists.h"
-#include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
-#include "save/SaveGameManager.h"
 #include "world/Location.h"
+#include "world/Ride.h"
 #include "world/SpawnManager.h"
 #include "world/scenery/Ocean.h"
 
@@ -77,12 +76,9 @@ void Terrain::Reset()
 void Terrain::OnLocationLoaded() { m_initialChunkSet = Location::Instance()->spawnSettings.initialChunkSet; }
 
 // All in a match ride the same slope, whatever each of them knows.
-static bool NeedsLessons(const Location::SpawnSettings& settings, const Mission& mission)
+static bool NeedsLessons(const Location::SpawnSettings& settings, const Ride& ride)
 {
-    if (!settings.lessonChunkSet || mission.IsMultiplayer())
-        return false;
-    return !SaveGameManager::IsLoaded() ||
-           SaveGameManager::GetBestDistance(mission.MissionId()) < settings.lessonsEndAt;
+    return settings.lessonChunkSet && !ride.IsMultiplayer() && ride.BestDistance() < settings.lessonsEndAt;
 }
 
 void Terrain::OnLocationUnloaded()
@@ -121,7 +117,7 @@ bool Terrain::NeedsMore() const
 
 void Terrain::OnFixedStep()
 {
-    if (!Location::Instance() || !Mission::Instance())
+    if (!Location::Instance() || !Ride::Now())
         return;
     if (!m_currentChunkSet)
         GenerateInitialChunks();
@@ -145,7 +141,7 @@ void Terrain::GenerateInitialChunks()
     if (MainCamera::Instance())
         MainCamera::Instance()->GetMaximumWorldWidth(depth, m_worldLeftWidth, m_worldRightWidth);
     const Location::SpawnSettings& settings = Location::Instance()->spawnSettings;
-    m_currentChunkSet = NeedsLessons(settings, *Mission::Instance()) ? settings.lessonChunkSet : m_initialChunkSet;
+    m_currentChunkSet = NeedsLessons(settings, *Ride::Now()) ? settings.lessonChunkSet : m_initialChunkSet;
     // The first piece ends where the ride begins.
     TerrainChunkVariant& first = m_currentChunkSet->initialChunk->variants.at(0);
     first.Bake();

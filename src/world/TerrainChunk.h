@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/content/Unused.h"
 #include "engine/object/Asset.h"
 #include "engine/system/Maths.h"
 #include "engine/system/Range.h"
@@ -51,7 +52,7 @@ public:
     struct SpawnSettings {
         RECORD(SpawnSettings)
         std::string chunkCategory = "undefined";
-        std::vector<std::string> challengeFlags;
+        Unused<std::vector<std::string>> challengeFlags;
         int occurances = 1;
         // Metres of the run, as are the elevations.
         float requiredDistance = 0;

@@ -9,11 +9,11 @@
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Ease.h"
-#include "missions/Mission.h"
-#include "missions/StartingMount.h"
 #include "player/Player.h"
 #include "presentation/models/ModelRenderer.h"
 #include "world/Location.h"
+#include "world/Ride.h"
+#include "world/StartingMount.h"
 
 namespace vantrel {
 
@@ -21,17 +21,17 @@ FIELDS(WaitingHero, scene, model, waitClip, boredClip, boredPeriod, jumpClip, gr
 
 void WaitingHero::OnCreated()
 {
-    ListenForLife(Mission::MissionStarted, &WaitingHero::OnMissionStarted);
-    ListenForLife(Mission::PlayerSpawned, &WaitingHero::OnPlayerSpawned);
+    ListenForLife(Ride::Started, &WaitingHero::JumpOn);
+    ListenForLife(Ride::PlayerSpawned, &WaitingHero::OnPlayerSpawned);
     // Another costume is another figure.
     ListenForLife(model->PostMeshChange, &WaitingHero::Prepare);
 }
 
 bool WaitingHero::IsWaiting()
 {
-    const Mission* mission = Mission::Instance();
-    return mission && Location::Instance() && !mission->IsStopped() && !Player::Instance() &&
-           !mission->CurrentStartingMountNPC();
+    Ref<Ride> ride = Ride::Now();
+    return ride && Location::Instance() && !ride->IsStopped() && !Player::Instance() &&
+           !ride->CurrentStartingMountNPC();
 }
 
 void WaitingHero::OnLateFrame()
@@ -77,7 +77,7 @@ AnimationClip& WaitingHero::SceneClip() const
 // The one that is chosen may change while he waits.
 void WaitingHero::BringMount()
 {
-    const StartingMount* chosen = Mission::Instance()->GetCurrentStartingMount();
+    const StartingMount* chosen = Ride::Now()->GetCurrentStartingMount();
     Ref<Object> prefab = chosen ? chosen->npc : Ref<Object>();
     if (prefab == m_mountPrefab)
         return;
@@ -91,7 +91,7 @@ void WaitingHero::BringMount()
 // A new world has none for its first moments.
 void WaitingHero::StandOnGround()
 {
-    Vec3 place = Mission::Instance()->StartPos();
+    Vec3 place = Location::Instance()->StartPos();
     place.y = PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(0);
     GetTransform().SetWorldPosition(place);
 }
@@ -121,7 +121,7 @@ void WaitingHero::Play(AnimationClip& clip, float speed)
     m_body->Sample();
 }
 
-void WaitingHero::OnMissionStarted(Mission&)
+void WaitingHero::JumpOn()
 {
     if (!scene->GetObject().IsActive() || !m_body)
         return;

@@ -13,7 +13,6 @@ class ClipPlayer;
 
 namespace vantrel {
 
-class Mission;
 class ModelRenderer;
 class Player;
 
@@ -46,7 +45,7 @@ private:
     void StandOnGround();
     void Prepare();
     void Play(AnimationClip& clip, float speed = 1);
-    void OnMissionStarted(Mission& mission);
+    void JumpOn();
     void OnPlayerSpawned(Player& player);
     void Grow();
 

@@ -27,21 +27,6 @@ TEST_F(PlatformTest, EventsAreWrittenDownAndNumbersCoarseWhereTheServiceWantsIt)
     EXPECT_NE(story.find("  rank_up: platform GooglePlay, rank 5\n"), story.npos) << story;
 }
 
-TEST_F(PlatformTest, PermissionsAreAnsweredTogether)
-{
-    auto& manager = Object::Create("AndroidUtilsManager").AddComponent<Quenlow::AndroidUtilsManager>();
-    std::string answers;
-    Quenlow::AndroidPermission::Granted.Add({[&](const std::string& permission) { answers += permission + " "; }});
-    manager.RequestStarted("camera");
-    RunFrames(2);
-    manager.RequestStarted("camera");
-    manager.RequestStarted("microphone");
-    RunFrames(2);
-    EXPECT_EQ(answers, "");
-    RunFrames(5);
-    EXPECT_EQ(answers, "camera microphone ");
-}
-
 TEST_F(PlatformTest, OnlyWebAddressesAreOpened)
 {
     EXPECT_FALSE(platform::Device::OpenWebAddress("file:///etc/passwd"));

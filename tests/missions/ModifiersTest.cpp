@@ -3,7 +3,6 @@
 #include "engine/content/Fields.h"
 #include "missions/modifiers/FireModifiers.h"
 #include "missions/modifiers/RunModifiers.h"
-#include "missions/modifiers/WorldModifiers.h"
 #include "player/Actor_Snowball.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Snowball.h"
@@ -11,7 +10,9 @@
 #include "player/contacts/Hazard.h"
 #include "scoring/stunts/Stunts.h"
 #include "threats/Threat.h"
+#include "threats/ThreatModifiers.h"
 #include "ui/missions/Mission_Escape.h"
+#include "world/SpawnModifiers.h"
 #include "world/SpawnParams.h"
 
 #include "tests/player/SlopeGame.h"
@@ -20,14 +21,14 @@ using namespace vantrel;
 
 namespace {
 
-class Chaser : public Threat {
-    COMPONENT(Chaser, Threat)
+class SomeThreat : public Threat {
+    COMPONENT(SomeThreat, Threat)
 public:
     bool Contains(Vec3) const override { return false; }
     float GetDistanceToPoint(Vec3) const override { return 20; }
 };
 
-FIELDS(Chaser)
+FIELDS(SomeThreat)
 
 class ModifiersTest : public SlopeGame {
 protected:
@@ -84,7 +85,7 @@ TEST_F(ModifiersTest, TunablesChangeWhileTheModifierLasts)
         EXPECT_FLOAT_EQ(one.value, before);
     }
 
-    Object::Create("threat").AddComponent<Chaser>();
+    Object::Create("threat").AddComponent<SomeThreat>();
     auto& escape = Make<Modifier_PlayerEscapeBoost>();
     float before = actor.basePhysics.maxSpeed;
     Switch(escape, true);
@@ -194,18 +195,18 @@ TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)
     Switch(hits, true);
     auto& hero = Spawn<Player_Skier>("hero");
     auto& hazard = Object::Create("hazard", nullptr, false).AddComponent<Hazard>();
-    int before = mission.PendingCoins();
+    int before = mission.Purse().PendingCoins();
     Player::TrickFinished.Raise(hero, {}, false);
     Player::TrickFinished.Raise(hero, {}, true);
     hazard.category = "fence";
     Player::HitHazard.Raise(hero, hazard, {});
-    EXPECT_EQ(mission.PendingCoins() - before, 1);
+    EXPECT_EQ(mission.Purse().PendingCoins() - before, 1);
     hazard.category = "rock";
     Player::HitHazard.Raise(hero, hazard, {});
-    EXPECT_EQ(mission.PendingCoins() - before, 6);
+    EXPECT_EQ(mission.Purse().PendingCoins() - before, 6);
     hits.playerCategories = {"goat"};
     Player::HitHazard.Raise(hero, hazard, {});
-    EXPECT_EQ(mission.PendingCoins() - before, 6);
+    EXPECT_EQ(mission.Purse().PendingCoins() - before, 6);
 }
 
 TEST_F(ModifiersTest, StuntsAreChangedAndMayGoFirst)
@@ -262,8 +263,8 @@ TEST_F(ModifiersTest, AnotherThreatTakesOverBehindThePlayer)
 {
     auto& modifier = Make<Modifier_Threat>();
     Object& templates = Object::Create("templates", nullptr, false);
-    modifier.prefab = &Object::Create("next", &templates).AddComponent<Chaser>();
-    Ref<Threat> before = &Object::Create("before").AddComponent<Chaser>();
+    modifier.prefab = &Object::Create("next", &templates).AddComponent<SomeThreat>();
+    Ref<Threat> before = &Object::Create("before").AddComponent<SomeThreat>();
     Switch(modifier, true);
     EXPECT_EQ(Threat::Instance(), before) << "there is nobody to chase";
     Switch(modifier, false);

@@ -2,7 +2,9 @@
 #include "core/TimeScaleManager.h"
 #include "engine/system/Log.h"
 #include "net/BlackboardPlayer.h"
+#include "net/MissileBehaviour.h"
 #include "net/NetClient.h"
+#include "net/ObeliskBehaviour.h"
 #include "net/PowerupKinds.h"
 #include "net/PowerupManager.h"
 #include "net/PowerupOwner.h"
@@ -10,8 +12,6 @@
 #include "player/Player_Skier.h"
 #include "player/contacts/Hazard.h"
 #include "tests/player/SlopeGame.h"
-#include "threats/MissileBehaviour.h"
-#include "threats/ObeliskBehaviour.h"
 #include "world/Location.h"
 #include "world/life/ReactiveProps.h"
 

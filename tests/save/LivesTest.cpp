@@ -253,7 +253,7 @@ private:
         int coins = SaveGameManager::Coins(), tokens = SaveGameManager::Tokens();
         // What he collects on the way is his when the ride ends, or when he closes the window. What he spends is gone.
         if (!isRiding || isOrderly)
-            m_coins = coins + (isRiding ? ride->PendingCoins() : 0);
+            m_coins = coins + (isRiding ? ride->Purse().PendingCoins() : 0);
         else
             m_coins -= std::max(0, m_coinsBefore - coins);
         m_coinsBefore = coins;

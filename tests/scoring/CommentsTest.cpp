@@ -27,12 +27,12 @@
 #include "scoring/stunts/Stunts.h"
 #include "threats/Collectable.h"
 #include "threats/obstacles/EffectTrigger.h"
+#include "threats/obstacles/LowGravity.h"
 #include "ui/missions/Mission_Escape.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/LessonComments.h"
 #include "ui/run/TrickShotManager.h"
 #include "world/life/GhostBehaviour.h"
-#include "world/life/LowGravity.h"
 #include "world/life/ReactiveProps.h"
 
 #include "tests/player/SlopeGame.h"

@@ -1,6 +1,7 @@
 // The score on the screen: every stunt's points arrive in the run exactly once, whatever happens on the way.
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
+#include "engine/sound/Mixing.h"
 #include "engine/system/Preferences.h"
 #include "missions/MissionManager.h"
 #include "player/Player.h"
@@ -8,6 +9,7 @@
 #include "scoring/comments/Comment.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/stunts/StuntManager.h"
+#include "threats/RisingSoundEffect.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/missions/Mission_Escape.h"
 #include "ui/run/GUIPiece_GameChallengeAttack.h"
@@ -162,6 +164,31 @@ TEST_F(ScoreTest, TheComboIsTrueWhileSomebodyTalks)
     Score(1);
     EXPECT_EQ(Popups(), 1);
     EXPECT_EQ(piece->comboLabel->GetText(), "3");
+}
+
+TEST_F(ScoreTest, TheComboRingsHigherAsItGrowsAndFromTheBottomAfterABreak)
+{
+    const auto& row = piece->comboUpEffect->GetComponent<RisingSoundEffect>()->sounds;
+    auto score = [&] {
+        RunFrames(2);
+        Score(1);
+        Mixing& mixing = Mixing::Get();
+        auto lock = mixing.Lock();
+        std::string heard;
+        for (const Voice& voice : mixing.voices)
+            for (size_t note = 0; note < row.size(); note++)
+                if (voice.frame == mixing.FrameClock() && voice.samples == row[note]->clip->Samples())
+                    heard += Concat(note, " ");
+        return heard + "| ";
+    };
+    std::string heard;
+    for (int i = 0; i < 5; i++)
+        heard += score();
+    EXPECT_EQ(heard, "0 | 1 | 2 | 3 | | ") << "as long as it grows";
+    StuntManager::Instance()->BreakCombo();
+    heard = score();
+    heard += score();
+    EXPECT_EQ(heard, "0 | 1 | ");
 }
 
 // A ride that ended while they were seen left the counter as if it still were, so that the next coins were missing.

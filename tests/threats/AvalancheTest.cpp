@@ -8,8 +8,8 @@
 #include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/Hazard.h"
 #include "threats/AvalancheTendril.h"
-#include "threats/Modifier_ThreatSpeed.h"
 #include "threats/ThreatDestroyable.h"
+#include "threats/ThreatModifiers.h"
 #include "world/Location.h"
 
 #include "tests/TestGame.h"

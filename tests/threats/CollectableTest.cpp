@@ -247,7 +247,7 @@ TEST_F(CoinRideTest, CoinsNeverCeaseOnARide)
         if (part == 2)
             Location::Instance()->RecentreOrigin();
     }
-    EXPECT_EQ(Mission::Instance()->PendingCoins(), coins);
+    EXPECT_EQ(Mission::Instance()->Purse().PendingCoins(), coins);
 }
 
 TEST_F(CoinRideTest, CoinsAndTokensShareTheirCorner)

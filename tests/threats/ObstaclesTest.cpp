@@ -14,9 +14,9 @@
 #include "threats/obstacles/FXElectricityArc.h"
 #include "threats/obstacles/Hurdle.h"
 #include "threats/obstacles/MountainLauncherTrigger.h"
-#include "threats/obstacles/SleepingTrigger.h"
 #include "threats/obstacles/Zones.h"
 #include "world/Location.h"
+#include "world/life/SleepingTrigger.h"
 
 #include "tests/player/SlopeGame.h"
 

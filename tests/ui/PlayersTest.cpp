@@ -6,6 +6,7 @@
 #include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/MissionObjectives.h"
+#include "net/NetManager.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "tests/TestGame.h"
@@ -107,7 +108,9 @@ TEST_F(PlayersTest, FacesAreChosenAmongThoseThatHeHas)
     Press(*cell("AvatarMira")->button);
     EXPECT_FALSE(player.IsEditing());
     EXPECT_EQ(player.avatarSprite->SpriteName(), "IconCostumeMira");
-    EXPECT_EQ(GUIPlayerName::GetCurrentPlayerAvatar()->Name(), "AvatarMira");
+    for (Item* face : {GUIPlayerName::GetCurrentPlayerAvatar(), SaveGameManager::LocalPlayerAvatar(),
+                       NetManager::LocalPlayerAvatar()})
+        EXPECT_EQ(face->Name(), "AvatarMira");
 }
 
 TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)

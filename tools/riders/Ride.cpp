@@ -211,7 +211,7 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
         observer.Look(*Player::Instance());
         record.metres = Mission::Instance()->CurrentDistance();
         // He takes them home as soon as he is caught.
-        record.coins = std::max(record.coins, Mission::Instance()->PendingCoins());
+        record.coins = std::max(record.coins, Mission::Instance()->Purse().PendingCoins());
         record.points = Mission::Instance()->Score();
         if (goal && record.goalAfter == 0 && goal->IsComplete())
             record.goalAfter = record.seconds;

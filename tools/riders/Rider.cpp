@@ -12,7 +12,6 @@
 #include "player/Player_Snowball.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "presentation/camera/MainCamera.h"
-#include "threats/Threat.h"
 #include "threats/obstacles/Zones.h"
 #include "world/Location.h"
 
@@ -31,7 +30,7 @@ constexpr float SpinLasts = 0.7f;
 constexpr float NextTurnLasts = 1;
 // In metres: what lies closer together is one thing to him.
 constexpr float ThingSize = 12;
-constexpr float FurthestIce = 70;
+constexpr float FurthestIce = 150;
 
 float Metres(float x) { return x - Location::Instance()->AccumulatedOriginOffset().x; }
 
@@ -62,8 +61,11 @@ const std::vector<Skill>& AllSkills()
                    skill.spinsPast = "yeti";
                }),
         Aiming("acrobat", 1, [](Skill& skill) { skill.keepsFlipping = true; }),
-        Aiming("frozen", 0.8f, [](Skill& skill) { skill.seeksIce = true; }),
-        Aiming("teaser", 0.8f, [](Skill& skill) { skill.letsItCome = 30; }),
+        Aiming("frozen", 0,
+               [](Skill& skill) {
+                   skill.isSober = true;
+                   skill.seeksIce = true;
+               }),
         // Makes no mistakes of his own.
         {"master", Kind::Looks, 0.2f, 0.015f, 0, 0.8f, 0.5f, true},
     };
@@ -135,7 +137,7 @@ void Rider::Decide(double now)
 {
     // A ball grows as long as it rolls.
     const Player& player = *Player::Instance();
-    if (player.As<Player_Snowball>() || (m_skill.seeksIce && player.IsFrozen()) || IsItFar())
+    if (player.As<Player_Snowball>() || (m_skill.seeksIce && player.IsFrozen()))
         return Press(false);
     auto* skier = Player::Instance()->GetComponent<Actor_Skier>();
     if (!skier || skier->maxJumpImpulse <= 0) {
@@ -178,13 +180,6 @@ void Rider::Decide(double now)
         DecideOnGround(now);
     else
         DecideInAir(now);
-}
-
-bool Rider::IsItFar() const
-{
-    Ref<Threat> threat = Threat::Instance();
-    return m_skill.letsItCome > 0 && threat &&
-           threat->GetDistanceToPoint(Player::Instance()->GetTransform().WorldPosition()) > m_skill.letsItCome;
 }
 
 // It lies where others jump over.

@@ -34,8 +34,6 @@ struct Skill {
     bool keepsFlipping = false;
     // Falls into ice water, and slides on in the ice instead of tapping it to pieces.
     bool seeksIce = false;
-    // Presses nothing until what chases him is so many metres behind him.
-    float letsItCome = 0;
 };
 
 const std::vector<Skill>& AllSkills();
@@ -54,7 +52,6 @@ private:
     void PressAtRandom(double now);
     void Decide(double now);
     bool SpinPast(const Actor_Skier& skier, bool onGround);
-    bool IsItFar() const;
     static bool IsIceAhead();
     void DecideOnGround(double now);
     void DecideInAir(double now);

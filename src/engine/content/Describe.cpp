@@ -1,5 +1,6 @@
 #include "engine/content/Describe.h"
 
+#include "engine/content/Unused.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Component.h"
 #include "engine/system/EnumNames.h"
@@ -27,8 +28,12 @@ std::string Expectation(const FieldKind& kind)
     return target == "Object" ? kind.Expected() : Concat(kind.expected, ": ", target);
 }
 
+bool IsUnused(const FieldKind& kind) { return kind.write == DoesNothing; }
+
 std::string DefaultOf(const FieldKind& kind, const void* value)
 {
+    if (IsUnused(kind))
+        return DoesNothing(value);
     if (kind.findEmpty && !kind.record && !kind.item)
         return "must be set";
     return kind.write && value ? kind.write(value) : "";
@@ -42,6 +47,8 @@ void PrintFields(const Type& type, const void* instance, int indent)
         std::string name = std::string(size_t(indent), ' ') + field.name;
         std::string standard = DefaultOf(*field.kind, value);
         std::printf("%-34s %-14s %s\n", name.c_str(), standard.c_str(), Expectation(*field.kind).c_str());
+        if (IsUnused(*field.kind))
+            continue;
         if (field.kind->record)
             PrintFields(field.kind->record(), value, indent + 2);
         else if (field.kind->item && field.kind->item().record && &field.kind->item().record() != &type)

@@ -42,6 +42,9 @@ uniform mat4 u_toShadows;
 uniform sampler2D u_shadows;    // how much is in the sun's way, and that times how far it is from there
 uniform float u_shadowStrength;
 
+// What is left of colours that no side of a thing darkens: white by day.
+vec3 Hour() { return min(mix(u_shadeColor.rgb, u_sunColor.rgb, 0.5) * 1.25, vec3(1)); }
+
 #ifdef VERTEX
 layout(location = 0) in vec3 a_position;
 layout(location = 1) in vec3 a_normal;

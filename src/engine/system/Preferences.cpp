@@ -134,13 +134,6 @@ void Preferences::DeleteKey(std::string_view key)
     }
 }
 
-void Preferences::DeleteAll()
-{
-    if (!Values().empty())
-        s_store->Change();
-    Values().clear();
-}
-
 static std::string AllLines()
 {
     std::string lines;

@@ -16,7 +16,6 @@ struct Preferences {
     static void SetString(std::string_view key, std::string_view value);
     static bool HasKey(std::string_view key);
     static void DeleteKey(std::string_view key);
-    static void DeleteAll();
 
     // Writes what has changed. Runs by itself a second after a change and when the game ends.
     static bool Save();

@@ -1,6 +1,7 @@
 #include "player/contacts/AvalancheDestroyable.h"
 
 #include "engine/content/Fields.h"
+#include "player/Chaser.h"
 #include "player/Player.h"
 
 namespace vantrel {
@@ -9,7 +10,7 @@ FIELDS(AvalancheDestroyable, category, mode, offset, destroyEffect)
 
 void AvalancheDestroyable::OnFixedStep()
 {
-    if (*IsReached && (*IsReached)(GetTransform().ToWorld(offset)))
+    if (Chaser::HasReached(GetTransform().ToWorld(offset)))
         Destroy(nullptr);
 }
 

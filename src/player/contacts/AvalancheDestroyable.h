@@ -20,8 +20,6 @@ public:
     Ref<Object> destroyEffect;
 
     static inline StaticEvent<AvalancheDestroyable&, Player&> DestroyedByPlayer;
-    // Whether a threat has come so far: the newest one answers.
-    static inline PerGame<Delegate<bool(Vec3)>> IsReached;
 
     // The player may be null.
     void Destroy(Player* player);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/content/Unused.h"
 #include "engine/system/Maths.h"
 
 namespace engine {
@@ -71,7 +72,7 @@ private:
 class Hazard_Circle : public Hazard {
     COMPONENT(Hazard_Circle, Hazard)
 public:
-    float radius = 1;
+    Unused<float> radius{1};
 };
 
 class FreezeTrigger : public Hazard_Rect {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/content/Unused.h"
 #include "engine/system/Maths.h"
 
 namespace vantrel {
@@ -32,7 +33,7 @@ private:
 class AttachmentTrigger : public PlayerTrigger {
     COMPONENT(AttachmentTrigger, PlayerTrigger)
 public:
-    Ref<Attachment> attachment;
+    Unused<Ref<Attachment>> attachment;
 
 protected:
     void OnPlayerTrigger(Player&) override {}

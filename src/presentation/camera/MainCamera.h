@@ -5,6 +5,7 @@
 
 #include "core/Singleton.h"
 #include "engine/content/Layers.h"
+#include "engine/content/Unused.h"
 #include "engine/system/Range.h"
 #include "engine/tween/Tween.h"
 #include "presentation/camera/CameraTarget.h"
@@ -22,7 +23,7 @@ namespace vantrel {
 class CameraSettings : public Component {
     COMPONENT(CameraSettings, Component)
 public:
-    float lookAheadDistance = 15;
+    Unused<float> lookAheadDistance{15};
     float lookAheadCollisionRadius = 0.5f;
     float lookAheadTime = 1;
     int lookAheadSamples = 3;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/content/Unused.h"
 #include "engine/object/Asset.h"
 #include "engine/system/Maths.h"
 
@@ -33,7 +34,7 @@ public:
     struct FloatParam {
         RECORD(FloatParam)
         std::string name;
-        float defaultValue = 0;
+        Unused<float> defaultValue;
     };
     struct Node {
         RECORD(Node)

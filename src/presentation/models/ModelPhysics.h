@@ -4,6 +4,7 @@
 
 #include "core/WorldPoint.h"
 #include "engine/content/Layers.h"
+#include "engine/content/Unused.h"
 #include "engine/object/Transform.h"
 #include "engine/system/Range.h"
 #include "presentation/models/ModelMesh.h"
@@ -84,8 +85,7 @@ private:
 class ModelPhysics_Ski : public ModelPhysics_Suspension {
     COMPONENT(ModelPhysics_Ski, ModelPhysics_Suspension)
 public:
-    // Known to content; nothing holds the ski within it.
-    FloatRange skiRotationRange{-20, 30};
+    Unused<FloatRange> skiRotationRange{{-20, 30}};
     float skiRotationFilter = 10;
     std::string skiAnimNode = "front_ski";
     Vec3 skiAnimRotationAxis{0, 1, 0};

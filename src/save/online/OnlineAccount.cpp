@@ -12,11 +12,6 @@ FIELDS(OnlineAccount::OnlineAchievementWithId, id, achievement)
 FIELDS(OnlineAccount::OnlineAccountLeaderboard, missionId, leaderboardId)
 FIELDS(OnlineAccount::OnlineStatisticWithId, name, id, statistic)
 FIELDS(OnlineAccount, accountType, iconName, displayName, achievements, leaderboards, statistics)
-FIELDS(OnlineAccount_Facebook, appUrl, webUrl)
-FIELDS(OnlineAccount_FacebookP31)
-FIELDS(OnlineAccount_GameCenter)
-FIELDS(OnlineAccount_GameCenterP31)
-FIELDS(OnlineAccount_GooglePlayGamesP31, webUrl, iOSClientId)
 
 void OnlineAccount::OnCreated()
 {

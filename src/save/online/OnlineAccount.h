@@ -143,32 +143,4 @@ private:
     std::vector<Ref<OnlineStatistic>> m_statisticInstances;
 };
 
-// Services that this game doesn't reach. They never become the account.
-
-class OnlineAccount_Facebook : public OnlineAccount {
-    COMPONENT(OnlineAccount_Facebook, OnlineAccount)
-public:
-    std::string appUrl;
-    std::string webUrl;
-};
-
-class OnlineAccount_FacebookP31 : public OnlineAccount_Facebook {
-    COMPONENT(OnlineAccount_FacebookP31, OnlineAccount_Facebook)
-};
-
-class OnlineAccount_GameCenter : public OnlineAccount {
-    COMPONENT(OnlineAccount_GameCenter, OnlineAccount)
-};
-
-class OnlineAccount_GameCenterP31 : public OnlineAccount {
-    COMPONENT(OnlineAccount_GameCenterP31, OnlineAccount)
-};
-
-class OnlineAccount_GooglePlayGamesP31 : public OnlineAccount {
-    COMPONENT(OnlineAccount_GooglePlayGamesP31, OnlineAccount)
-public:
-    std::string webUrl;
-    std::string iOSClientId;
-};
-
 } // namespace vantrel

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/content/Unused.h"
 #include "engine/language/Language.h"
 
 namespace vantrel {
@@ -44,7 +45,7 @@ struct CommentMessage {
     // None shows no bubble.
     Term text;
     // For a platform that is not this one.
-    std::string appleTvText;
+    Unused<std::string> appleTvText;
     CommentExpression expression = CommentExpression::None;
 };
 

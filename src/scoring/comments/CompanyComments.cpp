@@ -4,8 +4,8 @@
 #include "engine/content/Fields.h"
 #include "player/Player_Mounted.h"
 #include "threats/obstacles/EffectTrigger.h"
+#include "threats/obstacles/LowGravity.h"
 #include "world/life/GhostBehaviour.h"
-#include "world/life/LowGravity.h"
 
 namespace vantrel {
 

@@ -7,6 +7,8 @@
 #include "player/PlayerManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "threats/RisingSoundEffect.h"
+#include "threats/obstacles/Hurdle.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -20,6 +22,8 @@ void StuntManager::OnCreated()
     ListenForLife(Location::Unloaded, &StuntManager::Reset);
     ListenForLife(RankManager::DifficultyChanged, &StuntManager::UpdateComboMultiplier);
     ListenForLife(SaveGameManager::ProgressReset, &StuntManager::ResetMaxCombo);
+    RisingSoundEffect::FindPlaceInCombo = {this, [this] { return size_t(std::max(m_combo - minCombo, 0)); }};
+    ListenForLife(Checkpoint::Passed, [this] { AddScore(Checkpoint::Score, "Checkpoint!", 1, false); });
     for (const Ref<Stunt>& stunt : stunts) {
         m_stuntInstances.push_back(TransformUtils::Instantiate(stunt.Get(), &GetTransform()));
         m_stuntInstances.back()->Manager = this;

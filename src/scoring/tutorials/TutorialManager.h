@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/Singleton.h"
+#include "engine/content/Unused.h"
 #include "scoring/comments/CommentMessage.h"
 
 namespace vantrel {
@@ -17,7 +18,7 @@ struct TutorialCondition {
     RECORD(TutorialCondition)
     bool alwaysShow = false;
     // For a platform that is not this one.
-    bool disableOnAppleTV = false;
+    Unused<bool> disableOnAppleTV;
     // Whatever else is met.
     bool disableOnAndroidTV = false;
     // Below 1 for no matter.
@@ -47,7 +48,7 @@ public:
         std::string description;
         std::string gamepadDescription;
         // For a platform that is not this one.
-        std::string appleTvDescription;
+        Unused<std::string> appleTvDescription;
         TutorialButtonAction buttonAction = TutorialButtonAction::NoButton;
         std::string buttonText;
         // Said once the page has been seen for a moment.
@@ -63,7 +64,7 @@ public:
         // Nobody needs it any more.
         TutorialCondition skipCondition;
         // Where its matter is found. Only told here.
-        Ref<GUIScreen> hubScreen;
+        Unused<Ref<GUIScreen>> hubScreen;
         std::vector<Page> pages;
     };
     using PageSetList = std::vector<const PageSet*>;

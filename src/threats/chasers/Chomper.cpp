@@ -44,7 +44,6 @@ void Chomper::OnCreated()
 
 void Chomper::OnStarted()
 {
-    BeginStages(distanceModifiers, {{&radius, &DistanceModifier::radiusIncrease}});
     GetObject().EachInChildren<ParticleSystem>([this](ParticleSystem& one) { m_particleSystems.push_back(&one); });
 }
 
@@ -80,7 +79,8 @@ void Chomper::OnFrame()
 {
     if (Time::Delta() == 0)
         return;
-    UpdateStage();
+    UpdateStage(distanceModifiers);
+    radius.GrowTo(Grown(radius.Setting(), distanceModifiers, &DistanceModifier::radiusIncrease));
     UpdateDestruction();
     UpdateAudio(GetComponent<AudioSource>());
 }

@@ -22,7 +22,7 @@ public:
     };
 
     // So high its middle is above the ground. It grows; the share of it that kills is that of the beginning.
-    float radius = 3;
+    GrowingFloat radius = 3;
     float coreRatio = 0.5f;
     // It also kills so far below its middle.
     float height = 6;

@@ -16,8 +16,6 @@ static constexpr float HeightFilter = 6;
 
 std::string DustStorm::FindFault() const { return FindStageFault(distanceModifiers); }
 
-void DustStorm::OnStarted() { BeginStages(distanceModifiers); }
-
 bool DustStorm::Contains(Vec3 position) const
 {
     return position.x <= GetTransform().WorldPosition().x - destroyToleranceDistance;
@@ -28,7 +26,7 @@ void DustStorm::OnFrame()
     float seconds = Time::Delta();
     if (seconds == 0)
         return;
-    UpdateStage();
+    UpdateStage(distanceModifiers);
     Vec3 position = GetTransform().WorldPosition();
     const Player* player = Player::Instance();
     position.x += seconds * (player ? PursuitSpeed(player->GetTransform().WorldPosition().x - position.x)

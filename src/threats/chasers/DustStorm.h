@@ -16,7 +16,6 @@ public:
     std::string FindFault() const override;
 
 protected:
-    void OnStarted() override;
     void OnFrame() override;
 };
 

@@ -160,7 +160,6 @@ void Police::OnCreated()
 
 void Police::OnStarted()
 {
-    BeginStages(distanceModifiers);
     Transform& transform = GetTransform();
     if (vehicles.empty())
         Log::Warning("[Threat] No vehicles set up for Police threat");
@@ -199,7 +198,7 @@ void Police::OnFixedStep()
 {
     if (Time::Delta() == 0)
         return;
-    UpdateStage();
+    UpdateStage(distanceModifiers);
     if (!vehicles.empty())
         UpdateVehicle();
     UpdatePoliceman();

@@ -8,8 +8,6 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Time.h"
-#include "missions/Boosters.h"
-#include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/CollisionHandler.h"
@@ -88,8 +86,8 @@ void Spaceship::OnCreated()
 void Spaceship::OnEnabled()
 {
     Super::OnEnabled();
-    Listen(Mission::PlayerKilled, &Spaceship::OnPlayerKilled);
-    Listen(ScreenEvents::SecondChanceUsed, &Spaceship::OnSecondChanceUsed);
+    Listen(Ride::PlayerKilled, &Spaceship::OnPlayerKilled);
+    Listen(ScreenEvents::SecondChanceUsed, [this](Item_Booster&) { LetPlayerPass(); });
     if (collision)
         collision->SetEnabled(false);
 }
@@ -136,7 +134,7 @@ void Spaceship::OnPlayerKilled()
     m_cameraOffsetPercent = 1;
 }
 
-void Spaceship::OnSecondChanceUsed(Item_Booster&)
+void Spaceship::LetPlayerPass()
 {
     const Player* player = Player::Instance();
     if (Collider2D* body = player && collision ? player->GetComponent<Collider2D>() : nullptr)
@@ -162,7 +160,7 @@ void Spaceship::UpdateEffects()
         Vec3 position = dust->GetTransform().WorldPosition();
         dust->GetTransform().SetWorldPosition({position.x, LastGroundHeight(), position.z});
     }
-    if (saucerRotateAnim && Mission::Instance())
+    if (saucerRotateAnim && Ride::Now())
         saucerRotateAnim->speed = saucerRotateAnimSpeed.GetValue(RunDistance() / saucerRotateAnimMaxDistance);
 }
 

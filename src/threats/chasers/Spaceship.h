@@ -14,7 +14,6 @@ class ParticleSystem;
 
 namespace vantrel {
 
-class Item_Booster;
 class Player;
 class Sound;
 class Spaceship;
@@ -107,7 +106,7 @@ private:
 
     void OnDebrisConsumed(const SpaceshipDebris& debris);
     void OnPlayerKilled();
-    void OnSecondChanceUsed(Item_Booster& booster);
+    void LetPlayerPass();
     void UpdateEffects();
     void UpdateCameraSwing();
     void UpdateDebris();

@@ -6,6 +6,7 @@
 #include "engine/system/Time.h"
 #include "player/Player.h"
 #include "world/Location.h"
+#include "world/scenery/Ocean.h"
 
 namespace vantrel {
 
@@ -19,12 +20,10 @@ void Tsunami::OnCreated()
 {
     Super::OnCreated();
     s_instance = this;
-}
-
-void Tsunami::OnStarted()
-{
-    m_currentHeight = initialHeight;
-    BeginStages(distanceModifiers, {{&m_currentHeight, &DistanceModifier::heightIncrease}});
+    Ocean::FindFlood = {
+        this, [this] {
+            return Ocean::Flood{GetTransform().WorldPosition().x, CurrentHeight(), m_currentHeightOffset};
+        }};
 }
 
 float Tsunami::SeaLevel() { return Location::Instance() ? Location::Instance()->AccumulatedOriginOffset().y : 0; }
@@ -32,18 +31,18 @@ float Tsunami::SeaLevel() { return Location::Instance() ? Location::Instance()->
 bool Tsunami::Contains(Vec3 position) const
 {
     return position.x <= GetTransform().WorldPosition().x - destroyToleranceDistance &&
-           position.y <= SeaLevel() + m_currentHeight;
+           position.y <= SeaLevel() + CurrentHeight();
 }
 
 void Tsunami::OnFrame()
 {
     if (Time::Delta() == 0)
         return;
-    UpdateStage();
+    UpdateStage(distanceModifiers);
     UpdateHeightOffset();
     UpdateMovement();
     if (wave) {
-        float top = SeaLevel() + m_currentHeight + m_currentHeightOffset;
+        float top = SeaLevel() + CurrentHeight() + m_currentHeightOffset;
         float height = std::max(0.0f, top - wave->WorldPosition().y);
         wave->SetScale({wave->Scale().x, height / 10, wave->Scale().z});
     }
@@ -52,13 +51,13 @@ void Tsunami::OnFrame()
 
 void Tsunami::UpdateHeightOffset()
 {
-    float x = GetTransform().WorldPosition().x, target = m_currentHeight;
+    float x = GetTransform().WorldPosition().x, target = CurrentHeight();
     if (PhysicsManager* physics = PhysicsManager::Instance())
         for (float behind : {0.0f, 10.0f})
             if (auto land = physics->GetGroundHeight(x - behind))
-                target = std::min(std::max(m_currentHeight, *land - SeaLevel() + minHeightAboveTerrain),
+                target = std::min(std::max(CurrentHeight(), *land - SeaLevel() + minHeightAboveTerrain),
                                   maxHeightAboveOcean);
-    float offset = target - m_currentHeight;
+    float offset = target - CurrentHeight();
     float filter = m_currentHeightOffset < offset ? heightOffsetIncreaseFilter : heightOffsetDecreaseFilter;
     m_currentHeightOffset = Lerp(m_currentHeightOffset, offset, filter * Time::Delta());
 }

@@ -30,7 +30,7 @@ public:
     // What is seen of it: from where it stands up to its height, 10 at a scale of 1.
     Ref<Transform> wave;
 
-    float CurrentHeight() const { return m_currentHeight; }
+    float CurrentHeight() const { return Grown(initialHeight, distanceModifiers, &DistanceModifier::heightIncrease); }
     // What is drawn on top.
     float CurrentHeightOffset() const { return m_currentHeightOffset; }
     bool Contains(Vec3 position) const override;
@@ -38,7 +38,6 @@ public:
 
 protected:
     void OnCreated() override;
-    void OnStarted() override;
     void OnFrame() override;
 
 private:
@@ -48,7 +47,6 @@ private:
     void UpdateMovement();
 
     static inline PerGame<Ref<Tsunami>> s_instance;
-    float m_currentHeight = 0;
     float m_currentHeightOffset = 0;
 };
 

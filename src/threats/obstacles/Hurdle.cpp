@@ -2,7 +2,6 @@
 
 #include "engine/content/Fields.h"
 #include "player/PlayerManager.h"
-#include "scoring/stunts/StuntManager.h"
 
 namespace vantrel {
 
@@ -36,8 +35,7 @@ void Checkpoint::OnFixedStep()
     if (m_passed || !player || player->GetTransform().WorldPosition().x < GetTransform().WorldPosition().x)
         return;
     m_passed = true;
-    if (Ref<StuntManager> stunts = StuntManager::Instance())
-        stunts->AddScore(Score, "Checkpoint!", 1, false);
+    Passed.Raise();
 }
 
 } // namespace vantrel

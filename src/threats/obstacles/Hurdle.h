@@ -45,6 +45,8 @@ class Checkpoint : public Component {
 public:
     static constexpr int Score = 2500;
 
+    static inline StaticEvent<> Passed;
+
 protected:
     void OnEnabled() override { m_passed = false; }
     void OnFixedStep() override;

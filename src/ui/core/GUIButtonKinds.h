@@ -1,6 +1,7 @@
 // Buttons by what a click on them does.
 #pragma once
 
+#include "engine/content/Unused.h"
 #include "ui/core/GUIButton.h"
 
 namespace vantrel {
@@ -63,7 +64,7 @@ private:
 class GUIButton_FacebookLink : public GUIButton {
     COMPONENT(GUIButton_FacebookLink, GUIButton)
 public:
-    std::string appUrl;
+    Unused<std::string> appUrl;
     std::string webUrl;
 
 private:

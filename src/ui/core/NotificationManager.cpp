@@ -16,7 +16,6 @@ namespace vantrel {
 FIELDS(NotificationManager)
 FIELDS(NotificationManager_Android)
 FIELDS(NotificationManager_None)
-FIELDS(NotificationManager_iOS)
 
 namespace {
 

@@ -82,14 +82,9 @@ protected:
     void DoFinishLink(const std::string& url) override;
 };
 
-// Platforms without one: nothing is ever scheduled.
-
+// Nothing is ever scheduled.
 class NotificationManager_None : public NotificationManager {
     COMPONENT(NotificationManager_None, NotificationManager)
-};
-
-class NotificationManager_iOS : public NotificationManager {
-    COMPONENT(NotificationManager_iOS, NotificationManager)
 };
 
 } // namespace vantrel

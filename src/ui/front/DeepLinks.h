@@ -11,10 +11,6 @@ class DeepLink_Gift : public DeepLink, public GiftAddress {
 public:
     explicit DeepLink_Gift(const std::string& url);
 
-    const std::string& TransactionId() const { return m_transactionId; }
-    const std::string& ItemName() const { return m_itemName; }
-    int ItemCount() const { return m_itemCount; }
-
     const char* TypeName() const override { return "DeepLink_Gift"; }
     std::string Text() const override;
     bool IsValid() const override { return !m_itemName.empty(); }
@@ -37,8 +33,6 @@ public:
 
     explicit DeepLink_Promo(const std::string& url) : DeepLink(url), m_itemName(url.substr(8)) {}
     static std::string GenerateURL(const std::string& itemName) { return Protocol + itemName; }
-
-    const std::string& ItemName() const { return m_itemName; }
 
     const char* TypeName() const override { return "DeepLink_Promo"; }
     bool IsValid() const override { return !m_itemName.empty(); }

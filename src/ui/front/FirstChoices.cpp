@@ -56,7 +56,7 @@ void GUIScreen_Tutorials::ChooseCostume(Item& costume, Item& avatar, ModelRender
     if (model)
         model->SendVOEvent2D(VOEvent::Select, true);
     SaveGameManager::SetLocalPlayerName(GUIUtils::GetTermTranslation(costume.displayName));
-    SaveGameManager::SetLocalPlayerAvatarName(avatar.Name());
+    SaveGameManager::SetLocalPlayerAvatar(avatar);
     chooseCostumeTransition->Hide();
     CommentManager::Hide();
     MainCamera::LetModelsLook(false);

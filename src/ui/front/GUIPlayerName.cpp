@@ -207,7 +207,7 @@ void GUIPlayerName::StopEditingAvatar()
 
 void GUIPlayerName::SetNewAvatar(Item& avatar)
 {
-    SaveGameManager::SetLocalPlayerAvatarName(avatar.Name());
+    SaveGameManager::SetLocalPlayerAvatar(avatar);
     avatarSprite->SetSpriteName(avatar.iconName);
     AvatarChanged.Raise(avatar);
 }

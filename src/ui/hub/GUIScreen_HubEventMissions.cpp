@@ -6,6 +6,7 @@
 #include "engine/language/Language.h"
 #include "engine/picture/Renderer.h"
 #include "engine/picture/Texture.h"
+#include "engine/system/EnumNames.h"
 #include "engine/system/Log.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
@@ -104,6 +105,8 @@ void GUIScreen_HubEventMissions::OnClosing()
 
 void GUIScreen_HubEventMissions::OnEventsLoaded(const OnlineTask& task)
 {
+    Log::Info("Events loaded : ", MissionManager::Instance()->Events().size(),
+              ", result: ", EnumName(task.LastResult()), ", ", EnumName(CurrentState()));
     m_hasLoadedEvents = true;
     m_hasError = task.LastResult() != OnlineClient::Result::OK;
     if (m_hasError)

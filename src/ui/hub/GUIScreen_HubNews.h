@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/SimpleStateMachine.h"
+#include "engine/content/Unused.h"
 #include "engine/gui/ScrollView.h"
 #include "save/online/OnlineNewsItem.h"
 #include "ui/core/GUIButton.h"
@@ -58,7 +59,7 @@ class GUIElement_HubTutorialsPageDot : public GUIElement_Base {
     COMPONENT(GUIElement_HubTutorialsPageDot, GUIElement_Base)
 public:
     Needed<Object> selectedObject;
-    Needed<Object> unselectedObject;
+    Unused<Ref<Object>> unselectedObject;
     Needed<GUIButton> button;
 
     void SetIsSelected(bool isSelected) { selectedObject->SetActive(isSelected); }

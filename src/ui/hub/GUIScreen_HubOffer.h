@@ -1,6 +1,7 @@
 // Small places of the hut: behind an advert that somebody else shows, and where one can write to.
 #pragma once
 
+#include "engine/content/Unused.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/hub/HubPieces.h"
@@ -54,8 +55,8 @@ protected:
 class GUIElement_HubSupportCategory : public GUIElement_Base {
     COMPONENT(GUIElement_HubSupportCategory, GUIElement_Base)
 public:
-    Needed<Label> nameLabel;
-    Needed<GUIButton> button;
+    Unused<Ref<Label>> nameLabel;
+    Unused<Ref<GUIButton>> button;
 };
 
 } // namespace vantrel

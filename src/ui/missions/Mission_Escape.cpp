@@ -166,24 +166,24 @@ bool Mission_Escape::IsChallengeActive(const Challenge& challenge) const
     return ListUtils::FindByName(m_activeChallenges, challenge.Name()) != nullptr;
 }
 
-std::vector<std::string> Mission_Escape::CalculateChallengeFlags()
+Mission_Escape::Flags Mission_Escape::CalculateChallengeFlags()
 {
-    std::vector<std::string> flags;
+    Flags flags;
     if (Ref<ItemManager> items = ItemManager::Instance())
         for (const ItemSet& set : items->itemSets)
             if (const Item* item = set.EquippedItem())
-                ListUtils::AddRangeUnique(flags, item->challengeFlags);
+                ListUtils::AddRangeUnique(flags, item->challengeFlags.Value());
     return flags;
 }
 
-std::vector<std::string> Mission_Escape::CalculateChallengeFlags(const TerrainChunkSet& curveSet)
+Mission_Escape::Flags Mission_Escape::CalculateChallengeFlags(const TerrainChunkSet& curveSet)
 {
-    std::vector<std::string> flags;
+    Flags flags;
     // Sets lead to each other in circles.
     std::vector<const TerrainChunkSet*> sets{&curveSet};
     for (size_t i = 0; i < sets.size(); i++) {
         for (const Ref<TerrainChunk>& chunk : sets[i]->chunks)
-            ListUtils::AddRangeUnique(flags, chunk->spawnSettings.challengeFlags);
+            ListUtils::AddRangeUnique(flags, chunk->spawnSettings.challengeFlags.Value());
         for (const Ref<TerrainChunkSet>& next : sets[i]->nextChunkSets)
             if (!ListUtils::Contains(sets, next.Get()))
                 sets.push_back(next);

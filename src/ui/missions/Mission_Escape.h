@@ -32,9 +32,11 @@ public:
     ChallengeList GenerateChallengeList() const override;
     const ChallengeList& ActiveChallenges() const { return m_activeChallenges; }
     bool IsChallengeActive(const Challenge& challenge) const;
-    // Of what is equipped, and of the ground of a world.
-    static std::vector<std::string> CalculateChallengeFlags();
-    static std::vector<std::string> CalculateChallengeFlags(const TerrainChunkSet& curveSet);
+    // Of what is equipped, and of the ground of a world. Nobody asks for them yet.
+    using Flags = std::vector<std::string>;
+    [[deprecated("challengeFlags must be plain fields first")]] static Flags CalculateChallengeFlags();
+    [[deprecated("challengeFlags must be plain fields first")]] static Flags
+    CalculateChallengeFlags(const TerrainChunkSet& curveSet);
 
     void OnInstantiated() override;
     bool ShowDistanceSigns() const override { return true; }

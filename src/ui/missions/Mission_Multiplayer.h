@@ -1,6 +1,7 @@
 // A match: every device rides its own run, and the host says what all of them see.
 #pragma once
 
+#include "engine/content/Unused.h"
 #include "missions/Mission.h"
 #include "net/MatchRules.h"
 #include "net/NetTypes.h"
@@ -18,7 +19,7 @@ public:
     // Seconds of the match. Then it begins without those who still load.
     static constexpr float MAX_LOADING_WAIT_TIME = 10;
 
-    std::string typeDisplayName = "Challenge attack";
+    Unused<std::string> typeDisplayName{"Challenge attack"};
     Ref<SpeechBag> speechOnPause;
     // Seconds from the decision to the podium.
     float showWinnerDuration = 3.5f;

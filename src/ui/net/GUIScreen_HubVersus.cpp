@@ -280,11 +280,13 @@ void GUIScreen_HubVersus::UpdateServerList()
     std::set<std::string> addresses, shown;
     for (const NetDiscoveryServerRef& server : found)
         addresses.insert(server->Address);
-    serverList->RemoveAllElements<Row>([&](Row& row) { return !addresses.contains(row.Address()); });
+    bool hasChanged =
+        serverList->RemoveAllElements<Row>([&](Row& row) { return !addresses.contains(row.Address()); }) > 0;
     serverList->ForEachElement<Row>([&](Row& row) { shown.insert(row.Address()); });
     for (const NetDiscoveryServerRef& server : found) {
         if (shown.contains(server->Address))
             continue;
+        hasChanged = true;
         Row* row = serverList->AddElement<Row>();
         row->Setup(*server);
         row->button->Clicked.Set({[this, server](GUIButton&) {
@@ -297,7 +299,8 @@ void GUIScreen_HubVersus::UpdateServerList()
         searchingServerListOffsetTransition->Hide();
         return;
     }
-    serverList->UpdateElementPositions();
+    if (hasChanged)
+        serverList->UpdateElementPositions();
     serverListTransition->Show();
     searchingServerListOffsetTransition->Show();
     if (wasEmpty)

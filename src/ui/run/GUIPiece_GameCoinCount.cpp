@@ -26,8 +26,8 @@ void GUIPiece_GameCoinCount::OnCreated()
     ListenForLife(m_stateMachine.StateEntered, &GUIPiece_GameCoinCount::OnStateEntered);
     ListenForLife(m_stateMachine.StateExited, &GUIPiece_GameCoinCount::OnStateExited);
     ListenForLife(m_stateMachine.StateUpdated, &GUIPiece_GameCoinCount::OnStateUpdated);
-    ListenForLife(Mission::PurseChanged, &GUIPiece_GameCoinCount::OnPurseChanged);
-    ListenForLife(Mission::CoinsAdded, &GUIPiece_GameCoinCount::ShowAddedCoinCount);
+    ListenForLife(RunPurse::Changed, &GUIPiece_GameCoinCount::OnPurseChanged);
+    ListenForLife(RunPurse::CoinsAdded, &GUIPiece_GameCoinCount::ShowAddedCoinCount);
 }
 
 bool GUIPiece_GameCoinCount::ShouldCycle() const
@@ -42,9 +42,9 @@ void GUIPiece_GameCoinCount::OnShowing()
     m_stateMachine.SetState(State::Hidden);
     if (SaveGameManager::IsLoaded()) {
         // With what the run has brought so far.
-        const Mission* mission = Mission::Instance();
-        m_lastCoinCount = SaveGameManager::Coins() + (mission ? mission->PendingCoins() : 0);
-        m_lastTokenCount = SaveGameManager::Tokens() + (mission ? mission->PendingTokens() : 0);
+        Ref<Mission> mission = Mission::Instance();
+        m_lastCoinCount = SaveGameManager::Coins() + (mission ? mission->Purse().PendingCoins() : 0);
+        m_lastTokenCount = SaveGameManager::Tokens() + (mission ? mission->Purse().PendingTokens() : 0);
     }
     coinCountText->SetText(Language::Number(m_lastCoinCount));
     tokenCountText->SetText(Language::Number(m_lastTokenCount));

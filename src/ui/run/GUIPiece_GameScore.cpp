@@ -17,9 +17,9 @@ namespace vantrel {
 FIELDS(GUIPiece_GameScore, pointsTransition, distanceTransition, timeTransition, pointsLabel, distanceLabel, timeLabel,
        pointsLabelPivot, pointsLabelHighlightColour, pointsLabelDifficultyOffset, difficultySprite, stuntPrefab,
        stuntNode, stuntDestination, stuntSpacing, maxActiveStunts, comboTransition, comboLabel, comboMaxLabel,
-       comboMaxPulseColour, comboUpEffect, comboUpSounds, comboFillRenderers, easyComboFillColour, hardComboFillColour,
-       comboShine, comboFillScrollSpeed, hardDifficultyObject, comboGlassObject, comboGlassBrokenObject,
-       comboBreakDuration, comboBreakRotationAmount, breakComboSound)
+       comboMaxPulseColour, comboUpEffect, comboFillRenderers, easyComboFillColour, hardComboFillColour, comboShine,
+       comboFillScrollSpeed, hardDifficultyObject, comboGlassObject, comboGlassBrokenObject, comboBreakDuration,
+       comboBreakRotationAmount, breakComboSound)
 
 static void Switch(const Ref<Object>& object, bool on)
 {
@@ -69,10 +69,8 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
 {
     combo = std::max(1, combo);
     // Also for stunts that aren't shown: coins and metres are paid by it.
-    if (IsShowing()) {
-        PlayComboSound(combo);
+    if (IsShowing())
         UpdateCombo(combo);
-    }
     bool isPaused = Mission::Instance() && Mission::Instance()->IsPaused();
     if (*SuppressStyleText || !IsShowing() || isPaused || m_stuntPool->IsFull()) {
         pointsAddedCallback(points, combo);
@@ -108,15 +106,6 @@ void GUIPiece_GameScore::ClearComboBreak()
     comboTransition->GetTransform().SetRotation({});
 }
 
-void GUIPiece_GameScore::PlayComboSound(int combo) const
-{
-    const StuntManager* stunts = StuntManager::Instance();
-    bool isNew = !comboTransition->IsShowing() || comboLabel->GetText() != Language::Number(combo);
-    if (isNew && stunts && combo >= stunts->MinCombo() && !comboUpSounds.empty())
-        SoundManager::PlaySound(comboUpSounds[std::min(size_t(combo - stunts->MinCombo()), comboUpSounds.size() - 1)],
-                                SoundGroup::UI);
-}
-
 void GUIPiece_GameScore::UpdateCombo(int combo)
 {
     const StuntManager* stunts = StuntManager::Instance();
@@ -124,14 +113,7 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
         FinishBreakCombo();
         return;
     }
-    std::string number = Language::Number(combo);
-    if (comboTransition->IsShowing() && comboLabel->GetText() != number) {
-        Tween::KillAll(comboLabel->GetTransform());
-        comboLabel->GetTransform().SetScale(Vec3::One);
-        Tween::Scale(comboLabel->GetTransform(), Vec3::One * 1.6f, 0.5f).SetEase(Ease::Punch);
-        GUIUtils::Instantiate(comboUpEffect, comboLabel, false, true);
-    }
-    comboLabel->SetText(number);
+    comboLabel->SetText(Language::Number(combo));
     int stage = ComboGauge::Show(comboFillRenderers, stunts->ComboFillRatio());
     m_currentComboFillScrollSpeed =
         comboFillScrollSpeed.GetValue(float(stage) / float(std::max<size_t>(comboFillRenderers.size() - 1, 1)));
@@ -150,6 +132,12 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
     Switch(comboGlassBrokenObject, false);
     ClearComboBreak();
     comboTransition->Show();
+    if (std::exchange(m_shownCombo, combo) < combo) {
+        Tween::KillAll(comboLabel->GetTransform());
+        comboLabel->GetTransform().SetScale(Vec3::One);
+        Tween::Scale(comboLabel->GetTransform(), Vec3::One * 1.6f, 0.5f).SetEase(Ease::Punch);
+        GUIUtils::Instantiate(comboUpEffect, comboLabel, false, true);
+    }
 }
 
 // Each piece flies on along its holder's up and falls.
@@ -178,6 +166,7 @@ void GUIPiece_GameScore::BreakCombo()
 {
     if (comboTransition->IsShowing())
         SoundManager::PlaySound(breakComboSound, SoundGroup::UI);
+    m_shownCombo = 0;
     m_stuntPool->DespawnAll();
     Switch(comboGlassObject, false);
     Switch(comboGlassBrokenObject, true);
@@ -196,6 +185,7 @@ void GUIPiece_GameScore::FinishBreakCombo()
     comboTransition->Hide();
     comboMaxLabel->GetObject().SetActive(false);
     m_maxComboShown = false;
+    m_shownCombo = 0;
 }
 
 void GUIPiece_GameScore::OnShowing()
@@ -213,7 +203,9 @@ void GUIPiece_GameScore::OnShowing()
     // Where stunts don't count nobody would say when a combo ends.
     const auto* run = mission ? mission->As<Mission_Singleplayer>() : nullptr;
     bool isCounted = !mission || (run && run->AllowStuntPoints());
-    UpdateCombo(isCounted ? StuntManager::CurrentCombo() : 0);
+    // What he had already doesn't grow.
+    m_shownCombo = isCounted ? StuntManager::CurrentCombo() : 0;
+    UpdateCombo(m_shownCombo);
 }
 
 void GUIPiece_GameScore::ShowDifficulty()

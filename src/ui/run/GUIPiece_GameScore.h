@@ -34,8 +34,6 @@ public:
     Color comboMaxPulseColour;
     // Behind the combo each time it grows.
     Ref<Object> comboUpEffect;
-    // From the lowest combo up. Higher ones sound like the last.
-    std::vector<Ref<Sound>> comboUpSounds;
     std::vector<Ref<Widget>> comboFillRenderers;
     Color easyComboFillColour, hardComboFillColour;
     // Runs round the gauge. Rounds a second, from the lowest combo to the highest.
@@ -66,7 +64,6 @@ protected:
 private:
     void OnStuntFinished(GUIGameScoreStunt& stunt);
     void HighlightScore();
-    void PlayComboSound(int combo) const;
     void UpdateCombo(int combo);
     void ShowDifficulty();
     void ShatterGlass();
@@ -79,6 +76,8 @@ private:
     Color m_comboMaxStartColor;
     std::optional<PoolList<GUIGameScoreStunt>> m_stuntPool;
     bool m_maxComboShown = false;
+    // The one that has been seen to grow.
+    int m_shownCombo = 0;
 };
 
 } // namespace vantrel

@@ -6,13 +6,13 @@
 #include "engine/system/Time.h"
 #include "missions/Boosters.h"
 #include "missions/Mission.h"
-#include "missions/StartingMount.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/ScreenTransitionManager.h"
 #include "ui/hub/HubPieces.h"
 #include "ui/run/GUIElement_GameBooster.h"
 #include "world/Location.h"
+#include "world/StartingMount.h"
 
 namespace vantrel {
 

@@ -24,7 +24,7 @@ bool TokenRestart::Pay(const Sound* clickedSound)
     if (!CanPay(cost))
         return false;
     SoundManager::PlaySound(clickedSound, SoundGroup::UI);
-    Mission::Instance()->SetFare(cost);
+    Mission::Instance()->Purse().SetFare(cost);
     return true;
 }
 

@@ -4,8 +4,8 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Body2D.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/PlayerManager.h"
+#include "world/Ride.h"
 #include "world/Terrain.h"
 
 namespace vantrel {
@@ -98,7 +98,7 @@ void AI_Swimmer::OnCreated()
 
 void AI_Swimmer::OnEnabled()
 {
-    m_initialSpeedRatioTimer = Mission::Instance() ? initialSpeedRatioDuration : 0;
+    m_initialSpeedRatioTimer = Ride::Now() ? initialSpeedRatioDuration : 0;
     m_speedMultiplier = 1;
 }
 

@@ -6,7 +6,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Log.h"
-#include "threats/Threat.h"
+#include "player/Chaser.h"
 #include "world/Location.h"
 
 namespace vantrel {
@@ -85,8 +85,7 @@ void MeshSpline::OnFrame()
 void MeshSpline::DestroyNextSegment()
 {
     size_t index = m_nextSegmentIndexToDestroy;
-    Threat* threat = Threat::Instance();
-    if (!threat || index >= m_segments.size() || !threat->Contains(GetTransform().ToWorld(m_segments[index].pos)))
+    if (index >= m_segments.size() || !Chaser::HasReached(GetTransform().ToWorld(m_segments[index].pos)))
         return;
     Segment& segment = m_segments[index];
     segment.isDestroyed = true;

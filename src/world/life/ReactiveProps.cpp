@@ -8,13 +8,12 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
-#include "missions/ItemManager.h"
-#include "missions/Mission.h"
 #include "player/Player.h"
 #include "player/contacts/Hazard.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "presentation/audio/SoundManager.h"
 #include "world/Location.h"
+#include "world/Ride.h"
 #include "world/SpawnParams.h"
 
 namespace vantrel {
@@ -26,7 +25,6 @@ FIELDS(BurnOnBypass, playerCategories, interactionCategories, effectPrefab, burn
 FIELDS(BreakOnImpact, breakEffect)
 FIELDS(HazardOnHitSpawner, hazard, spawnPrefab, spawnChance)
 FIELDS(HingeTrigger, breakAnimation, breakAnimationClip, breakEffect, linkedObjects)
-FIELDS(UnlockableObject, requiredItem, chance, unlockedObject, lockedObject)
 FIELDS(RequirePlayerCategory, playerCategory)
 
 // Where the prop is, but not bound to it.
@@ -70,7 +68,7 @@ std::string TrajectorySpawner::FindFault() const
 void TrajectorySpawner::OnEnabled()
 {
     SpawnManager* manager = SpawnManager::GetInstance(SpawnLayer::Game);
-    if (!Mission::Instance() || !manager || Random::Value() > randomChance)
+    if (!Ride::Now() || !manager || Random::Value() > randomChance)
         return;
     float step = 2 * float(std::max(1, spawnParams->Radius()));
     Vec3 position = GetTransform().WorldPosition();
@@ -166,17 +164,6 @@ void HingeTrigger::ShowLinkedObjects(bool isShown) const
     for (const Ref<Object>& object : linkedObjects)
         if (object)
             object->SetActive(isShown);
-}
-
-void UnlockableObject::Refresh()
-{
-    Location* location = Location::Instance();
-    float start = location ? location->AccumulatedOriginOffset().x : 0;
-    bool isUnlocked = ItemManager::Instance() && ItemManager::Instance()->IsItemEquipped(requiredItem) &&
-                      GetTransform().WorldPosition().x > start && Random::Value() <= chance;
-    unlockedObject->SetActive(isUnlocked);
-    if (lockedObject)
-        lockedObject->SetActive(!isUnlocked);
 }
 
 void RequirePlayerCategory::OnFrame()

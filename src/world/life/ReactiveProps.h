@@ -143,22 +143,6 @@ private:
     void ShowLinkedObjects(bool isShown) const;
 };
 
-// Looks different, now and then, for whoever has equipped an item.
-class UnlockableObject : public Component {
-    COMPONENT(UnlockableObject, Component)
-public:
-    Needed<Item> requiredItem;
-    float chance = 0.5f;
-    Needed<Object> unlockedObject;
-    Ref<Object> lockedObject;
-
-protected:
-    void OnEnabled() override { Refresh(); }
-
-private:
-    void Refresh();
-};
-
 // There only as long as the player is what it says.
 class RequirePlayerCategory : public Component {
     COMPONENT(RequirePlayerCategory, Component)

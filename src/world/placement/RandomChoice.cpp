@@ -5,7 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
-#include "missions/Mission.h"
+#include "world/Ride.h"
 #include "world/SpawnParams.h"
 
 namespace vantrel {
@@ -100,7 +100,7 @@ void RandomChild::ChooseOverride()
 void RandomSpawner::OnEnabled()
 {
     Ref<SpawnManager> spawner = SpawnManager::GetInstance(SpawnLayer::Game);
-    if (!Mission::Instance() || !spawner || Random::Value() > chance)
+    if (!Ride::Now() || !spawner || Random::Value() > chance)
         return;
     if (m_shuffledItems.empty())
         for (const Item& item : items)

@@ -7,7 +7,6 @@
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Log.h"
-#include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 #include "world/Terrain.h"
@@ -111,7 +110,7 @@ void BackgroundSpawnManager::OnFixedStep()
 void BackgroundSpawnManager::InitialiseSpawnPositions()
 {
     m_isSpawnPosInitialised = true;
-    float startX = Mission::Instance() ? Mission::Instance()->StartPos().x : Location::Instance()->StartPos().x;
+    float startX = Location::Instance()->StartPos().x;
     for (BackgroundLayer layer : Layers) {
         LayerInfo& info = InfoOf(layer);
         FillQueue(layer);

@@ -4,7 +4,6 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "presentation/camera/MainCamera.h"
-#include "threats/chasers/Tsunami.h"
 #include "world/Location.h"
 #include "world/scenery/River.h"
 
@@ -144,10 +143,11 @@ void Ocean::FollowCamera()
 void Ocean::UpdateTsunami()
 {
     float reach = -float(m_farWidth.left), height = 0, top = 0;
-    if (Ref<Tsunami> tsunami = Tsunami::Instance()) {
-        reach = std::min(tsunami->GetTransform().WorldPosition().x - m_line.start.x, float(m_farWidth.right));
-        height = tsunami->CurrentHeight();
-        top = height + tsunami->CurrentHeightOffset();
+    if (*FindFlood) {
+        Flood flood = (*FindFlood)();
+        reach = std::min(flood.posX - m_line.start.x, float(m_farWidth.right));
+        height = flood.height;
+        top = height + flood.heightOffset;
     }
     m_tsunamiPosX = m_line.start.x + reach;
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/Common.h"
+#include "engine/content/Unused.h"
 #include "engine/picture/Strip.h"
 #include "world/scenery/ViewScenery.h"
 #include "world/scenery/WaterLine.h"
@@ -13,7 +14,7 @@ namespace vantrel {
 class OceanWaveParams : public Component {
     COMPONENT(OceanWaveParams, Component)
 public:
-    std::string waveName = "undefined";
+    Unused<std::string> waveName{"undefined"};
     // How often it comes before all others had their turn.
     int occurances = 1;
     // From where the run began.
@@ -41,6 +42,16 @@ public:
     static constexpr int FrameOrder = 120;
 
     static Ref<Ocean> Instance() { return *s_instance; }
+
+    // How a tsunami stands in the sea: where its front is, how high it is, and what is drawn on top where it comes over
+    // land.
+    struct Flood {
+        float posX;
+        float height;
+        float heightOffset;
+    };
+    // Answered by the newest tsunami.
+    static inline PerGame<Delegate<Flood()>> FindFlood;
 
     // Waves may be so high in water of any depth.
     float maxShallowWaveAmplitude = 1;

@@ -2,10 +2,10 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "player/Player.h"
 #include "presentation/models/ModelDressing.h"
 #include "world/Location.h"
+#include "world/Ride.h"
 
 namespace vantrel {
 
@@ -50,7 +50,7 @@ bool RudolfManager::IsDue() const
 void RudolfManager::OnLateFrame()
 {
     Sighting seen = std::exchange(m_sighting, {});
-    if (!Mission::Instance() || !Mission::Instance()->IsRunningOrStopped())
+    if (!Ride::Now() || !Ride::Now()->IsRunningOrStopped())
         return;
     m_timeUntilNextRandomRudolf = std::max(0.0f, m_timeUntilNextRandomRudolf - Time::Delta());
     if (!seen.nextPotentialRudolf)

@@ -3,7 +3,6 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Lighting.h"
-#include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
 
@@ -66,7 +65,7 @@ void SkyBox::OnLateFrame()
     Vec3 eye = main->GetTransform().WorldPosition();
     float height = m_height + OriginHeight();
     if (allowVerticalOffset) {
-        float start = (Mission::Instance() ? Mission::Instance()->StartPos().y : 0) + OriginHeight();
+        float start = (Location::Instance() ? Location::Instance()->StartPos().y : 0) + OriginHeight();
         height = eye.y - Clamp(eye.y - start, -maxOffsetDown, maxOffsetUp);
     }
     GetTransform().SetWorldPosition({eye.x, height, GetTransform().WorldPosition().z});

@@ -4,9 +4,9 @@
 #include "engine/object/Object.h"
 #include "engine/picture/Camera.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
+#include "world/Ride.h"
 
 namespace vantrel {
 
@@ -79,7 +79,7 @@ void Title::DoHide()
 
 void Title::OnLateFrame()
 {
-    if (Mission::Instance() && Mission::Instance()->IsRunningOrStopped()) {
+    if (Ride::Now() && Ride::Now()->IsRunningOrStopped()) {
         DoHide();
         return;
     }

@@ -7,8 +7,8 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Time.h"
 #include "player/Actor.h"
+#include "player/Chaser.h"
 #include "player/Player.h"
-#include "threats/Threat.h"
 
 namespace vantrel {
 
@@ -41,9 +41,9 @@ void Tumbleweed::OnEnabled()
 
 float Tumbleweed::PushFactor() const
 {
-    if (!Threat::Instance())
+    if (!Chaser::Now())
         return 1;
-    float ahead = GetTransform().WorldPosition().x - Threat::Instance()->GetTransform().WorldPosition().x;
+    float ahead = GetTransform().WorldPosition().x - Chaser::Now()->GetTransform().WorldPosition().x;
     return ahead > threatDistanceMid ? InverseLerp(threatDistanceMid, threatDistanceMax, ahead)
                                      : InverseLerp(threatDistanceMin, threatDistanceMid, ahead) - 1;
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/gui/TextField.h"
-#include "net/Multipeer.h"
+#include "phones/Multipeer.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
 

@@ -1,8 +1,8 @@
-#include "net/Multipeer.h"
+#include "phones/Multipeer.h"
 #include "core/Pool.h"
 #include "engine/content/Content.h"
+#include "phones/MultipeerTestGUI.h"
 #include "tests/TestGame.h"
-#include "ui/net/MultipeerTestGUI.h"
 
 #include <thread>
 

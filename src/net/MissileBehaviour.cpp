@@ -1,4 +1,4 @@
-#include "threats/MissileBehaviour.h"
+#include "net/MissileBehaviour.h"
 
 #include "core/PhysicsManager.h"
 #include "core/TimeScaleManager.h"

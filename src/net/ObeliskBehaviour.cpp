@@ -1,4 +1,4 @@
-#include "threats/ObeliskBehaviour.h"
+#include "net/ObeliskBehaviour.h"
 
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"

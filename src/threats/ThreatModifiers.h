@@ -1,10 +1,13 @@
-// Makes whatever chases the player faster and higher, for as long as it is switched on.
+// What items and missions change about what chases.
 #pragma once
 
 #include "player/Modifier.h"
 
 namespace vantrel {
 
+class Threat;
+
+// Makes whatever chases the player faster and higher, for as long as it is switched on.
 class Modifier_ThreatSpeed : public Modifier_List<Modifier_ThreatSpeed> {
     COMPONENT(Modifier_ThreatSpeed, Modifier_List<Modifier_ThreatSpeed>)
 public:
@@ -25,6 +28,18 @@ public:
 private:
     static float Sum(float Modifier_ThreatSpeed::*field);
     static float Product(float Modifier_ThreatSpeed::*field);
+};
+
+// Another threat takes over, and stays. It needs a player to chase.
+class Modifier_Threat : public Modifier {
+    COMPONENT(Modifier_Threat, Modifier)
+public:
+    Needed<Threat> prefab;
+    // From the player.
+    float startDistance = -200;
+
+protected:
+    void OnEnabled() override;
 };
 
 } // namespace vantrel

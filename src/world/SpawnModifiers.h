@@ -1,12 +1,10 @@
-// What items and missions change about the world: what stands along the way and how close, and what chases.
+// What items and missions change about what stands along the way, and how close.
 #pragma once
 
 #include "player/Modifier.h"
 #include "world/SpawnManager.h"
 
 namespace vantrel {
-
-class Threat;
 
 // All of these speak of the entries of one category.
 class Modifier_SpawnParamsPreventSpawning : public Modifier_List<Modifier_SpawnParamsPreventSpawning> {
@@ -49,18 +47,6 @@ protected:
 
 private:
     void Recalculate() const;
-};
-
-// Another threat takes over, and stays. It needs a player to chase.
-class Modifier_Threat : public Modifier {
-    COMPONENT(Modifier_Threat, Modifier)
-public:
-    Needed<Threat> prefab;
-    // From the player.
-    float startDistance = -200;
-
-protected:
-    void OnEnabled() override;
 };
 
 } // namespace vantrel

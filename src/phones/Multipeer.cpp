@@ -1,4 +1,4 @@
-#include "net/Multipeer.h"
+#include "phones/Multipeer.h"
 
 #include "core/DataUtils.h"
 #include "engine/content/Fields.h"

@@ -4,6 +4,7 @@
 
 #include "core/HashtableUtils.h"
 #include "core/Singleton.h"
+#include "engine/content/Unused.h"
 #include "net/NetBytes.h"
 #include "net/NetDiscovery.h"
 
@@ -65,7 +66,7 @@ public:
         NetBytes data;
     };
     // Under which peers find each other.
-    std::string serviceType = "quenlow-proj";
+    engine::Unused<std::string> serviceType{"quenlow-proj"};
     // Of each queue in a frame.
     int MaxQueuedDataProcessedPerUpdate = 100;
 

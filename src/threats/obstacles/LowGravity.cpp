@@ -1,4 +1,4 @@
-#include "world/life/LowGravity.h"
+#include "threats/obstacles/LowGravity.h"
 
 #include "core/GeometryUtils.h"
 #include "core/ParticleSystemUtils.h"

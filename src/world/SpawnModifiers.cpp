@@ -1,11 +1,6 @@
-#include "missions/modifiers/WorldModifiers.h"
+#include "world/SpawnModifiers.h"
 
-#include "core/GameManager.h"
 #include "engine/content/Fields.h"
-#include "engine/system/Log.h"
-#include "player/Player.h"
-#include "threats/Threat.h"
-#include "world/Terrain.h"
 
 namespace vantrel {
 
@@ -13,7 +8,6 @@ FIELDS(Modifier_SpawnParamsPreventSpawning, category)
 FIELDS(Modifier_SpawnParamsIgnoreRequiredDistance, category)
 FIELDS(Modifier_SpawnParamsMaxActiveSpawns, category, maxActiveSpawnsMultiplier)
 FIELDS(Modifier_SpawnParamsSeparationMultiplier, category, separationMultiplier, spawnLayer)
-FIELDS(Modifier_Threat, prefab, startDistance)
 
 template <class T>
 static bool HasAny(const std::string& category)
@@ -68,24 +62,6 @@ void Modifier_SpawnParamsSeparationMultiplier::Recalculate() const
 {
     if (Ref<SpawnManager> spawner = SpawnManager::GetInstance(spawnLayer))
         spawner->RecalculateSeparation(category);
-}
-
-void Modifier_Threat::OnEnabled()
-{
-    Ref<Player> player = Player::Instance();
-    if (!player) {
-        Log::Warning("No player when spawning unstoppable threat");
-        return;
-    }
-    if (Ref<Threat> before = Threat::Instance()) {
-        Log::Warning("Destroying old unstoppable threat: ", before->Name());
-        Destroy(&before->GetObject());
-    }
-    // So far behind the ground has mostly been taken away.
-    float x = player->GetTransform().WorldPosition().x + startDistance;
-    float y = Terrain::Instance() ? Terrain::Instance()->GetExtrapolatedHeight(x) : 0;
-    Instantiate(prefab.Get(), Vec3{x, y, 0}, Quat(),
-                GameManager::Instance() ? &GameManager::Instance()->GetObject() : nullptr);
 }
 
 } // namespace vantrel

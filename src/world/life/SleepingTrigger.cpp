@@ -1,13 +1,13 @@
-#include "threats/obstacles/SleepingTrigger.h"
+#include "world/life/SleepingTrigger.h"
 
 #include "core/ParticleSystemUtils.h"
 #include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/object/Object.h"
-#include "missions/Mission.h"
 #include "player/Player.h"
 #include "presentation/audio/SoundEffect.h"
 #include "presentation/models/ModelRenderer.h"
+#include "world/Ride.h"
 
 namespace vantrel {
 
@@ -31,7 +31,7 @@ static void StopSounds(const std::vector<Ref<SoundEffect>>& sounds)
 void SleepingTrigger::OnEnabled()
 {
     Listen(ScreenEvents::LoadOpened, &SleepingTrigger::OnLoadScreenOpened);
-    Listen(Mission::PlayerSpawned, &SleepingTrigger::OnPlayerSpawned);
+    Listen(Ride::PlayerSpawned, &SleepingTrigger::OnPlayerSpawned);
     m_isTriggered = m_isAboutToStart = false;
     StartRoutine(UpdateSleeping());
 }
@@ -69,7 +69,7 @@ void DisableOnGameStart::OnEnabled()
 {
     SetEmitting(particles, true);
     Listen(ScreenEvents::LoadOpened, &DisableOnGameStart::OnLoadScreenOpened);
-    Listen(Mission::PlayerSpawned, &DisableOnGameStart::OnPlayerSpawned);
+    Listen(Ride::PlayerSpawned, &DisableOnGameStart::OnPlayerSpawned);
 }
 
 void DisableOnGameStart::OnLoadScreenOpened()

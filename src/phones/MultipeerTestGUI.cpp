@@ -1,4 +1,4 @@
-#include "ui/net/MultipeerTestGUI.h"
+#include "phones/MultipeerTestGUI.h"
 
 #include "core/LoggerModule.h"
 #include "engine/content/Fields.h"

@@ -1,0 +1,37 @@
+// What he wins on the way until it is his, and what he owes for the ride.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/system/Maths.h"
+
+namespace vantrel {
+
+class RunPurse {
+public:
+    // How many coins and tokens he has, with those that are still to be committed.
+    static inline StaticEvent<int, int> Changed;
+    // Several at once: where, and how many.
+    static inline StaticEvent<Vec3, int> CoinsAdded;
+
+    // Of what lies on the way, as much as he gets for it.
+    static int Worth(int count);
+    void AddCoins(int coins);
+    void AddTokens(int tokens);
+    // Into the save game. Tells how many coins it were.
+    int Commit();
+    int PendingCoins() const { return m_coins; }
+    int PendingTokens() const { return m_tokens; }
+
+    // Tokens for the next run. They are paid when its hero is there: who closes the game on the way to him keeps them.
+    void SetFare(int tokens) { m_fare = tokens; }
+    void PayFare();
+
+private:
+    void TellChange() const;
+
+    int m_coins = 0;
+    int m_tokens = 0;
+    int m_fare = 0;
+};
+
+} // namespace vantrel

@@ -1,0 +1,101 @@
+// The seven slopes without their game: each is laid before the hero as he rides, and what lives there hunts him down.
+// What they need is linked here, and nothing above them.
+#include "core/GameManager.h"
+#include "core/PhysicsManager.h"
+#include "engine/content/Content.h"
+#include "engine/content/Fields.h"
+#include "player/PlayerManager.h"
+#include "presentation/camera/MainCamera.h"
+#include "threats/Threat.h"
+#include "world/Location.h"
+#include "world/Ride.h"
+
+#include "tests/TestGame.h"
+
+using namespace vantrel;
+
+namespace {
+
+// Stands for the mission: he rides, and nothing is at stake.
+class Outing : public Component, public Ride {
+    COMPONENT(Outing, Component)
+public:
+    int CurrentDistance() const override
+    {
+        const Player* player = Player::Instance();
+        return player
+                   ? int(player->GetTransform().WorldPosition().x - Location::Instance()->AccumulatedOriginOffset().x)
+                   : 0;
+    }
+    int BestDistance() const override { return 0; }
+    bool IsStopped() const override { return false; }
+    bool IsRunningOrStopped() const override { return true; }
+    bool IsMultiplayer() const override { return false; }
+    bool ShowDistanceSigns() const override { return true; }
+    StartingMount* GetCurrentStartingMount() const override { return nullptr; }
+    Ref<Object> CurrentStartingMountNPC() const override { return nullptr; }
+    Player* GetDefaultPlayerPrefab() const override
+    {
+        return Content::Load<Object>("player/Hero")->GetComponent<Player>();
+    }
+    Attachment* GetPlayerAttachment() const override { return nullptr; }
+
+protected:
+    void OnCreated() override
+    {
+        s_now = this;
+        PlayerManager::Hero = this;
+    }
+};
+
+FIELDS(Outing)
+
+class SlopeTest : public TestGame, public testing::WithParamInterface<const char*> {
+protected:
+    SlopeTest()
+    {
+        for (const char* manager : {"AssetManager", "Pool", "PhysicsManager", "MainCamera", "Terrain", "SpawnManager",
+                                    "BackgroundSpawnManager", "CollectableManager"})
+            CreateManagers({Content::Load<Object>(Concat("core/", manager))}, nullptr);
+        Object::Create("outing").AddComponent<Outing>();
+        // Nobody directs it.
+        MainCamera::Instance()->SetEnabled(false);
+    }
+    static Vec3 Place() { return Player::Instance()->GetTransform().WorldPosition(); }
+    static void Watch(Vec3 place) { MainCamera::Instance()->GetTransform().SetWorldPosition(place - Vec3{0, 0, 40}); }
+};
+
+} // namespace
+
+TEST_P(SlopeTest, IsLaidAndHuntedDown)
+{
+    Location::Load({Concat("world/", GetParam())});
+    RunFrames(10);
+    ASSERT_TRUE(Location::Instance());
+    Vec3 start = Location::Instance()->StartPos();
+    PlayerManager::SpawnPlayer(PlayerManager::GetHeroPrefab(), PlayerManager::PlayerType::Human_Local, start, {});
+    Location::Instance()->SpawnThreat(start.x - 200);
+    // Tricks, items and goals have parts that only the whole game knows.
+    TakeErrors();
+
+    float nearest = Infinity;
+    int second = 0;
+    for (; second < 600 && !Threat::Instance()->Contains(Place()); second++) {
+        // Blindly: he trips and gets up.
+        Player::Instance()->SetLiftInput(second % 4 == 0);
+        for (int frame = 0; frame < 60 && !Threat::Instance()->Contains(Place()); frame++) {
+            Watch(Place());
+            RunFrames();
+        }
+        ASSERT_TRUE(PhysicsManager::Instance()->GetGroundHeight(Place().x + 30))
+            << Ride::Distance() << " m from the start";
+        nearest = std::min(nearest, Threat::Instance()->GetDistanceToPoint(Place()));
+    }
+    EXPECT_TRUE(Threat::Instance()->Contains(Place())) << "not nearer than " << nearest;
+    EXPECT_GT(Ride::Distance(), 300);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SlopeTest,
+                         testing::Values("FirstMountain", "AmberDunes", "EmberGorge", "GlimmerIce", "LighthouseBay",
+                                         "MoonlightPeaks", "RooftopTown"),
+                         [](auto& info) { return std::string(info.param); });

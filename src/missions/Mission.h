@@ -17,7 +17,6 @@
 namespace vantrel {
 
 class Actor;
-class Attachment;
 class Challenge;
 class Collectable_Coin;
 class Collectable_Token;
@@ -26,18 +25,12 @@ class GUIScreen;
 class ILeaderboard;
 class ILeaderboardEntry;
 class Item_Booster;
-class Item_Equipment;
-class ItemSet;
 class LeaderboardGroup;
 class MissionMedal;
-class MissionStartingMount;
 class Modifier;
-class MusicTrack;
 class Player;
-class PlayerReference;
 class SaveGameLeaderboardEntry;
 class Sound;
-class StartingMount;
 struct LoadedLeaderboard;
 
 // A made-up rival in the mission's own board.

@@ -14,7 +14,6 @@
 #include "presentation/audio/MusicLayer.h"
 #include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/Challenge.h"
-#include "world/SpawnParams.h"
 #include "world/StartingMount.h"
 
 namespace vantrel {

@@ -17,7 +17,7 @@ public:
     static int Worth(int count);
     void AddCoins(int coins);
     void AddTokens(int tokens);
-    // Into the save game. Tells how many coins it were.
+    // Into the save game. Tells how many coins there were.
     int Commit();
     int PendingCoins() const { return m_coins; }
     int PendingTokens() const { return m_tokens; }

@@ -136,6 +136,17 @@ TEST_F(SoundsTest, NoNoteOfALongRowComesTwiceAtOnce)
         EXPECT_EQ(std::count(heard.begin() + long(i) - 3, heard.begin() + long(i) + 1, heard[i]), 1) << i;
 }
 
+// One goes on where the other is when he chooses another piece.
+TEST_F(SoundsTest, ThePiecesOfOneWorldAreAsLongAsEachOther)
+{
+    for (const char* name : {"Snow", "Canyon", "Coast", "Night"}) {
+        int length = Content::Load<AudioClip>(Concat("sounds/Music", name, ".wav"))->LengthInSamples();
+        EXPECT_GT(length, 0) << name;
+        EXPECT_EQ(Content::Load<AudioClip>(Concat("sounds/Music", name, "Fire.wav"))->LengthInSamples(), length)
+            << name;
+    }
+}
+
 TEST_F(SoundsTest, WhoSpeaksIsInterruptedByCrashesAloneAndDoesNotRepeatHimself)
 {
     Sound& crash = MakeSound(1);

@@ -164,6 +164,10 @@ TEST_F(AvalancheTest, GrowsInStagesWithTheRun)
     EXPECT_NEAR(avalanche.closeSpeed, 29 * 1.5625f + 10, 0.25f);
     EXPECT_NEAR(avalanche.farSpeed, 52 * 4 + 10, 0.25f);
     EXPECT_NEAR(avalanche.trailHeight, 13 + 10, 0.25f);
+    // One that is made from it begins as small as it did.
+    Avalanche& next = *Instantiate(&avalanche);
+    RunFrames(1);
+    EXPECT_NEAR(next.trailHeight, avalanche.trailHeight, 0.25f);
 }
 
 TEST_F(AvalancheTest, StreaksOfSnowLandRaceOnOverTheSlopeAndEnd)

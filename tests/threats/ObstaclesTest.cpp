@@ -2,7 +2,6 @@
 #include "core/TimeScaleManager.h"
 #include "engine/physics/BoxVolume.h"
 #include "engine/picture/ParticleSystem.h"
-#include "missions/Mission.h"
 #include "player/Actor_Flyer.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
@@ -13,10 +12,10 @@
 #include "threats/obstacles/ElectricityTrigger.h"
 #include "threats/obstacles/FXElectricityArc.h"
 #include "threats/obstacles/Hurdle.h"
+#include "threats/obstacles/LowGravity.h"
 #include "threats/obstacles/MountainLauncherTrigger.h"
 #include "threats/obstacles/Zones.h"
 #include "world/Location.h"
-#include "world/life/SleepingTrigger.h"
 
 #include "tests/player/SlopeGame.h"
 
@@ -334,25 +333,45 @@ TEST_F(ObstaclesTest, TheLauncherShootsAfterTheLiving)
     EXPECT_EQ(Player::Instance()->category, "dead");
 }
 
-TEST_F(ObstaclesTest, WhoSleepsStirsAndGoesWhenTheRunBegins)
+TEST_F(ObstaclesTest, HardlyAnythingWeighsAnythingForAWhile)
 {
-    auto& sleeper = Prop<SleepingTrigger>("goat");
-    auto& snore = Part(sleeper, "snore").AddComponent<ParticleSystem>();
-    sleeper.particles = {&snore};
-    sleeper.GetObject().SetActive(true);
-    auto& hen = Place(Body<Actor>("hen"), {});
-    RunFrames(3);
-    sleeper.OnTriggerEnter(ColliderOf(hen));
-    RunFrames(5);
-    EXPECT_TRUE(snore.IsEmitting());
-    RunFrames(8);
-    EXPECT_FALSE(snore.IsEmitting());
-    RunFrames(20);
-    EXPECT_TRUE(snore.IsEmitting());
-    Mission::PlayerSpawned.Raise(Spawn(Template<Player>("hero")));
-    EXPECT_TRUE(sleeper.GetObject().IsActive());
-    RunFrames(2);
-    EXPECT_FALSE(sleeper.GetObject().IsActive());
+    auto& world = Prop<Location>("world");
+    world.GetObject().SetActive(true);
+    Location::Load(&world);
+    RunFrames(10);
+    auto& gravity = Location::Instance()->environmentSettings.gravity;
+    auto& low = Prop<LowGravity>("low gravity");
+    low.effectsNode = &Object::Create("effects", &low.GetObject()).GetTransform();
+    low.GetObject().SetActive(true);
+    int begun = 0, ended = 0;
+    LowGravity::Activated.Add([&] { begun++; });
+    LowGravity::Deactivated.Add([&] { ended++; });
+    auto touch = [&](const char* category) {
+        auto& stone = Prop<MultiEffectTrigger>("stone");
+        stone.category = category;
+        MultiEffectTrigger::PlayerTriggeredMultiEffect.Raise(Prop<Player>("somebody"), stone);
+    };
+    touch("lantern");
+    EXPECT_EQ(gravity, -50);
+    touch("gravitron");
+    EXPECT_EQ(gravity, -20);
+    EXPECT_TRUE(low.effectsNode->GetObject().IsActive());
+    // A second one, just before the end, begins the time anew and nothing else.
+    RunSteps(345);
+    touch("gravitron");
+    RunSteps(355);
+    EXPECT_EQ(gravity, -20);
+    RunSteps(10);
+    EXPECT_EQ(gravity, -50);
+    EXPECT_FALSE(low.effectsNode->GetObject().IsActive());
+    EXPECT_EQ(begun, 1);
+    EXPECT_EQ(ended, 1);
+    // A new run begins with its whole weight.
+    touch("gravitron");
+    Location::Instance()->Reload();
+    EXPECT_EQ(gravity, -50);
+    low.GetObject().SetActive(false);
+    EXPECT_EQ(ended, 2);
 }
 
 TEST_F(ObstaclesTest, HurdlesStayWhereTheyAreWhenTheWorldShifts)

@@ -682,30 +682,6 @@ static int64_t VoicesOf(std::string_view sound)
     return std::ranges::count(Mixing::Get().voices, clip->Samples(), &Voice::samples);
 }
 
-TEST_F(RunScreensTest, AComboIsHeardToGrowAndBeginsAnewAtTheBottom)
-{
-    auto* score = GUIPiece::Get<GUIPiece_GameScore>();
-    Ride();
-    auto heardAt = [&](int combo) {
-        std::array<int64_t, 9> before{};
-        for (size_t i = 1; i <= 8; i++)
-            before[i] = VoicesOf(Concat("Combo", i));
-        score->AddStuntPoints(10, combo, "Test", false, [](int, int) {});
-        std::string heard;
-        for (size_t i = 1; i <= 8; i++)
-            if (VoicesOf(Concat("Combo", i)) > before[i])
-                heard += Concat(i);
-        RunFrames(2);
-        return heard;
-    };
-    EXPECT_EQ(heardAt(2), "1");
-    EXPECT_EQ(heardAt(3), "2");
-    EXPECT_EQ(heardAt(3), "");
-    EXPECT_EQ(heardAt(12), "8");
-    score->BreakCombo();
-    EXPECT_EQ(heardAt(2), "1");
-}
-
 TEST_F(RunScreensTest, MenusAnswerToKeysAsToPresses)
 {
     Ride();

@@ -2,22 +2,23 @@
 #include "engine/content/Fields.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/picture/ParticleSystem.h"
 #include "engine/picture/Renderer.h"
 #include "player/Actor_Skier.h"
 #include "player/PlayerManager.h"
 #include "player/contacts/Hazard.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "threats/Threat.h"
-#include "threats/obstacles/EffectTrigger.h"
-#include "threats/obstacles/LowGravity.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "world/Location.h"
+#include "world/Ride.h"
 #include "world/life/Flocks.h"
 #include "world/life/GhostBehaviour.h"
 #include "world/life/Ghosts.h"
 #include "world/life/MeshSpline.h"
 #include "world/life/ReactiveProps.h"
 #include "world/life/RopeGuests.h"
+#include "world/life/SleepingTrigger.h"
 
 #include "tests/player/SlopeGame.h"
 
@@ -150,41 +151,25 @@ TEST_F(LifeTest, TheThreatKnocksOutAFenceInRuns)
     }
 }
 
-TEST_F(LifeTest, HardlyAnythingWeighsAnythingForAWhile)
+TEST_F(LifeTest, WhoSleepsStirsAndGoesWhenTheRunBegins)
 {
-    auto& gravity = World().environmentSettings.gravity;
-    auto& low = Template<LowGravity>("low gravity");
-    low.effectsNode = &Object::Create("effects", &low.GetObject()).GetTransform();
-    low.GetObject().SetActive(true);
-    int begun = 0, ended = 0;
-    LowGravity::Activated.Add([&] { begun++; });
-    LowGravity::Deactivated.Add([&] { ended++; });
-    auto touch = [&](const char* category) {
-        auto& stone = Template<MultiEffectTrigger>("stone");
-        stone.category = category;
-        MultiEffectTrigger::PlayerTriggeredMultiEffect.Raise(Template<Player>("somebody"), stone);
-    };
-    touch("lantern");
-    EXPECT_EQ(gravity, -50);
-    touch("gravitron");
-    EXPECT_EQ(gravity, -20);
-    EXPECT_TRUE(low.effectsNode->GetObject().IsActive());
-    // A second one, just before the end, begins the time anew and nothing else.
-    RunSteps(345);
-    touch("gravitron");
-    RunSteps(355);
-    EXPECT_EQ(gravity, -20);
-    RunSteps(10);
-    EXPECT_EQ(gravity, -50);
-    EXPECT_FALSE(low.effectsNode->GetObject().IsActive());
-    EXPECT_EQ(begun, 1);
-    EXPECT_EQ(ended, 1);
-    // A new run begins with its whole weight.
-    touch("gravitron");
-    Location::Instance()->Reload();
-    EXPECT_EQ(gravity, -50);
-    low.GetObject().SetActive(false);
-    EXPECT_EQ(ended, 2);
+    auto& sleeper = Template<SleepingTrigger>("goat");
+    auto& snore = Object::Create("snore", &sleeper.GetObject()).AddComponent<ParticleSystem>();
+    sleeper.particles = {&snore};
+    sleeper.GetObject().SetActive(true);
+    auto& hen = Place(Body<Actor>("hen"), {});
+    RunFrames(3);
+    sleeper.OnTriggerEnter(*hen.GetCollider());
+    RunFrames(5);
+    EXPECT_TRUE(snore.IsEmitting());
+    RunFrames(8);
+    EXPECT_FALSE(snore.IsEmitting());
+    RunFrames(20);
+    EXPECT_TRUE(snore.IsEmitting());
+    Ride::PlayerSpawned.Raise(Hero());
+    EXPECT_TRUE(sleeper.GetObject().IsActive());
+    RunFrames(2);
+    EXPECT_FALSE(sleeper.GetObject().IsActive());
 }
 
 TEST_F(LifeTest, AFlockHoldsTogetherAlsoWhenItBeginsInOnePlace)

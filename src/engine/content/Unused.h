@@ -12,6 +12,8 @@ template <class T>
 struct KindFor;
 template <class T>
 const FieldKind& KindOf();
+template <class T, bool (*Read)(T&, FieldReader&)>
+constexpr FieldKind MakeKind(const char* expected);
 
 template <class T>
 class Unused {
@@ -31,14 +33,13 @@ inline std::string DoesNothing(const void*) { return "does nothing"; }
 
 template <class T>
 struct KindFor<Unused<T>> {
-    static constexpr FieldKind Kind{
-        .expected = nullptr,
-        .size = sizeof(Unused<T>),
-        .read = [](void* field,
-                   FieldReader& reader) { return KindOf<T>().read(&static_cast<Unused<T>*>(field)->m_value, reader); },
-        .copy = [](void* to, const void* from) { *static_cast<Unused<T>*>(to) = *static_cast<const Unused<T>*>(from); },
-        .write = DoesNothing,
-        .item = KindOf<T>};
+    static bool Read(Unused<T>& field, FieldReader& reader) { return KindOf<T>().read(&field.m_value, reader); }
+    static constexpr FieldKind Kind = [] {
+        FieldKind kind = MakeKind<Unused<T>, Read>(nullptr);
+        kind.write = DoesNothing;
+        kind.item = KindOf<T>;
+        return kind;
+    }();
 };
 
 } // namespace engine

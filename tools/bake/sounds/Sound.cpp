@@ -1,16 +1,17 @@
 #include "tools/bake/sounds/Voice.h"
 
 #include "engine/system/Files.h"
+#include "engine/system/Lists.h"
 
 #include <filesystem>
 
 namespace engine {
 
-FIELDS(Tone, start, length, attack, release, decay, endless, wave, pitch, volume, level, lowpass, highpass, resonance,
-       harmonics, modulator, modulation, vibratoRate, vibratoDepth, detune, glide, breath, drive, pan, vowels, throat,
-       drift, driftRate, room, notes, above, strum, beat, gate, accents, loops, until, transpose, echo, echoAfter,
-       repeat, every, repeatPitch, repeatVolume, scatter)
-FIELDS(SoundRecipe, loudness, tempo, length, stereo, chords, chordBeats, wraps, room, roomTime, seed, variants)
+FIELDS(Tone, start, in, length, attack, release, decay, endless, wave, pitch, volume, level, lowpass, highpass,
+       resonance, harmonics, modulator, modulation, vibratoRate, vibratoDepth, detune, glide, breath, hand, drive, pan,
+       vowels, throat, drift, driftRate, room, notes, above, strum, beat, gate, accents, loops, until, transpose, echo,
+       echoAfter, repeat, every, repeatPitch, repeatVolume, scatter)
+FIELDS(SoundRecipe, loudness, tempo, length, stereo, chords, chordBeats, form, wraps, room, roomTime, seed, variants)
 
 namespace {
 
@@ -31,32 +32,23 @@ public:
         for (std::string_view chord : Split(recipe.chords, ' '))
             if (!chord.empty() && chord != "|")
                 m_chords.push_back(chord);
+        ReadForm();
         m_samples.resize((m_length + size_t(LongestTail * Rate)) * 2);
         m_send.resize(recipe.room > 0 ? m_samples.size() : 0);
     }
 
     void Add(const Tone& tone)
     {
-        Waves waves(tone);
-        if (tone.endless) {
-            // The end fades into the beginning.
-            Tone endless = tone;
-            endless.attack = endless.release = std::min(0.5f, float(m_length) / Rate / 3);
-            AddNote(endless, waves, {0, float(m_length) / Rate});
-            return;
-        }
-        for (int i = 0; i < tone.repeat; i++) {
-            Note note{(tone.start + tone.every * float(i)) * m_beat, tone.length, std::pow(tone.repeatPitch, float(i)),
-                      std::pow(tone.repeatVolume, float(i)), tone.pan};
-            if (tone.scatter > 0) {
-                note.start = std::max(0.0, note.start + m_noise.Next() * tone.scatter * tone.every * m_beat);
-                note.pitch *= std::exp2(m_noise.Next() * tone.scatter * 0.5f);
-                note.volume *= 1 - tone.scatter * (m_noise.Next() * 0.4f + 0.4f);
-            }
-            if (tone.notes.empty())
-                AddNote(tone, waves, note);
-            else
-                AddNotes(tone, waves, note);
+        if (tone.in.empty())
+            return AddTone(tone);
+        for (const Part& part : PartsOf(tone)) {
+            Tone there = tone;
+            there.start += part.start;
+            // What leads into the first part is heard at the end.
+            if (there.start < 0)
+                there.start += m_recipe.length;
+            there.until = part.end + std::min(tone.until, 0.0f);
+            AddTone(there);
         }
     }
 
@@ -86,6 +78,67 @@ public:
     }
 
 private:
+    // Beats.
+    struct Part {
+        std::string_view name;
+        float start = 0, end = 0;
+    };
+
+    void ReadForm()
+    {
+        std::vector<std::string_view> words = Split(m_recipe.form, ' ');
+        float at = 0;
+        for (size_t i = 0; i + 1 < words.size(); i += 2) {
+            float end = at + float(ParseInteger(words[i + 1]).value_or(0)) * m_recipe.chordBeats;
+            m_form.push_back({words[i], std::exchange(at, end), end});
+        }
+        if (at != 0 && at != m_recipe.length)
+            throw ContentError(Concat("the form has ", at, " beats"));
+    }
+
+    std::vector<Part> PartsOf(const Tone& tone) const
+    {
+        std::vector<std::string_view> names = Split(tone.in, ' ');
+        for (std::string_view name : names)
+            if (std::none_of(m_form.begin(), m_form.end(), [&](const Part& part) { return part.name == name; }))
+                throw ContentError(Concat("the form has no part called \"", name, "\""));
+        std::vector<Part> parts;
+        for (const Part& part : m_form) {
+            if (!Contains(names, part.name))
+                continue;
+            if (tone.loops && !parts.empty() && parts.back().end == part.start)
+                parts.back().end = part.end;
+            else
+                parts.push_back(part);
+        }
+        return parts;
+    }
+
+    void AddTone(const Tone& tone)
+    {
+        Waves waves(tone);
+        if (tone.endless) {
+            // The end fades into the beginning.
+            Tone endless = tone;
+            endless.attack = endless.release = std::min(0.5f, float(m_length) / Rate / 3);
+            AddNote(endless, waves, {0, float(m_length) / Rate});
+            return;
+        }
+        for (int i = 0; i < tone.repeat; i++) {
+            Note note{(tone.start + tone.every * float(i)) * m_beat, tone.length, std::pow(tone.repeatPitch, float(i)),
+                      std::pow(tone.repeatVolume, float(i)), tone.pan};
+            if (tone.scatter > 0) {
+                note.start = std::max(0.0, note.start + m_noise.Next() * tone.scatter * tone.every * m_beat);
+                note.pitch *= std::exp2(m_noise.Next() * tone.scatter * 0.5f);
+                note.volume *= 1 - tone.scatter * (m_noise.Next() * 0.4f + 0.4f);
+            }
+            if (tone.notes.empty())
+                AddNote(tone, waves, note);
+            else
+                AddNotes(tone, waves, note);
+        }
+    }
+
     // Louder than full is bent, not cut.
     static int16_t ToInteger(float value)
     {
@@ -209,6 +262,12 @@ private:
             note.start += step * double(i);
             note.length = name == "x" ? tone.length : float(step * double(held)) * tone.gate;
             note.volume *= tone.accents.empty() ? 1 : tone.accents[i % tone.accents.size()];
+            if (tone.hand > 0) {
+                constexpr double late = 0.025;
+                note.start = std::max(0.0, note.start + m_noise.Next() * tone.hand * late);
+                note.force = std::exp2(m_noise.Next() * tone.hand);
+                note.volume *= std::sqrt(note.force);
+            }
             for (std::string_view one : Split(name, '+')) {
                 note.pitch = first.pitch * std::exp2(float(tone.transpose) / 12) *
                              PitchOf(tone, one, first.start + step * double(i));
@@ -301,6 +360,7 @@ private:
     const double m_beat;
     size_t m_length;
     std::vector<std::string_view> m_chords;
+    std::vector<Part> m_form;
     Samples m_samples;
     Samples m_send;
 };

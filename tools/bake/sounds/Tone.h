@@ -12,8 +12,10 @@ struct Tone {
 
     enum class Wave { Sine, Triangle, Square, Saw, String, Noise };
 
-    // Beats.
+    // Beats, from the beginning of the parts that it plays in.
     float start = 0;
+    // Names of parts of the form: it begins with each of them. What loops goes on from one into the next.
+    std::string in;
     // Seconds, as are all further times.
     float length = 0.3f;
     float attack = 0.004f;
@@ -45,6 +47,9 @@ struct Tone {
     float glide = 0;
     // Air that is heard beside the wave.
     float breath = 0;
+    // Somebody plays it: a little early or late, harder or softer, and what is struck harder is brighter. 0 is a
+    // machine, 1 a beginner.
+    float hand = 0;
     float drive = 0;
     float pan = 0;
     // Formed by a mouth: "u o a". A small throat is a high number.
@@ -69,7 +74,7 @@ struct Tone {
     float gate = 1;
     // Loudness of one note after another, over and over.
     std::vector<float> accents;
-    // Starts again until the sound ends, or until this beat.
+    // Starts again until the sound or its part ends, or until this beat; before the end of the part if below 0.
     bool loops = false;
     float until = 0;
     int transpose = 0;
@@ -99,6 +104,8 @@ struct SoundRecipe {
     // What the harmony is, like "D A Bm G", and after how many beats it changes.
     std::string chords;
     float chordBeats = 4;
+    // Names of its parts and how many chords each has, like "A 8 B 8 A 8".
+    std::string form;
     // What rings on after the end is heard at the start: for loops.
     bool wraps = false;
     // Share that comes back from a room, and how long it stays.

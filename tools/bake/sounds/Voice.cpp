@@ -120,10 +120,10 @@ void Voice::BeginBlock(float time)
         m_pitch *= 1 + m_tone.vibratoDepth * Clamp01(time * 5) * std::sin(time * m_tone.vibratoRate * 2 * Pi);
     if (m_tone.glide > 0)
         m_pitch *= std::pow(m_note.from, std::exp(-time / m_tone.glide));
-    m_modulation = CurveAt(m_tone.modulation, share, false);
+    m_modulation = CurveAt(m_tone.modulation, share, false) * m_note.force;
     float damping = 2 - 1.9f * m_tone.resonance;
     if (!m_tone.lowpass.empty())
-        m_low.Set(CurveAt(m_tone.lowpass, share, true) * std::exp2(m_drift), damping);
+        m_low.Set(CurveAt(m_tone.lowpass, share, true) * m_note.force * std::exp2(m_drift), damping);
     if (!m_tone.highpass.empty())
         m_high.Set(CurveAt(m_tone.highpass, share, true), damping);
 
@@ -181,7 +181,7 @@ float Voice::Loudness(float time) const
     float loudness = m_note.volume * CurveAt(m_tone.volume, time / m_note.length, false) * (1 + m_drift);
     if (m_tone.decay > 0 && m_tone.wave != Tone::Wave::String)
         loudness *= std::exp(-time / m_tone.decay);
-    float rise = Clamp01(time / std::max(m_tone.attack, 0.0005f));
+    float rise = Clamp01(time * m_note.force / std::max(m_tone.attack, 0.0005f));
     float fall = Clamp01(1 - (time - m_note.length) / std::max(m_tone.release, 0.0005f));
     // Where the end of an endless noise overlaps its beginning, it is as loud as one when their squares add up to one.
     bool isEndlessNoise = m_tone.endless && m_tone.wave == Tone::Wave::Noise;

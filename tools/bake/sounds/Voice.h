@@ -57,6 +57,8 @@ struct Note {
     float pitch = 1;
     float volume = 1;
     float pan = 0;
+    // How hard it is played: 1 is written.
+    float force = 1;
     // Where it slides from, as a multiple of its pitch.
     float from = 1;
 };

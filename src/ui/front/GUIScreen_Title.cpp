@@ -78,7 +78,8 @@ void GUIScreen_Title::OnCreated()
     // The world's own music begins together with the menu's. A world may also be loaded for a ride at once or behind a
     // lobby, and there it would interrupt what is heard.
     ListenForLife(Mission::MusicTrackLoaded, [this] {
-        if (IsOpen<GUIScreen_TitleLoad>() || IsOpen<GUIScreen_Title>())
+        bool leadsHere = IsOpen<GUIScreen_TitleLoad>() && !Mission::Instance()->StartAutomatically();
+        if (leadsHere || IsOpen())
             SoundManager::PlayMusic(music, true);
     });
 }

@@ -36,22 +36,21 @@ constexpr int Margin = 4;
 // Their edges go on a little: what fills its picture has to be full up to its edge.
 constexpr int Bleed = 2;
 
-// A drawn icon as a file: its size and border on a line, then its pixels.
+// A drawn icon as a file: its border on a line, then its picture.
 constexpr const char* DrawnEnding = ".drawn";
 
 std::string WriteIcon(const Icon& icon)
 {
     const Vec4& b = icon.border;
-    return Concat(icon.image.width, " ", icon.image.height, " ", b.x, " ", b.y, " ", b.z, " ", b.w, "\n",
-                  std::string_view(reinterpret_cast<const char*>(icon.image.pixels.data()), icon.image.pixels.size()));
+    return Concat(b.x, " ", b.y, " ", b.z, " ", b.w, "\n", EncodePng(icon.image));
 }
 
 Icon ReadIcon(const std::string& bytes)
 {
     Icon icon;
     Vec4& b = icon.border;
-    std::sscanf(bytes.c_str(), "%d %d %f %f %f %f", &icon.image.width, &icon.image.height, &b.x, &b.y, &b.z, &b.w);
-    icon.image.pixels.assign(bytes.begin() + ptrdiff_t(bytes.find('\n')) + 1, bytes.end());
+    std::sscanf(bytes.c_str(), "%f %f %f %f", &b.x, &b.y, &b.z, &b.w);
+    icon.image = DecodeImage(std::string_view(bytes).substr(bytes.find('\n') + 1)).value();
     return icon;
 }
 

@@ -50,8 +50,8 @@ void GUISelectionMark::OnLateFrame()
     Rect wanted = Around(*area, margin + breath * Sin(float(Time::UnscaledNow()) * 300));
     float ratio = EaseRatio(Ease::QuadOut, m_time, glideDuration);
     m_sprite->SetAlpha(std::min(m_sprite->Alpha() + seconds * 8, 1.0f));
-    Surround({Lerp(m_from.x, wanted.x, ratio), Lerp(m_from.y, wanted.y, ratio),
-              Lerp(m_from.width, wanted.width, ratio), Lerp(m_from.height, wanted.height, ratio)});
+    Surround({Lerp(m_from.x, wanted.x, ratio), Lerp(m_from.y, wanted.y, ratio), Lerp(m_from.width, wanted.width, ratio),
+              Lerp(m_from.height, wanted.height, ratio)});
 }
 
 void GUISelectionMark::Surround(Rect place)

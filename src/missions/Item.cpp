@@ -78,10 +78,28 @@ void Item::UnloadAssets()
         manager->RemoveReference(bundles, Name());
 }
 
+static int CostNow(const Item& item) { return item.ShouldBeDiscounted() ? item.discount.cost : item.cost; }
+
+// What is missing of a set costs no more in it than by itself. Where some of that is only given, the set keeps its
+// price.
+static int CostOfSet(const Item_Collection& set)
+{
+    int missing = 0;
+    for (const Ref<Item>& item : set.items) {
+        if (item->Unlocked())
+            continue;
+        if (item->cost <= 0)
+            return CostNow(set);
+        missing += CostNow(*item);
+    }
+    return missing > 0 ? std::min(missing, CostNow(set)) : CostNow(set);
+}
+
 void Item::RefreshCurrentCost()
 {
+    auto* set = As<Item_Collection>();
     m_isDiscounted = ShouldBeDiscounted();
-    m_currentCost = m_isDiscounted ? discount.cost : cost;
+    m_currentCost = set ? CostOfSet(*set) : CostNow(*this);
     OnCurrentCostRefreshed();
 }
 

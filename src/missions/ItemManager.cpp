@@ -32,8 +32,12 @@ void ItemManager::OnCreated()
     ListenForLife(Location::Gone, &ItemManager::OnLocationGone);
     // Whoever comes back, or has played elsewhere, is told of other sales than before.
     ListenForLife(SaveGameManager::Synchronised, [this] { ScheduleCollectionDiscountNotifications(); });
-    ListenForLife(SaveGameManager::ItemBought,
-                  [this](const std::string&, int) { ScheduleCollectionDiscountNotifications(); });
+    ListenForLife(SaveGameManager::ItemBought, [this](const std::string& name, int) {
+        if (const Item* item = GetItem(name))
+            for (const Ref<Item_Collection>& set : item->collections)
+                set->RefreshCurrentCost();
+        ScheduleCollectionDiscountNotifications();
+    });
     ListenForLife(NotificationManager::Refreshed, [this] { ScheduleCollectionDiscountNotifications(); });
     ListenForLife(App::FocusChanged, [this](bool hasFocus) {
         if (hasFocus)

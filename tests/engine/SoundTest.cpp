@@ -164,8 +164,10 @@ TEST_F(SoundTest, PackedSoundsAreTheSameFromWhereverTheyBegin)
     OggFile half(Files::InData("half.ogg"));
     EXPECT_EQ(half.Length(), packed->Length());
     EXPECT_EQ(half.Block(399)[0], 0);
-    Files::Write(Files::InData("none.ogg"), "OggS");
-    EXPECT_THROW(OggFile(Files::InData("none.ogg")), ContentError);
+    for (const char* text : {"", "OggS"}) {
+        Files::Write(Files::InData("none.ogg"), text);
+        EXPECT_THROW(OggFile(Files::InData("none.ogg")), ContentError);
+    }
 }
 
 TEST_F(SoundTest, PackedLayersStayInStepThroughJumpsAndLoops)

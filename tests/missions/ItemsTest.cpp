@@ -79,6 +79,28 @@ TEST_F(ItemsTest, IsOwnedByPurchaseBySetOrByWhatItBelongsTo)
     EXPECT_EQ(collection.PromoNotificationId(), "promo-winter");
 }
 
+TEST_F(ItemsTest, ASetCostsNoMoreThanWhatIsMissing)
+{
+    auto& bed = Template("bed");
+    auto& lamp = Template("lamp");
+    auto& bedroom = Template<Item_Collection>("Item_Collection_Bedroom");
+    bed.mustBeOwned = lamp.mustBeOwned = true;
+    bed.cost = 100;
+    lamp.cost = 20;
+    bedroom.cost = 90;
+    bed.collections = lamp.collections = {&bedroom};
+    bedroom.items = {&bed, &lamp};
+    Set({&bed, &lamp});
+    bedroom.RefreshCurrentCost();
+    EXPECT_EQ(bedroom.CurrentCost(), 90);
+    Buy(bed);
+    EXPECT_EQ(bedroom.CurrentCost(), 20);
+    // Nobody sells it by itself.
+    lamp.cost = 0;
+    bedroom.RefreshCurrentCost();
+    EXPECT_EQ(bedroom.CurrentCost(), 90);
+}
+
 TEST_F(ItemsTest, IsNewAgainWhenGoalsAreAdded)
 {
     auto& hat = Template("hat");

@@ -35,7 +35,9 @@ public:
         auto read = [](void* to, size_t size, size_t count, void* decoder) {
             std::string_view& left = static_cast<Decoder*>(decoder)->m_left;
             size_t length = std::min(size * count, left.size());
-            std::memcpy(to, left.data(), length);
+            // Of an empty file there is nothing to copy from.
+            if (length > 0)
+                std::memcpy(to, left.data(), length);
             left.remove_prefix(length);
             return length / size;
         };

@@ -16,6 +16,9 @@ void Log::Write(Severity severity, std::string_view line)
 {
     std::scoped_lock lock(s_mutex);
     if (s_terminal) {
+        // In files, too, a complaint stands where it was made.
+        if (severity != Severity::Info)
+            std::fflush(stdout);
         const char* mark = severity == Severity::Error ? "ERROR " : severity == Severity::Warning ? "warning " : "";
         std::fprintf(severity == Severity::Info ? stdout : stderr, "%8.2f  %s%.*s\n", Time::RealSinceStart(), mark,
                      int(line.size()), line.data());

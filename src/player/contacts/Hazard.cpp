@@ -28,7 +28,7 @@ void Hazard::OnStarted()
 {
     for (Collider2D* collider : GetObject().GetComponents<Collider2D>())
         m_colliders.push_back(collider);
-    if (m_colliders.empty() && onHit == OnHitBehaviour::DisableCollidersAndChildren)
+    if (m_colliders.empty() && onHit == OnHitBehaviour::DisableCollidersAndChildren && !As<Hazard_Rect>())
         Log::Error("Expected a collider on hazard that is set to disable on hit: ",
                    TransformUtils::GetPath(GetTransform()));
 }

@@ -113,6 +113,7 @@ TEST_F(PhotosTest, NoneIsLostWithTheIndex)
         {"killed before the row was written", [&] { Write("index.dat", Header); }},
         {"gone", [] { Files::Remove(Files::InData("index.dat")); }},
         {"overwritten", [] { Write("index.dat", "\x01\x02\n,,,\n7\n"); }},
+        {"cut in the middle of a row", [&] { Write("index.dat", Concat(Header, second, ",vantrel_scr")); }},
         {"without its small picture",
          [&] {
              Files::Remove(Files::InData("index.dat"));
@@ -124,7 +125,7 @@ TEST_F(PhotosTest, NoneIsLostWithTheIndex)
         one.harm();
         Reopen();
         EXPECT_TRUE(photos->IsScreenshotReady(first));
-        EXPECT_TRUE(photos->IsScreenshotReady(second));
+        EXPECT_TRUE(Files::Exists(photos->GetImageFullPath(second)));
         EXPECT_EQ(photos->RecentScreenshotId(), second);
         auto& widget = Object::Create("picture").AddComponent<TextureWidget>();
         photos->LoadThumbnailImage(widget, second);

@@ -82,10 +82,15 @@ void ScreenshotManager::LoadMetadata()
             photo.viewCount = reader.ReadInt();
             if (photo.screenshotId == 0)
                 continue;
-            if (!PhotoFiles::FindId(photo.imageName, PhotoFiles::ImageEnding))
-                photo.imageName.clear();
+            // The row may have been cut, and its picture still lie there.
+            if (!PhotoFiles::FindId(photo.imageName, PhotoFiles::ImageEnding)) {
+                photo.imageName = PhotoFiles::GetImageName(photo.screenshotId);
+                if (!Files::Exists(Files::InData(photo.imageName)))
+                    photo.imageName.clear();
+            }
             if (!PhotoFiles::FindId(photo.thumbnailName, PhotoFiles::ThumbnailEnding))
-                photo.thumbnailName.clear();
+                photo.thumbnailName =
+                    photo.imageName.empty() ? "" : PhotoFiles::GetThumbnailImageName(photo.screenshotId);
             m_screenshots.push_back(photo);
         }
     }

@@ -7,6 +7,7 @@
 #include "ui/run/GUIElement_GameChallenge.h"
 #include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
+#include "ui/run/GUIPiece_GameScore.h"
 
 using namespace vantrel;
 
@@ -89,6 +90,25 @@ TEST_F(ChallengePiecesTest, TheListComesAtTheStartAndInThePause)
     list->SetChallenges({}, true);
     list->ShowForGame();
     EXPECT_FALSE(list->IsShowing());
+}
+
+TEST_F(ChallengePiecesTest, TheListLeavesTheRoomToTheNamesOfTricks)
+{
+    Instantiate(Content::Load<Object>("interface/pieces/Score"));
+    RunFrames(2);
+    auto* score = GUIPiece::Get<GUIPiece_GameScore>();
+    score->Show();
+    list->SetChallenges({&Count("coins", 5)}, true);
+    list->ShowForGame();
+    RunSeconds(1);
+    ASSERT_TRUE(list->IsShowingList());
+    score->AddStuntPoints(100, 1, "Narrow escape!", false, [](int, int) {});
+    RunFrames(2);
+    ASSERT_TRUE(score->IsPraising());
+    EXPECT_FALSE(list->IsShowingList());
+    list->ShowForPause();
+    RunFrames(2);
+    EXPECT_TRUE(list->IsShowingList());
 }
 
 TEST_F(ChallengePiecesTest, WhatMovesPopsUpAndTheNearestFirst)

@@ -303,6 +303,24 @@ TEST_F(ScreensTest, TransitionsMoveOnlyWhatDiffers)
     EXPECT_FALSE(object.IsActive());
 }
 
+TEST_F(ScreensTest, WhatPopsOutDoesNotComeBackUpsideDown)
+{
+    Object& object = Object::Create("sign", nullptr, false);
+    auto& transition = object.AddComponent<GUITransition>();
+    transition.hideScale = 0;
+    transition.easeType = Ease::BackOut;
+    object.SetActive(true);
+    RunFrames(1);
+    transition.SnapShow();
+    transition.Hide();
+    float least = 1;
+    while (transition.IsTransitioning()) {
+        RunFrames(1);
+        least = std::min(least, object.GetTransform().Scale().x);
+    }
+    EXPECT_EQ(least, 0);
+}
+
 TEST_F(ScreensTest, FastDragsBecomeOneSwipe)
 {
     Begin();

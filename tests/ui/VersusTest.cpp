@@ -229,6 +229,7 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     RunFrames(300);
     EXPECT_TRUE(lobby->IsOpen());
     EXPECT_FALSE(Mission::Instance()->IsMultiplayer());
+    EXPECT_EQ(SoundManager::Instance()->GetCurrentMusicLayer()->GetClip(), lobby->music->clip.Get());
 }
 
 TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)

@@ -32,8 +32,12 @@ void GUISelectionMark::OnLateFrame()
     Object* selected = Controls::Scheme() == ControlScheme::Controller ? Interface::Selected() : nullptr;
     auto area = selected ? Interface::AreaOf(*selected) : std::nullopt;
     if (!area || area->width <= 0) {
-        m_selected = nullptr;
+        if (m_selected)
+            m_left = std::exchange(m_selected, nullptr);
         m_sprite->SetAlpha(std::max(m_sprite->Alpha() - seconds * 8, 0.0f));
+        // What slides away takes it along.
+        if (auto last = m_left && m_sprite->Alpha() > 0 ? Interface::AreaOf(*m_left) : std::nullopt)
+            Surround(Around(*last, margin));
         return;
     }
     if (m_selected.Get() != selected) {
@@ -45,11 +49,16 @@ void GUISelectionMark::OnLateFrame()
     m_time += seconds;
     Rect wanted = Around(*area, margin + breath * Sin(float(Time::UnscaledNow()) * 300));
     float ratio = EaseRatio(Ease::QuadOut, m_time, glideDuration);
-    m_place = {Lerp(m_from.x, wanted.x, ratio), Lerp(m_from.y, wanted.y, ratio),
-               Lerp(m_from.width, wanted.width, ratio), Lerp(m_from.height, wanted.height, ratio)};
     m_sprite->SetAlpha(std::min(m_sprite->Alpha() + seconds * 8, 1.0f));
-    m_sprite->SetSize(int(m_place.width), int(m_place.height));
-    GetTransform().SetWorldPosition({m_place.x + m_place.width / 2, m_place.y + m_place.height / 2, 0});
+    Surround({Lerp(m_from.x, wanted.x, ratio), Lerp(m_from.y, wanted.y, ratio), Lerp(m_from.width, wanted.width, ratio),
+              Lerp(m_from.height, wanted.height, ratio)});
+}
+
+void GUISelectionMark::Surround(Rect place)
+{
+    m_place = place;
+    m_sprite->SetSize(int(place.width), int(place.height));
+    GetTransform().SetWorldPosition({place.x + place.width / 2, place.y + place.height / 2, 0});
 }
 
 } // namespace vantrel

@@ -21,8 +21,12 @@ protected:
     void OnLateFrame() override;
 
 private:
+    void Surround(Rect place);
+
     Ref<Sprite> m_sprite;
     Ref<Object> m_selected;
+    // The one before, while the frame fades.
+    Ref<Object> m_left;
     Rect m_from;
     Rect m_place;
     float m_time = 0;

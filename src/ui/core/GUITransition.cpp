@@ -81,8 +81,13 @@ void GUITransition::TweenTo(bool shown, float duration, float delay)
     if (m_animatePosition)
         begin(Tween::Value(*this, &GUITransition::Place, &GUITransition::SetPlace, shown ? *showPos : *hidePos,
                            duration));
-    if (m_animateScale)
-        begin(Tween::Scale(GetTransform(), Vec3::One * (shown ? showScale : hideScale), duration));
+    if (m_animateScale) {
+        // What swings past nothing would stand there on its head, as a dot.
+        float from = GetTransform().Scale().x, to = shown ? showScale : hideScale;
+        begin(Tween::Custom(GetTransform(), duration, [&transform = GetTransform(), from, to](float t) {
+            transform.SetScale(std::max(0.0f, LerpUnclamped(from, to, t)));
+        }));
+    }
     if (m_animateColor) {
         Color from = m_widget->GetColor(), to = shown ? showColor : hideColor;
         begin(Tween::Custom(*this, duration, [this, from, to](float t) { m_widget->SetColor(Lerp(from, to, t)); }));

@@ -22,6 +22,7 @@
 #include "ui/core/NotificationManager.h"
 #include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_SaveGameConflict.h"
+#include "ui/front/GUIScreen_TitleLoad.h"
 #include "ui/front/GUITitleNotification.h"
 #include "ui/hub/DifficultyWidgets.h"
 #include "ui/hub/GUIScreen_HubGift.h"
@@ -74,8 +75,13 @@ void GUIScreen_Title::OnCreated()
     WirePanels();
     ListenForLife(quitConfirmOkayButton->Clicked, [this](GUIButton&) { Quit(); });
     ListenForLife(quitConfirmCancelButton->Clicked, [this](GUIButton&) { Answer(*quitConfirmTransition); });
-    // The world's own music begins together with the menu's.
-    ListenForLife(Mission::MusicTrackLoaded, [this] { SoundManager::PlayMusic(music, true); });
+    // The world's own music begins together with the menu's. A world may also be loaded for a ride at once or behind a
+    // lobby, and there it would interrupt what is heard.
+    ListenForLife(Mission::MusicTrackLoaded, [this] {
+        bool leadsHere = IsOpen<GUIScreen_TitleLoad>() && !Mission::Instance()->StartAutomatically();
+        if (leadsHere || IsOpen())
+            SoundManager::PlayMusic(music, true);
+    });
 }
 
 void GUIScreen_Title::OnOpening()

@@ -8,6 +8,7 @@
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "platform/AccountService.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
@@ -120,6 +121,17 @@ void GUIScreen_OnlineLeaderboards::ShowBoard(const std::string& leaderboardId)
 
 bool GUIScreen_OnlineSaveGames::OnBack() { return GUIScreenManager::PopScreen(); }
 
+// As the title counts them: medals bring stars, too.
+static int StarCount(SaveGame& saveGame)
+{
+    int count = saveGame.FinalisedChallengeCount();
+    if (MissionManager* missions = MissionManager::Instance())
+        for (const Ref<Mission>& mission : missions->mainMissions)
+            for (const Ref<MissionMedal>& medal : mission->medals)
+                count += saveGame.GetMedalIsFinalised(mission->Name(), medal->Name()) ? medal->rewardStars : 0;
+    return count;
+}
+
 void GUIScreen_OnlineSaveGames::OnOpening()
 {
     Super::OnOpening();
@@ -139,7 +151,7 @@ void GUIScreen_OnlineSaveGames::OnOpening()
         if (const Item* avatar = ItemManager::LocalPlayerAvatar())
             element->iconSprite->SetSpriteName(avatar->iconName);
         element->dateLabel->SetText(text);
-        element->starsLabel->SetText(Language::Number(saveGame.FinalisedChallengeCount()));
+        element->starsLabel->SetText(Language::Number(StarCount(saveGame)));
         element->coinsLabel->SetText(Language::Number(saveGame.Coins()));
         element->timeLabel->SetText(Format("{0}:{1:00}", minutes / 60, minutes % 60));
     }

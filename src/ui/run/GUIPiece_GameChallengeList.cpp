@@ -6,6 +6,7 @@
 #include "scoring/challenges/BasicChallenges.h"
 #include "ui/run/GUIElement_GameChallenge.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
+#include "ui/run/GUIPiece_GameScore.h"
 
 namespace vantrel {
 
@@ -131,7 +132,7 @@ void GUIPiece_GameChallengeList::OnStateUpdated(State state, float, float gameTi
 {
     if (state == State::Hidden)
         TakeNext();
-    else if (state == State::ShowingList && gameTime >= listShowDuration)
+    else if (state == State::ShowingList && (gameTime >= listShowDuration || GivesWay()))
         m_stateMachine.SetState(State::HidingList);
     else if (state == State::ShowingProgress)
         UpdatePopup(gameTime);
@@ -140,9 +141,16 @@ void GUIPiece_GameChallengeList::OnStateUpdated(State state, float, float gameTi
         m_stateMachine.SetState(State::Hidden);
 }
 
+// The names of tricks reach into the list, but not into the pause.
+bool GUIPiece_GameChallengeList::GivesWay() const
+{
+    const auto* score = Get<GUIPiece_GameScore>();
+    return score && score->IsPraising() && !pauseTransition->IsShowing();
+}
+
 void GUIPiece_GameChallengeList::TakeNext()
 {
-    if (!m_hasShownList && list->ElementCount() > 0) {
+    if (!m_hasShownList && list->ElementCount() > 0 && !GivesWay()) {
         m_hasShownList = true;
         m_stateMachine.SetState(State::ShowingList, true);
         return;

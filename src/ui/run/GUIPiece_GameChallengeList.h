@@ -57,6 +57,7 @@ private:
 
     void UpdateProgress();
     void UpdatePopup(float time);
+    bool GivesWay() const;
     void TakeNext();
     // To the end, so that others get their turn.
     void FinishPopup();

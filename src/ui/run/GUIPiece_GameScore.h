@@ -54,6 +54,8 @@ public:
     void AddStuntPoints(int points, int combo, const std::string& stuntName, bool ignited,
                         PointsAddedCallback pointsAddedCallback);
     void BreakCombo();
+    // The name of a stunt stands there.
+    bool IsPraising() const { return m_stuntPool && m_stuntPool->Count() > 0; }
 
 protected:
     void OnCreated() override;

@@ -118,7 +118,8 @@ void GUIScreen_HubProfile::OnProfileTabSelected()
             stars.AddElement<GUIElement_CommonStar>()->Setup(i < ranks.StarsForCurrentRank(), true);
         stars.UpdateElementPositions();
     }
-    float starsWidth = placeOf(stars) + stars.AccumulatedSizeOffset().x + float(profileTab.windowStarsPadding);
+    float starsWidth = placeOf(stars) + stars.AccumulatedSizeOffset().x * stars.GetTransform().Scale().x +
+                       float(profileTab.windowStarsPadding);
     profileTab.starsObject->SetActive(!hasAll);
     profileTab.allRanksCompleteObject->SetActive(hasAll);
     profileTab.window->SetWidth(

@@ -307,6 +307,7 @@ TEST_F(RunScreensTest, TheOfferIsDeclinedByEscapeOrBesideIt)
             Input::EndTouch(Touch::Mouse);
             RunFrames(2);
         };
+        RunFrames(20);
         decline();
         EXPECT_TRUE(Offer()) << "too soon to be meant";
         RunFrames(40);

@@ -26,6 +26,9 @@ FIELDS(GUIScreen_GameDead, timeScale, slowDownDuration, waitDuration, speedUpDur
        playGameButton, buyBoosterButton, cancelButton, adZoneId, giftBoosterCount, buttonBaseNode, buttonOffset, window,
        windowBaseHeight)
 
+// Whoever jumps in a steady rhythm presses once more before he has seen the offer, and would have declined it.
+static constexpr double SecondsToSeeOffer = 0.4;
+
 static void SlowTo(float scale) { TimeScaleManager::SetTimeScale("game_dead", scale); }
 
 static bool HasChance(const Mission* mission)
@@ -187,7 +190,7 @@ void GUIScreen_GameDead::OfferSecondChance()
     ArrangeOffer();
     fillSprite->SetFillAmount(1);
     secondChanceTransition->Show();
-    m_hands.Begin();
+    m_hands.Begin(SecondsToSeeOffer);
     m_stateMachine.SetState(State::WaitingForSecondChance);
 }
 

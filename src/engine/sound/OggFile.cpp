@@ -147,6 +147,7 @@ void OggFile::Rest()
     m_decoded.clear();
 }
 
+// Sounds that were baked before are kept until something in tools/bake/sounds changes, too.
 std::string WriteOgg(const AudioSamples& samples, bool loops)
 {
     std::vector<int16_t> values = samples.Values();

@@ -209,17 +209,28 @@ TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)
 }
 
 // Each of two computers has won some, and together they are worth a higher rank than both had.
-TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresents)
+TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresentsInBoxes)
 {
+    // What he has already needs none.
+    SaveGameManager::BuyItem(0, "BoosterRockets", 1, "shop");
+    SaveGameManager::BuyItem(0, "CostumeCook", 1, "shop2");
     for (const char* medal : {"Medal_Bronze", "Medal_Silver", "Medal_Gold"})
         SaveGameManager::SetMedalIsFinalised(Mission::Instance()->MissionId(), medal, true);
+    SaveGameManager::StarsReplaced.Raise();
+    EXPECT_EQ(RankManager::Rank(), 3);
+    EXPECT_EQ(ItemManager::Instance()->GetItem("BoosterRockets")->Count(), 2);
     SaveGameManager::Save();
+    // Whoever leaves before he has opened them finds them when he comes back.
     Game::End();
     Game::Begin();
     Instantiate(Content::Load<Object>("scenes/Start"));
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
-    EXPECT_EQ(RankManager::Rank(), 3);
-    EXPECT_TRUE(ItemManager::Instance()->GetItem("CostumeCook")->Unlocked());
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Rank>));
+    Controls::SetScheme(ControlScheme::Controller);
+    EXPECT_EQ(WatchToTheEnd(), 2);
+    EXPECT_EQ(ItemManager::Instance()->GetItem("BoosterRockets")->Count(), 2);
+    EXPECT_TRUE(GUIScreen_Rank::CanSkipScreen());
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
 TEST_F(RankTest, PresentsFollowEachOther)

@@ -4,6 +4,7 @@
 #include "engine/gui/Interface.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
+#include "engine/object/App.h"
 #include "engine/system/Files.h"
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
@@ -14,12 +15,14 @@
 #include "player/Player.h"
 #include "save/ProgressRecords.h"
 #include "save/SaveGame.h"
+#include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIElement_CommonStar.h"
 #include "ui/hub/GUIPiece_Gift.h"
+#include "ui/missions/Mission_Singleplayer.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameCredits.h"
 #include "ui/run/GUIScreen_GameOver.h"
@@ -153,6 +156,30 @@ TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
     screen.homeButton->OnPress(true);
     screen.homeButton->OnPress(false);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+}
+
+// It was ticked off on the way already.
+TEST_F(RankTest, WhoGivesUpKeepsTheMedalThatHeHasPassed)
+{
+    auto ride = [](int score) {
+        Mission::Instance()->Begin();
+        ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+        Mission::Instance()->As<Mission_Singleplayer>()->AddScore(score, false);
+    };
+    MissionMedal& bronze = *Mission::Instance()->medals[0];
+    auto board = SaveGameManager::GetLeaderboard(Mission::Instance()->MissionId());
+    ride(bronze.score / 2);
+    Mission::Instance()->Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_EQ(board->EntryCount(), 0);
+    ride(bronze.score + 10);
+    // He closes the window, or only goes home: it counts once.
+    App::Quitting.Raise();
+    EXPECT_EQ(board->EntryCount(), 1);
+    Mission::Instance()->Abort();
+    EXPECT_EQ(WatchToTheEnd(), 2);
+    EXPECT_TRUE(bronze.IsFinalised());
+    EXPECT_EQ(board->EntryCount(), 1);
 }
 
 TEST_F(RankTest, ARideThatIsPaidForFollowsAllThatWasEarned)

@@ -153,7 +153,6 @@ void AudioSource::Begin(Voice voice) const
         std::ranges::find(mixing.voices, voice.samples, &Voice::samples) == mixing.voices.end()) {
         // The device's thread must never wait for a file to be opened. As long as no voice has it nobody else uses it.
         lock.unlock();
-        file->File().ReadAhead();
         file->Block(0);
         lock.lock();
     }

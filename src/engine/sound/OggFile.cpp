@@ -271,8 +271,10 @@ const int16_t* OggFile::Block(size_t index)
 
 void OggFile::Decode(size_t index, std::vector<int16_t>& values)
 {
-    if (!m_decoder)
+    if (!m_decoder) {
+        m_file.ReadAhead();
         m_decoder = std::make_unique<Decoder>(m_file.Bytes());
+    }
     auto channels = size_t(m_channels);
     values.assign(BlockLength * channels, 0);
     m_decoder->Read(index * BlockLength, values);

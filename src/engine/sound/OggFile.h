@@ -27,7 +27,6 @@ public:
 
     int Channels() const { return m_channels; }
     size_t Length() const { return m_length; }
-    const MappedFile& File() const { return m_file; }
 
     // Frames from `index * BlockLength` on. They stay until many others were asked for. The first of all opens the
     // file, and it stays open as long as there is more to decode and somebody hears it.

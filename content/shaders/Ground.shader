@@ -8,7 +8,6 @@ out vec3 v_light; // the hour's where it is cut open
 out vec4 v_at; // along, depth, where in the layers, and how deep the new snow is
 out float v_fog;
 out vec3 v_inShadows;
-out vec2 v_face; // how steep the surface is: 0 level, 1 a wall; and how high
 
 void main()
 {
@@ -20,7 +19,9 @@ void main()
                 2.3 + 0.7 * (sin(x * 0.19) + 0.55 * sin(x * 0.47 + 1.0)));
     v_fog = Fog(world) * u_fogColor.a;
     v_inShadows = ToShadows(world);
-    v_face = vec2(a_normal.z < -0.5 ? 0.0 : smoothstep(0.72, 0.5, NormalToWorld(a_normal).y), world.y - _OriginOffset.y);
+    // The surface has no layers: how steep it is instead, 0 level and 1 a wall, and how high.
+    if (a_normal.z > -0.5)
+        v_at.zw = vec2(smoothstep(0.72, 0.5, NormalToWorld(a_normal).y), world.y - _OriginOffset.y);
     gl_Position = u_viewProjection * vec4(world, 1);
 }
 #else
@@ -39,7 +40,6 @@ in vec3 v_light;
 in vec4 v_at;
 in float v_fog;
 in vec3 v_inShadows;
-in vec2 v_face;
 
 float Chance(vec3 cell) { return fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 4375.85); }
 
@@ -48,17 +48,17 @@ void main()
     vec3 color;
     if (v_at.y < 0.0) {
         color = _Surface.rgb;
-        if (v_face.x > 0.0) {
-            // Where it drops the snow has broken off, or somebody has built a wall.
-            float row = v_face.y / 1.7, low = floor(row), along = v_at.y / 4.5 + Chance(vec3(low, 2, 0));
+        if (v_at.z > 0.0 && v_at.y < -0.2) {
+            // Where it drops the snow has broken off, or somebody has built a wall. (Right at the line it may be the cut.)
+            float row = v_at.w / 1.7, low = floor(row), along = v_at.y / 4.5 + Chance(vec3(low, 2, 0));
             float joint = mix(0.84, 1.0, smoothstep(0.0, 0.14, row - low));
             if (_Walls < 0.5) {
-                row = v_face.y / 5.0 + 0.5 * abs(fract(v_at.y / 13.0) * 2.0 - 1.0), low = floor(row);
+                row = v_at.w / 5.0 + 0.5 * abs(fract(v_at.y / 13.0) * 2.0 - 1.0), low = floor(row);
                 along = v_at.y / 7.0 + 0.6 * (row - low) + Chance(vec3(low, 2, 0));
                 joint = fract(along) + row - low > 1.0 ? 1.0 : 0.94;
             }
             float chance = Chance(vec3(floor(along), low, 3));
-            color = mix(color, mix(_Near.rgb, _Deep.rgb, 0.1 + 0.35 * chance) * joint, v_face.x);
+            color = mix(color, mix(_Near.rgb, _Deep.rgb, 0.1 + 0.35 * chance) * joint, v_at.z);
         }
         color *= mix(u_shadeColor.rgb, v_light, Sun(v_inShadows));
     } else {

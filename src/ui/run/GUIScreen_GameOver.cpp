@@ -96,7 +96,7 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
     scoreRoot->SetActive(true);
     const Player* player = Player::Instance();
     m_result.wasCaught = player && player->As<Player_Dead>();
-    m_hands.Begin(SecondsToSee, HandsAtRest::ShortRest);
+    m_hands.Begin(SecondsToSee, HandsAtRest::ShortRest, HandsAtRest::LongestHarmless);
     Tween::KillAll(*scoreLabel);
     Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {
         int shown = ratio < 1 ? int(float(score) * ratio) : score;
@@ -265,7 +265,7 @@ void GUIScreen_GameOver::OnNameChanged(const std::string& newName)
 
 void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
 {
-    if (!m_result.isHighScore || !m_hands.DoesTouchCount(HandsAtRest::LongestHarmlessTouch))
+    if (!m_result.isHighScore || !m_hands.DoesTouchCount())
         return;
     EnterScore();
     highScoreWindowTransition->Hide();

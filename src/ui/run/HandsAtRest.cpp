@@ -7,9 +7,10 @@
 
 namespace vantrel {
 
-void HandsAtRest::Begin(double seconds, double rest)
+void HandsAtRest::Begin(double seconds, double rest, double longest)
 {
     m_rest = rest;
+    m_longest = longest;
     m_readyTime = Time::RealSinceStart() + std::max(seconds, rest - GUICustomInput::RestSincePress());
     m_beginTime = Time::RealSinceStart();
     m_haveRested = false;
@@ -20,7 +21,7 @@ void HandsAtRest::Update()
     double now = Time::RealSinceStart();
     if (Controls::IsHeld(Actions::Jump) || Controls::IsHeld(Actions::Submit) || !Input::Touches().empty())
         m_readyTime = std::max(m_readyTime, now + m_rest);
-    m_haveRested |= now >= std::min(m_readyTime, m_beginTime + Longest);
+    m_haveRested |= now >= std::min(m_readyTime, m_beginTime + m_longest);
 }
 
 void HandsAtRest::PressByJumpKey()
@@ -30,12 +31,13 @@ void HandsAtRest::PressByJumpKey()
         GUICustomInput::PressSelected(Actions::JumpKey);
 }
 
-bool HandsAtRest::DoesTouchCount(double longest)
+bool HandsAtRest::DoesTouchCount()
 {
-    double seconds = Time::RealSinceStart() - m_beginTime;
-    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || seconds >= LongestTouch;
-    return m_haveRested || seconds >= longest;
+    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || Seconds() >= std::min(m_longest, LongestTouch);
+    return m_haveRested;
 }
+
+double HandsAtRest::Seconds() const { return Time::RealSinceStart() - m_beginTime; }
 
 bool HandsAtRest::MaySpend() const { return m_haveRested || GUICustomInput::RestBeforePress() >= m_rest; }
 

@@ -13,13 +13,14 @@ public:
     static constexpr double ShortRest = 0.3;
     // Who hammers for so long isn't thinking of the ride any more.
     static constexpr double Longest = 10;
-    // The same for a finger or the mouse, which aims at what it presses; and where nothing goes away by it.
+    // The same for a finger or the mouse, which aims at what it presses.
     static constexpr double LongestTouch = 5;
-    static constexpr double LongestHarmlessTouch = 1.5;
+    // For all of them, where nothing is spent.
+    static constexpr double LongestHarmless = 1.5;
 
     // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds, when it
-    // was seen, and once they have rested for the others.
-    void Begin(double seconds = ShortRest, double rest = Rest);
+    // was seen, and once they have rested for the others, or have gone on for the last.
+    void Begin(double seconds = ShortRest, double rest = Rest, double longest = Longest);
     // Whether this press may cost him something: who hammers hasn't seen yet what it would be.
     bool MaySpend() const;
     // In every frame.
@@ -28,13 +29,16 @@ public:
     void PressByJumpKey();
     // From then on every press is meant.
     bool HaveRested() const { return m_haveRested; }
-    // A touch counts at once, unless the ride's hammering goes on; even then after so long.
-    bool DoesTouchCount(double longest = LongestTouch);
+    // A touch counts at once, unless the ride's hammering goes on.
+    bool DoesTouchCount();
+    // Of real time, since it was asked.
+    double Seconds() const;
 
 private:
     double m_readyTime = 0;
     double m_beginTime = 0;
     double m_rest = Rest;
+    double m_longest = Longest;
     bool m_haveRested = false;
 };
 

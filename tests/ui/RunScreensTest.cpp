@@ -794,6 +794,23 @@ TEST_F(RunScreensTest, NobodyRidesWithoutHisPlayer)
     }
 }
 
+TEST_F(RunScreensTest, WhoWantsToPauseOnTheWayBackFromAPauseDoes)
+{
+    Ride();
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    Press(Key::Escape);
+    RunFrames(10);
+    int distance = Run().CurrentDistance();
+    Press(Key::Escape);
+    RunFrames(90);
+    EXPECT_TRUE(Run().IsPaused());
+    EXPECT_LE(Run().CurrentDistance(), distance + 3);
+    Press(Key::Escape);
+    RunFrames(90);
+    EXPECT_FALSE(Run().IsPaused()) << "one press, one pause";
+}
+
 TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
 {
     // As SDL counts them.

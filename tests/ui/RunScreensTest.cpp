@@ -226,8 +226,8 @@ TEST_F(RunScreensTest, WhoHammersSpendsNothingAndRidesAgainSoon)
         // How long the offer stands, and all of it.
         double least, seconds;
     } const hands[] = {
-        {"the pad's A, which also submits", [](bool down) { Input::PressPadButton(0, down); }, 2.9, 7},
-        {"Space", [](bool down) { Input::PressKey(Key::Space, down); }, 1, 5},
+        {"the pad's A, which also submits", [](bool down) { Input::PressPadButton(0, down); }, 2.9, 8},
+        {"Space", [](bool down) { Input::PressKey(Key::Space, down); }, 1, 6},
     };
     for (auto& hand : hands) {
         SCOPED_TRACE(hand.what);

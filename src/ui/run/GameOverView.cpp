@@ -36,7 +36,7 @@ void GUIScreen_GameOver::OnOpening()
         backdrop->Hide();
     m_threatView.Begin(threatCameraVerticalOffset);
     m_isMusicLowpassApplied = false;
-    m_hands.Begin(HandsAtRest::ShortRest, HandsAtRest::ShortRest, HandsAtRest::LongestHarmless);
+    m_hands.Begin(HandsAtRest::ShortRest, HandsAtRest::ShortRest);
     Listen(AdManager::AdLoaded, &GUIScreen_GameOver::ShowGiftButton);
     for (GUIButton* button : ContinueButtons())
         Listen(button->Clicked, &GUIScreen_GameOver::OnContinueButtonClicked);

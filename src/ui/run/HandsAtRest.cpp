@@ -7,10 +7,9 @@
 
 namespace vantrel {
 
-void HandsAtRest::Begin(double seconds, double rest, double longest)
+void HandsAtRest::Begin(double seconds, double rest)
 {
     m_rest = rest;
-    m_longest = longest;
     m_readyTime = Time::RealSinceStart() + std::max(seconds, rest - GUICustomInput::RestSincePress());
     m_beginTime = Time::RealSinceStart();
     m_haveRested = false;
@@ -21,7 +20,7 @@ void HandsAtRest::Update()
     double now = Time::RealSinceStart();
     if (Controls::IsHeld(Actions::Jump) || Controls::IsHeld(Actions::Submit) || !Input::Touches().empty())
         m_readyTime = std::max(m_readyTime, now + m_rest);
-    m_haveRested |= now >= std::min(m_readyTime, m_beginTime + m_longest);
+    m_haveRested |= now >= std::min(m_readyTime, m_beginTime + Longest);
 }
 
 void HandsAtRest::PressByJumpKey()
@@ -33,7 +32,7 @@ void HandsAtRest::PressByJumpKey()
 
 bool HandsAtRest::DoesTouchCount()
 {
-    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || Seconds() >= std::min(m_longest, LongestTouch);
+    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || Seconds() >= LongestTouch;
     return m_haveRested;
 }
 

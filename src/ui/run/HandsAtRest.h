@@ -15,12 +15,10 @@ public:
     static constexpr double Longest = 10;
     // The same for a finger or the mouse, which aims at what it presses.
     static constexpr double LongestTouch = 5;
-    // For all of them, where nothing is spent.
-    static constexpr double LongestHarmless = 1.5;
 
     // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds, when it
-    // was seen, and once they have rested for the others, or have gone on for the last.
-    void Begin(double seconds = ShortRest, double rest = Rest, double longest = Longest);
+    // was seen, and once they have rested for the others.
+    void Begin(double seconds = ShortRest, double rest = Rest);
     // Whether this press may cost him something: who hammers hasn't seen yet what it would be.
     bool MaySpend() const;
     // In every frame.
@@ -29,16 +27,15 @@ public:
     void PressByJumpKey();
     // From then on every press is meant.
     bool HaveRested() const { return m_haveRested; }
-    // A touch counts at once, unless the ride's hammering goes on.
+    // A touch counts at once, unless the ride's hammering goes on; even then after a while.
     bool DoesTouchCount();
-    // Of real time, since it was asked.
+    // Of real time, since it was asked. Where nothing is spent, who hammers needn't wait so long.
     double Seconds() const;
 
 private:
     double m_readyTime = 0;
     double m_beginTime = 0;
     double m_rest = Rest;
-    double m_longest = Longest;
     bool m_haveRested = false;
 };
 

@@ -83,6 +83,25 @@ TEST_F(ButtonsTest, ClickAsTheirModeSays)
     }
 }
 
+TEST_F(ButtonsTest, LookOffAlsoWhenKeysSelectThem)
+{
+    Input::PressKey(Key::Right, true);
+    RunFrames(1);
+    Input::PressKey(Key::Right, false);
+    GUIButton& button = Make({0, 0});
+    Interface::Select(&button.GetObject());
+    EXPECT_EQ(button.sprite->SpriteName(), "Button");
+    button.SetDisabled(true);
+    EXPECT_EQ(button.sprite->SpriteName(), "ButtonDisabled");
+    // Unless selected ones have a look of their own.
+    auto& theme = Content::MakeAsset<GUIButtonTheme>();
+    theme.normalSpriteName = "Button";
+    theme.normalFocusedSpriteName = "ButtonBlue";
+    theme.normalDisabledSpriteName = "ButtonDisabled";
+    button.SetTheme(&theme);
+    EXPECT_EQ(button.sprite->SpriteName(), "ButtonBlue");
+}
+
 TEST_F(ButtonsTest, DragsCancelThem)
 {
     GUIButton& plain = Make({0, 0});

@@ -324,11 +324,16 @@ void GUIButton::FocusInScrollView()
 
 const std::string& GUIButtonTheme::SpriteFor(GUIButton::State state, bool isDisabled, bool isFocused) const
 {
+    // Where the selected button looks like any other, and only the frame around it tells, it can show that it is off.
+    auto isAlike = [&](const std::string& focused, const std::string& other) { return isDisabled && focused == other; };
     switch (state) {
     case GUIButton::State::Selected: return isFocused ? pressedFocusedSpriteName : pressedSpriteName;
     case GUIButton::State::Pressed:
+        isFocused = isFocused && !isAlike(pressedFocusedSpriteName, pressedSpriteName);
         return isFocused ? pressedFocusedSpriteName : isDisabled ? pressedDisabledSpriteName : pressedSpriteName;
-    default: return isFocused ? normalFocusedSpriteName : isDisabled ? normalDisabledSpriteName : normalSpriteName;
+    default:
+        isFocused = isFocused && !isAlike(normalFocusedSpriteName, normalSpriteName);
+        return isFocused ? normalFocusedSpriteName : isDisabled ? normalDisabledSpriteName : normalSpriteName;
     }
 }
 

@@ -42,13 +42,14 @@ foreach(baker ${bakers})
     list(FILTER recipes INCLUDE REGEX "(${endings})$")
   endif()
   add_custom_command(
-    OUTPUT ${baked}.stamp
+    # Within the folder, so that it is baked again when somebody has deleted it.
+    OUTPUT ${baked}/.stamp
     COMMAND bake_${baker} ${CMAKE_SOURCE_DIR} ${baked}
-    COMMAND ${CMAKE_COMMAND} -E touch ${baked}.stamp
+    COMMAND ${CMAKE_COMMAND} -E touch ${baked}/.stamp
     # Not the program itself: it is linked anew with every change of the game.
     DEPENDS ${sources} ${recipes}
     COMMENT "Baking ${baker}"
     VERBATIM)
-  list(APPEND stamps ${baked}.stamp)
+  list(APPEND stamps ${baked}/.stamp)
 endforeach()
 add_custom_target(baked DEPENDS ${stamps})

@@ -19,6 +19,9 @@ void main()
                 2.3 + 0.7 * (sin(x * 0.19) + 0.55 * sin(x * 0.47 + 1.0)));
     v_fog = Fog(world) * u_fogColor.a;
     v_inShadows = ToShadows(world);
+    // The surface has no layers: how steep it is instead, 0 level and 1 a wall, and how high.
+    if (a_normal.z > -0.5)
+        v_at.zw = vec2(smoothstep(0.72, 0.5, NormalToWorld(a_normal).y), world.y - _OriginOffset.y);
     gl_Position = u_viewProjection * vec4(world, 1);
 }
 #else
@@ -31,6 +34,7 @@ uniform vec4 _JointDeep;
 uniform float _EdgeWidth;
 uniform float _LayerHeight;
 uniform float _Depth;
+uniform float _Walls; // 1: built of stones where it drops
 in float v_joint;
 in vec3 v_light;
 in vec4 v_at;
@@ -43,7 +47,20 @@ void main()
 {
     vec3 color;
     if (v_at.y < 0.0) {
-        color = _Surface.rgb * mix(u_shadeColor.rgb, v_light, Sun(v_inShadows));
+        color = _Surface.rgb;
+        if (v_at.z > 0.0 && v_at.y < -0.2) {
+            // Where it drops the snow has broken off, or somebody has built a wall. (Right at the line it may be the cut.)
+            float row = v_at.w / 1.7, low = floor(row), along = v_at.y / 4.5 + Chance(vec3(low, 2, 0));
+            float joint = mix(0.84, 1.0, smoothstep(0.0, 0.14, row - low));
+            if (_Walls < 0.5) {
+                row = v_at.w / 5.0 + 0.5 * abs(fract(v_at.y / 13.0) * 2.0 - 1.0), low = floor(row);
+                along = v_at.y / 7.0 + 0.6 * (row - low) + Chance(vec3(low, 2, 0));
+                joint = fract(along) + row - low > 1.0 ? 1.0 : 0.94;
+            }
+            float chance = Chance(vec3(floor(along), low, 3));
+            color = mix(color, mix(_Near.rgb, _Deep.rgb, 0.1 + 0.35 * chance) * joint, v_at.z);
+        }
+        color *= mix(u_shadeColor.rgb, v_light, Sun(v_inShadows));
     } else {
         vec3 near = mix(_Near.rgb, _JointNear.rgb, v_joint);
         // Packed snow breaks into great facets; each winter's layer is lightest at its top. New snow lies on it and

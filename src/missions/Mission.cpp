@@ -80,6 +80,10 @@ void Mission::OnInstantiated()
         CommitCoinsAndTokens();
         SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
     });
+    ListenForLife(App::Quitting, [this] {
+        if (IsRunning() && KeepBeatenScore())
+            SaveGameManager::Save();
+    });
     LoadAssets();
     for (const Ref<Modifier>& modifier : modifiers)
         TransformUtils::Instantiate(modifier.Get(), &GetTransform());
@@ -357,6 +361,9 @@ void Mission::StopMission(StopMissionResult result)
     CommitCoinsAndTokens();
     if (Ref<CommentManager> commentator = CommentManager::Instance())
         commentator->UnloadComments(comments);
+    // Otherwise the result writes it down.
+    if (result != StopMissionResult::Finish)
+        KeepBeatenScore();
     // He may look at the result for minutes, and no title comes between two matches.
     if (SaveGameManager::IsLoaded()) {
         SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
@@ -443,6 +450,22 @@ std::shared_ptr<SaveGameLeaderboardEntry> Mission::MakeLeaderboardEntry(int scor
     const Item* avatar = ItemManager::LocalPlayerAvatar();
     return SaveGameManager::GenerateLeaderboardEntry(avatar ? avatar->iconName : "", SaveGameManager::LocalPlayerName(),
                                                      score, difficulty, extraData);
+}
+
+// Whoever gives up keeps what the ride has ticked off before his eyes: his own best, or a medal.
+bool Mission::KeepBeatenScore()
+{
+    int score = Score();
+    auto isBeaten = [&](int other) { return LeaderboardUtils::IsScoreBetter(Sorting(), score, other); };
+    bool hasMedal = std::any_of(medals.begin(), medals.end(), [&](const Ref<MissionMedal>& medal) {
+        return !medal->IsWon() && isBeaten(medal->score);
+    });
+    // Where less is better, only the end tells.
+    if (Sorting() == LeaderboardSorting::Ascending || !SaveGameManager::IsLoaded() ||
+        !(hasMedal || (m_personalBestScore > 0 && isBeaten(m_personalBestScore))))
+        return false;
+    m_personalBestScore = score;
+    return SaveGameManager::AddLeaderboardEntry(MissionId(), MakeLeaderboardEntry(score));
 }
 
 void Mission::ShowGameOver(int score)

@@ -276,6 +276,7 @@ private:
     void UnlinkLeaderboardGroup();
     void OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded);
     std::shared_ptr<SaveGameLeaderboardEntry> MakeLeaderboardEntry(int score) const;
+    bool KeepBeatenScore();
     void QueueBestDistanceSign() const;
 
     static inline PerGame<Ref<Mission>> s_instance;

@@ -43,11 +43,13 @@ void Reward_Item::GiveToPlayer(const std::string& transactionId)
 {
     SaveGameManager::BuyItem(0, item->Name(), 1, transactionId);
 }
+bool Reward_Item::IsNew() const { return !item->Unlocked(); }
 
 std::string Reward_Key::AnalyticsDescription() const { return Concat(keyName, "=", keyValue); }
 void Reward_Key::GiveToPlayer(const std::string&) { SaveGameManager::SetProperty(keyName, keyValue); }
 
 std::string Reward_MaxCombo::AnalyticsDescription() const { return Concat("maxcombo+", maxCombo); }
 void Reward_MaxCombo::GiveToPlayer(const std::string&) { StuntManager::IncreaseMaxCombo(maxCombo); }
+bool Reward_MaxCombo::IsNew() const { return StuntManager::IsBeyondMaxCombo(maxCombo); }
 
 } // namespace vantrel

@@ -21,6 +21,8 @@ public:
     virtual std::vector<Ref<Bundle>> Bundles() const = 0;
     virtual std::string AnalyticsDescription() const = 0;
     virtual void GiveToPlayer(const std::string& transactionId) = 0;
+    // False for what he couldn't have twice and has already.
+    virtual bool IsNew() const { return true; }
 };
 
 // One that the save game holds for the player until he has opened it.
@@ -78,6 +80,7 @@ public:
     std::vector<Ref<Bundle>> Bundles() const override;
     std::string AnalyticsDescription() const override;
     void GiveToPlayer(const std::string& transactionId) override;
+    bool IsNew() const override;
 };
 
 // A switch in the save game. It is a state rather than a gift: every load of the rank sets it again.
@@ -99,6 +102,7 @@ public:
 
     std::string AnalyticsDescription() const override;
     void GiveToPlayer(const std::string& transactionId) override;
+    bool IsNew() const override;
 };
 
 } // namespace vantrel

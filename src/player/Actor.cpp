@@ -469,6 +469,8 @@ void Actor::UpdateHeightAboveGround()
         return;
     }
     GetTransform().Move(Vec3(Vec2{0, above.distance} - above.normal * (minHeight + 0.1f)));
+    // Or it would fall through again at once.
+    SetVelocity(Velocity() - above.normal * std::max(0.0f, Dot(Velocity(), above.normal)));
     m_life.lastHeightAboveGround = 0;
 }
 

@@ -84,6 +84,8 @@ public:
     // Without an id the transaction gets one. A purchase that can't be paid stays in the ledger, and counts once a
     // later load finds enough coins.
     void BuyItem(int coinCost, const std::string& itemName, int itemCount, const std::string& transactionId);
+    // One that nobody needs twice: bought on two computers before they hear of each other, it is paid once.
+    void BuyForGood(int coinCost, const std::string& itemName);
     void ConsumeItem(const std::string& itemName, int itemCount);
     void AddCoins(int coins, const std::string& transactionId);
     void RemoveCoins(int coins);

@@ -72,6 +72,12 @@ void SaveGameManager::BuyItem(int coinCost, const std::string& itemName, int ite
     ItemBought.Raise(itemName, coinCost);
 }
 
+void SaveGameManager::BuyForGood(int coinCost, const std::string& itemName)
+{
+    Current().BuyForGood(coinCost, itemName);
+    ItemBought.Raise(itemName, coinCost);
+}
+
 void SaveGameManager::AddExternalModification() { Current().AddExternalModification(); }
 int SaveGameManager::Coins() { return Current().Coins(); }
 int SaveGameManager::Tokens() { return Current().Tokens(); }

@@ -124,6 +124,13 @@ void SaveGame::BuyItem(int coinCost, const std::string& itemName, int itemCount,
         AddTransaction(transactionId, -coinCost, 0, itemName, itemCount);
 }
 
+void SaveGame::BuyForGood(int coinCost, const std::string& itemName)
+{
+    std::string id = Concat("shop-", itemName, "-", coinCost);
+    // There already, and yet he buys it: it was refused then.
+    BuyItem(coinCost, itemName, 1, HasTransaction(id) ? "" : id);
+}
+
 void SaveGame::ConsumeItem(const std::string& itemName, int itemCount)
 {
     if (!itemName.empty() && itemCount > 0)

@@ -99,6 +99,7 @@ public:
     static bool HasTransaction(const std::string& transactionId);
     static std::string GenerateUniqueTransactionId(const std::string& prefix);
     static void BuyItem(int coinCost, const std::string& itemName, int itemCount, const std::string& transactionId);
+    static void BuyForGood(int coinCost, const std::string& itemName);
     static void ConsumeItem(const std::string& itemName, int itemCount);
     static void AddCoins(int coins, const std::string& transactionId);
     static void RemoveCoins(int coins);

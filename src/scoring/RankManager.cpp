@@ -19,13 +19,17 @@ void RankManager::OnCreated()
     UpdateDifficulty();
     if (GameManager* game = GameManager::Instance())
         ListenForLife(game->OnStateChanged, &RankManager::OnGameStateChanged);
-    ListenForLife(SaveGameManager::StarsReplaced, [this] { Load(); });
+    ListenForLife(SaveGameManager::StarsReplaced, &RankManager::ReadStars);
 }
 
 void RankManager::OnGameStateChanged(GameManager::State state)
 {
-    if (state != GameManager::State::Title)
-        return;
+    if (state == GameManager::State::Title)
+        ReadStars();
+}
+
+void RankManager::ReadStars()
+{
     Load();
     if (ChallengeManager::Instance() && SaveGameManager::IsLoaded())
         GiveReachedRewards();
@@ -80,6 +84,19 @@ void RankManager::GiveReachedRewards() const
         for (const Ref<Reward>& reward : GetRewardsForRank(rank))
             challenges->Give(*reward, RewardId(rank, ++number));
     }
+}
+
+std::vector<PendingReward> RankManager::UnopenedRewards() const
+{
+    std::vector<PendingReward> unopened;
+    Ref<ChallengeManager> challenges = ChallengeManager::Instance();
+    for (int rank = 2; challenges && rank <= m_currentRank; rank++) {
+        int number = 0;
+        for (const Ref<Reward>& reward : GetRewardsForRank(rank))
+            if (std::string id = RewardId(rank, ++number); challenges->IsUnopened(id))
+                unopened.push_back({reward, id, ""});
+    }
+    return unopened;
 }
 
 // At the highest rank all further stars stay.

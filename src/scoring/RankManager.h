@@ -9,6 +9,7 @@ namespace vantrel {
 
 class Reward;
 class Sound;
+struct PendingReward;
 
 class RankManager : public Singleton<RankManager> {
     COMPONENT(RankManager, Singleton<RankManager>)
@@ -57,6 +58,8 @@ public:
     // The presents of all ranks that the stars he has by now lead to, each once: some may have come from another
     // computer. Load shows the rank itself.
     void GiveReachedRewards() const;
+    // Those up to this rank that are his and were in no box yet.
+    std::vector<PendingReward> UnopenedRewards() const;
     // The rank screen moves both on, star by star.
     int CurrentRank() const { return m_currentRank; }
     void SetCurrentRank(int rank) { m_currentRank = rank; }
@@ -71,6 +74,7 @@ protected:
 
 private:
     void OnGameStateChanged(GameManager::State state);
+    void ReadStars();
     // The rank, and what is left of the stars.
     std::pair<int, int> Reckon(int stars) const;
 

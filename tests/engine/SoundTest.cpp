@@ -2,9 +2,13 @@
 #include "engine/content/Node.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/sound/Mixing.h"
+#include "engine/sound/OggFile.h"
 #include "engine/system/Files.h"
 
 #include "tests/TestGame.h"
+#include "tools/bake/sounds/OggWriter.h"
+
+#include <fstream>
 
 using namespace engine;
 
@@ -164,10 +168,26 @@ TEST_F(SoundTest, PackedSoundsAreTheSameFromWhereverTheyBegin)
     OggFile half(Files::InData("half.ogg"));
     EXPECT_EQ(half.Length(), packed->Length());
     EXPECT_EQ(half.Block(399)[0], 0);
+    // Another program's says its length only by its last page.
+    Files::Write(Files::InData("other.ogg"), bytes.replace(bytes.find("LENGTH"), 6, "AUTHOR"));
+    EXPECT_EQ(OggFile(Files::InData("other.ogg")).Length(), packed->Length());
     for (const char* text : {"", "OggS"}) {
         Files::Write(Files::InData("none.ogg"), text);
         EXPECT_THROW(OggFile(Files::InData("none.ogg")), ContentError);
     }
+}
+
+TEST_F(SoundTest, TheMixerFindsTheBeginningDecoded)
+{
+    Mixing::Get().isHeard = true;
+    AudioClip& clip = Content::MakeAsset<AudioClip>();
+    clip.SetSamples(Packed(Piece(100000), false));
+    Source(clip).Play();
+    // Whoever looks into the file from now on finds nothing.
+    std::string path = Files::InData("packed.ogg");
+    std::string nothing(Files::Read(path).value().size(), '\0');
+    std::fstream(path, std::ios::in | std::ios::out | std::ios::binary) << nothing;
+    EXPECT_GT(Loudness(Hear(0.05f)), 0.05f);
 }
 
 TEST_F(SoundTest, PackedLayersStayInStepThroughJumpsAndLoops)

@@ -196,7 +196,8 @@ TEST_F(WholeRideTest, TheResultStaysUntilThePressesAreMeantForIt)
             RunFrames();
         }
         ASSERT_TRUE(isBuried());
-        for (int frame = 0; frame < 300; frame++)
+        // Three seconds and a bit.
+        for (int frame = 0; frame < 204; frame++)
             press(frame % 12 < 4);
         press(false);
         ASSERT_TRUE(result->IsOpen());

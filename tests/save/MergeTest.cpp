@@ -226,6 +226,24 @@ TEST_F(MergeTest, AnItemWhosePurchaseWasRefusedIsNotFree)
     EXPECT_TRUE(mine.IsModified());
 }
 
+TEST_F(MergeTest, WhatBothHaveBoughtForGoodIsPaidOnce)
+{
+    for (SaveGame* game : {&mine, &other}) {
+        game->AddCoins(300, "gift");
+        game->BuyForGood(100, "Goat");
+    }
+    mine.Merge(other);
+    EXPECT_EQ(mine.Coins(), 200);
+    EXPECT_EQ(mine.GetItem("Goat").Count, 1);
+    // What was too dear can be bought later.
+    mine.BuyForGood(900, "Bed");
+    EXPECT_EQ(mine.GetItem("Bed").Count, 0);
+    mine.AddCoins(700, "more");
+    mine.BuyForGood(900, "Bed");
+    EXPECT_EQ(mine.GetItem("Bed").Count, 1);
+    EXPECT_EQ(mine.Coins(), 0);
+}
+
 TEST_F(MergeTest, EachKindOfValueHasItsRule)
 {
     mine.SetInstallDate("2021-01-01T00:00:00");

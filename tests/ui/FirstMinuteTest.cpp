@@ -121,10 +121,12 @@ protected:
 
 } // namespace
 
-TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterEightSeconds)
+TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
 {
     Start();
-    double seconds = RunUntil([] { return Is(State::ChoosingCostume); });
+    RunFrames(20);
+    Press(Key::Space);
+    double seconds = 22 / 60.0 + RunUntil([] { return Is(State::ChoosingCostume); });
     // There is no way back, and each question is answered once.
     Press(Key::Escape);
     RunFrames(20);
@@ -138,7 +140,7 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterEightSeconds)
     RunFrames(10);
     Tap(*Questions().easyButton);
     seconds += RunUntil([] { return Player::Instance(); }) + 50 / 60.0;
-    EXPECT_LT(seconds, 8);
+    EXPECT_LT(seconds, 5);
 
     EXPECT_EQ(ItemManager::Instance()->GetItemSet("costume")->EquippedItem()->Name(), "CostumeMira");
     EXPECT_EQ(ItemManager::Instance()->GetItemSet("equipment")->EquippedItem()->Name(), "SkisFirst");

@@ -103,6 +103,8 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
             return MainCamera::Instance()->GetCamera().WorldToViewport(Player::Instance()->LookAtPos());
         };
         Vec3 before = place();
+        bool canJump = Player::Instance()->GetActor().OnGround();
+        Press(Key::Space);
         EXPECT_TRUE(RunUntil(
             [&] {
                 EXPECT_LT(Distance(place().XY(), std::exchange(before, place()).XY()), 0.01f);
@@ -113,6 +115,9 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
         ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 1));
         EXPECT_EQ(Take(), hasTrick ? "auto trick " : "auto ");
         EXPECT_FALSE(ring->IsShowing());
+        EXPECT_TRUE(canJump);
+        EXPECT_FALSE(Player::Instance()->GetActor().OnGround()) << "what he pressed meanwhile happens now";
+        ASSERT_TRUE(RunUntil([] { return Player::Instance()->GetActor().OnGround(); }, 5));
     }
     EXPECT_EQ(Run().ScreenshotIds().size(), 2u);
     EXPECT_EQ(photos->ScreenshotCount(), 2);
@@ -255,8 +260,8 @@ TEST_F(PhotoScreensTest, ByKeys)
     RunFrames(60);
     Interface::Select(&screen->takePhotoButton->GetObject());
     // Once it is taken, back goes on as the button does.
-    for (Key goOn : {Key::Space, Key::Escape}) {
-        Press(Key::Space);
+    for (auto [release, goOn] : {std::pair(Key::Space, Key::Space), {PhotoKey, Key::Escape}}) {
+        Press(release);
         ASSERT_TRUE(RunUntil([&] { return screen->CurrentState() == GUIScreen_GamePhoto::State::WaitingForShare; }, 2));
         RunFrames(60);
         Press(goOn);

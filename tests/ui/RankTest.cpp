@@ -4,6 +4,7 @@
 #include "engine/gui/Interface.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
+#include "engine/object/App.h"
 #include "engine/system/Files.h"
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
@@ -14,12 +15,14 @@
 #include "player/Player.h"
 #include "save/ProgressRecords.h"
 #include "save/SaveGame.h"
+#include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIElement_CommonStar.h"
 #include "ui/hub/GUIPiece_Gift.h"
+#include "ui/missions/Mission_Singleplayer.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameCredits.h"
 #include "ui/run/GUIScreen_GameOver.h"
@@ -155,6 +158,30 @@ TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
+// It was ticked off on the way already.
+TEST_F(RankTest, WhoGivesUpKeepsTheMedalThatHeHasPassed)
+{
+    auto ride = [](int score) {
+        Mission::Instance()->Begin();
+        ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+        Mission::Instance()->As<Mission_Singleplayer>()->AddScore(score, false);
+    };
+    MissionMedal& bronze = *Mission::Instance()->medals[0];
+    auto board = SaveGameManager::GetLeaderboard(Mission::Instance()->MissionId());
+    ride(bronze.score / 2);
+    Mission::Instance()->Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_EQ(board->EntryCount(), 0);
+    ride(bronze.score + 10);
+    // He closes the window, or only goes home: it counts once.
+    App::Quitting.Raise();
+    EXPECT_EQ(board->EntryCount(), 1);
+    Mission::Instance()->Abort();
+    EXPECT_EQ(WatchToTheEnd(), 2);
+    EXPECT_TRUE(bronze.IsFinalised());
+    EXPECT_EQ(board->EntryCount(), 1);
+}
+
 TEST_F(RankTest, ARideThatIsPaidForFollowsAllThatWasEarned)
 {
     auto isRiding = [] { return IsOn<GUIScreen_Game>() && Player::Instance(); };
@@ -209,17 +236,28 @@ TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)
 }
 
 // Each of two computers has won some, and together they are worth a higher rank than both had.
-TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresents)
+TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresentsInBoxes)
 {
+    // What he has already needs none.
+    SaveGameManager::BuyItem(0, "BoosterRockets", 1, "shop");
+    SaveGameManager::BuyItem(0, "CostumeCook", 1, "shop2");
     for (const char* medal : {"Medal_Bronze", "Medal_Silver", "Medal_Gold"})
         SaveGameManager::SetMedalIsFinalised(Mission::Instance()->MissionId(), medal, true);
+    SaveGameManager::StarsReplaced.Raise();
+    EXPECT_EQ(RankManager::Rank(), 3);
+    EXPECT_EQ(ItemManager::Instance()->GetItem("BoosterRockets")->Count(), 2);
     SaveGameManager::Save();
+    // Whoever leaves before he has opened them finds them when he comes back.
     Game::End();
     Game::Begin();
     Instantiate(Content::Load<Object>("scenes/Start"));
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
-    EXPECT_EQ(RankManager::Rank(), 3);
-    EXPECT_TRUE(ItemManager::Instance()->GetItem("CostumeCook")->Unlocked());
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Rank>));
+    Controls::SetScheme(ControlScheme::Controller);
+    EXPECT_EQ(WatchToTheEnd(), 2);
+    EXPECT_EQ(ItemManager::Instance()->GetItem("BoosterRockets")->Count(), 2);
+    EXPECT_TRUE(GUIScreen_Rank::CanSkipScreen());
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
 TEST_F(RankTest, PresentsFollowEachOther)

@@ -3,6 +3,7 @@
 #include "engine/system/Files.h"
 #include "missions/Mission.h"
 #include "missions/MissionObjectives.h"
+#include "missions/Rewards.h"
 #include "player/Player.h"
 #include "player/PlayerManager.h"
 #include "save/SaveGameManager.h"
@@ -63,6 +64,9 @@ protected:
         for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
             ChallengeManager::FinaliseObjective(*objective);
         RankManager::Instance()->Load();
+        // He has opened their boxes.
+        for (const PendingReward& seen : RankManager::Instance()->UnopenedRewards())
+            ChallengeManager::Instance()->SetOpened(seen.transactionId);
         Mission::Instance()->Begin();
         ASSERT_TRUE(RunUntil(IsRiding));
         RunFrames(60);

@@ -214,29 +214,36 @@ TEST_F(RunScreensTest, ASecondChanceCanBeBoughtOrRefused)
     }
 }
 
-TEST_F(RunScreensTest, WhatIsPressedForTheRideNeitherSpendsNorSigns)
+TEST_F(RunScreensTest, WhoHammersSpendsNothingAndRidesAgainSoon)
 {
     Item_Booster& rockets = *Run().secondChanceBoosters[0];
     Own(rockets);
     int coins = SaveGameManager::Coins();
     Ride();
-    Bury();
-    // He hammers the pad's A, which also submits.
-    for (int frame = 0; frame < 8 * 60; frame++) {
-        Input::PressPadButton(0, frame % 18 < 5);
-        RunFrames();
+    struct {
+        const char* what;
+        std::function<void(bool)> press;
+        // How long the offer stands, and all of it.
+        double least, seconds;
+    } const hands[] = {
+        {"the pad's A, which also submits", [](bool down) { Input::PressPadButton(0, down); }, 2.9, 8},
+        {"Space", [](bool down) { Input::PressKey(Key::Space, down); }, 1, 6},
+    };
+    for (auto& hand : hands) {
+        SCOPED_TRACE(hand.what);
+        Bury();
+        int frames = 0, offered = 0;
+        for (; frames < 20 * 60 && !IsRiding(); frames++) {
+            hand.press(frames % 18 < 5);
+            RunFrames();
+            offered += Offer() != nullptr;
+        }
+        hand.press(false);
+        EXPECT_GE(offered, hand.least * 60) << "he has to see it";
+        EXPECT_LT(frames, hand.seconds * 60);
+        EXPECT_EQ(rockets.CurrentCount(), 1);
+        EXPECT_GE(SaveGameManager::Coins(), coins);
     }
-    Input::PressPadButton(0, false);
-    EXPECT_EQ(rockets.CurrentCount(), 1);
-    EXPECT_GE(SaveGameManager::Coins(), coins);
-    EXPECT_TRUE(result->IsOpen());
-    EXPECT_TRUE(result->highScoreWindowTransition->IsShowing());
-    RunFrames(60);
-    Input::PressPadButton(0, true);
-    RunFrames(2);
-    Input::PressPadButton(0, false);
-    RunFrames(2);
-    EXPECT_FALSE(result->highScoreWindowTransition->IsShowing()) << "once he has rested it counts";
 }
 
 TEST_F(RunScreensTest, AnImpatientFingerSignsSoon)
@@ -785,6 +792,23 @@ TEST_F(RunScreensTest, NobodyRidesWithoutHisPlayer)
         RunFrames(60);
         EXPECT_FALSE(Run().IsPaused());
     }
+}
+
+TEST_F(RunScreensTest, WhoWantsToPauseOnTheWayBackFromAPauseDoes)
+{
+    Ride();
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    Press(Key::Escape);
+    RunFrames(10);
+    int distance = Run().CurrentDistance();
+    Press(Key::Escape);
+    RunFrames(90);
+    EXPECT_TRUE(Run().IsPaused());
+    EXPECT_LE(Run().CurrentDistance(), distance + 3);
+    Press(Key::Escape);
+    RunFrames(90);
+    EXPECT_FALSE(Run().IsPaused()) << "one press, one pause";
 }
 
 TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)

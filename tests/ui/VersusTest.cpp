@@ -319,6 +319,27 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_TRUE(PhysicsManager::Instance()->GetGroundHeight(MainCamera::Instance()->GetTransform().WorldPosition().x));
 }
 
+TEST_F(VersusTest, WhoIsInARowOfCoinsMayLeaveItBeforeTheyAreForbidden)
+{
+    ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {
+        Content::Load<Challenge>("challenges/versus/GoalVersusNoCoin")};
+    Ride("MatchSnowDares");
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+    auto* coins = Mission::Instance()->GetComponentInChildren<Challenge_Count>(true);
+    ASSERT_TRUE(coins);
+    auto collect = [] {
+        Instantiate(Content::Load<Object>("collectables/Coin"))
+            ->GetComponent<Collectable>()
+            ->Collect(*Player::Instance());
+    };
+    collect();
+    EXPECT_EQ(coins->Count(), 0);
+    RunFrames(120);
+    collect();
+    EXPECT_EQ(coins->Count(), 1);
+}
+
 TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
 {
     Ride();

@@ -67,7 +67,13 @@ const std::vector<Skill>& AllSkills()
                    skill.seeksIce = true;
                }),
         // Makes no mistakes of his own.
-        {"master", Kind::Looks, 0.2f, 0.015f, 0, 0.8f, 0.5f, true},
+        {.name = "master",
+         .reaction = 0.2f,
+         .error = 0.015f,
+         .flips = 0.8f,
+         .spins = 0.5f,
+         .isSpecial = true,
+         .knowsWater = true},
     };
     return skills;
 }
@@ -83,6 +89,7 @@ const Skill* FindSkill(std::string_view name)
 void Rider::Begin(const Skill& skill, uint32_t seed)
 {
     m_skill = skill;
+    m_sight.knowsWater = skill.knowsWater;
     m_chance.seed(seed + 1);
 }
 
@@ -229,6 +236,8 @@ void Rider::DecideOnGround(double now)
 // Once for each landing. He knows the mountain well enough to feel where such a jump would end.
 void Rider::JumpForJoy(double now)
 {
+    if (m_skill.knowsWater && Player::Instance()->GetActor().InWater())
+        return;
     if (std::exchange(m_hasDecided, true) || m_skill.isSober)
         return;
     Hold hold = Dice(m_skill.flips) ? Hold::Flip : Hold::Tap;

@@ -34,6 +34,8 @@ struct Skill {
     bool keepsFlipping = false;
     // Falls into ice water, and slides on in the ice instead of tapping it to pieces.
     bool seeksIce = false;
+    // Lets it carry him, and comes down on it with his nose low.
+    bool knowsWater = false;
 };
 
 const std::vector<Skill>& AllSkills();

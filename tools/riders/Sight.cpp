@@ -20,6 +20,7 @@ constexpr float Stopped = 0.65f;
 // For each unit along.
 constexpr float SteepestClimb = 1;
 constexpr float SafeTilt = 100;
+constexpr float SafeTiltOnWater = 30;
 constexpr float HardestLanding = 70;
 constexpr float TapLasts = 0.25f;
 
@@ -42,6 +43,7 @@ void Sight::Look(const Actor_Skier& skier, float seenTo)
     LayerMask shelves = Layers::Mask("Prop"), dangers = Layers::Mask("Hazard");
     m_start = place.x - 2;
     m_ground.clear();
+    m_isWater.clear();
     m_shelves.clear();
     float height = place.y;
     for (float x = m_start; x <= std::min(seenTo, place.x + FurthestLook); x++) {
@@ -54,6 +56,7 @@ void Sight::Look(const Actor_Skier& skier, float seenTo)
         if (Ref<Ocean> ocean = Ocean::Instance())
             found = std::max(found, ocean->GetHeight(x).value_or(ocean->SeaLevel()));
         m_ground.push_back(found);
+        m_isWater.push_back(found > height);
         m_shelves.push_back(RayDown({x, height + 40}, shelves));
     }
     if (m_ground.empty())
@@ -104,6 +107,13 @@ bool Sight::HitsWall(Vec2 from, Vec2 to) const
             return true;
     }
     return false;
+}
+
+bool Sight::IsUpright(Vec2 place, float tilt) const
+{
+    auto index = size_t(std::max(0.0f, place.x - m_start));
+    bool isWater = knowsWater && index < m_isWater.size() && m_isWater[index];
+    return std::fabs(tilt) <= SafeTilt && (!isWater || tilt <= SafeTiltOnWater);
 }
 
 void Sight::Turn(Body& body, bool isHeld, float step) const
@@ -192,9 +202,9 @@ Guess Sight::Imagine(float press, Hold hold, float seconds) const
         bool lands = !body.onGround;
         if (into > 0)
             body.velocity += normal * into;
-        float tilt = std::fabs(DeltaAngle(std::atan2(forward.y, forward.x) * RadToDeg, body.rotation));
+        float tilt = DeltaAngle(std::atan2(forward.y, forward.x) * RadToDeg, body.rotation);
         bool isStopped = normal.x < 0 && body.velocity.Length() < speed * Stopped;
-        if (isStopped || (lands && (tilt > SafeTilt || into > HardestLanding))) {
+        if (isStopped || (lands && (!IsUpright(body.place, tilt) || into > HardestLanding))) {
             guess.trouble = time;
             guess.troubleX = body.place.x;
             return guess;

@@ -23,6 +23,9 @@ enum class Hold { Nothing, Tap, Flip };
 
 class Sight {
 public:
+    // Whether he knows that water lets nobody in whose nose points up.
+    bool knowsWater = false;
+
     // Places beyond are guessed with the slope of the mountain.
     void Look(const Actor_Skier& skier, float seenTo);
     // The press comes so many seconds from now. In the air it goes on with what he does already.
@@ -40,6 +43,8 @@ private:
     void Turn(Body& body, bool isHeld, float step) const;
     bool IsHurtAt(Vec2 place) const;
     bool HitsWall(Vec2 from, Vec2 to) const;
+    // The tilt is against the surface, in degrees.
+    bool IsUpright(Vec2 place, float tilt) const;
 
     const Actor_Skier* m_skier = nullptr;
     Body m_now{};
@@ -47,6 +52,7 @@ private:
     // Heights, one for each unit from the start on.
     float m_start = 0;
     std::vector<float> m_ground;
+    std::vector<bool> m_isWater;
     // Rails, roofs and bridges: they hold whoever comes from above.
     std::vector<float> m_shelves;
     struct Danger {

@@ -148,7 +148,10 @@ bool World2D::IsAtSmoothJoint(b2Contact* contact)
     b2Vec2 center = edge->GetBody()->GetLocalPoint(worldCenter);
     b2Vec2 along = shape.m_vertex2 - shape.m_vertex1;
     bool isBefore = b2Dot(along, center - shape.m_vertex1) <= 0;
-    bool isBehind = b2Dot(along, center - shape.m_vertex2) >= 0;
+    // A little later than the next edge takes over: a fast body is looked at anew for each of the two where it first
+    // touches, and would slip between them.
+    constexpr float overlap = 0.05f * PhysicsScale;
+    bool isBehind = b2Dot(along, center - shape.m_vertex2) >= overlap * along.Length();
     if (!isBefore && !isBehind)
         return false;
     b2Vec2 joint = isBefore ? shape.m_vertex1 : shape.m_vertex2;

@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/sound/OggFile.h"
 #include "engine/system/Files.h"
 #include "engine/system/Time.h"
 
@@ -21,6 +22,8 @@ AudioClip& AudioTakes::Take()
     AudioClip* take = takes.empty() ? nullptr : takes[m_next++ % takes.size()].Get();
     return take ? *take : *this;
 }
+
+size_t AudioSamples::Length() const { return file ? file->Length() : values.size() / size_t(channels); }
 
 AudioRun AudioSamples::RunAround(size_t frame) const
 {

@@ -3,13 +3,14 @@
 
 #include "engine/object/Asset.h"
 #include "engine/object/Ref.h"
-#include "engine/sound/OggFile.h"
 
 #include <cstdint>
 #include <memory>
 #include <vector>
 
 namespace engine {
+
+class OggFile;
 
 // Frames that lie side by side.
 struct AudioRun {
@@ -27,7 +28,7 @@ struct AudioSamples {
     // Instead of `values`. Its blocks belong to the mixer.
     std::shared_ptr<OggFile> file;
 
-    size_t Length() const { return file ? file->Length() : values.size() / size_t(channels); }
+    size_t Length() const;
     // The frame and those around it, until others are asked for. For the mixer.
     AudioRun RunAround(size_t frame) const;
     // All of them, wherever they are.

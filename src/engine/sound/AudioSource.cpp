@@ -2,8 +2,8 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
-#include "engine/object/App.h"
 #include "engine/sound/Mixing.h"
+#include "engine/sound/OggFile.h"
 
 namespace engine {
 
@@ -146,10 +146,16 @@ void AudioSource::Begin(Voice voice) const
         voice.left = voice.wantedLeft;
         voice.right = voice.wantedRight;
     }
-    if (voice.samples->file && !App::IsHeadless())
-        voice.samples->file->File().ReadAhead();
     Mixing& mixing = Mixing::Get();
     auto lock = mixing.Lock();
+    OggFile* file = voice.samples->file.get();
+    if (file && mixing.isHeard &&
+        std::ranges::find(mixing.voices, voice.samples, &Voice::samples) == mixing.voices.end()) {
+        // The device's thread must never wait for a file to be opened. As long as no voice has it nobody else uses it.
+        lock.unlock();
+        file->Block(0);
+        lock.lock();
+    }
     voice.frame = mixing.FrameClock();
     if (!voice.loops && StandsForBoth(mixing.voices, voice))
         return;

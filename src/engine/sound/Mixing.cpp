@@ -3,6 +3,7 @@
 #include "engine/object/App.h"
 #include "engine/object/Frame.h"
 #include "engine/object/Game.h"
+#include "engine/sound/OggFile.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/Options.h"
@@ -80,6 +81,7 @@ void Mixing::Begin()
     s_recorded = {2, {}};
     s_owed = 0;
     OpenDevice();
+    s_mixing->isHeard = s_device || s_record.IsGiven();
 }
 
 void Mixing::End()
@@ -139,6 +141,8 @@ void Mixing::Limit(float* out, size_t frames)
     for (size_t i = 0; i < frames * 2; i++)
         peak = std::max(peak, std::fabs(out[i] *= m_volume));
     float wanted = peak > Loudest ? Loudest / peak : 1;
+    if (wanted == 1 && m_limit == 1)
+        return;
     for (size_t i = 0; i < frames; i++) {
         m_limit = wanted < m_limit ? std::max(wanted, m_limit - 0.01f) : std::min(wanted, m_limit + 0.00003f);
         for (float* value : {&out[i * 2], &out[i * 2 + 1]}) {
@@ -148,6 +152,24 @@ void Mixing::Limit(float* out, size_t frames)
                 *value = std::copysign(Loudest + (1 - Loudest) * std::tanh((size - Loudest) / (1 - Loudest)), *value);
         }
     }
+}
+
+// The compiler takes several at a time only where it is told to, or knows how many there are.
+template <size_t Channels>
+[[gnu::optimize("tree-vectorize", "vect-cost-model=dynamic")]] static void
+Add(const int16_t* __restrict values, size_t frames, float left, float right, float* __restrict out)
+{
+    for (size_t i = 0; i < frames; i++) {
+        out[i * 2] += float(values[i * Channels]) * left;
+        out[i * 2 + 1] += float(values[i * Channels + Channels - 1]) * right;
+    }
+}
+
+[[gnu::optimize("tree-vectorize", "vect-cost-model=dynamic")]] static void
+AddAll(const float* __restrict values, size_t count, float gain, float* __restrict out)
+{
+    for (size_t i = 0; i < count; i++)
+        out[i] += values[i] * gain;
 }
 
 void Mixing::MixBlock(float* out, size_t frames)
@@ -185,6 +207,11 @@ void Mixing::MixBlock(float* out, size_t frames)
         }
         Filter(*settings, m_groupBuffer.data(), frames);
         float dry = settings->hasReverb ? reverbDry : 1;
+        if (std::fabs(settings->volume - settings->heardVolume) < 0.0001f) {
+            settings->heardVolume = settings->volume;
+            AddAll(m_groupBuffer.data(), frames * 2, settings->volume * dry, out);
+            continue;
+        }
         for (size_t i = 0; i < frames; i++) {
             settings->heardVolume += (settings->volume - settings->heardVolume) * 0.003f;
             out[i * 2] += m_groupBuffer[i * 2] * settings->heardVolume * dry;
@@ -215,7 +242,8 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
         return GoOn(voice, frames);
     // About 5 ms from one loudness to another.
     constexpr float step = 1.0f / 220;
-    for (size_t i = 0; i < frames; i++) {
+    auto* add = channels == 2 ? Add<2> : Add<1>;
+    for (size_t i = 0, count = 1; i < frames; i += count) {
         if (voice.isPaused && voice.left == 0 && voice.right == 0)
             return true;
         voice.left = MoveTowards(voice.left, wantedLeft, step);
@@ -225,21 +253,31 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
         auto index = size_t(voice.position);
         auto t = float(voice.position - double(index));
         const int16_t* here = frameAt(index);
-        float left = here[0], right = here[channels - 1];
-        if (t > 0) {
-            const int16_t* next = frameAt(index + 1 < length ? index + 1 : voice.loops ? 0 : index);
-            left += (next[0] - left) * t;
-            right += (next[channels - 1] - right) * t;
+        // Most of what is heard goes on as loud as before, and at its own pitch.
+        if (t == 0 && voice.pitch == 1 && voice.left == wantedLeft && voice.right == wantedRight) {
+            count = std::min({frames - i, length - index, run.first + run.length - index});
+            float left = voice.left / 32768, right = voice.right / 32768;
+            add(here, count, left, right, out + i * 2);
+            if (send)
+                add(here, count, left * voice.reverb, right * voice.reverb, send + i * 2);
+        } else {
+            count = 1;
+            float left = here[0], right = here[channels - 1];
+            if (t > 0) {
+                const int16_t* next = frameAt(index + 1 < length ? index + 1 : voice.loops ? 0 : index);
+                left += (next[0] - left) * t;
+                right += (next[channels - 1] - right) * t;
+            }
+            left *= voice.left / 32768;
+            right *= voice.right / 32768;
+            out[i * 2] += left;
+            out[i * 2 + 1] += right;
+            if (send) {
+                send[i * 2] += left * voice.reverb;
+                send[i * 2 + 1] += right * voice.reverb;
+            }
         }
-        left *= voice.left / 32768;
-        right *= voice.right / 32768;
-        out[i * 2] += left;
-        out[i * 2 + 1] += right;
-        if (send) {
-            send[i * 2] += left * voice.reverb;
-            send[i * 2 + 1] += right * voice.reverb;
-        }
-        voice.position += voice.pitch;
+        voice.position += double(voice.pitch) * double(count);
         if (voice.position >= double(length)) {
             if (!voice.loops)
                 return false;

@@ -57,6 +57,8 @@ public:
     std::unique_lock<std::mutex> Lock() { return std::unique_lock(m_mutex); }
     std::vector<Voice> voices;
     std::vector<Group> groups;
+    // Not where time alone goes on.
+    bool isHeard = false;
     float reverbMix = 0;
     float reverbDry = 1;
     // Of all that is heard.

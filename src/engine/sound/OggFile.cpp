@@ -6,79 +6,222 @@
 
 #include <cstring>
 #include <fstream>
-#include <vorbis/vorbisenc.h>
-#include <vorbis/vorbisfile.h>
+#include <map>
+#include <mutex>
+#include <vorbis/codec.h>
 
 namespace engine {
 
 namespace {
 
-// A comment in the file. What follows after so many frames is the beginning once more.
-constexpr std::string_view LengthKey = "LENGTH=";
+// Blocks. What takes up to 24 seconds is decoded once.
+constexpr size_t LongestKept = 256;
+// Values. The noise of a chaser fits, and stays while it is heard; of music there is only what some voices hear at the
+// moment.
+constexpr size_t LongestWhole = 4'000'000;
 
-// What is decoded twice differs by a hair, and from a loop's end to its beginning that would be a step. So the end goes
-// on into the beginning, and there one fades into the other.
-constexpr size_t Overlap = 441;
+// To make the tables takes longer than to decode a short sound, so that all whose heads are the same share them.
+class Tables {
+public:
+    using Heads = std::array<std::string, 3>;
 
-// Blocks. What takes up to 24 seconds is decoded once; of music there is only what some voices hear at the moment.
-constexpr size_t LongestWhole = 256;
+    explicit Tables(const Heads& heads)
+    {
+        vorbis_info_init(&m_info);
+        vorbis_comment comment;
+        vorbis_comment_init(&comment);
+        m_areSound = true;
+        for (size_t i = 0; i < heads.size(); i++) {
+            ogg_packet packet{};
+            packet.packet = reinterpret_cast<unsigned char*>(const_cast<char*>(heads[i].data()));
+            packet.bytes = long(heads[i].size());
+            packet.b_o_s = i == 0;
+            packet.packetno = ogg_int64_t(i);
+            m_areSound = m_areSound && vorbis_synthesis_headerin(&m_info, &comment, &packet) == 0;
+        }
+        vorbis_comment_clear(&comment);
+        // The first to use them makes them: from now on threads only read them.
+        vorbis_dsp_state first;
+        m_areSound = m_areSound && vorbis_synthesis_init(&first, &m_info) == 0;
+        if (m_areSound)
+            vorbis_dsp_clear(&first);
+    }
+    ~Tables() { vorbis_info_clear(&m_info); }
+    Tables(const Tables&) = delete;
+    Tables& operator=(const Tables&) = delete;
 
-// Some 150 kbit a second for music.
-constexpr float Quality = 0.5f;
+    // Null when they are no sound's.
+    static vorbis_info* Find(const Heads& heads)
+    {
+        static std::mutex s_mutex;
+        static std::map<std::string, Tables> s_tables;
+        std::lock_guard lock(s_mutex);
+        // The second head holds comments alone.
+        Tables& tables = s_tables.try_emplace(heads[0] + heads[2], heads).first->second;
+        return tables.m_areSound ? &tables.m_info : nullptr;
+    }
+
+private:
+    vorbis_info m_info;
+    bool m_areSound;
+};
 
 } // namespace
 
 class OggFile::Decoder {
 public:
-    explicit Decoder(std::string_view bytes) : m_left(bytes), m_bytes(bytes)
+    explicit Decoder(std::string_view bytes) : m_bytes(bytes)
     {
-        auto read = [](void* to, size_t size, size_t count, void* decoder) {
-            std::string_view& left = static_cast<Decoder*>(decoder)->m_left;
-            size_t length = std::min(size * count, left.size());
-            // Of an empty file there is nothing to copy from.
-            if (length > 0)
-                std::memcpy(to, left.data(), length);
-            left.remove_prefix(length);
-            return length / size;
-        };
-        auto seek = [](void* decoder, ogg_int64_t offset, int from) {
-            auto& self = *static_cast<Decoder*>(decoder);
-            size_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? self.Place() : self.m_bytes.size();
-            self.m_left = self.m_bytes.substr(std::min(start + size_t(offset), self.m_bytes.size()));
-            return 0;
-        };
-        auto tell = [](void* decoder) { return long(static_cast<Decoder*>(decoder)->Place()); };
-        m_isSound = ov_open_callbacks(this, &m_file, nullptr, 0, {read, seek, nullptr, tell}) == 0;
+        ogg_stream_init(&m_stream, 0);
+        Tables::Heads heads;
+        for (std::string& head : heads)
+            if (ogg_packet packet; ReadPacket(packet))
+                head.assign(reinterpret_cast<const char*>(packet.packet), size_t(packet.bytes));
+        m_start = m_place;
+        m_info = Tables::Find(heads);
+        if (!m_info)
+            return;
+        vorbis_synthesis_init(&m_state, m_info);
+        vorbis_block_init(&m_state, &m_block);
     }
-    ~Decoder() { ov_clear(&m_file); }
+    ~Decoder()
+    {
+        if (m_info) {
+            vorbis_block_clear(&m_block);
+            vorbis_dsp_clear(&m_state);
+        }
+        ogg_stream_clear(&m_stream);
+    }
     Decoder(const Decoder&) = delete;
     Decoder& operator=(const Decoder&) = delete;
 
     // Null when it isn't one.
-    const vorbis_info* Info() { return m_isSound ? ov_info(&m_file, -1) : nullptr; }
-    size_t Length() { return size_t(std::max(ov_pcm_total(&m_file, -1), ogg_int64_t(0))); }
+    const vorbis_info* Info() const { return m_info; }
+
+    // As the last page says.
+    size_t Length() const
+    {
+        ogg_page page;
+        size_t last = m_bytes.rfind(PageMark);
+        return last != m_bytes.npos && FindPage(last, page) ? size_t(std::max(ogg_page_granulepos(&page), Unknown)) : 0;
+    }
 
     // What can't be read stays as it is.
     void Read(size_t first, std::span<int16_t> values)
     {
-        auto place = ogg_int64_t(first);
-        if (!m_isSound || (ov_pcm_tell(&m_file) != place && ov_pcm_seek(&m_file, place) != 0))
+        if (!m_info)
             return;
-        auto* bytes = reinterpret_cast<char*>(values.data());
-        size_t left = values.size_bytes();
-        int section;
-        for (long read; left > 0 && (read = ov_read(&m_file, bytes, int(left), 0, 2, 1, &section)) > 0;) {
-            bytes += read;
-            left -= size_t(read);
+        auto wanted = ogg_int64_t(first);
+        if (m_frame != wanted)
+            Seek(wanted);
+        for (auto channels = size_t(m_info->channels); values.size() >= channels;) {
+            float** ears;
+            int count = vorbis_synthesis_pcmout(&m_state, &ears);
+            // Until a page has ended nobody knows where after a leap.
+            if (m_state.granulepos >= 0)
+                m_frame = m_state.granulepos - count;
+            if (count == 0) {
+                if (!DecodePacket())
+                    return;
+                continue;
+            }
+            if (m_frame == Unknown || m_frame < wanted) {
+                count = m_frame == Unknown ? count : int(std::min(ogg_int64_t(count), wanted - m_frame));
+            } else {
+                count = int(std::min(size_t(count), values.size() / channels));
+                for (size_t ear = 0; ear < channels; ear++)
+                    for (size_t i = 0; i < size_t(count); i++)
+                        values[i * channels + ear] = Rounded(ears[ear][i]);
+                values = values.subspan(size_t(count) * channels);
+                wanted += count;
+            }
+            vorbis_synthesis_read(&m_state, count);
+            if (m_frame != Unknown)
+                m_frame += count;
         }
     }
 
 private:
-    size_t Place() const { return m_bytes.size() - m_left.size(); }
+    static constexpr std::string_view PageMark = "OggS";
+    static constexpr ogg_int64_t Unknown = -1;
 
-    std::string_view m_left, m_bytes;
-    OggVorbis_File m_file;
-    bool m_isSound = false;
+    static int16_t Rounded(float value)
+    {
+        return int16_t(int(std::clamp(value * 32768 + 32768.5f, 0.0f, 65535.0f)) - 32768);
+    }
+
+    // False where no whole page begins.
+    bool FindPage(size_t place, ogg_page& page) const
+    {
+        constexpr size_t fixed = 27;
+        std::string_view left = m_bytes.substr(place);
+        if (!left.starts_with(PageMark) || left.size() < fixed)
+            return false;
+        size_t head = fixed + uint8_t(left[fixed - 1]), body = 0;
+        for (char part : left.substr(fixed, head - fixed))
+            body += uint8_t(part);
+        if (left.size() < head + body)
+            return false;
+        auto* bytes = reinterpret_cast<unsigned char*>(const_cast<char*>(left.data()));
+        page = {bytes, long(head), bytes + head, long(body)};
+        return true;
+    }
+
+    bool ReadPacket(ogg_packet& packet)
+    {
+        for (int found; (found = ogg_stream_packetout(&m_stream, &packet)) != 1;) {
+            // Something is missing before the next one.
+            if (found < 0)
+                continue;
+            ogg_page page;
+            if (!FindPage(m_place, page))
+                return false;
+            m_place += size_t(page.header_len + page.body_len);
+            if (ogg_page_bos(&page))
+                ogg_stream_reset_serialno(&m_stream, ogg_page_serialno(&page));
+            ogg_stream_pagein(&m_stream, &page);
+        }
+        return true;
+    }
+
+    bool DecodePacket()
+    {
+        ogg_packet packet;
+        if (!ReadPacket(packet))
+            return false;
+        if (vorbis_synthesis(&m_block, &packet) == 0)
+            vorbis_synthesis_blockin(&m_state, &m_block);
+        return true;
+    }
+
+    // To the last page that ends before it: what follows is whole.
+    void Seek(ogg_int64_t frame)
+    {
+        m_place = m_start;
+        m_frame = 0;
+        ogg_page page;
+        for (size_t place = m_start; FindPage(place, page); place += size_t(page.header_len + page.body_len)) {
+            ogg_int64_t end = ogg_page_granulepos(&page);
+            if (end > frame)
+                break;
+            if (end == Unknown)
+                continue;
+            m_place = place;
+            m_frame = Unknown;
+        }
+        ogg_stream_reset(&m_stream);
+        vorbis_synthesis_restart(&m_state);
+    }
+
+    std::string_view m_bytes;
+    // Of the next page, and of the first behind the heads.
+    size_t m_place = 0, m_start = 0;
+    ogg_stream_state m_stream;
+    vorbis_info* m_info = nullptr;
+    vorbis_dsp_state m_state;
+    vorbis_block m_block;
+    // What comes next.
+    ogg_int64_t m_frame = 0;
 };
 
 OggFile::OggFile(const std::string& path) : m_file(path)
@@ -111,103 +254,46 @@ const int16_t* OggFile::Block(size_t index)
 {
     constexpr size_t mostOfLong = 8;
     m_blocks.resize((m_length + BlockLength - 1) / BlockLength);
-    if (m_blocks[index].empty()) {
-        if (m_blocks.size() > LongestWhole && m_decoded.size() == mostOfLong) {
-            m_blocks[m_decoded.front()] = {};
+    std::vector<int16_t>& block = m_blocks[index];
+    if (block.empty()) {
+        if (m_length * size_t(m_channels) > LongestWhole && m_decoded.size() == mostOfLong) {
+            // The oldest makes room. New memory for each would take half as long as decoding it.
+            block.swap(m_blocks[m_decoded.front()]);
             m_decoded.pop_front();
         }
-        m_blocks[index] = Decode(index);
+        Decode(index, block);
         m_decoded.push_back(index);
+        if (m_decoded.size() == m_blocks.size())
+            m_decoder.reset();
     }
-    return m_blocks[index].data();
+    return block.data();
 }
 
-std::vector<int16_t> OggFile::Decode(size_t index)
+void OggFile::Decode(size_t index, std::vector<int16_t>& values)
 {
-    if (!m_decoder)
+    if (!m_decoder) {
+        m_file.ReadAhead();
         m_decoder = std::make_unique<Decoder>(m_file.Bytes());
+    }
     auto channels = size_t(m_channels);
-    std::vector<int16_t> values(BlockLength * channels);
+    values.assign(BlockLength * channels, 0);
     m_decoder->Read(index * BlockLength, values);
     if (index > 0 || m_decoder->Length() <= m_length)
-        return values;
+        return;
+    // A loop's end goes on here, and fades into what was its beginning.
     std::vector<int16_t> after(std::min(m_decoder->Length() - m_length, BlockLength) * channels);
     m_decoder->Read(m_length, after);
     for (size_t i = 0; i < after.size(); i++)
         values[i] = int16_t(std::lerp(float(after[i]), float(values[i]), float(i) / float(after.size())));
-    return values;
 }
 
 void OggFile::Rest()
 {
-    m_decoder.reset();
-    if (m_blocks.size() <= LongestWhole)
+    if (m_blocks.size() <= LongestKept)
         return;
+    m_decoder.reset();
     m_blocks.clear();
     m_decoded.clear();
-}
-
-// Sounds that were baked before are kept until something in tools/bake/sounds changes, too.
-std::string WriteOgg(const AudioSamples& samples, bool loops)
-{
-    std::vector<int16_t> values = samples.Values();
-    size_t length = samples.Length(), channels = size_t(samples.channels);
-    size_t overlap = loops ? std::min(Overlap, length) : 0;
-    values.insert(values.end(), values.begin(), values.begin() + ptrdiff_t(overlap * channels));
-
-    vorbis_info info;
-    vorbis_comment comment;
-    vorbis_dsp_state encoder;
-    vorbis_block block;
-    ogg_stream_state stream;
-    ogg_packet packet;
-    ogg_page page;
-    std::string bytes;
-    auto write = [&] {
-        bytes.append(reinterpret_cast<const char*>(page.header), size_t(page.header_len));
-        bytes.append(reinterpret_cast<const char*>(page.body), size_t(page.body_len));
-    };
-
-    vorbis_info_init(&info);
-    vorbis_encode_init_vbr(&info, samples.channels, AudioSamples::Rate, Quality);
-    vorbis_comment_init(&comment);
-    vorbis_comment_add(&comment, Concat(LengthKey, length).c_str());
-    vorbis_analysis_init(&encoder, &info);
-    vorbis_block_init(&encoder, &block);
-    ogg_stream_init(&stream, 0);
-
-    ogg_packet heads[3];
-    vorbis_analysis_headerout(&encoder, &comment, &heads[0], &heads[1], &heads[2]);
-    for (ogg_packet& head : heads)
-        ogg_stream_packetin(&stream, &head);
-    while (ogg_stream_flush(&stream, &page))
-        write();
-
-    // Nothing left is the sign of the end.
-    size_t end = length + overlap;
-    for (size_t first = 0, count = 1; count > 0; first += count) {
-        count = std::min(size_t(4096), end - first);
-        float** in = vorbis_analysis_buffer(&encoder, int(count));
-        for (size_t i = 0; i < count * channels; i++)
-            in[i % channels][i / channels] = float(values[first * channels + i]) / 32768;
-        vorbis_analysis_wrote(&encoder, int(count));
-        while (vorbis_analysis_blockout(&encoder, &block) == 1) {
-            vorbis_analysis(&block, nullptr);
-            vorbis_bitrate_addblock(&block);
-            while (vorbis_bitrate_flushpacket(&encoder, &packet)) {
-                ogg_stream_packetin(&stream, &packet);
-                while (ogg_stream_pageout(&stream, &page))
-                    write();
-            }
-        }
-    }
-
-    ogg_stream_clear(&stream);
-    vorbis_block_clear(&block);
-    vorbis_dsp_clear(&encoder);
-    vorbis_comment_clear(&comment);
-    vorbis_info_clear(&info);
-    return bytes;
 }
 
 } // namespace engine

@@ -7,16 +7,17 @@
 #include <deque>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace engine {
-
-struct AudioSamples;
 
 class OggFile {
 public:
     // Frames.
     static constexpr size_t BlockLength = 4096;
+    // A comment in the file. What follows after so many frames is the beginning once more.
+    static constexpr std::string_view LengthKey = "LENGTH=";
 
     // Looks at its beginning alone: most sounds of a game are never played. Throws ContentError.
     explicit OggFile(const std::string& path);
@@ -26,9 +27,9 @@ public:
 
     int Channels() const { return m_channels; }
     size_t Length() const { return m_length; }
-    const MappedFile& File() const { return m_file; }
 
-    // Frames from `index * BlockLength` on. They stay until many others were asked for.
+    // Frames from `index * BlockLength` on. They stay until many others were asked for. The first of all opens the
+    // file, and it stays open as long as there is more to decode and somebody hears it.
     const int16_t* Block(size_t index);
     // Nobody hears it now.
     void Rest();
@@ -36,7 +37,7 @@ public:
 private:
     class Decoder;
 
-    std::vector<int16_t> Decode(size_t index);
+    void Decode(size_t index, std::vector<int16_t>& values);
 
     MappedFile m_file;
     int m_channels = 1;
@@ -46,8 +47,5 @@ private:
     // The indices of those that are there, the oldest first.
     std::deque<size_t> m_decoded;
 };
-
-// A loop goes on from its end to its beginning without a step.
-std::string WriteOgg(const AudioSamples& samples, bool loops);
 
 } // namespace engine

@@ -11,11 +11,23 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 
+#include <iterator>
+#include <sstream>
+
 namespace vantrel {
 
 FIELDS(ChallengeManager, speechOnFirstToComplete)
 
 static constexpr const char* DontShowKey = "dont_auto_show_challenges";
+
+static constexpr const char* UnopenedKey = "unopened_presents";
+
+void ChallengeManager::OnCreated()
+{
+    Super::OnCreated();
+    std::istringstream names(Preferences::GetString(UnopenedKey));
+    m_unopened.insert(std::istream_iterator<std::string>(names), {});
+}
 
 bool ChallengeManager::AutoShowChallenges() { return Preferences::GetInt(DontShowKey) == 0; }
 void ChallengeManager::SetAutoShowChallenges(bool autoShow) { Preferences::SetInt(DontShowKey, autoShow ? 0 : 1); }
@@ -68,8 +80,25 @@ void ChallengeManager::Give(Reward& reward, const std::string& transactionId)
 {
     if (SaveGameManager::HasTransaction(transactionId))
         return;
+    // What he has already comes without a box.
+    bool isNew = reward.IsNew();
     reward.GiveToPlayer(transactionId);
-    m_unopened.insert(transactionId);
+    if (isNew && m_unopened.insert(transactionId).second)
+        StoreUnopened();
+}
+
+void ChallengeManager::SetOpened(const std::string& transactionId)
+{
+    if (m_unopened.erase(transactionId) > 0)
+        StoreUnopened();
+}
+
+void ChallengeManager::StoreUnopened() const
+{
+    std::string names;
+    for (const std::string& name : m_unopened)
+        names += name + " ";
+    Preferences::SetString(UnopenedKey, names);
 }
 
 void ChallengeManager::FinaliseStartingMounts()

@@ -39,8 +39,9 @@ public:
     void FinaliseStartingMounts();
     // Under the name of its transaction. What the ledger has already was his before he began anew, and isn't given.
     void Give(Reward& reward, const std::string& transactionId);
-    // Whether it became his since the game was started, and was in no box yet.
-    bool TakeUnopened(const std::string& transactionId) { return m_unopened.erase(transactionId) > 0; }
+    // Whether it became his on this computer, and was in no box yet.
+    bool IsUnopened(const std::string& transactionId) const { return m_unopened.count(transactionId) > 0; }
+    void SetOpened(const std::string& transactionId);
 
     // For those who try the game out: reaches without riding.
     static void DebugCompleteChallenges(const std::vector<Ref<Challenge>>& challenges);
@@ -57,10 +58,15 @@ public:
     void DebugCompleteCurrentMission(bool finalise, bool bothDirections);
     void DebugCompleteNextChallenge(bool finalise);
 
+protected:
+    void OnCreated() override;
+
 private:
+    void StoreUnopened() const;
+
     int m_totalMaxStars = 0;
     int m_totalCurrentStars = 0;
-    // Transactions.
+    // Transactions. They outlive the game: he may leave before he has opened all.
     std::set<std::string> m_unopened;
 };
 

@@ -68,10 +68,15 @@ float StuntManager::FillRatio(int combo) const
 
 void StuntManager::IncreaseMaxCombo(int newMaxCombo)
 {
-    if (!SaveGameManager::IsLoaded() || SaveGameManager::GetProperty(MaxComboKey) >= newMaxCombo)
+    if (!IsBeyondMaxCombo(newMaxCombo))
         return;
     Log::Info("Set new max: ", newMaxCombo);
     SaveGameManager::SetProperty(MaxComboKey, newMaxCombo);
+}
+
+bool StuntManager::IsBeyondMaxCombo(int combo)
+{
+    return SaveGameManager::IsLoaded() && SaveGameManager::GetProperty(MaxComboKey) < combo;
 }
 
 void StuntManager::ResetMaxCombo() { SaveGameManager::SetProperty(MaxComboKey, minCombo); }

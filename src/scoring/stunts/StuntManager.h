@@ -59,6 +59,7 @@ public:
     void BreakCombo();
     // What the player can reach from now on; it never shrinks by this.
     static void IncreaseMaxCombo(int newMaxCombo);
+    static bool IsBeyondMaxCombo(int combo);
     void ResetMaxCombo();
     // Instead of the player's own.
     void SetTemporaryMaxCombo(int maxCombo) { m_temporaryMaxCombo = maxCombo; }

@@ -36,6 +36,7 @@
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
+#include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/HUDPieces.h"
 #include "world/scenery/Title.h"
 
@@ -49,7 +50,7 @@ FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction,
        quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
        resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
        cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,
-       cameraIdleRotation, cameraIdleTouchDelay, enableWorldHub, hubHintShowDelay)
+       cameraIdleRotation, cameraIdleTouchDelay, rideDuration, enableWorldHub, hubHintShowDelay)
 
 void GUIScreen_Title::OnClick(GUIButton& button, Action action)
 {
@@ -395,6 +396,11 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     currentTarget.offset = Quat::Euler(rotation) * (currentTarget.offset + offset);
     currentTarget.rotation += rotation;
     return true;
+}
+
+float GUIScreen_Title::ClosingDuration(const GUIScreen* next) const
+{
+    return next && next == GUIScreen::Get<GUIScreen_GameLoad>() ? rideDuration : Super::ClosingDuration(next);
 }
 
 void GUIScreen_Title::UpdateSway(float deltaTime)

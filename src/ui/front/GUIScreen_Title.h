@@ -147,6 +147,8 @@ public:
     Vector3Range cameraIdleOffset{{-0.25f, -0.15f, -20}, {0.25f, 0.15f, -20}};
     Vector3Range cameraIdleRotation;
     float cameraIdleTouchDelay = 3;
+    // Real seconds from "Ride!" until he rides: he steps onto his board, and the camera follows.
+    float rideDuration = 0.5f;
     // Without it the places of the hut are reached from here only.
     bool enableWorldHub = true;
     // Seconds until something points at its door.
@@ -170,6 +172,7 @@ public:
     bool OnBack() override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
+    float ClosingDuration(const GUIScreen* next) const override;
 
 protected:
     void OnCreated() override;

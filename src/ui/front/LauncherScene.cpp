@@ -1,6 +1,7 @@
 #include "ui/front/LauncherScene.h"
 
 #include "engine/content/Fields.h"
+#include "engine/input/Controls.h"
 #include "engine/picture/Camera.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
@@ -10,6 +11,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "presentation/models/AnimatorEventHandler.h"
 #include "presentation/models/ModelRenderer.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/ScreenTransitionManager.h"
 #include "ui/front/GUIScreen_Launcher.h"
 
@@ -19,6 +21,13 @@ FIELDS(LauncherScene, sceneCamera, backgroundColorStart, backgroundColourEnd, ba
        backgroundFadeEaseType, model, enableModelLookAt, modelAnimSpeed, loopingSoundEffects,
        maxLoopingSoundEffectVolume, introSoundEffect, introSounds, introSoundDelay, frontFootstepSounds,
        backFootstepSounds, animatedNode, animatedNodeMoveSpeed, harnessedModels, soundFadeDuration, totalDuration)
+
+// Who has seen it before doesn't want to wait.
+static bool IsPressingOn()
+{
+    return Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Submit) ||
+           Controls::WentDown(Actions::Back);
+}
 
 static bool IsSFXEnabled() { return SoundManager::Instance() && SoundManager::Instance()->SFXEnabled(); }
 
@@ -62,7 +71,10 @@ Routine LauncherScene::Run()
         if (Transform* harness = one ? one->FindNode("harness", true) : nullptr)
             m_harnessNodes.push_back(harness);
 
+    float end = totalDuration;
     for (; m_timer < backgroundFadeDuration; m_timer += Time::Delta()) {
+        if (IsPressingOn())
+            end = 0;
         sceneCamera->clearColor =
             Lerp(Color(), backgroundColourEnd, EaseRatio(backgroundFadeEaseType, m_timer, backgroundFadeDuration));
         StretchHarnesses();
@@ -70,8 +82,11 @@ Routine LauncherScene::Run()
     }
     sceneCamera->clearColor = backgroundColourEnd;
 
-    for (m_timer = 0; m_timer < totalDuration; m_timer += Time::Delta()) {
-        float left = std::min(m_timer, totalDuration - m_timer);
+    for (m_timer = 0; m_timer < end; m_timer += Time::Delta()) {
+        // The sounds still fade.
+        if (IsPressingOn())
+            end = std::min(end, m_timer + std::min(m_timer, soundFadeDuration));
+        float left = std::min(m_timer, end - m_timer);
         SetLoopVolume(maxLoopingSoundEffectVolume * (soundFadeDuration > 0 ? Clamp01(left / soundFadeDuration) : 1));
         if (animatedNode)
             animatedNode->Move(Vec3::Right * (animatedNodeMoveSpeed * Time::Delta()));

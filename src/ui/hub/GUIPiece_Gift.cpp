@@ -12,6 +12,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
+#include "scoring/challenges/ChallengeManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIModel.h"
 #include "ui/hub/HubCounters.h"
@@ -186,6 +187,8 @@ void GUIPiece_Gift::Open(const QueuedGift& gift)
         SaveGameManager::RemovePendingReward(gift.transactionId);
     if (!gift.isAlreadyUnlocked)
         m_reward->GiveToPlayer(gift.transactionId);
+    if (Ref<ChallengeManager> goals = ChallengeManager::Instance())
+        goals->SetOpened(gift.transactionId);
     SaveGameManager::Save();
 
     rewardGiftTransition->SnapHide();

@@ -177,6 +177,12 @@ bool GUIScreen_Hub::UpdateCameraTarget(float deltaTime, float elapsedTime, const
     return true;
 }
 
+float GUIScreen_Hub::ClosingDuration(const GUIScreen* next) const
+{
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    return title ? title->ClosingDuration(next) : Super::ClosingDuration(next);
+}
+
 // Narrow windows open the view until the room fits in.
 float GUIScreen_Hub::WidthScale() const
 {

@@ -56,6 +56,8 @@ public:
     bool OnBack() override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
+    // As from the title: until he rides, the camera is outside again.
+    float ClosingDuration(const GUIScreen* next) const override;
 
 protected:
     void OnOpening() override;

@@ -399,7 +399,7 @@ void GUIScreen_HubMainMissions::OnBuyClicked(GUIButton& button)
         return;
     }
     AnalyticsManager::SendEvent("buy_location", "name", mission.MissionId());
-    SaveGameManager::BuyItem(mission.CurrentCost(), mission.Name(), 1, "");
+    SaveGameManager::BuyForGood(mission.CurrentCost(), mission.Name());
     SaveGameManager::Save();
     SoundManager::PlaySound(missionButtons.buySound, SoundGroup::UI);
     if (missionButtons.buyEffect)

@@ -50,7 +50,10 @@ void GUIShopItemPedestal::Buy()
     Item& item = *m_currentItem;
     CloseInfo();
     auto* star = item.As<Item_ChallengeStar>();
-    SaveGameManager::BuyItem(item.CurrentCost(), item.Name(), 1, "");
+    if (star || item.As<Item_Booster>())
+        SaveGameManager::BuyItem(item.CurrentCost(), item.Name(), 1, "");
+    else
+        SaveGameManager::BuyForGood(item.CurrentCost(), item.Name());
     if (star)
         star->GetChallenge()->Complete();
     SaveGameManager::Save();

@@ -24,6 +24,8 @@ using ScreenState = BlackboardScreenState;
 // Until the hero is there.
 static constexpr float LongDelay = 1000;
 static constexpr float RetryDelay = 10;
+// What must not be done may be under way just then: he is in a row of coins, or falls.
+static constexpr float SecondsToStop = 1.5f;
 
 static void BlockCoinCount(bool isBlocked)
 {
@@ -86,6 +88,9 @@ void Mission_MultiplayerChallengeAttack::OnUpdateMission()
 void Mission_MultiplayerChallengeAttack::BeginChallenge(const ClientBlackboard& match)
 {
     if (match.ScreenState() != ScreenState::Game || GUIScreen::IsOpen<GUIScreen_GameNetChallengeIntro>())
+        return;
+    bool forgives = m_activeChallenge->multiplayerRequirements.failOnComplete && !match.ChallengeIsFinal();
+    if (forgives && (m_timeSinceChallenge += Time::Delta()) < SecondsToStop)
         return;
     m_hasChallengeBegun = true;
     m_activeChallenge->GetObject().SetActive(true);
@@ -182,6 +187,7 @@ bool Mission_MultiplayerChallengeAttack::SynchroniseChallenge(const ClientBlackb
     m_activeChallenge = InstantiateChallenge(*prefab, false);
     m_activeChallenge->GetObject().SetActive(false);
     m_hasChallengeBegun = false;
+    m_timeSinceChallenge = 0;
     if (prefab == finalChallenge)
         SpawnThreat();
     GUIPiece_GameNetChallenge::Banner().ShowChallenge(*m_activeChallenge);

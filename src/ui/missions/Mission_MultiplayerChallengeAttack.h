@@ -53,6 +53,8 @@ private:
     float m_newChallengeTimer = 0;
     Ref<Challenge> m_activeChallenge;
     bool m_hasChallengeBegun = false;
+    // On the ride, after he has read it.
+    float m_timeSinceChallenge = 0;
     bool m_synchroniseChallenge = false;
 };
 

@@ -41,6 +41,8 @@ void GUIScreen_Game::OnOpening()
     const MainCamera* camera = MainCamera::Instance();
     m_snapNextCameraUpdate |= !camera || !camera->IsDirectedBy(*this);
     Input::SetPointerHiding(true);
+    m_isPauseDue = false;
+    m_openingTime = Time::UnscaledNow();
 }
 
 void GUIScreen_Game::OnOpened()
@@ -69,10 +71,21 @@ void GUIScreen_Game::OnUpdate()
     constexpr float LeftBehindVolume = 0.3f;
     SoundManager::DuckChannel(DuckGroup::World, "LeftBehind", IsLeftBehind() ? LeftBehindVolume : 1);
     UpdatePlayerInput();
-    if (Controls::WentDown(Actions::Pause))
-        GUIScreenManager::OnBack();
-    else if (Controls::WentDown(Actions::Special))
+    UpdatePauseInput();
+    if (Controls::WentDown(Actions::Special) && !Controls::WentDown(Actions::Pause))
         UpdateExtraInput();
+}
+
+// Who wants to pause while he still comes back from a pause has said so: it begins as soon as it can.
+void GUIScreen_Game::UpdatePauseInput()
+{
+    if (!GUIScreenManager::IsBlocked()) {
+        if (std::exchange(m_isPauseDue, false) || Controls::WentDown(Actions::Pause))
+            GUIScreenManager::OnBack();
+    } else if (Time::UnscaledNow() > m_openingTime) {
+        // The press that has brought him here was another one.
+        m_isPauseDue |= Controls::WentDown(Actions::Pause) || Controls::WentDown(Actions::Back);
+    }
 }
 
 // A photo, or in matches what he holds.

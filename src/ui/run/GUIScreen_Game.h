@@ -67,6 +67,7 @@ private:
     void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);
     CameraTargetSettings FollowPlayer(float deltaTime, float gameDelta);
     Vec2 CentreOffset() const;
+    void UpdatePauseInput();
     static void UpdateExtraInput();
     void UpdateJumpInput();
     void UpdateTrickInput();
@@ -75,6 +76,8 @@ private:
     float m_filteredHeightAboveFloor = 0;
     float m_filteredThreatDistance = 0;
     bool m_snapNextCameraUpdate = true;
+    bool m_isPauseDue = false;
+    double m_openingTime = 0;
     CameraTarget m_cameraTarget;
     CameraTarget m_filteredCameraTarget;
     std::optional<CameraTarget> m_overrideCameraTarget;

@@ -28,6 +28,8 @@ FIELDS(GUIScreen_GameDead, timeScale, slowDownDuration, waitDuration, speedUpDur
 
 // Whoever jumps in a steady rhythm presses once more before he has seen the offer, and would have declined it.
 static constexpr double SecondsToSeeOffer = 0.4;
+// Whoever still hammers then has seen it, too, and wants to go on.
+static constexpr double SecondsToStopHammering = 1.2;
 
 static void SlowTo(float scale) { TimeScaleManager::SetTimeScale("game_dead", scale); }
 
@@ -80,7 +82,7 @@ bool GUIScreen_GameDead::UseCameraShake() const
 
 void GUIScreen_GameDead::OnUpdate()
 {
-    if (IsAsking() && m_hands.HaveRested() && IsPressedBeside())
+    if (MayDecline() && IsPressedBeside())
         Decline();
     m_hands.Update();
     m_stateMachine.UpdateState();
@@ -90,6 +92,11 @@ bool GUIScreen_GameDead::IsAsking() const
 {
     State state = m_stateMachine.State();
     return state == State::WaitingForSecondChance || state == State::WaitingToBuySecondChance;
+}
+
+bool GUIScreen_GameDead::MayDecline() const
+{
+    return IsAsking() && (m_hands.HaveRested() || m_hands.Seconds() >= SecondsToStopHammering);
 }
 
 // The ring and the window belong to what they ask.
@@ -109,7 +116,7 @@ bool GUIScreen_GameDead::IsPressedBeside() const
 
 bool GUIScreen_GameDead::OnBack()
 {
-    if (!IsAsking() || !m_hands.HaveRested())
+    if (!MayDecline())
         return false;
     Decline();
     return true;

@@ -103,6 +103,8 @@ private:
     void UseSecondChance(Item_Booster& booster);
     // The offer stands, or the window that sells.
     bool IsAsking() const;
+    // Spends nothing, and so sooner than he may take the offer.
+    bool MayDecline() const;
     bool IsPressedBeside() const;
     void Decline();
 

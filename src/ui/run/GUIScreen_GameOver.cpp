@@ -44,6 +44,9 @@ FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNam
 static constexpr int PlacesForHighScores = 10;
 // Until its buttons have come, and he has seen that the ride is over.
 static constexpr double SecondsToSee = 0.4;
+// Who still hammers signs so soon, and goes on when he has read what it has brought.
+static constexpr double SecondsToSign = 1.5;
+static constexpr double SecondsToRead = 3;
 
 void GUIScreen_GameOver::OnCreated()
 {
@@ -265,12 +268,19 @@ void GUIScreen_GameOver::OnNameChanged(const std::string& newName)
 
 void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
 {
-    if (!m_result.isHighScore || !m_hands.DoesTouchCount(HandsAtRest::LongestHarmlessTouch))
+    if (!m_result.isHighScore || (!m_hands.DoesTouchCount() && !HasHammeredOn()))
         return;
     EnterScore();
     highScoreWindowTransition->Hide();
     submitButtonTransition->Hide();
     ShowLeaderboard();
+}
+
+// Never to pay.
+bool GUIScreen_GameOver::HasHammeredOn() const
+{
+    return !tokenRestartButtonTransition->IsShowing() &&
+           m_hands.Seconds() >= (m_result.isHighScore ? SecondsToSign : SecondsToRead);
 }
 
 std::array<GUIButton*, 4> GUIScreen_GameOver::ContinueButtons() const
@@ -280,7 +290,7 @@ std::array<GUIButton*, 4> GUIScreen_GameOver::ContinueButtons() const
 
 void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
 {
-    if (!m_hands.DoesTouchCount())
+    if (!m_hands.DoesTouchCount() && !HasHammeredOn())
         return;
     if (&button == nextButton)
         RunScreens::ShowRank();

@@ -100,7 +100,7 @@ public:
     // Ends writing the name. There is no way back from here.
     bool OnBack() override;
     // What was pressed for the ride neither signs the result nor leads on.
-    bool HeedsKeys() const override { return m_hands.HaveRested(); }
+    bool HeedsKeys() const override { return m_hands.HaveRested() || HasHammeredOn(); }
 
 protected:
     void OnCreated() override;
@@ -138,6 +138,7 @@ private:
     void OnAvatarChanged(Item& avatar);
     void OnNameChanged(const std::string& newName);
     void OnSubmitButtonClicked(GUIButton& button);
+    bool HasHammeredOn() const;
     std::array<GUIButton*, 4> ContinueButtons() const;
     void OnContinueButtonClicked(GUIButton& button);
     void OnAdButtonClicked(GUIButton& button);

@@ -185,8 +185,22 @@ void GUIScreen_GamePhoto::OnUpdate()
 {
     UpdateSounds();
     if (!m_isAutomaticPhoto)
-        m_hands.PressByJumpKey();
+        UpdateKeys();
+    else if (auto* game = GUIScreen::Get<GUIScreen_Game>())
+        // The ride stands still for a moment, but he doesn't: what he presses happens when it goes on.
+        game->UpdatePlayerInput();
     m_stateMachine.UpdateState();
+}
+
+void GUIScreen_GamePhoto::UpdateKeys()
+{
+    m_hands.PressByJumpKey();
+    // The key that has taken out the camera releases it, too, whatever he has in hand.
+    if (GUIScreenManager::IsBlocked() || !Controls::WentDown(Actions::Special))
+        return;
+    if (cameraToolTransition->IsShowing())
+        HideCameraToolTransition();
+    OnTakePhotoClick(*takePhotoButton);
 }
 
 void GUIScreen_GamePhoto::OnClosing()

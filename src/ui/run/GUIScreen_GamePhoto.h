@@ -142,6 +142,7 @@ private:
     void OnStateUpdated(State state, float realTime, float gameTime);
     void Cancel();
 
+    void UpdateKeys();
     void OnTakePhotoClick(GUIButton& button);
     void TakePhoto();
     void OnScreenshotTaken(int screenshotId);

@@ -6,6 +6,7 @@
 #include "engine/content/Fields.h"
 #include "missions/IObjective.h"
 #include "missions/Mission.h"
+#include "missions/Rewards.h"
 #include "presentation/audio/Sound.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
@@ -47,7 +48,10 @@ std::array<GUIButton*, 5> GUIScreen_Rank::Buttons() const
 bool GUIScreen_Rank::CanSkipScreen()
 {
     Ref<ChallengeManager> manager = ChallengeManager::Instance();
-    return !manager || !SaveGameManager::IsLoaded() || manager->GetAllUnfinalisedObjectives().empty();
+    if (!manager || !SaveGameManager::IsLoaded())
+        return true;
+    bool hasBoxes = GUIPiece::Get<GUIPiece_Gift>() && !RankManager::Instance()->UnopenedRewards().empty();
+    return !hasBoxes && manager->GetAllUnfinalisedObjectives().empty();
 }
 
 void GUIScreen_Rank::Show()
@@ -200,6 +204,7 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
     }
     // A goal that brings several stars may have led on without a full row.
     co_await AnimateRankUp();
+    co_await ShowUnopenedRewards();
 
     mainWindowTransition->Show();
     Vec2 size = GUIUtils::UISize();

@@ -94,7 +94,7 @@ public:
     // Beyond the edges of what is seen.
     float cullPlayerOffScreenThreshold = 10;
 
-    // Nothing waits to be ticked off.
+    // Nothing waits to be ticked off or opened.
     static bool CanSkipScreen();
     // Above the title.
     static void Show();
@@ -133,7 +133,7 @@ private:
     Routine AnimateRankUp();
     Routine AnimateStarsIntoNumber();
     Routine AnimateNewRank();
-    Routine ShowRewardsSince(int rankBefore);
+    Routine ShowUnopenedRewards();
     void ShakeBadge();
 
     bool SetupNextObjectives();

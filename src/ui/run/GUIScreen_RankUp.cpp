@@ -33,7 +33,7 @@ Routine GUIScreen_Rank::AnimateObjectiveCompletion(GUIElement_RankUpObjective& r
     ChallengeManager::FinaliseObjective(objective);
     if (objective.RewardStars() > 0)
         co_await AnimateObjectiveStar(row);
-    else if (objective.GetReward() && ChallengeManager::Instance()->TakeUnopened(objective.UniqueId()))
+    else if (objective.GetReward() && ChallengeManager::Instance()->IsUnopened(objective.UniqueId()))
         co_await AnimateObjectiveReward(row);
 }
 
@@ -130,7 +130,7 @@ Routine GUIScreen_Rank::AnimateRankUp()
     for (int rank = rankBefore + 1; rank <= ranks.CurrentRank(); rank++)
         AnalyticsManager::SendEvent("rank_up", "rank", Concat("Rank", rank < 10 ? "0" : "", rank));
     co_await WaitForSeconds(1);
-    co_await ShowRewardsSince(rankBefore);
+    co_await ShowUnopenedRewards();
 }
 
 Routine GUIScreen_Rank::AnimateStarsIntoNumber()
@@ -182,25 +182,15 @@ Routine GUIScreen_Rank::AnimateNewRank()
     objectivesWindowTransition->Hide();
 }
 
-// They are his since the goal was ticked off: the boxes only show them.
-Routine GUIScreen_Rank::ShowRewardsSince(int rankBefore)
+// They are his since the goal was ticked off, or came with stars from another computer: the boxes only show them.
+Routine GUIScreen_Rank::ShowUnopenedRewards()
 {
-    const RankManager& ranks = *RankManager::Instance();
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
-    m_finishedShowingGifts = false;
-    bool hasRewards = false;
-    for (int rank = rankBefore + 1; gifts && rank <= ranks.CurrentRank(); rank++) {
-        int number = 0;
-        for (const Ref<Reward>& reward : ranks.GetRewardsForRank(rank)) {
-            std::string id = RankManager::RewardId(rank, ++number);
-            if (!ChallengeManager::Instance()->TakeUnopened(id))
-                continue;
-            gifts->ShowGift(*reward, id, "");
-            hasRewards = true;
-        }
-    }
-    if (!hasRewards)
+    std::vector<PendingReward> rewards = RankManager::Instance()->UnopenedRewards();
+    if (!gifts || rewards.empty())
         co_return;
+    m_finishedShowingGifts = false;
+    gifts->ShowGiftsForPendingRewards(rewards);
     mainWindowTransition->Hide();
     co_await WaitUntil([this] { return m_finishedShowingGifts; });
     mainWindowTransition->Show();

@@ -30,12 +30,13 @@ void HandsAtRest::PressByJumpKey()
         GUICustomInput::PressSelected(Actions::JumpKey);
 }
 
-bool HandsAtRest::DoesTouchCount(double longest)
+bool HandsAtRest::DoesTouchCount()
 {
-    double seconds = Time::RealSinceStart() - m_beginTime;
-    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || seconds >= LongestTouch;
-    return m_haveRested || seconds >= longest;
+    m_haveRested |= GUICustomInput::RestBeforePress() >= m_rest || Seconds() >= LongestTouch;
+    return m_haveRested;
 }
+
+double HandsAtRest::Seconds() const { return Time::RealSinceStart() - m_beginTime; }
 
 bool HandsAtRest::MaySpend() const { return m_haveRested || GUICustomInput::RestBeforePress() >= m_rest; }
 

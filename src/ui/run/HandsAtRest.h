@@ -13,9 +13,8 @@ public:
     static constexpr double ShortRest = 0.3;
     // Who hammers for so long isn't thinking of the ride any more.
     static constexpr double Longest = 10;
-    // The same for a finger or the mouse, which aims at what it presses; and where nothing goes away by it.
+    // The same for a finger or the mouse, which aims at what it presses.
     static constexpr double LongestTouch = 5;
-    static constexpr double LongestHarmlessTouch = 1.5;
 
     // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds, when it
     // was seen, and once they have rested for the others.
@@ -28,8 +27,10 @@ public:
     void PressByJumpKey();
     // From then on every press is meant.
     bool HaveRested() const { return m_haveRested; }
-    // A touch counts at once, unless the ride's hammering goes on; even then after so long.
-    bool DoesTouchCount(double longest = LongestTouch);
+    // A touch counts at once, unless the ride's hammering goes on; even then after a while.
+    bool DoesTouchCount();
+    // Of real time, since it was asked. Where nothing is spent, who hammers needn't wait so long.
+    double Seconds() const;
 
 private:
     double m_readyTime = 0;

@@ -117,6 +117,19 @@ TEST_F(PhysicsTest, FastBodiesDontPassThrough)
     }
 }
 
+TEST_F(PhysicsTest, FastBodiesDontSlipBetweenTwoEdges)
+{
+    Physics2D::SetGravity({0, 0});
+    Line("ground", {{-20, 0}, {-2, 0}, {0, 0}, {2, 0}, {20, 0}});
+    for (float beside = -0.05f; beside < 0.05f; beside += 0.0005f) {
+        Body2D& ball = Ball("ball", {beside - 0.6f, 1.5f});
+        ball.SetVelocity({60, -50});
+        RunSteps(2);
+        ASSERT_GT(ball.Position().y, 0.9f) << "fell through, " << beside << " beside the joint";
+        DestroyNow(&ball.GetObject());
+    }
+}
+
 TEST_F(PhysicsTest, JointsOfALineAreNotFelt)
 {
     auto ride = [&](float y, int edges, int pieces) {

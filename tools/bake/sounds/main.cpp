@@ -1,6 +1,7 @@
 // bake_sounds: makes the sound of every recipe.
 #include "engine/system/Text.h"
 #include "tools/bake/Baker.h"
+#include "tools/bake/sounds/OggWriter.h"
 #include "tools/bake/sounds/Tone.h"
 
 using namespace engine;

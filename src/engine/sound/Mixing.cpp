@@ -180,13 +180,13 @@ void Mixing::MixBlock(float* out, size_t frames)
     for (int group = -1; group < int(groups.size()); group++) {
         std::fill(m_groupBuffer.begin(), m_groupBuffer.end(), 0.0f);
         Group* settings = group >= 0 ? &groups[size_t(group)] : nullptr;
-        bool isHeard = false;
+        bool hasVoices = false;
         for (size_t i = 0; i < voices.size();) {
             if (voices[i].group != group) {
                 i++;
                 continue;
             }
-            isHeard = true;
+            hasVoices = true;
             float* send = settings && settings->hasReverb && reverbMix > 0.0002f ? m_send.data() : nullptr;
             if (MixVoice(voices[i], m_groupBuffer.data(), send, frames)) {
                 i++;
@@ -201,7 +201,7 @@ void Mixing::MixBlock(float* out, size_t frames)
             std::copy_n(m_groupBuffer.begin(), frames * 2, out);
             continue;
         }
-        if (!isHeard) {
+        if (!hasVoices) {
             settings->heardVolume = settings->volume;
             continue;
         }

@@ -103,7 +103,7 @@ public:
     {
         ogg_page page;
         size_t last = m_bytes.rfind(PageMark);
-        return last != m_bytes.npos && FindPage(last, page) ? size_t(std::max(ogg_page_granulepos(&page), Unknown)) : 0;
+        return last != m_bytes.npos && FindPage(last, page) ? size_t(std::max(ogg_page_granulepos(&page), ogg_int64_t(0))) : 0;
     }
 
     // What can't be read stays as it is.

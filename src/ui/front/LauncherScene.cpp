@@ -65,21 +65,21 @@ Routine LauncherScene::Run()
 
     // Who has seen it before doesn't want to wait.
     float end = totalDuration;
-    for (; m_timer < backgroundFadeDuration; m_timer += Time::Delta()) {
+    for (float time = 0; time < backgroundFadeDuration; time += Time::Delta()) {
         if (GUICustomInput::IsPressingOn())
             end = 0;
         sceneCamera->clearColor =
-            Lerp(Color(), backgroundColourEnd, EaseRatio(backgroundFadeEaseType, m_timer, backgroundFadeDuration));
+            Lerp(Color(), backgroundColourEnd, EaseRatio(backgroundFadeEaseType, time, backgroundFadeDuration));
         StretchHarnesses();
         co_await NextFrame();
     }
     sceneCamera->clearColor = backgroundColourEnd;
 
-    for (m_timer = 0; m_timer < end; m_timer += Time::Delta()) {
+    for (float time = 0; time < end; time += Time::Delta()) {
         // The sounds still fade.
         if (GUICustomInput::IsPressingOn())
-            end = std::min(end, m_timer + std::min(m_timer, soundFadeDuration));
-        float left = std::min(m_timer, end - m_timer);
+            end = std::min(end, time + std::min(time, soundFadeDuration));
+        float left = std::min(time, end - time);
         SetLoopVolume(maxLoopingSoundEffectVolume * (soundFadeDuration > 0 ? Clamp01(left / soundFadeDuration) : 1));
         if (animatedNode)
             animatedNode->Move(Vec3::Right * (animatedNodeMoveSpeed * Time::Delta()));

@@ -73,8 +73,7 @@ void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
 
 void GUIScreen_GameLoad::OnUpdate()
 {
-    m_hasPressedOn |=
-        !ScreenTransitionManager::IsRunning() && m_hands.HaveRested() && GUICustomInput::IsPressingOn();
+    m_hasPressedOn |= !ScreenTransitionManager::IsRunning() && m_hands.HaveRested() && GUICustomInput::IsPressingOn();
     m_hands.Update();
     if (m_hasLoaded || IsTransitioning() || !Location::Instance())
         return;

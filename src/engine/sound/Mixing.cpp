@@ -203,6 +203,7 @@ void Mixing::MixBlock(float* out, size_t frames)
         }
         if (!hasVoices) {
             settings->heardVolume = settings->volume;
+            settings->filter = {};
             continue;
         }
         Filter(*settings, m_groupBuffer.data(), frames);
@@ -290,8 +291,12 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
 // Two poles: 12 dB less for each octave above the cutoff.
 void Mixing::Filter(Group& group, float* buffer, size_t frames) const
 {
-    if (group.lowpass >= 20000)
+    if (group.lowpass >= 20000) {
+        // It may be wanted at any moment, and goes on from here.
+        for (size_t side = 0; side < 2; side++)
+            group.filter[side].fill(buffer[(frames - 1) * 2 + side]);
         return;
+    }
     float share = 1 - std::exp(-2 * Pi * std::max(group.lowpass, 20.0f) / AudioSamples::Rate);
     for (size_t side = 0; side < 2; side++) {
         auto& [first, second] = group.filter[side];

@@ -205,6 +205,22 @@ void Police::OnFrame()
 {
     if (Time::Delta() > 0)
         UpdateAudio(GetComponent<AudioSource>());
+    ShowVehicle();
+}
+
+// While time all but stands still the car creeps on, but isn't seen to roll over whom it has caught.
+void Police::ShowVehicle()
+{
+    constexpr float Room = 5;
+    if (!m_vehicle)
+        return;
+    const Player* caught = PlayerManager::LivingPlayer() ? nullptr : Player::Instance();
+    bool waits = caught && Time::Scale() < 1 && m_policeman && !m_policeman->IsAttachedToVehicle();
+    float lead = waits ? caught->GetTransform().WorldPosition().x - GetTransform().WorldPosition().x : Room;
+    Transform& car = m_vehicle->GetTransform();
+    Vec3 position = car.Position();
+    position.x = Lerp(position.x, std::min(0.0f, lead - Room), Clamp01(12 * Time::UnscaledDelta()));
+    car.SetPosition(position);
 }
 
 void Police::OnFixedStep()

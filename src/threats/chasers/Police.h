@@ -99,6 +99,7 @@ protected:
 
 private:
     void UpdateVehicle();
+    void ShowVehicle();
     void UpdatePoliceman();
     void ResetPoliceman();
 

@@ -28,7 +28,7 @@ endif()
 
 set(stamps)
 foreach(baker ${bakers})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS tools/bake/${baker}/*.cpp)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS tools/bake/${baker}/*.cpp tools/bake/${baker}/*.h)
   list(APPEND sources ${CMAKE_SOURCE_DIR}/tools/bake/Baker.cpp)
   add_executable(bake_${baker} ${sources})
   target_link_libraries(bake_${baker} PRIVATE engine)

@@ -47,6 +47,7 @@ bool Reward_Item::IsNew() const { return !item->Unlocked(); }
 
 std::string Reward_Key::AnalyticsDescription() const { return Concat(keyName, "=", keyValue); }
 void Reward_Key::GiveToPlayer(const std::string&) { SaveGameManager::SetProperty(keyName, keyValue); }
+bool Reward_Key::IsNew() const { return SaveGameManager::GetProperty(keyName) != keyValue; }
 
 std::string Reward_MaxCombo::AnalyticsDescription() const { return Concat("maxcombo+", maxCombo); }
 void Reward_MaxCombo::GiveToPlayer(const std::string&) { StuntManager::IncreaseMaxCombo(maxCombo); }

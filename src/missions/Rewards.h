@@ -93,6 +93,7 @@ public:
 
     std::string AnalyticsDescription() const override;
     void GiveToPlayer(const std::string& transactionId) override;
+    bool IsNew() const override;
 };
 
 class Reward_MaxCombo : public Reward_Shown {

@@ -171,6 +171,9 @@ TEST_F(SoundTest, PackedSoundsAreTheSameFromWhereverTheyBegin)
     // Another program's says its length only by its last page.
     Files::Write(Files::InData("other.ogg"), bytes.replace(bytes.find("LENGTH"), 6, "AUTHOR"));
     EXPECT_EQ(OggFile(Files::InData("other.ogg")).Length(), packed->Length());
+    // And where that one is garbled it has none.
+    Files::Write(Files::InData("other.ogg"), bytes.replace(bytes.rfind("OggS") + 6, 8, 8, '\xff'));
+    EXPECT_EQ(OggFile(Files::InData("other.ogg")).Length(), 0u);
     for (const char* text : {"", "OggS"}) {
         Files::Write(Files::InData("none.ogg"), text);
         EXPECT_THROW(OggFile(Files::InData("none.ogg")), ContentError);
@@ -221,8 +224,12 @@ TEST_F(SoundTest, TheMixerTakesOffWhatItShould)
     ASSERT_NE(mixer, nullptr);
     Source(Tone(4410, 44100), "Music").Play();
     float full = Loudness(Hear(0.2f));
+    // In the middle of a wave, and without a click.
+    std::vector<float> last = Hear(0.20006f);
     EXPECT_TRUE(mixer->SetFloat("LowpassCutoff", 500));
-    EXPECT_LT(Loudness(Hear(0.2f)), full * 0.05f);
+    std::vector<float> taken = Hear(0.2f);
+    EXPECT_NEAR(taken[0], last[last.size() - 2], 0.1f);
+    EXPECT_LT(Loudness(taken), full * 0.05f);
     EXPECT_TRUE(mixer->SetFloat("LowpassCutoff", 22000));
     EXPECT_TRUE(mixer->SetFloat("MusicVolume", -6.0206f));
     Hear(0.1f);

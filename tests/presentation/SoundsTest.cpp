@@ -139,7 +139,7 @@ TEST_F(SoundsTest, NoNoteOfALongRowComesTwiceAtOnce)
 // One goes on where the other is when he chooses another piece.
 TEST_F(SoundsTest, ThePiecesOfOneWorldAreAsLongAsEachOther)
 {
-    for (const char* name : {"Snow", "Canyon", "Coast", "Night"}) {
+    for (const char* name : {"Snow", "Canyon", "Coast", "Night", "Ice", "Town", "Dunes"}) {
         int length = Content::Load<AudioClip>(Concat("sounds/Music", name, ".wav"))->LengthInSamples();
         EXPECT_GT(length, 0) << name;
         EXPECT_EQ(Content::Load<AudioClip>(Concat("sounds/Music", name, "Fire.wav"))->LengthInSamples(), length)

@@ -242,6 +242,11 @@ TEST_F(MergeTest, WhatBothHaveBoughtForGoodIsPaidOnce)
     mine.BuyForGood(900, "Bed");
     EXPECT_EQ(mine.GetItem("Bed").Count, 1);
     EXPECT_EQ(mine.Coins(), 0);
+    // And is paid once, however rich he becomes.
+    mine.AddCoinsToCurrentDevice(2000);
+    auto later = CopyOf(mine);
+    EXPECT_EQ(later->GetItem("Bed").Count, 1);
+    EXPECT_EQ(later->Coins(), 2000);
 }
 
 TEST_F(MergeTest, EachKindOfValueHasItsRule)

@@ -18,6 +18,7 @@
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/ChallengeManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIElement_CommonStar.h"
@@ -258,6 +259,18 @@ TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresentsInBoxes)
     EXPECT_TRUE(GUIScreen_Rank::CanSkipScreen());
     Press(Key::Return);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+}
+
+// No ledger tells that he has had it.
+TEST_F(RankTest, ASwitchIsInOneBoxOnly)
+{
+    auto& reward = Object::Create("reward").AddComponent<Reward_Key>();
+    ChallengeManager& presents = *ChallengeManager::Instance();
+    presents.Give(reward, "switch");
+    EXPECT_TRUE(presents.IsUnopened("switch"));
+    presents.SetOpened("switch");
+    presents.Give(reward, "switch");
+    EXPECT_FALSE(presents.IsUnopened("switch"));
 }
 
 TEST_F(RankTest, PresentsFollowEachOther)

@@ -180,13 +180,13 @@ void Mixing::MixBlock(float* out, size_t frames)
     for (int group = -1; group < int(groups.size()); group++) {
         std::fill(m_groupBuffer.begin(), m_groupBuffer.end(), 0.0f);
         Group* settings = group >= 0 ? &groups[size_t(group)] : nullptr;
-        bool isHeard = false;
+        bool hasVoices = false;
         for (size_t i = 0; i < voices.size();) {
             if (voices[i].group != group) {
                 i++;
                 continue;
             }
-            isHeard = true;
+            hasVoices = true;
             float* send = settings && settings->hasReverb && reverbMix > 0.0002f ? m_send.data() : nullptr;
             if (MixVoice(voices[i], m_groupBuffer.data(), send, frames)) {
                 i++;
@@ -201,8 +201,9 @@ void Mixing::MixBlock(float* out, size_t frames)
             std::copy_n(m_groupBuffer.begin(), frames * 2, out);
             continue;
         }
-        if (!isHeard) {
+        if (!hasVoices) {
             settings->heardVolume = settings->volume;
+            settings->filter = {};
             continue;
         }
         Filter(*settings, m_groupBuffer.data(), frames);
@@ -290,8 +291,12 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
 // Two poles: 12 dB less for each octave above the cutoff.
 void Mixing::Filter(Group& group, float* buffer, size_t frames) const
 {
-    if (group.lowpass >= 20000)
+    if (group.lowpass >= 20000) {
+        // It may be wanted at any moment, and goes on from here.
+        for (size_t side = 0; side < 2; side++)
+            group.filter[side].fill(buffer[(frames - 1) * 2 + side]);
         return;
+    }
     float share = 1 - std::exp(-2 * Pi * std::max(group.lowpass, 20.0f) / AudioSamples::Rate);
     for (size_t side = 0; side < 2; side++) {
         auto& [first, second] = group.filter[side];

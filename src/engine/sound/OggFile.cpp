@@ -103,7 +103,8 @@ public:
     {
         ogg_page page;
         size_t last = m_bytes.rfind(PageMark);
-        return last != m_bytes.npos && FindPage(last, page) ? size_t(std::max(ogg_page_granulepos(&page), Unknown)) : 0;
+        bool isWhole = last != m_bytes.npos && FindPage(last, page);
+        return isWhole ? size_t(std::max(ogg_page_granulepos(&page), ogg_int64_t(0))) : 0;
     }
 
     // What can't be read stays as it is.
@@ -226,9 +227,10 @@ private:
 
 OggFile::OggFile(const std::string& path) : m_file(path)
 {
-    char head[512];
+    // With an end for the number that is read from it.
+    char head[512]{};
     std::ifstream file(path, std::ios::binary);
-    file.read(head, sizeof head);
+    file.read(head, sizeof head - 1);
     std::string_view beginning(head, size_t(file.gcount()));
     constexpr size_t channels = 39;
     size_t length = beginning.find(LengthKey);

@@ -29,7 +29,7 @@ public:
     size_t Length() const { return m_length; }
 
     // Frames from `index * BlockLength` on. They stay until many others were asked for. The first of all opens the
-    // file, and it stays open as long as there is more to decode and somebody hears it.
+    // file; a short one stays open until all of it is decoded, a long one until nobody hears it.
     const int16_t* Block(size_t index);
     // Nobody hears it now.
     void Rest();

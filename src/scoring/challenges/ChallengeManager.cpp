@@ -19,7 +19,6 @@ namespace vantrel {
 FIELDS(ChallengeManager, speechOnFirstToComplete)
 
 static constexpr const char* DontShowKey = "dont_auto_show_challenges";
-
 static constexpr const char* UnopenedKey = "unopened_presents";
 
 void ChallengeManager::OnCreated()

@@ -14,7 +14,7 @@
 
 namespace vantrel {
 
-FIELDS(Policeman, collisionRadius, gravity, launchDelay, launchVelocity)
+FIELDS(Policeman, collisionRadius, gravity, launchDelay, launchVelocity, triumphPosition)
 FIELDS(Police::VehicleStage, prefab, gravity, standPosition)
 FIELDS(Police, policemanPrefab, vehicles, attackPlayerDistance, forgetPlayerDistance, slowDistance, stopDistance,
        distanceModifiers)
@@ -100,6 +100,19 @@ void Policeman::Reset(Vec3 localPos, const Quat& localRot, Transform& parent)
     m_lastPosition = GetTransform().WorldPosition();
     m_launchTimer = 0;
     SetState(State::OnVehicle);
+}
+
+// Inside of each other nobody could tell them apart. Time all but stands still by then, so only his figure climbs up.
+void Policeman::OnFrame()
+{
+    if (!m_animator)
+        return;
+    Transform& figure = m_animator->GetTransform();
+    const Player* caught = PlayerManager::LivingPlayer() ? nullptr : Player::Instance();
+    if (IsAttachedToVehicle() || !caught)
+        return figure.SetPosition({});
+    Vec3 goal = caught->GetTransform().WorldPosition() + triumphPosition;
+    figure.SetWorldPosition(Lerp(figure.WorldPosition(), goal, Clamp01(12 * Time::UnscaledDelta())));
 }
 
 void Policeman::OnFixedStep()

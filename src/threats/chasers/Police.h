@@ -24,6 +24,8 @@ public:
     float launchDelay = 0.5f;
     // On top of the car's.
     Vec3 launchVelocity{10, 8, 0};
+    // Where his figure stands on whom he has caught.
+    Vec3 triumphPosition{0.2f, 3.4f, 0};
 
     bool IsAttachedToVehicle() const { return GetTransform().Parent(); }
     bool IsAttacking() const { return m_state != State::OnVehicle; }
@@ -41,6 +43,7 @@ public:
 protected:
     void OnCreated() override;
     void OnStarted() override;
+    void OnFrame() override;
     void OnFixedStep() override;
 
 private:

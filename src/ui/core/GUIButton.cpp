@@ -324,16 +324,17 @@ void GUIButton::FocusInScrollView()
 
 const std::string& GUIButtonTheme::SpriteFor(GUIButton::State state, bool isDisabled, bool isFocused) const
 {
-    // Where the selected button looks like any other, and only the frame around it tells, it can show that it is off.
-    auto isAlike = [&](const std::string& focused, const std::string& other) { return isDisabled && focused == other; };
+    auto choose = [&](const std::string& normal, const std::string& focused,
+                      const std::string& disabled) -> const std::string& {
+        // Where a focused button looks like any other, and only the frame around it tells, it can show that it is off.
+        bool showsFocus = isFocused && !(isDisabled && focused == normal);
+        return showsFocus ? focused : isDisabled ? disabled : normal;
+    };
     switch (state) {
     case GUIButton::State::Selected: return isFocused ? pressedFocusedSpriteName : pressedSpriteName;
     case GUIButton::State::Pressed:
-        isFocused = isFocused && !isAlike(pressedFocusedSpriteName, pressedSpriteName);
-        return isFocused ? pressedFocusedSpriteName : isDisabled ? pressedDisabledSpriteName : pressedSpriteName;
-    default:
-        isFocused = isFocused && !isAlike(normalFocusedSpriteName, normalSpriteName);
-        return isFocused ? normalFocusedSpriteName : isDisabled ? normalDisabledSpriteName : normalSpriteName;
+        return choose(pressedSpriteName, pressedFocusedSpriteName, pressedDisabledSpriteName);
+    default: return choose(normalSpriteName, normalFocusedSpriteName, normalDisabledSpriteName);
     }
 }
 

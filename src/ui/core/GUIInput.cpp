@@ -39,6 +39,15 @@ void GUICustomInput::OnCreated()
 
 bool GUICustomInput::IsJumpPressed() { return Controls::IsHeld(Actions::Jump); }
 
+bool GUICustomInput::IsPressingOn()
+{
+    // Pads jump and choose with the same button.
+    bool isSubmitting = Controls::WentDown(Actions::Submit);
+    if (isSubmitting && Interface::Selected())
+        return false;
+    return isSubmitting || Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Back);
+}
+
 Object* GUICustomInput::Selected()
 {
     Object* selected = Interface::Selected();

@@ -32,6 +32,8 @@ class GUICustomInput : public Component {
 public:
     static Vec2 Direction() { return *m_direction; }
     static bool IsJumpPressed();
+    // Who waits for something presses anything. What answers a selected button doesn't count.
+    static bool IsPressingOn();
     // Real seconds without any press before the present or last one. Who hammers means what he began with.
     static double RestBeforePress();
     static double RestSincePress();

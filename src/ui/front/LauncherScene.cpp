@@ -1,7 +1,6 @@
 #include "ui/front/LauncherScene.h"
 
 #include "engine/content/Fields.h"
-#include "engine/input/Controls.h"
 #include "engine/picture/Camera.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
@@ -21,13 +20,6 @@ FIELDS(LauncherScene, sceneCamera, backgroundColorStart, backgroundColourEnd, ba
        backgroundFadeEaseType, model, enableModelLookAt, modelAnimSpeed, loopingSoundEffects,
        maxLoopingSoundEffectVolume, introSoundEffect, introSounds, introSoundDelay, frontFootstepSounds,
        backFootstepSounds, animatedNode, animatedNodeMoveSpeed, harnessedModels, soundFadeDuration, totalDuration)
-
-// Who has seen it before doesn't want to wait.
-static bool IsPressingOn()
-{
-    return Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Submit) ||
-           Controls::WentDown(Actions::Back);
-}
 
 static bool IsSFXEnabled() { return SoundManager::Instance() && SoundManager::Instance()->SFXEnabled(); }
 
@@ -71,22 +63,23 @@ Routine LauncherScene::Run()
         if (Transform* harness = one ? one->FindNode("harness", true) : nullptr)
             m_harnessNodes.push_back(harness);
 
+    // Who has seen it before doesn't want to wait.
     float end = totalDuration;
-    for (; m_timer < backgroundFadeDuration; m_timer += Time::Delta()) {
-        if (IsPressingOn())
+    for (float time = 0; time < backgroundFadeDuration; time += Time::Delta()) {
+        if (GUICustomInput::IsPressingOn())
             end = 0;
         sceneCamera->clearColor =
-            Lerp(Color(), backgroundColourEnd, EaseRatio(backgroundFadeEaseType, m_timer, backgroundFadeDuration));
+            Lerp(Color(), backgroundColourEnd, EaseRatio(backgroundFadeEaseType, time, backgroundFadeDuration));
         StretchHarnesses();
         co_await NextFrame();
     }
     sceneCamera->clearColor = backgroundColourEnd;
 
-    for (m_timer = 0; m_timer < end; m_timer += Time::Delta()) {
+    for (float time = 0; time < end; time += Time::Delta()) {
         // The sounds still fade.
-        if (IsPressingOn())
-            end = std::min(end, m_timer + std::min(m_timer, soundFadeDuration));
-        float left = std::min(m_timer, end - m_timer);
+        if (GUICustomInput::IsPressingOn())
+            end = std::min(end, time + std::min(time, soundFadeDuration));
+        float left = std::min(time, end - time);
         SetLoopVolume(maxLoopingSoundEffectVolume * (soundFadeDuration > 0 ? Clamp01(left / soundFadeDuration) : 1));
         if (animatedNode)
             animatedNode->Move(Vec3::Right * (animatedNodeMoveSpeed * Time::Delta()));

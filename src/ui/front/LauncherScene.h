@@ -64,7 +64,6 @@ private:
     void SetLoopVolume(float volume);
     void StretchHarnesses();
 
-    float m_timer = 0;
     bool m_isDone = false;
     std::vector<Ref<Transform>> m_harnessNodes;
 };

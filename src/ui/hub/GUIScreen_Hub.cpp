@@ -16,6 +16,7 @@
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIWorldHub.h"
+#include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 #include "world/scenery/Title.h"
@@ -180,7 +181,8 @@ bool GUIScreen_Hub::UpdateCameraTarget(float deltaTime, float elapsedTime, const
 float GUIScreen_Hub::ClosingDuration(const GUIScreen* next) const
 {
     auto* title = GUIScreen::Get<GUIScreen_Title>();
-    return title ? title->ClosingDuration(next) : Super::ClosingDuration(next);
+    bool isRiding = next && next == GUIScreen::Get<GUIScreen_GameLoad>();
+    return title && isRiding ? title->rideDuration : Super::ClosingDuration(next);
 }
 
 // Narrow windows open the view until the room fits in.

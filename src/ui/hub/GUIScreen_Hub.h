@@ -56,7 +56,7 @@ public:
     bool OnBack() override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // As from the title: until he rides, the camera is outside again.
+    // To a ride as long as from the title: until then the camera is outside again.
     float ClosingDuration(const GUIScreen* next) const override;
 
 protected:

@@ -71,18 +71,9 @@ void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
     boosterListTransition->Hide();
 }
 
-// Pads jump and choose with the same button.
-static bool IsPressingOn()
-{
-    bool isSubmitting = Controls::WentDown(Actions::Submit);
-    if (isSubmitting && Interface::Selected())
-        return false;
-    return isSubmitting || Controls::WentDown(Actions::Jump) || Controls::WentDown(Actions::Back);
-}
-
 void GUIScreen_GameLoad::OnUpdate()
 {
-    m_hasPressedOn |= !ScreenTransitionManager::IsRunning() && m_hands.HaveRested() && IsPressingOn();
+    m_hasPressedOn |= !ScreenTransitionManager::IsRunning() && m_hands.HaveRested() && GUICustomInput::IsPressingOn();
     m_hands.Update();
     if (m_hasLoaded || IsTransitioning() || !Location::Instance())
         return;
@@ -98,7 +89,7 @@ Routine GUIScreen_GameLoad::RunGameLoadedCallback()
     // With a mount to wait for there is time enough.
     float remaining = SpawnDelay() > 0 ? 0 : boosterChoiceDuration;
     for (; m_isChoosing && remaining > 0 && !m_hasPressedOn; remaining -= Time::UnscaledDelta()) {
-        if (IsPressingOn())
+        if (GUICustomInput::IsPressingOn())
             break;
         co_await NextFrame();
     }

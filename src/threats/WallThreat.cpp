@@ -17,7 +17,7 @@ FIELDS(WallThreat, groundLayerMask, groundRaycastLookahead, enableSecondaryGroun
        secondaryGroundRaycastLookahead, minXVelocity, speedFilter, closeDistance, playerBehindSpeedRatio,
        caveHelperSpeedRatio, onGroundTolerance, verticalMaxVelocityUp, verticalMaxVelocityDown, verticalSpringConstant,
        verticalSpringDamping, verticalSpringMaxAccel, verticalSpringAccelDownFactor, distanceModifiers,
-       shakeDistanceStart, shakePeriod, shakeEaseType, shakeRotation)
+       track, shakeDistanceStart, shakePeriod, shakeEaseType, shakeRotation)
 
 TornadoShake::TornadoShake(ThreatDestroyable& destroyable, const WallThreat& tornado)
     : m_destroyable(&destroyable),
@@ -93,6 +93,7 @@ void WallThreat::OnUpdate()
     UpdateSpeed();
     if (!m_rigidbody)
         UpdateMovement();
+    UpdateTrack();
     UpdateDestruction();
     UpdateAudio(m_audioSource);
 }
@@ -119,6 +120,15 @@ void WallThreat::UpdateSpeed()
             target = Lerp(closeSpeed, farSpeed, (lead - closeDistance) / (farDistance - closeDistance));
     }
     m_currentSpeed = Lerp(m_currentSpeed, target, speedFilter * Time::Delta());
+}
+
+void WallThreat::UpdateTrack()
+{
+    if (!track)
+        return;
+    Vec3 place = track->WorldPosition();
+    if (FindGround(place.x, place.y))
+        track->SetWorldPosition(place);
 }
 
 bool WallThreat::FindGround(float posX, float& height) const

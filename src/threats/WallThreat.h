@@ -4,6 +4,7 @@
 
 #include "engine/content/Layers.h"
 #include "engine/object/Asset.h"
+#include "engine/object/Transform.h"
 #include "engine/system/Range.h"
 #include "engine/tween/Ease.h"
 #include "threats/Threat.h"
@@ -58,6 +59,8 @@ public:
     float verticalSpringMaxAccel = 800;
     float verticalSpringAccelDownFactor = 0.5f;
     std::vector<DistanceModifier> distanceModifiers;
+    // Stays on the ground, also while the threat comes down from an edge: what leaves its track hangs here.
+    Ref<Transform> track;
     // Props so far ahead begin to tremble.
     float shakeDistanceStart = 10;
     // Seconds for each swing, and its angles right at the threat.
@@ -93,6 +96,7 @@ protected:
 
 private:
     void UpdateSpeed();
+    void UpdateTrack();
     bool FindGround(float posX, float& height) const;
     void UpdateDestruction();
 

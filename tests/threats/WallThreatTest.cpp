@@ -76,6 +76,12 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
     RunFrames(120);
     EXPECT_NEAR(wall.GetTransform().WorldPosition().y, wall.LastGroundHeight(), 2);
     EXPECT_GT(wall.LastDelta(), 0);
+    // Its track stays down.
+    wall.track = &Object::Create("track", &wall.GetObject()).GetTransform();
+    wall.GetTransform().Move({0, 8});
+    RunFrames();
+    EXPECT_GT(wall.GetTransform().WorldPosition().y, wall.LastGroundHeight() + 4);
+    EXPECT_NEAR(wall.track->WorldPosition().y, wall.LastGroundHeight(), 0.5f);
     Vec3 before = wall.GetTransform().WorldPosition();
     wall.OnLocationOriginChanged({-100, 5});
     EXPECT_EQ(wall.GetTransform().WorldPosition(), (before + Vec3{-100, 5}));

@@ -128,7 +128,10 @@ void LineRenderer::Draw(DrawList& list, const Camera& camera) const
         Vec3 along = at(std::min(i + 1, points.size() - 1)) - at(i > 0 ? i - 1 : 0);
         float t = float(i) / float(points.size() - 1);
         Vec3 across = Cross(point - eye, along).Normalized() * (Lerp(startWidth, endWidth, t) / 2);
-        edges.push_back({point - across, point + across, Lerp(startColor, endColor, t) * color});
+        Color seen = Lerp(startColor, endColor, t) * color;
+        if (std::abs(along.y) > steepest * std::abs(along.x))
+            seen.a = 0;
+        edges.push_back({point - across, point + across, seen});
     }
     band.Write(edges);
     band.Draw(list, *material, at(points.size() / 2));

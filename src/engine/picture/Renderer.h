@@ -77,6 +77,8 @@ public:
     Color startColor;
     Color endColor;
     bool inWorldSpace = true;
+    // Not seen where it rises or falls by more than this for each metre: a track ends where the ground does.
+    float steepest = Infinity;
 
     Bounds GetBounds() const override;
 

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-FIELDS(FXTrail, maxSegments, minSegmentDistance, startWidth, endWidth, startColor, endColor, material)
+FIELDS(FXTrail, maxSegments, minSegmentDistance, startWidth, endWidth, startColor, endColor, material,
+       steepest)
 FIELDS(FXBoostTrail, lifeTime)
 FIELDS(FXAirEffect, glideTrail, glideTrailMaxStartWidth, particles)
 FIELDS(FXBackflipEffect, backflipTrail, backflipMaxStartWidth, backflipDecayFilter)
@@ -19,6 +20,7 @@ void FXTrail::OnCreated()
     m_lineRenderer->points.reserve(size_t(maxSegments));
     m_lineRenderer->endWidth = endWidth;
     m_lineRenderer->endColor = endColor;
+    m_lineRenderer->steepest = steepest;
     m_lineRenderer->SetSharedMaterial(material);
     SetStartWidth(startWidth);
     SetStartColor(startColor);

@@ -24,6 +24,8 @@ public:
     Color startColor;
     Color endColor{0, 0, 0};
     Ref<Material> material;
+    // As a line has it.
+    float steepest = Infinity;
 
     void SetStartWidth(float width);
     void SetStartColor(Color color);

@@ -509,6 +509,10 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
         Run().Begin();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
         EXPECT_EQ(load->boosterListTransition->IsShowing(), owned > 0);
+        // The second half of a double click is no choice.
+        if (owned > 0)
+            Tap(load->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);
+        EXPECT_EQ(magnet.CurrentCount(), owned);
         RunFrames(20);
         one.act();
         EXPECT_TRUE(RunUntil([] { return Player::Instance(); }, one.most));
@@ -855,6 +859,7 @@ TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
         Own(*Run().secondChanceBoosters[0]);
         press(*GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
+        RunFrames(20);
         way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
         press(*GUIScreen::Get<GUIScreen_GameLoad>()->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);
         ASSERT_TRUE(RunUntil(IsRiding));

@@ -9,7 +9,7 @@
 #include "tests/TestGame.h"
 
 #include <atomic>
-#include <chrono>
+#include <ctime>
 #include <nlohmann/json.hpp>
 #include <random>
 
@@ -78,12 +78,13 @@ protected:
         Game::Begin();
         Object::Create("SaveGameManager").AddComponent<SaveGameManager>();
         EXPECT_TRUE(Files::Write(Path(), bytes));
-        auto start = std::chrono::steady_clock::now();
+        // Of processor time: the machine may be busy.
+        std::clock_t start = std::clock();
         WatchMemory();
         SaveGameManager::Load();
         int64_t memory = s_mostMemory;
         EXPECT_LE(memory, MostMemory);
-        EXPECT_LE(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(), MostSeconds);
+        EXPECT_LE(double(std::clock() - start) / CLOCKS_PER_SEC, MostSeconds);
 
         std::string aside = Files::InData("saves/.default.damaged1");
         if (!Files::Exists(aside))

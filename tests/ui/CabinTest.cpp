@@ -120,6 +120,20 @@ TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByEachKindOfHand)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
+// Behind the door's place stands the arcade.
+TEST_F(CabinTest, ADoubleClickOnTheDoorLeadsIntoTheHutOnly)
+{
+    Vec2 door = GUIButton::GetCenter(*hub->hubButton);
+    for (int frame = 0; frame < 50; frame++) {
+        if (frame % 10 == 0)
+            Input::BeginTouch(Touch::Mouse, door);
+        else if (frame % 10 == 4)
+            Input::EndTouch(Touch::Mouse);
+        RunFrames();
+    }
+    EXPECT_TRUE(RunUntil(IsInHut, 3));
+}
+
 TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)
 {
     // Whoever begins by a key has chosen the way to ride.

@@ -121,6 +121,20 @@ protected:
 
 } // namespace
 
+TEST_F(FirstMinuteTest, WhoHammersTheIntroAwaySeesTheFirstQuestion)
+{
+    Start();
+    int seen = 0;
+    for (int frame = 0; frame < 8 * 60 && !Is(State::ChoosingEquipment); frame++) {
+        Input::PressKey(Key::Space, frame % 12 < 5);
+        RunFrames();
+        seen += Is(State::ChoosingCostume);
+    }
+    Input::PressKey(Key::Space, false);
+    EXPECT_GT(seen, 60);
+    EXPECT_LT(seen, 90) << "but he isn't held for long";
+}
+
 TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
 {
     Start();
@@ -133,13 +147,13 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
     Tap(*Questions().femaleButton);
     Tap(*Questions().maleButton);
     seconds += RunUntil([] { return Is(State::ChoosingEquipment); });
-    RunFrames(10);
+    RunFrames(20);
     // What he will jump with presses as well.
     Press(Key::Space);
     seconds += RunUntil([] { return Is(State::ChoosingDifficulty); });
-    RunFrames(10);
+    RunFrames(20);
     Tap(*Questions().easyButton);
-    seconds += RunUntil([] { return Player::Instance(); }) + 50 / 60.0;
+    seconds += RunUntil([] { return Player::Instance(); }) + 1;
     EXPECT_LT(seconds, 5);
 
     EXPECT_EQ(ItemManager::Instance()->GetItemSet("costume")->EquippedItem()->Name(), "CostumeMira");

@@ -154,6 +154,7 @@ TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
     Mission::Instance()->Abort();
     EXPECT_EQ(WatchToTheEnd(), 3);
     GUIScreen_Rank& screen = *GUIScreen::Get<GUIScreen_Rank>();
+    RunFrames(60);
     screen.homeButton->OnPress(true);
     screen.homeButton->OnPress(false);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
@@ -195,6 +196,7 @@ TEST_F(RankTest, ARideThatIsPaidForFollowsAllThatWasEarned)
     Mission::Instance()->Restart();
     WatchToTheEnd();
     GUIScreen_Rank& screen = *GUIScreen::Get<GUIScreen_Rank>();
+    RunFrames(60);
     screen.homeButton->OnPress(true);
     screen.homeButton->OnPress(false);
     EXPECT_TRUE(RunUntil(isRiding));
@@ -311,6 +313,26 @@ TEST_F(RankTest, PresentsFollowEachOther)
     EXPECT_EQ(finished, 3);
     EXPECT_EQ(SaveGameManager::Coins(), 100);
     EXPECT_TRUE(RunUntil([&] { return !gifts->GetObject().IsActive(); }));
+}
+
+TEST_F(RankTest, WhoHammersSeesWhatIsInEachBox)
+{
+    auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
+    WinMedals();
+    GUIScreen_Rank::Show();
+    std::vector<int> seen{0};
+    for (int frame = 0; frame < 60 * 60 && !IsOn<GUIScreen_Title>(); frame++) {
+        Input::PressKey(Key::Return, frame % 12 < 5);
+        RunFrames();
+        if (gifts->rewardDetailsTransition->IsShowing())
+            seen.back()++;
+        else if (seen.back() > 0)
+            seen.push_back(0);
+    }
+    Input::PressKey(Key::Return, false);
+    ASSERT_EQ(seen.size(), 4u);
+    for (int i = 0; i < 3; i++)
+        EXPECT_GT(seen[size_t(i)], 60);
 }
 
 TEST_F(RankTest, TheCreditsLeadHome)

@@ -137,7 +137,7 @@ TEST_F(RunScreensTest, ASecondChanceBringsHimBackOnce)
     Ride();
     Bury();
     ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
-    RunFrames(20);
+    RunFrames(25);
     EXPECT_LT(Time::Scale(), 0.5f);
     EXPECT_EQ(Offer()->countLabel->GetText(), "2");
     Tap(Offer()->button);
@@ -165,6 +165,7 @@ TEST_F(RunScreensTest, TheWeatherGoatBringsAnotherChaserForThisRunOnly)
     Ref<Threat> before = Threat::Instance();
     Bury();
     ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(25);
     Tap(Offer()->button);
     ASSERT_TRUE(RunUntil(IsRiding, 2));
     EXPECT_EQ(Player::Instance()->category, "goat");
@@ -244,6 +245,21 @@ TEST_F(RunScreensTest, WhoHammersSpendsNothingAndRidesAgainSoon)
         EXPECT_EQ(rockets.CurrentCount(), 1);
         EXPECT_GE(SaveGameManager::Coins(), coins);
     }
+}
+
+// However long the finger has rested before.
+TEST_F(RunScreensTest, AJumpThatMeetsTheOfferSpendsNothing)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Own(rockets);
+    Ride();
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(5);
+    Tap(Offer()->button);
+    RunFrames(5);
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    EXPECT_TRUE(Offer());
 }
 
 TEST_F(RunScreensTest, AnImpatientFingerSignsSoon)
@@ -355,6 +371,7 @@ TEST_F(RunScreensTest, TheCommentatorIsSilentAtTheCatchAndHasTheLastWord)
     Bury();
     say("CHAT_SHORT_2");
     ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(25);
     Tap(Offer()->button);
     ASSERT_TRUE(RunUntil(IsFlying, 1));
     EXPECT_FALSE(badger->IsShowing());
@@ -450,7 +467,7 @@ TEST_F(RunScreensTest, WhoseNewBodyNeverComesHasEndedHisRun)
     Ride();
     Bury();
     ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
-    RunFrames(20);
+    RunFrames(25);
     Tap(Offer()->button);
     EXPECT_TRUE(RunUntil([&] { return result->IsOpen(); }, 5));
     EXPECT_NE(TakeErrors().find("Could not load player reference asset"), std::string::npos);
@@ -492,6 +509,10 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
         Run().Begin();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
         EXPECT_EQ(load->boosterListTransition->IsShowing(), owned > 0);
+        // The second half of a double click is no choice.
+        if (owned > 0)
+            Tap(load->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);
+        EXPECT_EQ(magnet.CurrentCount(), owned);
         RunFrames(20);
         one.act();
         EXPECT_TRUE(RunUntil([] { return Player::Instance(); }, one.most));
@@ -838,6 +859,7 @@ TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
         Own(*Run().secondChanceBoosters[0]);
         press(*GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
+        RunFrames(20);
         way == ByTouch ? RunFrames() : way == ByPad ? pressPad(right) : Press(Key::Right);
         press(*GUIScreen::Get<GUIScreen_GameLoad>()->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);
         ASSERT_TRUE(RunUntil(IsRiding));

@@ -13,6 +13,7 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
+#include "missions/Rewards.h"
 #include "player/Player.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
@@ -300,6 +301,8 @@ private:
         for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
             ChallengeManager::FinaliseObjective(*objective);
         RankManager::Instance()->Load();
+        for (const PendingReward& seen : RankManager::Instance()->UnopenedRewards())
+            ChallengeManager::Instance()->SetOpened(seen.transactionId);
         auto isDone = [](const Goal& goal) { return goal.challenge->IsComplete(); };
         int done = int(std::count_if(m_goals.begin(), m_goals.end(), isDone));
         if (std::exchange(m_done, done) < done)

@@ -21,19 +21,24 @@ static void InReferenceScope(const std::string& name, Action action)
     BundleManager::Instance()->EndReferenceScope(name);
 }
 
-// Whoever presses on takes the first answer.
-static void Ask(GUITransition& question, const std::vector<CommentMessage>& comments)
-{
-    question.Show();
-    CommentManager::ShowMessages(comments, true);
-    GUIButton::SelectDefault();
-}
-
 static void Equip(const char* setName, const Item& item)
 {
     if (ItemSet* set = ItemManager::Instance()->GetItemSet(setName))
         set->EquipItem(item.Name());
 }
+
+// Whoever presses on takes the first answer,
+void GUIScreen_Tutorials::Ask(GUITransition& question, const std::vector<CommentMessage>& comments, State state)
+{
+    question.Show();
+    CommentManager::ShowMessages(comments, true);
+    GUIButton::SelectDefault();
+    m_state.SetState(state);
+    m_hands.Begin();
+}
+
+// but not by what he has pressed to end the intro.
+bool GUIScreen_Tutorials::IsAnswering(State question) const { return CurrentState() == question && m_hands.IsAnswer(); }
 
 void GUIScreen_Tutorials::AskForCostume()
 {
@@ -46,7 +51,7 @@ void GUIScreen_Tutorials::AskForCostume()
 
 void GUIScreen_Tutorials::ChooseCostume(Item& costume, Item& avatar, ModelRenderer* model)
 {
-    if (CurrentState() != State::ChoosingCostume)
+    if (!IsAnswering(State::ChoosingCostume))
         return;
     m_state.SetState(State::HidingCostumes);
     InReferenceScope(Name(), [&](BundleManager&) {
@@ -64,7 +69,7 @@ void GUIScreen_Tutorials::ChooseCostume(Item& costume, Item& avatar, ModelRender
 
 void GUIScreen_Tutorials::ChooseEquipment(Item& equipment)
 {
-    if (CurrentState() != State::ChoosingEquipment)
+    if (!IsAnswering(State::ChoosingEquipment))
         return;
     m_state.SetState(State::HidingEquipment);
     InReferenceScope(Name(), [&](BundleManager&) { Equip("equipment", equipment); });
@@ -73,7 +78,7 @@ void GUIScreen_Tutorials::ChooseEquipment(Item& equipment)
 
 void GUIScreen_Tutorials::ChooseDifficulty(Difficulty difficulty)
 {
-    if (CurrentState() != State::ChoosingDifficulty)
+    if (!IsAnswering(State::ChoosingDifficulty))
         return;
     m_state.SetState(State::HidingDifficulty);
     RankManager::Instance()->SetCurrentDifficulty(difficulty);
@@ -86,9 +91,8 @@ void GUIScreen_Tutorials::UpdateChoices(State state)
     bool isLoading = BundleManager::Instance()->IsLoading();
     if (state == State::LoadingCostumes && !isLoading) {
         BundleManager::Instance()->ForceLink(maleCostume->previewBundles);
-        Ask(*chooseCostumeTransition, chooseCostumeComments);
+        Ask(*chooseCostumeTransition, chooseCostumeComments, State::ChoosingCostume);
         MainCamera::LetModelsLook(true);
-        m_state.SetState(State::ChoosingCostume);
     } else if (state == State::HidingCostumes && chooseCostumeTransition->IsHidden()) {
         InReferenceScope(Name(), [this](BundleManager& bundles) {
             bundles.RemoveReference(maleCostume->previewBundles, "choose_male_costume");
@@ -98,15 +102,13 @@ void GUIScreen_Tutorials::UpdateChoices(State state)
         });
         m_state.SetState(State::LoadingEquipment);
     } else if (state == State::LoadingEquipment && !isLoading) {
-        Ask(*chooseEquipmentTransition, chooseEquipmentComments);
-        m_state.SetState(State::ChoosingEquipment);
+        Ask(*chooseEquipmentTransition, chooseEquipmentComments, State::ChoosingEquipment);
     } else if (state == State::HidingEquipment && chooseEquipmentTransition->IsHidden()) {
         InReferenceScope(Name(), [this](BundleManager& bundles) {
             bundles.RemoveReference(defaultSkis->previewBundles, Name());
             bundles.RemoveReference(defaultSnowboard->previewBundles, Name());
         });
-        Ask(*chooseDifficultyTransition, chooseDifficultyComments);
-        m_state.SetState(State::ChoosingDifficulty);
+        Ask(*chooseDifficultyTransition, chooseDifficultyComments, State::ChoosingDifficulty);
     } else if (state == State::HidingDifficulty && chooseDifficultyTransition->IsHidden()) {
         CommentManager::Hide();
         auto equipped = [](const char* setName) {

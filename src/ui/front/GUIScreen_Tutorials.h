@@ -12,6 +12,7 @@
 #include "scoring/tutorials/TutorialManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIInput.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -128,6 +129,8 @@ private:
     static bool OpenPlace(TutorialButtonAction place, bool returns);
 
     // These stand in FirstChoices.cpp.
+    void Ask(GUITransition& question, const std::vector<CommentMessage>& comments, State state);
+    bool IsAnswering(State question) const;
     void AskForCostume();
     void ChooseCostume(Item& costume, Item& avatar, ModelRenderer* model);
     void ChooseEquipment(Item& equipment);
@@ -137,6 +140,7 @@ private:
     void ReturnToTitle();
 
     SimpleStateMachine<State> m_state;
+    HandsAtRest m_hands;
     TutorialManager::PageSetList m_pageSets;
     size_t m_pageSet = 0;
     int m_page = -1;

@@ -47,7 +47,7 @@ void GUIPiece_Gift::OnButtonClicked(GUIButton& button)
     if (&button == giftButton) {
         m_giftButtonClicked = true;
     } else if (&button == continueButton) {
-        m_continueButtonClicked = true;
+        m_continueButtonClicked = m_hands.IsAnswer();
     } else if (auto* reward = m_reward ? m_reward->As<Reward_Item>() : nullptr) {
         ItemManager::Instance()->EquipItem(reward->item);
         rewardItemSelectObject->SetActive(false);
@@ -203,6 +203,7 @@ void GUIPiece_Gift::Open(const QueuedGift& gift)
         m_rewardModel->SetInteger("idle", 2);
     }
     ShowDetails(*m_reward);
+    m_hands.Begin();
 }
 
 void GUIPiece_Gift::ShowDetails(Reward& reward)

@@ -7,6 +7,7 @@
 #include "presentation/models/ModelRenderer.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIPiece.h"
+#include "ui/run/HandsAtRest.h"
 
 #include <deque>
 
@@ -90,6 +91,7 @@ private:
     Ref<GUIModel> m_rewardModel;
     bool m_giftButtonClicked = false;
     bool m_continueButtonClicked = false;
+    HandsAtRest m_hands;
     std::vector<Ref<Object>> m_activeEffects;
     // Made for the items of a set.
     std::vector<Ref<Reward>> m_collectionRewards;

@@ -108,15 +108,15 @@ void GUIWorldHub::Hide()
 void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
 {
     const MainCamera& camera = *MainCamera::Instance();
-    bool isInside = Bounds{inside.min, inside.max}.Contains(root->FromWorld(camera.GetTransform().WorldPosition()));
+    m_isInside = Bounds{inside.min, inside.max}.Contains(root->FromWorld(camera.GetTransform().WorldPosition()));
     bool isDoorOpen = IsHutOpen();
-    anchor.outside->SetActive(!isInside);
-    anchor.yard->SetActive(isInside);
-    room->SetActive(isInside || isDoorOpen || anchor.door->IsPlaying());
-    if (!isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen)
+    anchor.outside->SetActive(!m_isInside);
+    anchor.yard->SetActive(m_isInside);
+    room->SetActive(m_isInside || isDoorOpen || anchor.door->IsPlaying());
+    if (!m_isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen)
         anchor.door->Play(isDoorOpen ? "Open" : "Shut");
     // The hut isn't as high as that: it would be seen from outside.
-    bool isUpright = isInside && Screen::Height() > Screen::Width();
+    bool isUpright = m_isInside && Screen::Height() > Screen::Width();
     if (std::exchange(m_isUpright, isUpright) != isUpright)
         for (auto* place : room->GetComponentsInChildren<GUIWorldHubUprightPlace>(true))
             place->ChangePlace();

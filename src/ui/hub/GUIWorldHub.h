@@ -93,6 +93,8 @@ public:
     // Turned around in a mirrored picture, so that they can be read.
     std::vector<Ref<Transform>> flipNodes;
 
+    // The room is seen, and no longer the walls before it.
+    bool IsInside() const { return m_isInside; }
     // For this frame.
     void KeepLabelsVisible() { m_shouldKeepLabelsVisible = true; }
 
@@ -113,6 +115,7 @@ private:
 
     bool m_isShowing = false;
     bool m_isDoorOpen = false;
+    bool m_isInside = false;
     bool m_isFlipped = false;
     bool m_isUpright = false;
     bool m_shouldKeepLabelsVisible = false;

@@ -13,6 +13,7 @@
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
+#include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/HubPieces.h"
 
 namespace vantrel {
@@ -49,12 +50,15 @@ void GUIWorldScreenObject::SetOpen(bool isOpen)
     Tween::Value(*panel, &Panel::Alpha, &Panel::SetAlpha, isOpen ? 1 : 0, 0.5f).SetEase(Ease::QuadOut);
 }
 
+// A double click on the door would press what stands behind it.
+static bool IsSeen() { return GUIWorldHub::Instance() && GUIWorldHub::Instance()->IsInside(); }
+
 void GUIButton_WorldHub::DoClick() { GUIScreen_Hub::TransitionFromTitle(nullptr, ""); }
 
 void GUIButton_WorldHubObject::DoClick()
 {
     // The template stands for the living one.
-    if (!GUIScreen_Hub::IsTransitioningFromTitleToScreen() &&
+    if (IsSeen() && !GUIScreen_Hub::IsTransitioningFromTitleToScreen() &&
         GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName, false, false) &&
         pressedClip)
         GetComponent<ClipPlayer>()->PlayClip(*pressedClip);
@@ -81,7 +85,7 @@ void GUIButton_WorldHubStartingMount::OnDisabled()
 void GUIButton_WorldHubStartingMount::DoClick()
 {
     Ref<Mission> mission = Mission::Instance();
-    if (!mission)
+    if (!mission || !IsSeen())
         return;
     mission->SelectNextStartingMount();
     if (MissionStartingMount* mount = mission->GetCurrentStartingMountConfig())

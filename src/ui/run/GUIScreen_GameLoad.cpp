@@ -63,8 +63,10 @@ void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
 {
     auto* element = boosterList->FindElement<GUIElement_GameBooster>(
         [&](GUIElement_GameBooster& one) { return one.button == &button; });
-    // They come up from under the button that has brought him here.
-    if (!m_isChoosing || !element || !m_hands.MaySpend())
+    // They come up from under the button that has brought him here, and behind a curtain.
+    constexpr double SecondsToSee = 0.3;
+    if (!m_isChoosing || !element || !m_hands.MaySpend() ||
+        Time::RealSinceStart() - m_coveredTime < SecondsToSee)
         return;
     m_isChoosing = false;
     Mission::Instance()->SelectStartingBooster(element->BoosterItem());
@@ -75,6 +77,8 @@ void GUIScreen_GameLoad::OnUpdate()
 {
     m_hasPressedOn |= !ScreenTransitionManager::IsRunning() && m_hands.HaveRested() && GUICustomInput::IsPressingOn();
     m_hands.Update();
+    if (ScreenTransitionManager::IsRunning() || IsTransitioning())
+        m_coveredTime = Time::RealSinceStart();
     if (m_hasLoaded || IsTransitioning() || !Location::Instance())
         return;
     m_hasLoaded = true;

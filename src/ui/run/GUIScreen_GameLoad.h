@@ -50,6 +50,8 @@ private:
     // He has pressed on before all was there.
     bool m_hasPressedOn = false;
     HandsAtRest m_hands;
+    // Until then nothing of it could be seen or pressed.
+    double m_coveredTime = 0;
     bool m_hasLoaded = false;
     float m_lastCameraElapsedTime = 0;
     float m_loadedCameraElapsedTime = 0;

@@ -127,10 +127,13 @@ void GUIScreen_Rank::OnUpdate()
 void GUIScreen_Rank::OnButtonClick(GUIButton& button)
 {
     Mission& mission = *Mission::Instance();
+    // Who has hammered his way here sees first what is next.
+    if (!m_hands.IsAnswer())
+        return;
     if (&button == restartButton) {
         mission.Restart();
     } else if (&button == tokenRestartButton) {
-        if (TokenRestart::Pay(tokenRestartClickedSound))
+        if (m_hands.MaySpend() && TokenRestart::Pay(tokenRestartClickedSound))
             mission.Restart();
     } else if (&button == homeButton || &button == continueButton) {
         RunScreens::ReturnToTitle();
@@ -220,6 +223,7 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
      : canRepeat ? restartButtonTransition
                  : continueButtonTransition)
         ->Show();
+    m_hands.Begin();
     StartRoutine(ShowNextObjectives());
 }
 

@@ -7,6 +7,7 @@
 
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -145,6 +146,7 @@ private:
     Effects m_activeMainWindowEffects;
     Effects m_activeRankUpEffects;
     bool m_finishedShowingGifts = false;
+    HandsAtRest m_hands;
     Vec3 m_badgePlace;
 };
 

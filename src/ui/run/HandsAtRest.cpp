@@ -10,6 +10,7 @@ namespace vantrel {
 void HandsAtRest::Begin(double seconds, double rest)
 {
     m_rest = rest;
+    m_leastSeconds = seconds;
     m_readyTime = Time::RealSinceStart() + std::max(seconds, rest - GUICustomInput::RestSincePress());
     m_beginTime = Time::RealSinceStart();
     m_haveRested = false;
@@ -38,6 +39,16 @@ bool HandsAtRest::DoesTouchCount()
 
 double HandsAtRest::Seconds() const { return Time::RealSinceStart() - m_beginTime; }
 
-bool HandsAtRest::MaySpend() const { return m_haveRested || GUICustomInput::RestBeforePress() >= m_rest; }
+bool HandsAtRest::MaySpend() const
+{
+    return m_haveRested || (Seconds() >= m_leastSeconds && GUICustomInput::RestBeforePress() >= m_rest);
+}
+
+bool HandsAtRest::IsAnswer() const
+{
+    constexpr double SecondsToRead = 1.2;
+    return Seconds() >= SecondsToRead ||
+           (Seconds() >= m_leastSeconds && GUICustomInput::RestBeforePress() >= ShortRest);
+}
 
 } // namespace vantrel

@@ -19,8 +19,11 @@ public:
     // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds, when it
     // was seen, and once they have rested for the others.
     void Begin(double seconds = ShortRest, double rest = Rest);
-    // Whether this press may cost him something: who hammers hasn't seen yet what it would be.
+    // Whether this press may cost him something: who hammers, or has pressed just when it came, hasn't seen yet what it
+    // would be.
     bool MaySpend() const;
+    // Whether this press answers what has come, where nothing is spent: who hammers on has seen it after a while.
+    bool IsAnswer() const;
     // In every frame.
     void Update();
     // Updates, too. Space presses what is chosen, but not while it still means a jump.
@@ -35,6 +38,7 @@ public:
 private:
     double m_readyTime = 0;
     double m_beginTime = 0;
+    double m_leastSeconds = 0;
     double m_rest = Rest;
     bool m_haveRested = false;
 };

@@ -135,6 +135,25 @@ TEST_F(FirstMinuteTest, WhoHammersTheIntroAwaySeesTheFirstQuestion)
     EXPECT_LT(seen, 90) << "but he isn't held for long";
 }
 
+TEST_F(FirstMinuteTest, WhoHammersTheIntroAwayStaysOnTheTitle)
+{
+    StartWithNothingLeftToDo();
+    SaveGameManager::SetProperty(GUIScreen_TitleLoad::CreditsShownForStarsKey, 100000);
+    SaveGameManager::Save();
+    Game::End();
+    Game::Begin();
+    Start();
+    for (int frame = 0; frame < 8 * 60 && !IsTitleOpen(); frame++) {
+        Input::PressKey(Key::Space, frame % 12 < 5);
+        RunFrames();
+    }
+    // One more, before he sees that it is over.
+    RunFrames(3);
+    Press(Key::Space);
+    RunFrames(60);
+    EXPECT_TRUE(IsTitleOpen());
+}
+
 TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
 {
     Start();

@@ -97,6 +97,7 @@ void GUIScreen_Title::OnOpening()
         if (piece)
             piece->Hide();
     ResetIdleTime();
+    m_hands.Begin(0);
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Listen(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
         // Its neighbours here. The door of the hut is nearer than those beside it, and lies too far aside to be above.
@@ -267,6 +268,9 @@ void GUIScreen_Title::UpdateNotifications()
 
 void GUIScreen_Title::OnGoClicked(GUIButton&)
 {
+    // Who has hammered the intro away may want something else.
+    if (!m_hands.IsAnswer())
+        return;
     ExpandMenu(nullptr);
     ClearAutoSelectButton();
     if (Mission::Instance())

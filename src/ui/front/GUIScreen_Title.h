@@ -7,6 +7,7 @@
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIInput.h"
 #include "ui/front/TitleItems.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -236,6 +237,7 @@ private:
 
     TitleItems m_items;
     CameraSway m_sway;
+    HandsAtRest m_hands;
     double m_lastTouchTime = 0;
     double m_nextCommentTime = 0;
     Ref<GUIButton> m_autoSelectButton;

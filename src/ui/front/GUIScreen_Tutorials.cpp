@@ -239,6 +239,7 @@ void GUIScreen_Tutorials::ShowLoadedPage()
     if (!Interface::Selected())
         GUIButton::SelectDefault();
     m_state.SetState(State::ShowingPage, true);
+    m_hands.Begin(0);
 }
 
 void GUIScreen_Tutorials::UpdatePage(float realTime)
@@ -291,7 +292,7 @@ void GUIScreen_Tutorials::OnPageHidden()
 
 void GUIScreen_Tutorials::OnPageButtonClicked(GUIButton& button)
 {
-    if (CurrentState() == State::ShowingPage)
+    if (CurrentState() == State::ShowingPage && m_hands.IsAnswer())
         TurnPage(&button != prevButton, pageExitEaseType);
 }
 

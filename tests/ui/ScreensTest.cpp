@@ -417,12 +417,12 @@ TEST_F(MenusTest, AreWalkedThroughByTouch)
     Tap("Options");
     bool music = SoundManager::Instance()->MusicEnabled();
     Tap("Music");
-    EXPECT_EQ(SoundManager::Instance()->MusicEnabled(), music);
-    Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(title.generalSettings.musicButton->GetObject()));
+    EXPECT_NE(SoundManager::Instance()->MusicEnabled(), music) << "by its name, too";
+    Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(title.generalSettings.musicButton->sprite->GetObject()));
     RunFrames(2);
     Input::EndTouch(Touch::Mouse);
     RunFrames(2);
-    EXPECT_NE(SoundManager::Instance()->MusicEnabled(), music);
+    EXPECT_EQ(SoundManager::Instance()->MusicEnabled(), music);
     Tap("Back");
     EXPECT_TRUE(title.IsMainMenuShowing());
     Tap("Languages");

@@ -16,8 +16,8 @@ namespace vantrel {
 FIELDS(WallThreat, groundLayerMask, groundRaycastLookahead, enableSecondaryGroundRaycast,
        secondaryGroundRaycastLookahead, minXVelocity, speedFilter, closeDistance, playerBehindSpeedRatio,
        caveHelperSpeedRatio, onGroundTolerance, verticalMaxVelocityUp, verticalMaxVelocityDown, verticalSpringConstant,
-       verticalSpringDamping, verticalSpringMaxAccel, verticalSpringAccelDownFactor, distanceModifiers,
-       track, shakeDistanceStart, shakePeriod, shakeEaseType, shakeRotation)
+       verticalSpringDamping, verticalSpringMaxAccel, verticalSpringAccelDownFactor, distanceModifiers, track,
+       shakeDistanceStart, shakePeriod, shakeEaseType, shakeRotation)
 
 TornadoShake::TornadoShake(ThreatDestroyable& destroyable, const WallThreat& tornado)
     : m_destroyable(&destroyable),

@@ -8,8 +8,7 @@
 
 namespace vantrel {
 
-FIELDS(FXTrail, maxSegments, minSegmentDistance, startWidth, endWidth, startColor, endColor, material,
-       steepest)
+FIELDS(FXTrail, maxSegments, minSegmentDistance, startWidth, endWidth, startColor, endColor, material, steepest)
 FIELDS(FXBoostTrail, lifeTime)
 FIELDS(FXAirEffect, glideTrail, glideTrailMaxStartWidth, particles)
 FIELDS(FXBackflipEffect, backflipTrail, backflipMaxStartWidth, backflipDecayFilter)

@@ -65,8 +65,7 @@ void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
         [&](GUIElement_GameBooster& one) { return one.button == &button; });
     // They come up from under the button that has brought him here, and behind a curtain.
     constexpr double SecondsToSee = 0.3;
-    if (!m_isChoosing || !element || !m_hands.MaySpend() ||
-        Time::RealSinceStart() - m_coveredTime < SecondsToSee)
+    if (!m_isChoosing || !element || !m_hands.MaySpend() || Time::RealSinceStart() - m_coveredTime < SecondsToSee)
         return;
     m_isChoosing = false;
     Mission::Instance()->SelectStartingBooster(element->BoosterItem());

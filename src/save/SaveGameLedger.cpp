@@ -3,6 +3,7 @@
 #include "core/DataUtils.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/SecureBytes.h"
+#include "engine/system/Text.h"
 #include "platform/Device.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"

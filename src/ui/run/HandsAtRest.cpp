@@ -7,6 +7,11 @@
 
 namespace vantrel {
 
+// Who hammers for so long isn't thinking of the ride any more.
+static constexpr double Longest = 10;
+// The same for a finger or the mouse, which aims at what it presses.
+static constexpr double LongestTouch = 5;
+
 void HandsAtRest::Begin(double seconds, double rest)
 {
     m_rest = rest;

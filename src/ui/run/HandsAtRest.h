@@ -11,10 +11,6 @@ public:
     static constexpr double Rest = 0.5;
     // Enough where nothing is spent: quick hands press a button twice in a second, and mean it.
     static constexpr double ShortRest = 0.3;
-    // Who hammers for so long isn't thinking of the ride any more.
-    static constexpr double Longest = 10;
-    // The same for a finger or the mouse, which aims at what it presses.
-    static constexpr double LongestTouch = 5;
 
     // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds, when it
     // was seen, and once they have rested for the others.

@@ -174,10 +174,10 @@ TEST_F(HubSettingsTest, WhatHangsOnTheBoardIsReadOneByOne)
     Tap(news->newsItem->linkButton);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
     GoBackTo<GUIScreen_HubNews>();
-    Vec2 rest = news->scrollView->ClipOffset();
     GoBackTo<GUIScreen_Hub>();
     GUIScreen_HubScreenTransition::TransitionTo(news, "news", false, false);
     ASSERT_TRUE(RunUntil([&] { return news->CurrentState() == State::ShowingNewsItem; }));
+    Vec2 rest = news->scrollView->ClipOffset();
     RunFrames(4);
     news->scrollView->OnPress(true);
     RunFrames(4);

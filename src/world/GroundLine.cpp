@@ -73,32 +73,53 @@ void GroundLine::MakeCollider()
     edge.SetPoints(std::move(points));
 }
 
+// How high the line is at each point, cliffs rounded off to slopes. Its ends stay where neighbours go on.
+static std::vector<float> Rounded(const std::vector<Vec2>& points)
+{
+    const size_t reach = 9;
+    std::vector<float> heights;
+    for (size_t i = 0; i < points.size(); i++) {
+        size_t width = std::min({reach, i, points.size() - 1 - i});
+        float sum = 0;
+        for (size_t other = i - width; other <= i + width; other++)
+            sum += points[other].y;
+        heights.push_back(sum / float(2 * width + 1));
+    }
+    return heights;
+}
+
 // Two bands: the face towards the viewer, whose texture's y is the depth below the line, and the surface behind the
 // line, where it is negative. Its x is how far the nearer end of the line is: there one ground may turn into another.
+// What lies deep doesn't follow each cliff: its depth is that below the rounded line.
 void GroundLine::MakeMesh()
 {
-    float down = side == Side::Below ? -1 : 1;
+    float down = side == Side::Below ? -1 : 1, skin = std::min(4.0f, thickness), core = std::min(13.0f, thickness);
     const std::vector<Vec2>& points = Points();
+    std::vector<float> rounded = Rounded(points);
     Mesh& mesh = m_surface.GetMesh();
-    m_surface.Resize(points.size(), 4);
+    const size_t rows = 6;
+    m_surface.Resize(points.size(), rows);
     mesh.normals.resize(mesh.positions.size());
     for (size_t i = 0; i < points.size(); i++) {
         Vec2 along = points[std::min(i + 1, points.size() - 1)] - points[i > 0 ? i - 1 : 0];
         Vec3 up = Vec3{-along.y, along.x, 0}.Normalized() * -down;
         Vec3 at(points[i]);
         float fromEnd = std::min(at.x - points.front().x, points.back().x - at.x);
+        float deeper = core < thickness ? std::max(down * (at.y - rounded[i]), skin - core) : 0;
         struct {
             Vec3 position, normal;
             float depth;
-        } const corners[] = {
-            {at + Vec3{0, down * thickness, -nearDepth}, -Vec3::Forward, thickness},
+        } const corners[rows] = {
+            {at + Vec3{0, down * thickness, -nearDepth}, -Vec3::Forward, thickness + deeper},
+            {at + Vec3{0, down * core, -nearDepth}, -Vec3::Forward, core + deeper},
+            {at + Vec3{0, down * skin, -nearDepth}, -Vec3::Forward, skin},
             {at + Vec3{0, 0, -nearDepth}, -Vec3::Forward, 0},
             {at + Vec3{0, 0, -nearDepth}, up, -0.01f},
             {at + Vec3{0, -down * farRise, farDepth}, up, -farDepth},
         };
-        for (size_t row = 0; row < 4; row++) {
+        for (size_t row = 0; row < rows; row++) {
             // The strip runs upwards, a roof from its line down.
-            size_t corner = m_surface.Corner(i, side == Side::Below ? row : 3 - row);
+            size_t corner = m_surface.Corner(i, side == Side::Below ? row : rows - 1 - row);
             mesh.positions[corner] = corners[row].position;
             mesh.normals[corner] = corners[row].normal;
             mesh.uvs[corner] = {fromEnd, corners[row].depth};

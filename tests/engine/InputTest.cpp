@@ -42,6 +42,11 @@ TEST_F(InputTest, ActionsComeFromKeysPadsAndEmptySpace)
     Input::PressPadButton(0, true);
     RunFrames(1);
     EXPECT_EQ(states(Jump) + states(Submit), "down held down held ");
+    // Another hand, while the first one is still there.
+    Input::BeginTouch(1, {10, 10});
+    RunFrames(1);
+    EXPECT_EQ(states(Jump) + states(Submit), "down held held ");
+    Input::EndTouch(1);
     Input::MovePadAxis(1, -1);
     RunFrames(1);
     EXPECT_EQ(Controls::Axis(9), 1);

@@ -95,6 +95,33 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     EXPECT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }, 4));
 }
 
+TEST_F(MapTest, QuickPressesGoFromWorldToWorldAndBuyNone)
+{
+    Open("WorldMountain");
+    SaveGameManager::AddCoins(10000, "found");
+    Interface::Select(&map->missionHeader.missionButton->GetObject());
+    for (int i = 0; i < 3; i++) {
+        Press(Key::Right);
+        RunFrames(10);
+    }
+    EXPECT_EQ(map->CurrentMission(), World("WorldTown"));
+    ASSERT_TRUE(RunUntil([&] { return IsAt("WorldTown"); }, 2));
+    RunFrames(60);
+    for (int i = 0; i < 2; i++) {
+        Tap(*map->missionLeftButton);
+        RunFrames(20);
+    }
+    EXPECT_EQ(map->CurrentMission(), World("WorldGorge"));
+    // Enter on an arrow stays there, and turns round at the end.
+    Interface::Select(&map->missionRightButton->GetObject());
+    for (int i = 0; i < 8; i++) {
+        Press(Key::Return);
+        RunFrames(60);
+    }
+    EXPECT_EQ(SaveGameManager::Coins(), 10000);
+    EXPECT_EQ(Interface::Selected(), &map->missionLeftButton->GetObject());
+}
+
 TEST_F(MapTest, AWorldIsPaidOnceAndIsTheNextThatHeRidesIn)
 {
     Open("WorldGorge");
@@ -252,4 +279,17 @@ TEST_F(MapTest, TheArcadesStickStepsThroughTheEvents)
     std::string first = arcade->CurrentEventId();
     EXPECT_NE(push(1), first);
     EXPECT_EQ(push(-1), first);
+
+    // Keys do as well. Who steps on by its arrow pays for nothing.
+    Press(Key::Up);
+    Interface::Select(&arcade->goButton->GetObject());
+    Press(Key::Right);
+    EXPECT_TRUE(RunUntil(isShowing, 0.3f));
+    EXPECT_NE(arcade->CurrentEventId(), first);
+    Interface::Select(&arcade->leftButton->GetObject());
+    for (int i = 0; i < 4; i++) {
+        Press(Key::Return);
+        RunFrames(30);
+    }
+    EXPECT_TRUE(isShowing());
 }

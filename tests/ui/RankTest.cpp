@@ -343,15 +343,19 @@ TEST_F(RankTest, WhoHammersSeesWhatIsInEachBox)
     WinMedals();
     GUIScreen_Rank::Show();
     std::vector<int> seen{0};
+    int firstBox = 0;
     for (int frame = 0; frame < 60 * 60 && !IsOn<GUIScreen_Title>(); frame++) {
         Input::PressKey(Key::Return, frame % 12 < 5);
         RunFrames();
+        if (firstBox == 0 && gifts->IsShowing())
+            firstBox = frame;
         if (gifts->rewardDetailsTransition->IsShowing())
             seen.back()++;
         else if (seen.back() > 0)
             seen.push_back(0);
     }
     Input::PressKey(Key::Return, false);
+    EXPECT_LT(firstBox, 290) << "and waits less for it";
     ASSERT_EQ(seen.size(), 4u);
     for (int i = 0; i < 3; i++)
         EXPECT_GT(seen[size_t(i)], 60);

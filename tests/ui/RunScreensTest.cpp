@@ -491,7 +491,7 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
     Item_Booster& magnet = *Run().startingBoosters[0];
     auto* load = GUIScreen::Get<GUIScreen_GameLoad>();
     auto* gauge = GUIPiece::Get<GUIPiece_GameBooster>();
-    Own(magnet);
+    Own(magnet, 2);
     struct {
         const char* what;
         std::function<void()> act;
@@ -501,6 +501,14 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
         {"he waits", [] {}, 2.6f, false},
         {"he presses on", [] { Press(Key::Space); }, 0.8f, false},
         {"he takes it", [&] { Tap(load->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button); }, 0.8f, true},
+        {"he goes there by keys, in no hurry, and takes it by what he jumps with",
+         [] {
+             RunFrames(60);
+             Press(Key::Right);
+             RunFrames(80);
+             Press(Key::Space);
+         },
+         0.8f, true},
         {"there is none left", [] {}, 0.8f, false},
     };
     for (auto& one : cases) {
@@ -523,6 +531,19 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
         EXPECT_FALSE(Item_Booster::Instance());
     }
+}
+
+TEST_F(RunScreensTest, AJumpAndATrickPressedAtOnceAreBothMade)
+{
+    Ride();
+    ASSERT_TRUE(RunUntil([] { return Player::Instance()->GetActor().OnGround(); }));
+    for (bool isDown : {true, false}) {
+        Input::PressKey(Key::Space, isDown);
+        Input::PressKey(Key::Right, isDown);
+        RunFrames(5);
+    }
+    EXPECT_FALSE(Player::Instance()->GetActor().OnGround());
+    EXPECT_TRUE(Player::Instance()->IsPerformingTrick());
 }
 
 TEST_F(RunScreensTest, TheNextScoreIsAnnouncedWhenItIsNear)

@@ -124,6 +124,33 @@ TEST_F(TitleTest, EachPanelComesFromItsMenuAndLeadsBackThere)
     EXPECT_FALSE(difficulty->IsShowing());
 }
 
+TEST_F(TitleTest, ADoublePressOpensAPanelAndDoesNothingThere)
+{
+    Input::PressKey(Key::Up, true);
+    RunFrames(2);
+    Input::PressKey(Key::Up, false);
+    const std::pair<GUIButton*, const GUIScreen_Title::SubScreen*> cases[] = {
+        {title->settingsButton, &title->generalSettings},
+        {title->settingsButton, &title->account},
+        {title->profileButton, &title->challenges},
+        {title->profileButton, &title->progress},
+        {nullptr, &title->versus},
+    };
+    for (auto& [menu, panel] : cases) {
+        SCOPED_TRACE(panel->button->Name());
+        if (menu && !menu->IsSelected())
+            Click(*menu);
+        Interface::Select(&panel->button->GetObject());
+        for (int frame = 0; frame < 90; frame++) {
+            Input::PressKey(Key::Return, frame < 4 || (frame >= 10 && frame < 14));
+            RunFrames();
+        }
+        EXPECT_TRUE(title->IsOpen());
+        EXPECT_TRUE(panel->transition->IsShown());
+        Back();
+    }
+}
+
 TEST_F(TitleTest, TheAccountsOwnScreensLeadBackToThePanel)
 {
     const std::pair<GUIButton*, const GUIScreen_Title::SubScreen*> cases[] = {

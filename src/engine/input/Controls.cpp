@@ -147,12 +147,21 @@ bool IsDown(const Action& action)
            });
 }
 
+// Also while another of its keys or fingers is still down, or when the same one was let go within a long frame.
+bool WasPressed(const Action& action)
+{
+    const InputState& input = *s_input;
+    return HasAny(input.keysWentDown, action.keys) || HasAny(input.buttonsWentDown, action.buttons) ||
+           (action.emptySpace && std::any_of(input.touches.begin(), input.touches.end(),
+                                             [](const Touch& touch) { return touch.hasBegun && !touch.isTaken; }));
+}
+
 void UpdateAction(Action& action)
 {
     bool wasHeld = action.isHeld;
     double now = Time::UnscaledNow();
     action.isHeld = IsDown(action);
-    action.wentDown = action.isHeld && !wasHeld;
+    action.wentDown = action.isHeld && (!wasHeld || WasPressed(action));
     action.wentUp = !action.isHeld && wasHeld;
     action.isRepeating = action.wentDown || (action.isHeld && now >= action.nextRepeat);
     if (action.isRepeating)

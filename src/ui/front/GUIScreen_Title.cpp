@@ -284,6 +284,17 @@ void GUIScreen_Title::OnPress(bool isPressed)
     touchInteraction->OnPress(isPressed);
 }
 
+// The second half of a double press isn't meant for what comes up.
+bool GUIScreen_Title::HeedsKeys() const
+{
+    const SubScreen* panel = OpenedPanel();
+    for (const GUITransition* one :
+         {panel ? panel->transition.Get() : nullptr, quitConfirmTransition.Get(), resetProgressConfirmTransition.Get()})
+        if (one && one->IsShowing() && !one->IsShown())
+            return false;
+    return true;
+}
+
 void GUIScreen_Title::Ask(GUITransition& question)
 {
     question.Show();

@@ -170,6 +170,7 @@ public:
     bool IsMainMenuShowing() const { return !mainTransitions.empty() && mainTransitions[0]->IsShowing(); }
 
     void OnPress(bool isPressed) override;
+    bool HeedsKeys() const override;
     bool OnBack() override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;

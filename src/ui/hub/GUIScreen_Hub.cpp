@@ -122,6 +122,13 @@ bool GUIScreen_Hub::OnBack()
     return GUIScreenManager::PopScreen();
 }
 
+// On the way in, keys would choose what stands behind the wall.
+void GUIScreen_Hub::OnGesture(GUIGestureType gesture)
+{
+    if (GUIWorldHub::Instance() && GUIWorldHub::Instance()->IsInside())
+        Super::OnGesture(gesture);
+}
+
 void GUIScreen_Hub::OnUpdate()
 {
     CameraTransitionHelper* flight = Flight();

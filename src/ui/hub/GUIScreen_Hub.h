@@ -54,6 +54,7 @@ public:
     // Keys begin at "Ride!", or where he was before he went to one of the places.
     bool AutoSelectButtons() const override;
     bool OnBack() override;
+    void OnGesture(GUIGestureType gesture) override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
     // To a ride as long as from the title: until then the camera is outside again.

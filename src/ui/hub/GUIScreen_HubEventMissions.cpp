@@ -71,6 +71,7 @@ void GUIScreen_HubEventMissions::OnCreated()
     for (const Rating& rating : ratingTab.ratings)
         ListenForLife(rating.button->Clicked, [this, &rating](GUIButton&) { Rate(rating); });
     ListenForLife(goButton->Clicked, [this](GUIButton&) { Start(); });
+    goButton->CustomNavigate = {this, &GUIScreen_HubEventMissions::OnNavigateEvents};
     ListenForLife(leftButton->Clicked, [this](GUIButton&) { GoToNeighbour(-1); });
     ListenForLife(rightButton->Clicked, [this](GUIButton&) { GoToNeighbour(1); });
     ListenForLife(noTokensCloseButton->Clicked, [this](GUIButton&) {
@@ -192,11 +193,11 @@ void GUIScreen_HubEventMissions::OnStateExited(State state, State next)
     switch (state) {
     case State::LoadingEvents: loadingIndicatorTransition->Hide(); break;
     case State::ShowingEvent:
-        leftButtonTransition->Hide();
-        rightButtonTransition->Hide();
-        // From one event to the next only the names change.
+        // From one event to the next only the names change, and who steps on finds his arrow where it was.
         if (next == State::HidingEvent)
             break;
+        leftButtonTransition->Hide();
+        rightButtonTransition->Hide();
         GUITransitionUtils::HideAll(tabTransitions);
         goButtonTransition->Hide();
         tokensToPlayTransition->Hide();
@@ -265,10 +266,21 @@ void GUIScreen_HubEventMissions::ShowEvent(const OnlineEvent& event)
     goButton->SetDisabled(SaveGameManager::Tokens() < mission.tokensToPlay);
     m_stateMachine.SetState(State::ShowingEvent);
     SelectTab(m_currentTab ? *m_currentTab : infoTab);
-    leftButtonTransition->SetVisible(&event != &m_openOnlineEvents.front(), false);
-    rightButtonTransition->SetVisible(&event != &m_openOnlineEvents.back(), false);
+    ShowArrows(&event != &m_openOnlineEvents.front(), &event != &m_openOnlineEvents.back());
     MoveHeader(headerTransitionOffset * float(m_direction), 0, 1);
     m_direction = 0;
+}
+
+// At either end the other arrow is next, or one more press would pay for a ride.
+void GUIScreen_HubEventMissions::ShowArrows(bool left, bool right) const
+{
+    const Object* selected = Interface::Selected();
+    leftButtonTransition->SetVisible(left, false);
+    rightButtonTransition->SetVisible(right, false);
+    if (!right && selected == &rightButton->GetObject())
+        Interface::Select(&leftButton->GetObject());
+    else if (!left && selected == &leftButton->GetObject())
+        Interface::Select(&rightButton->GetObject());
 }
 
 void GUIScreen_HubEventMissions::ShowScreenImage(const std::string& imageName) const
@@ -312,6 +324,15 @@ void GUIScreen_HubEventMissions::GoToNeighbour(int direction)
     m_direction = direction;
     MoveHeader(0, -headerTransitionOffset * float(direction), 0);
     m_stateMachine.SetState(State::HidingEvent);
+}
+
+// Nothing stands beside "Play".
+bool GUIScreen_HubEventMissions::OnNavigateEvents(GUIButton&, GUINavigationDir navigationDir, bool isRepeat)
+{
+    bool isSideways = navigationDir == GUINavigationDir::Left || navigationDir == GUINavigationDir::Right;
+    if (isSideways && !isRepeat)
+        GoToNeighbour(navigationDir == GUINavigationDir::Left ? -1 : 1);
+    return isSideways;
 }
 
 void GUIScreen_HubEventMissions::MoveHeader(float from, float to, float alpha) const

@@ -128,9 +128,11 @@ private:
     const OnlineEvent* CurrentEvent() const;
     void ShowNextEvent();
     void ShowEvent(const OnlineEvent& event);
+    void ShowArrows(bool left, bool right) const;
     void ShowTimeRemaining(int hours) const;
     void ShowScreenImage(const std::string& imageName) const;
     void GoToNeighbour(int direction);
+    bool OnNavigateEvents(GUIButton& button, GUINavigationDir navigationDir, bool isRepeat);
     void MoveHeader(float from, float to, float alpha) const;
     void LeaveTab();
     void SelectTab(const Tab& tab);

@@ -259,9 +259,10 @@ void GUIScreen_HubMainMissions::FlyTo(const std::string& nodeName)
 void GUIScreen_HubMainMissions::ShowMission(Mission& mission, bool snap)
 {
     if (m_currentMission)
-        HideMission();
+        HideMission(true);
     m_currentMission = &mission;
     mission.SetIsNew(false);
+    ShowNeighbours(mission);
     LoadMusicTrack();
     const GUIMap::LocationConfig* location = m_map->SetLocation(mission.mapCameraNode);
     if (snap || !location) {
@@ -274,10 +275,18 @@ void GUIScreen_HubMainMissions::ShowMission(Mission& mission, bool snap)
     }
 }
 
-void GUIScreen_HubMainMissions::HideMission()
+// The arrows stay for whoever goes on to the next world.
+void GUIScreen_HubMainMissions::HideMission(bool goesOn)
 {
+    m_isHeaderSelected &= !Interface::Selected();
     m_isHeaderSelected |= missionHeader.missionButton->IsFocused();
-    GUITransitionUtils::HideAll(mainTransitions);
+    auto isArrow = [this](const GUITransition& one) {
+        return &one.GetObject() == &missionLeftButton->GetObject() ||
+               &one.GetObject() == &missionRightButton->GetObject();
+    };
+    for (const auto& transition : mainTransitions)
+        if (!goesOn || !isArrow(*transition))
+            transition->Hide();
     settingsButtonTransition->Hide();
     backButtonTransition->Hide();
     SelectSettingsTab(nullptr);
@@ -320,8 +329,10 @@ void GUIScreen_HubMainMissions::ShowPrice(const Mission& mission) const
     missionButtons.buyDiscountedNormalCostLabel->SetText(Language::Number(mission.cost));
 }
 
+// At either end the other arrow is next, or one more press could buy a world.
 void GUIScreen_HubMainMissions::ShowNeighbours(const Mission& mission) const
 {
+    const Object* selected = Interface::Selected();
     auto here = Worlds().begin() + IndexOf(mission);
     auto show = [](const GUIButton& button, Label& indicator, auto begin, auto end) {
         button.GetObject().SetActive(begin != end);
@@ -331,6 +342,10 @@ void GUIScreen_HubMainMissions::ShowNeighbours(const Mission& mission) const
     };
     show(*missionLeftButton, *missionLeftIndicator, Worlds().begin(), here);
     show(*missionRightButton, *missionRightIndicator, here + 1, Worlds().end());
+    for (const auto& [one, other] : {std::pair{missionLeftButton.Get(), missionRightButton.Get()},
+                                     std::pair{missionRightButton.Get(), missionLeftButton.Get()}})
+        if (selected == &one->GetObject() && !selected->IsActive())
+            Interface::Select(&other->GetObject());
     missionLeftButton->SetFocused(missionHeader.missionButton->IsFocused());
     missionRightButton->SetFocused(missionHeader.missionButton->IsFocused());
 }
@@ -368,6 +383,17 @@ bool GUIScreen_HubMainMissions::OnHeaderNavigate(GUIButton&, GUINavigationDir di
     if (!isRepeat)
         GoToNeighbour(direction == GUINavigationDir::Left ? -1 : 1);
     return true;
+}
+
+// The heading is away while the camera flies. Keys that go on from there don't wait for it.
+void GUIScreen_HubMainMissions::OnGesture(GUIGestureType gesture)
+{
+    bool isSideways = gesture == GUIGestureType::SwipeLeft || gesture == GUIGestureType::SwipeRight;
+    bool isByKey = Controls::Scheme() == ControlScheme::Controller;
+    if (CurrentState() == State::TransitioningCamera && m_isHeaderSelected && isByKey && isSideways)
+        GoToNeighbour(gesture == GUIGestureType::SwipeLeft ? -1 : 1);
+    else
+        Super::OnGesture(gesture);
 }
 
 // There, or home if he is there already. What costs something asks again.
@@ -420,7 +446,7 @@ void GUIScreen_HubMainMissions::OnGetCoinsHiding()
 
 void GUIScreen_HubMainMissions::Travel(bool isNew)
 {
-    HideMission();
+    HideMission(false);
     m_travelDelay = isNew ? openingFadeOutDelay : travelFadeOutDelay;
     if (const GUIMap::LocationConfig* location = m_map->FindLocation(m_currentMission->mapCameraNode)) {
         if (isNew)

@@ -138,6 +138,7 @@ public:
 
     Transform* CurrentCommentatorPosition() const override;
     bool OnBack() override;
+    void OnGesture(GUIGestureType gesture) override;
 
 protected:
     void OnCreated() override;
@@ -158,7 +159,7 @@ private:
     void FinishShowMission();
     void ShowPrice(const Mission& mission) const;
     void ShowNeighbours(const Mission& mission) const;
-    void HideMission();
+    void HideMission(bool goesOn);
     void Look();
     void CheckSwipe();
     void GoToNeighbour(int direction);

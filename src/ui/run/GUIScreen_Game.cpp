@@ -293,14 +293,30 @@ void GUIScreen_Game::UpdatePlayerInput()
 void GUIScreen_Game::UpdateJumpInput()
 {
     float lift = GUICustomInput::IsJumpPressed() ? 1 : 0;
+    // The other thumb may come before the first one has let go.
+    if (Controls::WentDown(Actions::Jump))
+        Player::Instance()->SetLiftInput(0);
     Player::Instance()->SetLiftInput(*Player::ReverseControls ? -lift : lift);
     if (Controls::WentDown(Actions::Jump))
         PlayerInput.Raise();
 }
 
+namespace {
+// Pressed together with a jump, which the body makes in its next step.
+struct DueTrick {
+    Player::TrickDirection direction{};
+    double until = 0;
+};
+} // namespace
+
+static PerGame<DueTrick> s_dueTrick;
+
 static void StartTrick(Player::TrickDirection direction)
 {
+    constexpr double SecondsToTakeOff = 0.1;
     Player::Instance()->StartTrick(direction);
+    if (!Player::Instance()->IsPerformingTrick())
+        *s_dueTrick = {direction, Time::Now() + SecondsToTakeOff};
     GUIScreen_Game::PlayerInput.Raise();
 }
 
@@ -317,6 +333,10 @@ void GUIScreen_Game::UpdateTrickInput()
             StartTrick(direction);
             return;
         }
+    if (Time::Now() < s_dueTrick->until)
+        Player::Instance()->StartTrick(s_dueTrick->direction);
+    if (Player::Instance()->IsPerformingTrick())
+        s_dueTrick->until = 0;
 }
 
 void GUIScreen_Game::OnGesture(GUIGestureType gesture)

@@ -3,6 +3,7 @@
 #include "core/GeometryUtils.h"
 #include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
+#include "engine/input/Controls.h"
 #include "engine/system/Time.h"
 #include "missions/Boosters.h"
 #include "missions/Mission.h"
@@ -17,7 +18,21 @@
 namespace vantrel {
 
 FIELDS(GUIScreen_GameLoad, cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraEaseType,
-       loadFrameWaitCount, boosterListTransition, boosterList, boosterChoiceDuration)
+       loadFrameWaitCount, boosterListTransition, boosterList, boosterChoiceDuration, shortBoosterChoiceDuration)
+
+// A booster that keys have gone to is pressed by what he jumps with, too.
+static bool IsChoosingByKey() { return Controls::Scheme() == ControlScheme::Controller && GUICustomInput::Selected(); }
+
+static bool IsPressingOn()
+{
+    return IsChoosingByKey() ? Controls::WentDown(Actions::Back) : GUICustomInput::IsPressingOn();
+}
+
+static bool IsSteppingOn()
+{
+    constexpr int arrows[] = {Actions::Left, Actions::Right, Actions::Up, Actions::Down};
+    return std::any_of(std::begin(arrows), std::end(arrows), Controls::WentDown);
+}
 
 // Until his mount is there.
 static float SpawnDelay()
@@ -55,6 +70,7 @@ void GUIScreen_GameLoad::OfferBoosters()
     m_hands.Begin(0, HandsAtRest::ShortRest);
     if (!m_isChoosing)
         return;
+    m_passedCount++;
     boosterList->UpdateElementPositions();
     boosterListTransition->Show();
 }
@@ -68,13 +84,16 @@ void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
     if (!m_isChoosing || !element || !m_hands.MaySpend() || Time::RealSinceStart() - m_coveredTime < SecondsToSee)
         return;
     m_isChoosing = false;
+    m_passedCount = 0;
     Mission::Instance()->SelectStartingBooster(element->BoosterItem());
     boosterListTransition->Hide();
 }
 
 void GUIScreen_GameLoad::OnUpdate()
 {
-    m_hasPressedOn |= !ScreenTransitionManager::IsRunning() && m_hands.HaveRested() && GUICustomInput::IsPressingOn();
+    m_hasPressedOn |= !ScreenTransitionManager::IsRunning() && m_hands.HaveRested() && IsPressingOn();
+    if (IsChoosingByKey())
+        GUICustomInput::PressSelected(Actions::JumpKey);
     m_hands.Update();
     if (ScreenTransitionManager::IsRunning() || IsTransitioning())
         m_coveredTime = Time::RealSinceStart();
@@ -85,15 +104,24 @@ void GUIScreen_GameLoad::OnUpdate()
     m_loading = StartRoutine(RunGameLoadedCallback());
 }
 
+float GUIScreen_GameLoad::ChoiceDuration() const
+{
+    // With a mount to wait for there is time enough.
+    if (SpawnDelay() > 0)
+        return 0;
+    return m_passedCount > 2 ? shortBoosterChoiceDuration : boosterChoiceDuration;
+}
+
 Routine GUIScreen_GameLoad::RunGameLoadedCallback()
 {
     co_await WaitForFrames(loadFrameWaitCount);
     ScreenTransitionManager::FadeIn();
-    // With a mount to wait for there is time enough.
-    float remaining = SpawnDelay() > 0 ? 0 : boosterChoiceDuration;
+    float remaining = ChoiceDuration();
     for (; m_isChoosing && remaining > 0 && !m_hasPressedOn; remaining -= Time::UnscaledDelta()) {
-        if (GUICustomInput::IsPressingOn())
+        if (IsPressingOn())
             break;
+        if (IsSteppingOn())
+            remaining = boosterChoiceDuration;
         co_await NextFrame();
     }
     GameLoaded.Raise();

@@ -21,8 +21,10 @@ public:
     int loadFrameWaitCount = 5;
     Needed<GUITransition> boosterListTransition;
     Needed<GUIElementList> boosterList;
-    // So long he has time to choose. Any press ends it.
+    // So long he has time to choose, and as long again after each step by keys. Any other press ends it.
     float boosterChoiceDuration = 2;
+    // Enough for who has let them pass in the last two rides.
+    float shortBoosterChoiceDuration = 1;
 
     Event<> GameLoaded;
 
@@ -43,10 +45,13 @@ protected:
 private:
     void OfferBoosters();
     void OnBoosterButtonClicked(GUIButton& button);
+    float ChoiceDuration() const;
     Routine RunGameLoadedCallback();
 
     // There is something to choose.
     bool m_isChoosing = false;
+    // Rides in a row for which he took none.
+    int m_passedCount = 0;
     // He has pressed on before all was there.
     bool m_hasPressedOn = false;
     HandsAtRest m_hands;

@@ -114,7 +114,7 @@ Routine GUIScreen_Rank::ShowNextObjectives()
             sounds++;
             nextSoundTime += RevealStep;
         }
-        if (GUICustomInput::IsJumpPressed()) {
+        if (IsHurrying()) {
             FinishReveal();
             co_return;
         }

@@ -346,7 +346,7 @@ int main(int argumentCount, char** arguments)
 {
     if (PlayInMatch())
         return 0;
-    if (auto status = Options::Read(argumentCount, arguments))
+    if (auto status = Options::Read(argumentCount, arguments, "tools/ride"))
         return *status;
     if (s_matches.IsGiven())
         return TryMatches();

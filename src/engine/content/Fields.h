@@ -93,8 +93,6 @@ struct KindFor;
 template <class T>
 const FieldKind& KindOf()
 {
-    constexpr bool isKnown = requires { KindFor<T>::Kind; };
-    static_assert(isKnown, "Content can't set a field of this type. A struct needs RECORD(Name) and its own FIELDS.");
     static constexpr FieldKind kind = KindFor<T>::Kind;
     return kind;
 }

@@ -2,10 +2,12 @@
 #include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "presentation/camera/MainCamera.h"
+#include "world/GroundLine.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
 #include "world/TerrainChunk.h"
 #include "world/life/ReactiveProps.h"
+#include "world/placement/PropRows.h"
 #include "world/placement/RandomChoice.h"
 #include "world/placement/RandomLook.h"
 
@@ -257,4 +259,19 @@ TEST_F(SpawnTest, ARowStaysWhenItsSpawnerGoes)
     EXPECT_EQ(Places("Coin"), (std::vector{20, 24, 28}));
     Pool::Despawn(spawner);
     EXPECT_EQ(Places("Coin").size(), 3u);
+}
+
+TEST_F(SpawnTest, NothingBuriedLooksOutOfACliff)
+{
+    Object& piece = Object::Create("Piece", nullptr, false);
+    piece.AddComponent<GroundLine>().nodes = {{0, 0}, {50, 0}, {52, -12}, {100, -12}};
+    PropRows::Row shells;
+    shells.prefabs = {&Template("Shells")};
+    shells.buriedWidth = 16;
+    piece.AddComponent<PropRows>().rows = {shells};
+    piece.SetActive(true);
+    std::vector<int> places;
+    for (Object* one : piece.GetTransform().Find("Rows")->GetObject().Children())
+        places.push_back(int(std::lround(one->WorldPosition().x)));
+    EXPECT_EQ(places, (std::vector{0, 10, 20, 30, 40, 60, 70, 80, 90, 100}));
 }

@@ -172,9 +172,6 @@ void GUIScreen_Title::WireSwitches()
     onSwitch(*generalSettings.fullScreenButton, Screen::SetFullScreen);
     ListenForLife(Screen::FullScreenChanged,
                   [this](bool isFull) { generalSettings.fullScreenButton->SetSelected(isFull); });
-    // There are no others: it stays on.
-    ListenForLife(generalSettings.highQualityPhotosButton->Clicked,
-                  [](GUIButton& clicked) { clicked.SetSelected(ScreenshotManager::HighQualityPhotosEnabled()); });
     onSwitch(*generalSettings.notificationsButton, [](bool) { NotificationManager::ToggleEnableNotifications(); });
     ListenForLife(NotificationManager::Refreshed, [this] {
         generalSettings.notificationsButton->SetSelected(NotificationManager::AreNotificationsEnabled());

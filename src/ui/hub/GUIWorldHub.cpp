@@ -112,9 +112,9 @@ void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
     bool isDoorOpen = IsHutOpen();
     anchor.outside->SetActive(!m_isInside);
     anchor.yard->SetActive(m_isInside);
-    room->SetActive(m_isInside || isDoorOpen || anchor.door->IsPlaying());
     if (!m_isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen)
         anchor.door->Play(isDoorOpen ? "Open" : "Shut");
+    room->SetActive(m_isInside || isDoorOpen || anchor.door->IsPlaying());
     // The hut isn't as high as that: it would be seen from outside.
     bool isUpright = m_isInside && Screen::Height() > Screen::Width();
     if (std::exchange(m_isUpright, isUpright) != isUpright)

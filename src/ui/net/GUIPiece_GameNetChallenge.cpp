@@ -46,6 +46,10 @@ void GUIPiece_GameNetChallenge::OnHiding()
 void GUIPiece_GameNetChallenge::ShowAttention()
 {
     attentionTransition->Show();
+    // Its corner is as far from the middle as the window is wide.
+    Transform& closeUp = closeUpTransition->GetTransform();
+    float middle = closeUp.Parent()->FromWorld(GetTransform().WorldPosition()).x;
+    closeUpTransition->showPos->x = middle - pivot->Position().x * closeUpTransition->showScale;
     closeUpTransition->Show();
 }
 

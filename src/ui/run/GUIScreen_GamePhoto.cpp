@@ -330,8 +330,10 @@ void GUIScreen_GamePhoto::OnScreenshotTaken(int screenshotId)
     HideCrop(0.1f);
     SoundManager::PlayRandomSound(shootSounds, SoundGroup::UI);
     bool canShare = !m_isAutomaticPhoto && ScreenshotManager::IsSharingAvailable();
-    if (canShare)
+    if (canShare) {
+        GUITransitionUtils::HideAll(viewTransitions);
         GUITransitionUtils::ShowAll(shareTransitions);
+    }
     if (auto* photo = GUIPiece::Get<GUIPiece_GameTrickShotPhoto>())
         photo->ShowPhoto(screenshotId, canShare);
     m_stateMachine.SetState(canShare ? State::WaitingForShare : State::HidingPhoto);

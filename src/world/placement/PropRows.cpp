@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-FIELDS(PropRows::Row, prefabs, every, from, to, height, depth, along, fill, heights)
+FIELDS(PropRows::Row, prefabs, every, from, to, height, depth, along, fill, buriedWidth, heights)
 FIELDS(PropRows, rows, beginPrefab, endPrefab)
 
 // Steps of this share of a whole never come near each other again.
@@ -16,6 +16,18 @@ static constexpr float GoldenRatio = 0.618034f;
 static Vec2 Up(const GroundLine& ground, float x, float width)
 {
     return Vec2{ground.HeightAt(x - width / 2) - ground.HeightAt(x + width / 2), width}.Normalized();
+}
+
+// What lies below the ground begins so deep.
+static constexpr float BuriedDepth = 4;
+
+static bool IsCovered(const GroundLine& ground, float x, float width)
+{
+    float top = ground.HeightAt(x) - BuriedDepth;
+    for (float aside = -width / 2; aside <= width / 2; aside++)
+        if (ground.HeightAt(x + aside) < top)
+            return false;
+    return true;
 }
 
 std::string PropRows::FindFault() const
@@ -50,8 +62,9 @@ void PropRows::SetUp(const Row& row, const GroundLine& ground)
         return Fill(row, ground, end);
     float share = Repeat(row.depth * GoldenRatio, 1), x = row.from;
     for (size_t i = 0; x <= end; i++) {
-        Place(row.prefabs[i % row.prefabs.size()].Get(), {x, ground.HeightAt(x)},
-              row.along == Along::Ground ? Up(ground, x, 1) : Vec2{0, 1}, row);
+        if (row.buriedWidth <= 0 || IsCovered(ground, x, row.buriedWidth))
+            Place(row.prefabs[i % row.prefabs.size()].Get(), {x, ground.HeightAt(x)},
+                  row.along == Along::Ground ? Up(ground, x, 1) : Vec2{0, 1}, row);
         share = Repeat(share + GoldenRatio, 1);
         x += std::max(0.5f, row.every.GetValue(share));
     }

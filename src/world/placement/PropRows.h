@@ -30,6 +30,8 @@ public:
         Along along = Along::Up;
         // Side by side from end to end, each widened or narrowed from `every` until they fit.
         bool fill = false;
+        // Of what lies below the ground: so wide. Where a cliff would lay it open there is none.
+        float buriedWidth = 0;
         // Of these: each so many times as high.
         FloatRange heights{1, 1};
     };

@@ -328,7 +328,7 @@ int main(int argumentCount, char** arguments)
 {
     if (PlayInMatch())
         return 0;
-    if (auto status = Options::Read(argumentCount, arguments, "tools/ride"))
+    if (auto status = Options::Read(argumentCount, arguments))
         return *status;
     if (s_matches.IsGiven())
         return TryMatches();

@@ -44,21 +44,21 @@ bool Option<std::string>::Read(std::string_view text)
     return !text.empty();
 }
 
-std::optional<int> Options::Read(int count, char** arguments, const char* program)
+std::optional<int> Options::Read(int count, char** arguments)
 {
     std::vector<OptionBase*> options;
     for (OptionBase* one = s_first; one; one = one->m_next)
         options.push_back(one);
     std::sort(options.begin(), options.end(), [](auto* a, auto* b) { return std::string_view(a->m_name) < b->m_name; });
 
-    auto complain = [&](const std::string& what) {
-        std::fprintf(stderr, "%s\n%s --help lists the options.\n", what.c_str(), program);
+    auto complain = [](const std::string& what) {
+        std::fprintf(stderr, "%s\n--help lists the options.\n", what.c_str());
         return 2;
     };
     for (int i = 1; i < count; i++) {
         std::string_view name = arguments[i];
         if (name == "--help") {
-            std::printf("Usage: %s [options]\n", program);
+            std::printf("Options:\n");
             for (OptionBase* one : options)
                 std::printf("  %-22s %s\n", Concat(one->m_name, " ", one->m_argument ? one->m_argument : "").c_str(),
                             one->m_help);

@@ -47,7 +47,7 @@ private:
 
 struct Options {
     // What to do after reading: go on, or leave with this exit status.
-    static std::optional<int> Read(int count, char** arguments, const char* program = "./play");
+    static std::optional<int> Read(int count, char** arguments);
 };
 
 } // namespace engine

@@ -205,10 +205,6 @@ private:
 
     // The panels stand in TitlePanels.cpp.
     void WirePanels();
-    void WireVersus();
-    void WireLinks();
-    void WireLeaderboard();
-    void WireSwitches();
     std::array<const SubScreen*, 8> AllPanels() const;
     const SubScreen* OpenedPanel() const;
     void OpenPanel(const SubScreen& panel, const Component* selected);

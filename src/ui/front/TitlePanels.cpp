@@ -100,16 +100,7 @@ void GUIScreen_Title::WirePanels()
     });
     ListenForLife(resetProgressConfirmCancelButton->Clicked,
                   [this](GUIButton&) { Answer(*resetProgressConfirmTransition); });
-    for (const LanguageButtonData& language : languages.languageButtons)
-        ListenForLife(language.languageButton->Clicked, [this, &language](GUIButton&) { ChooseLanguage(language); });
-    WireVersus();
-    WireLinks();
-    WireLeaderboard();
-    WireSwitches();
-}
 
-void GUIScreen_Title::WireVersus()
-{
     using Mode = GUIScreen_HubVersus::DiscoverMode;
     const std::pair<GUIButton*, Mode> ways[] = {{versus.hostGameButton, Mode::Host},
                                                 {versus.joinGameButton, Mode::AutoJoin},
@@ -123,11 +114,7 @@ void GUIScreen_Title::WireVersus()
             if (GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubVersus>("versus"))
                 backButtonTransition->Hide();
         });
-}
 
-// Those without an address stay away.
-void GUIScreen_Title::WireLinks()
-{
     auto link = [this](GUIButton& button, const std::string& address) {
         ListenForLife(button.Clicked, [this, address](GUIButton&) {
             ClosePanel(info);
@@ -138,10 +125,9 @@ void GUIScreen_Title::WireLinks()
     link(*info.supportButton, GUIScreen_HubSupport::LetterTo(info.supportAddress));
     link(*info.facebookButton, info.pageAddress);
     info.webButtonsGroup->SetActive(!info.supportAddress.empty() || !info.pageAddress.empty());
-}
 
-void GUIScreen_Title::WireLeaderboard()
-{
+    for (const LanguageButtonData& language : languages.languageButtons)
+        ListenForLife(language.languageButton->Clicked, [this, &language](GUIButton&) { ChooseLanguage(language); });
     ListenForLife(leaderboard.leftButton->Clicked, [this](GUIButton&) { ShowNextLeaderboard(-1); });
     ListenForLife(leaderboard.rightButton->Clicked, [this](GUIButton&) { ShowNextLeaderboard(1); });
     leaderboard.missionButton->CustomNavigate = {this, &GUIScreen_Title::OnNavigateBoards};
@@ -154,11 +140,8 @@ void GUIScreen_Title::WireLeaderboard()
         if (Ref<OnlineAccount> online = OnlineAccount::Instance())
             online->ShowLeaderboard(m_leaderboardMissionId);
     });
-}
 
-// Switches have turned by the time that they tell.
-void GUIScreen_Title::WireSwitches()
-{
+    // Switches have turned by the time that they tell.
     auto onSwitch = [this](GUIButton& button, void (*set)(bool)) {
         ListenForLife(button.Clicked, [this, set](GUIButton& clicked) {
             ResetIdleTime();

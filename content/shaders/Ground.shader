@@ -32,6 +32,7 @@ uniform vec4 _Surface;
 uniform vec4 _JointNear;
 uniform vec4 _JointDeep;
 uniform float _EdgeWidth;
+uniform float _JointEdgeWidth; // 0: as wide as its own
 uniform float _LayerHeight;
 uniform float _Depth;
 uniform float _Walls; // 1: built of stones where it drops
@@ -75,7 +76,8 @@ void main()
         vec3 fresh = mix(_Edge.rgb, near, 0.2 + 0.5 * v_at.y / v_at.w);
         color = under < 0.0 ? fresh : color * mix(0.86, 1.0, smoothstep(0.0, 0.9, under));
         color *= v_light;
-        color = mix(_Edge.rgb, color, smoothstep(_EdgeWidth, _EdgeWidth * 1.25, v_at.y));
+        float edge = mix(_EdgeWidth, _JointEdgeWidth > 0.0 ? _JointEdgeWidth : _EdgeWidth, v_joint);
+        color = mix(_Edge.rgb, color, smoothstep(edge, edge * 1.25, v_at.y));
     }
     o_color = vec4(mix(color, u_fogColor.rgb, v_fog), 1);
 }

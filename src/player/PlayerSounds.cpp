@@ -120,10 +120,14 @@ void AmbienceWind::OnFrame()
     m_audio->volume = m_maxVolume * m_volumePercent;
     if (const Player* player = Player::Instance())
         m_audio->pitch = pitchRange.GetValue(speedRange.GetNormalisedValue(player->GetActor().Velocity().Length()));
-    if (m_volumePercent > 0 && !isPlaying)
+    // It goes on where it was, or each jump would begin with the same gust.
+    if (m_volumePercent > 0 && !isPlaying) {
         m_audio->Play();
-    else if (m_volumePercent <= 0 && isPlaying)
+        m_audio->SetTimeSamples(m_lastSamples);
+    } else if (m_volumePercent <= 0 && isPlaying) {
+        m_lastSamples = m_audio->TimeSamples();
         m_audio->Stop();
+    }
 }
 
 } // namespace vantrel

@@ -96,6 +96,7 @@ private:
     Ref<AudioSource> m_audio;
     float m_maxVolume = 1;
     float m_volumePercent = 0;
+    int m_lastSamples = 0;
 };
 
 } // namespace vantrel

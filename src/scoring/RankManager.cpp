@@ -86,6 +86,15 @@ void RankManager::GiveReachedRewards() const
     }
 }
 
+bool RankManager::IsPresentAhead() const
+{
+    int next = m_currentRank + 1, number = 0;
+    const RankDescriptor* descriptor = GetRankDescriptor(next);
+    return descriptor && std::any_of(descriptor->rewards.begin(), descriptor->rewards.end(), [&](const auto& reward) {
+               return !SaveGameManager::HasTransaction(RewardId(next, ++number)) && reward->IsNew();
+           });
+}
+
 std::vector<PendingReward> RankManager::UnopenedRewards() const
 {
     std::vector<PendingReward> unopened;

@@ -58,6 +58,8 @@ public:
     // The presents of all ranks that the stars he has by now lead to, each once: some may have come from another
     // computer. Load shows the rank itself.
     void GiveReachedRewards() const;
+    // The next rank brings something. None follows the last one, and who has begun anew has had most of it before.
+    bool IsPresentAhead() const;
     // Those up to this rank that are his and were in no box yet.
     std::vector<PendingReward> UnopenedRewards() const;
     // The rank screen moves both on, star by star.

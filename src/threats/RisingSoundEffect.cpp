@@ -13,6 +13,8 @@ namespace {
 struct Row {
     double lastTime = -Infinity;
     size_t count = 0;
+    // When the next one may ring.
+    double freeTime = -Infinity;
 };
 PerGame<Row> s_row;
 } // namespace
@@ -34,7 +36,20 @@ void RisingSoundEffect::OnEnabled()
     size_t place = PlaceInRow();
     if (size_t top = sounds.size() / 2; place >= sounds.size())
         place = top + (place - sounds.size()) % (sounds.size() - top);
-    SoundManager::PlaySound(sounds[place], soundGroup);
+    m_next = sounds[place];
+    // Several at once would be a clash of notes that begins with a crack.
+    constexpr double Distance = 0.05, LongestWait = 0.2;
+    double now = Time::Now(), wait = followsCombo ? 0 : std::max(s_row->freeTime - now, 0.0);
+    if (wait > LongestWait)
+        return;
+    if (!followsCombo)
+        s_row->freeTime = now + wait + Distance;
+    if (wait > 0)
+        Invoke(&RisingSoundEffect::PlayNext, float(wait));
+    else
+        PlayNext();
 }
+
+void RisingSoundEffect::PlayNext() { SoundManager::PlaySound(m_next, soundGroup); }
 
 } // namespace vantrel

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-// Plays one of them each time that it is switched on.
+// Plays one of them each time that it is switched on. What is gathered at once rings one after the other.
 class RisingSoundEffect : public Component {
     COMPONENT(RisingSoundEffect, Component)
 public:
@@ -26,6 +26,9 @@ protected:
 
 private:
     size_t PlaceInRow() const;
+    void PlayNext();
+
+    Ref<const Sound> m_next;
 };
 
 } // namespace vantrel

@@ -171,9 +171,9 @@ TEST_F(SoundTest, PackedSoundsAreTheSameFromWhereverTheyBegin)
     // Another program's says its length only by its last page.
     Files::Write(Files::InData("other.ogg"), bytes.replace(bytes.find("LENGTH"), 6, "AUTHOR"));
     EXPECT_EQ(OggFile(Files::InData("other.ogg")).Length(), packed->Length());
-    // And where that one is garbled it has none.
+    // And where that one is garbled it ends with the one before.
     Files::Write(Files::InData("other.ogg"), bytes.replace(bytes.rfind("OggS") + 6, 8, 8, '\xff'));
-    EXPECT_EQ(OggFile(Files::InData("other.ogg")).Length(), 0u);
+    EXPECT_LT(OggFile(Files::InData("other.ogg")).Length(), packed->Length());
     for (const char* text : {"", "OggS"}) {
         Files::Write(Files::InData("none.ogg"), text);
         EXPECT_THROW(OggFile(Files::InData("none.ogg")), ContentError);

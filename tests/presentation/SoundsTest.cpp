@@ -136,6 +136,24 @@ TEST_F(SoundsTest, NoNoteOfALongRowComesTwiceAtOnce)
         EXPECT_EQ(std::count(heard.begin() + long(i) - 3, heard.begin() + long(i) + 1, heard[i]), 1) << i;
 }
 
+TEST_F(SoundsTest, WhatIsGatheredAtOnceRingsOneAfterTheOther)
+{
+    std::vector<Ref<Sound>> sounds = {&MakeSound(1), &MakeSound(1), &MakeSound(1), &MakeSound(1)};
+    for (int i = 0; i < 20; i++) {
+        auto& coin = Make<RisingSoundEffect>();
+        coin.sounds = sounds;
+        coin.GetObject().SetActive(true);
+    }
+    EXPECT_EQ(Mixing::Get().voices.size(), 1u);
+    RunSeconds(0.9f);
+    std::set<uint64_t> moments;
+    for (const Voice& voice : Mixing::Get().voices)
+        moments.insert(voice.frame);
+    EXPECT_EQ(moments.size(), Mixing::Get().voices.size());
+    EXPECT_GE(moments.size(), 4u);
+    EXPECT_LE(moments.size(), 5u) << "no coin rings long after it was gathered";
+}
+
 // One goes on where the other is when he chooses another piece.
 TEST_F(SoundsTest, ThePiecesOfOneWorldAreAsLongAsEachOther)
 {

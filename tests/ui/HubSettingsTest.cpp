@@ -174,6 +174,16 @@ TEST_F(HubSettingsTest, WhatHangsOnTheBoardIsReadOneByOne)
     Tap(news->newsItem->linkButton);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
     GoBackTo<GUIScreen_HubNews>();
+    Vec2 rest = news->scrollView->ClipOffset();
+    GoBackTo<GUIScreen_Hub>();
+    GUIScreen_HubScreenTransition::TransitionTo(news, "news", false, false);
+    ASSERT_TRUE(RunUntil([&] { return news->CurrentState() == State::ShowingNewsItem; }));
+    RunFrames(4);
+    news->scrollView->OnPress(true);
+    RunFrames(4);
+    news->scrollView->OnPress(false);
+    RunFrames(90);
+    EXPECT_NEAR(news->scrollView->ClipOffset().y, rest.y, 1) << "pressed on its way, the notice still comes to rest";
     GoBackTo<GUIScreen_Hub>();
     news->newsItems.clear();
     Open<GUIScreen_HubNews>();

@@ -1,9 +1,11 @@
 // Photos of a whole ride: taken by the game after a trick, by the player from the pause, looked at and thrown away.
 #include "core/ReplayManager.h"
+#include "core/TimeUtils.h"
 #include "engine/content/Content.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/picture/Camera.h"
+#include "engine/system/Files.h"
 #include "engine/system/Random.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
@@ -121,6 +123,21 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
     }
     EXPECT_EQ(Run().ScreenshotIds().size(), 2u);
     EXPECT_EQ(photos->ScreenshotCount(), 2);
+}
+
+TEST_F(PhotoScreensTest, WithoutRoomForAPhotoTheRideGoesOnAtOnce)
+{
+    Ride();
+    // Something else is where the picture should go.
+    for (int i = 0; i < 20; i++)
+        Files::MakeFolder(
+            Files::InData(Concat("vantrel_screenshot_", TimeUtils::GetCurrentUnixTimestamp() + i, ".jpg")));
+    Catch();
+    ASSERT_TRUE(RunUntil([&] { return screen->IsOpen(); }, 5));
+    EXPECT_TRUE(RunUntil([&] { return IsIdle(); }, 1.5f));
+    EXPECT_EQ(Take(), "cancelled ");
+    EXPECT_EQ(photos->ScreenshotCount(), 0);
+    EXPECT_NE(TakeErrors().find("There is no photo"), std::string::npos);
 }
 
 TEST_F(PhotoScreensTest, WhateverComesBetweenTheRideGoesOn)

@@ -264,6 +264,28 @@ TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresentsInBoxes)
 }
 
 // No ledger tells that he has had it.
+TEST_F(RankTest, APresentIsPromisedOnlyWhereOneComes)
+{
+    RankManager& ranks = *RankManager::Instance();
+    WinMedals();
+    GUIScreen_Rank::Show();
+    WatchToTheEnd();
+    EXPECT_TRUE(GUIScreen::Get<GUIScreen_Rank>()->presentObject->IsActive());
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    // Who has begun anew wins longer combos once more, but not the costume that he has kept.
+    SaveGameManager::ResetProgress();
+    std::string promised;
+    for (int rank : {1, 2, 3, int(ranks.rankDescriptors.size())}) {
+        ranks.SetCurrentRank(rank);
+        promised += ranks.IsPresentAhead() ? "+" : "-";
+    }
+    EXPECT_EQ(promised, "+-+-");
+    GUIScreen_Rank::Show();
+    RunFrames(2);
+    EXPECT_FALSE(GUIScreen::Get<GUIScreen_Rank>()->presentObject->IsActive());
+}
+
 TEST_F(RankTest, ASwitchIsInOneBoxOnly)
 {
     auto& reward = Object::Create("reward").AddComponent<Reward_Key>();

@@ -193,6 +193,15 @@ TEST_F(ScreensTest, TransitionsTellEveryoneInOrderAndBlockTheStack)
     EXPECT_FALSE(own->GetObject().IsActive());
 }
 
+TEST_F(ScreensTest, AClockThatIsSetBackHoldsUpNoScreen)
+{
+    Begin();
+    float before = first->TimeSinceOpen();
+    Time::UseManualClock(Time::WallClock() - 3600);
+    RunFrames(60);
+    EXPECT_NEAR(first->TimeSinceOpen(), before + 1, 0.01f);
+}
+
 TEST_F(ScreensTest, WhatOnlyOneNeedsIsLoadedBetweenThem)
 {
     auto& bundles = Object::Create("BundleManager", nullptr, false).AddComponent<BundleManager>();

@@ -251,13 +251,14 @@ TEST_F(TitleTest, AchievementsWaitUntilNoMenuIsOpen)
     EXPECT_GT(words.GetTransform().WorldScale().x, 0) << "mirrored with the world";
 }
 
-TEST_F(TitleTest, OneKeyPressTurnsAPage)
+TEST_F(TitleTest, HowItWorksBeginsWithTheButtonsAndOneKeyPressTurnsAPage)
 {
     auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
     // As the mouse leaves it.
     Interface::Select(nullptr);
     GUIScreenManager::PushScreen(pages);
     RunFrames(90);
+    EXPECT_EQ(pages->pageDescriptionLabel->GetText(), Language::Translate("PAGE_RIDE"));
     EXPECT_TRUE(pages->nextButtonTransition->IsShown());
     // The mouse presses the paper, where keys have nothing to choose.
     Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(pages->pageTouchInteraction->GetObject()));
@@ -269,7 +270,7 @@ TEST_F(TitleTest, OneKeyPressTurnsAPage)
         RunFrames(2);
     }
     RunFrames(90);
-    EXPECT_TRUE(pages->continueButtonTransition->IsShown());
+    EXPECT_EQ(pages->pageDescriptionLabel->GetText(), Language::Translate("PAGE_FIRE"));
 }
 
 TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)

@@ -6,7 +6,8 @@ namespace engine {
 
 namespace {
 
-Option<bool> s_headless{"--headless", "play without a window, a display or a sound card, as fast as the processor can"};
+Option<bool> s_headless{
+    "--headless", "play without a window, a display or a sound card, as fast as the processor can; --seconds ends it"};
 
 struct AppState {
     std::optional<int> exitStatus;

@@ -46,6 +46,15 @@ void OpenDevice()
         Log::Warning("No sound: ", SDL_GetError());
 }
 
+// The compiler takes several at a time only where it is told to, or knows how many there are.
+#define SEVERAL_AT_A_TIME [[gnu::optimize("tree-vectorize", "vect-cost-model=dynamic")]]
+
+SEVERAL_AT_A_TIME void Round(const float* __restrict values, size_t count, int16_t* __restrict out)
+{
+    for (size_t i = 0; i < count; i++)
+        out[i] = int16_t(std::min(std::max(values[i], -1.0f), 1.0f) * 32767);
+}
+
 // Where no device asks for samples, the game's own time does.
 void GoOnWithoutDevice()
 {
@@ -58,8 +67,9 @@ void GoOnWithoutDevice()
         return s_mixing->Skip(frames);
     std::vector<float> out(frames * 2);
     s_mixing->Mix(out.data(), frames);
-    for (float value : out)
-        s_recorded.values.push_back(int16_t(std::clamp(value, -1.0f, 1.0f) * 32767));
+    size_t before = s_recorded.values.size();
+    s_recorded.values.resize(before + out.size());
+    Round(out.data(), out.size(), &s_recorded.values[before]);
 }
 
 const GameService s_mixingService{40, Mixing::Begin, Mixing::End};
@@ -154,10 +164,9 @@ void Mixing::Limit(float* out, size_t frames)
     }
 }
 
-// The compiler takes several at a time only where it is told to, or knows how many there are.
 template <size_t Channels>
-[[gnu::optimize("tree-vectorize", "vect-cost-model=dynamic")]] static void
-Add(const int16_t* __restrict values, size_t frames, float left, float right, float* __restrict out)
+SEVERAL_AT_A_TIME static void Add(const int16_t* __restrict values, size_t frames, float left, float right,
+                                  float* __restrict out)
 {
     for (size_t i = 0; i < frames; i++) {
         out[i * 2] += float(values[i * Channels]) * left;
@@ -165,8 +174,21 @@ Add(const int16_t* __restrict values, size_t frames, float left, float right, fl
     }
 }
 
-[[gnu::optimize("tree-vectorize", "vect-cost-model=dynamic")]] static void
-AddAll(const float* __restrict values, size_t count, float gain, float* __restrict out)
+// Of what lies between the frames, beginning so far behind the first one.
+template <size_t Channels>
+static void AddBetween(const int16_t* values, double place, double pitch, size_t frames, float left, float right,
+                       float* __restrict out)
+{
+    for (size_t i = 0; i < frames; i++, place += pitch) {
+        auto index = ptrdiff_t(place);
+        auto t = float(place - double(index));
+        const int16_t *here = values + size_t(index) * Channels, *next = here + Channels;
+        out[i * 2] += (float(here[0]) + float(next[0] - here[0]) * t) * left;
+        out[i * 2 + 1] += (float(here[Channels - 1]) + float(next[Channels - 1] - here[Channels - 1]) * t) * right;
+    }
+}
+
+SEVERAL_AT_A_TIME static void AddAll(const float* __restrict values, size_t count, float gain, float* __restrict out)
 {
     for (size_t i = 0; i < count; i++)
         out[i] += values[i] * gain;
@@ -244,6 +266,7 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
     // About 5 ms from one loudness to another.
     constexpr float step = 1.0f / 220;
     auto* add = channels == 2 ? Add<2> : Add<1>;
+    auto* addBetween = channels == 2 ? AddBetween<2> : AddBetween<1>;
     for (size_t i = 0, count = 1; i < frames; i += count) {
         if (voice.isPaused && voice.left == 0 && voice.right == 0)
             return true;
@@ -254,23 +277,29 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
         auto index = size_t(voice.position);
         auto t = float(voice.position - double(index));
         const int16_t* here = frameAt(index);
-        // Most of what is heard goes on as loud as before, and at its own pitch.
-        if (t == 0 && voice.pitch == 1 && voice.left == wantedLeft && voice.right == wantedRight) {
-            count = std::min({frames - i, length - index, run.first + run.length - index});
-            float left = voice.left / 32768, right = voice.right / 32768;
+        bool isSteady = voice.left == wantedLeft && voice.right == wantedRight;
+        float left = voice.left / 32768, right = voice.right / 32768;
+        size_t atHand = std::min(run.first + run.length, length) - index;
+        // Most of what is heard goes on as loud as before, and much of it at its own pitch.
+        if (isSteady && t == 0 && voice.pitch == 1) {
+            count = std::min(frames - i, atHand);
             add(here, count, left, right, out + i * 2);
             if (send)
                 add(here, count, left * voice.reverb, right * voice.reverb, send + i * 2);
+        } else if (isSteady && atHand > 1 && voice.pitch > 0) {
+            count = std::min(frames - i, size_t(std::ceil((double(atHand - 1) - t) / voice.pitch)));
+            addBetween(here, t, voice.pitch, count, left, right, out + i * 2);
+            if (send)
+                addBetween(here, t, voice.pitch, count, left * voice.reverb, right * voice.reverb, send + i * 2);
         } else {
             count = 1;
-            float left = here[0], right = here[channels - 1];
+            left *= here[0];
+            right *= here[channels - 1];
             if (t > 0) {
                 const int16_t* next = frameAt(index + 1 < length ? index + 1 : voice.loops ? 0 : index);
-                left += (next[0] - left) * t;
-                right += (next[channels - 1] - right) * t;
+                left += (next[0] * voice.left / 32768 - left) * t;
+                right += (next[channels - 1] * voice.right / 32768 - right) * t;
             }
-            left *= voice.left / 32768;
-            right *= voice.right / 32768;
             out[i * 2] += left;
             out[i * 2 + 1] += right;
             if (send) {

@@ -4,11 +4,20 @@
 #include "engine/sound/AudioClip.h"
 #include "engine/system/Text.h"
 
-#include <cstring>
 #include <fstream>
-#include <map>
-#include <mutex>
-#include <vorbis/codec.h>
+
+// Needs two thirds of the time that libvorbis does, for the same samples. It is compiled here, where the compiler may
+// take several values at a time.
+#define STB_VORBIS_NO_STDIO
+#define STB_VORBIS_NO_PUSHDATA_API
+#define STB_VORBIS_MAX_CHANNELS 2
+#pragma GCC push_options
+#pragma GCC optimize("O3", "no-trapping-math")
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#include <stb_vorbis.h>
+#pragma GCC diagnostic pop
+#pragma GCC pop_options
 
 namespace engine {
 
@@ -20,209 +29,55 @@ constexpr size_t LongestKept = 256;
 // moment.
 constexpr size_t LongestWhole = 4'000'000;
 
-// To make the tables takes longer than to decode a short sound, so that all whose heads are the same share them.
-class Tables {
-public:
-    using Heads = std::array<std::string, 3>;
-
-    explicit Tables(const Heads& heads)
-    {
-        vorbis_info_init(&m_info);
-        vorbis_comment comment;
-        vorbis_comment_init(&comment);
-        m_areSound = true;
-        for (size_t i = 0; i < heads.size(); i++) {
-            ogg_packet packet{};
-            packet.packet = reinterpret_cast<unsigned char*>(const_cast<char*>(heads[i].data()));
-            packet.bytes = long(heads[i].size());
-            packet.b_o_s = i == 0;
-            packet.packetno = ogg_int64_t(i);
-            m_areSound = m_areSound && vorbis_synthesis_headerin(&m_info, &comment, &packet) == 0;
-        }
-        vorbis_comment_clear(&comment);
-        // The first to use them makes them: from now on threads only read them.
-        vorbis_dsp_state first;
-        m_areSound = m_areSound && vorbis_synthesis_init(&first, &m_info) == 0;
-        if (m_areSound)
-            vorbis_dsp_clear(&first);
-    }
-    ~Tables() { vorbis_info_clear(&m_info); }
-    Tables(const Tables&) = delete;
-    Tables& operator=(const Tables&) = delete;
-
-    // Null when they are no sound's.
-    static vorbis_info* Find(const Heads& heads)
-    {
-        static std::mutex s_mutex;
-        static std::map<std::string, Tables> s_tables;
-        std::lock_guard lock(s_mutex);
-        // The second head holds comments alone.
-        Tables& tables = s_tables.try_emplace(heads[0] + heads[2], heads).first->second;
-        return tables.m_areSound ? &tables.m_info : nullptr;
-    }
-
-private:
-    vorbis_info m_info;
-    bool m_areSound;
-};
-
 } // namespace
 
 class OggFile::Decoder {
 public:
-    explicit Decoder(std::string_view bytes) : m_bytes(bytes)
-    {
-        ogg_stream_init(&m_stream, 0);
-        Tables::Heads heads;
-        for (std::string& head : heads)
-            if (ogg_packet packet; ReadPacket(packet))
-                head.assign(reinterpret_cast<const char*>(packet.packet), size_t(packet.bytes));
-        m_start = m_place;
-        m_info = Tables::Find(heads);
-        if (!m_info)
-            return;
-        vorbis_synthesis_init(&m_state, m_info);
-        vorbis_block_init(&m_state, &m_block);
-    }
-    ~Decoder()
-    {
-        if (m_info) {
-            vorbis_block_clear(&m_block);
-            vorbis_dsp_clear(&m_state);
-        }
-        ogg_stream_clear(&m_stream);
-    }
+    explicit Decoder(std::string_view bytes)
+        : m_stream(stb_vorbis_open_memory(reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()),
+                                          nullptr, nullptr))
+    {}
+    ~Decoder() { stb_vorbis_close(m_stream); }
     Decoder(const Decoder&) = delete;
     Decoder& operator=(const Decoder&) = delete;
 
-    // Null when it isn't one.
-    const vorbis_info* Info() const { return m_info; }
+    bool IsSound() const { return m_stream && Info().sample_rate == AudioSamples::Rate; }
+    int Channels() const { return Info().channels; }
+    size_t Length() const { return m_stream ? stb_vorbis_stream_length_in_samples(m_stream) : 0; }
 
-    // As the last page says.
-    size_t Length() const
+    // What can't be read is silent.
+    void Read(size_t first, size_t channels, std::span<int16_t> values)
     {
-        ogg_page page;
-        size_t last = m_bytes.rfind(PageMark);
-        bool isWhole = last != m_bytes.npos && FindPage(last, page);
-        return isWhole ? size_t(std::max(ogg_page_granulepos(&page), ogg_int64_t(0))) : 0;
-    }
-
-    // What can't be read stays as it is.
-    void Read(size_t first, std::span<int16_t> values)
-    {
-        if (!m_info)
-            return;
-        auto wanted = ogg_int64_t(first);
-        if (m_frame != wanted)
-            Seek(wanted);
-        for (auto channels = size_t(m_info->channels); values.size() >= channels;) {
-            float** ears;
-            int count = vorbis_synthesis_pcmout(&m_state, &ears);
-            // Until a page has ended nobody knows where after a leap.
-            if (m_state.granulepos >= 0)
-                m_frame = m_state.granulepos - count;
-            if (count == 0) {
-                if (!DecodePacket())
-                    return;
-                continue;
-            }
-            if (m_frame == Unknown || m_frame < wanted) {
-                count = m_frame == Unknown ? count : int(std::min(ogg_int64_t(count), wanted - m_frame));
-            } else {
-                count = int(std::min(size_t(count), values.size() / channels));
-                for (size_t ear = 0; ear < channels; ear++)
-                    for (size_t i = 0; i < size_t(count); i++)
-                        values[i * channels + ear] = Rounded(ears[ear][i]);
-                values = values.subspan(size_t(count) * channels);
-                wanted += count;
-            }
-            vorbis_synthesis_read(&m_state, count);
-            if (m_frame != Unknown)
-                m_frame += count;
+        size_t count = 0;
+        if (m_stream && (m_next == first || stb_vorbis_seek(m_stream, unsigned(first)))) {
+            std::array<std::array<float, BlockLength>, 2> ears;
+            float* heard[] = {ears[0].data(), ears[1].data()};
+            count = size_t(stb_vorbis_get_samples_float(m_stream, int(channels), heard, int(values.size() / channels)));
+            (channels == 2 ? Join<2> : Join<1>)(heard[0], heard[channels - 1], count, values.data());
+            m_next = first + count;
         }
+        std::ranges::fill(values.subspan(count * channels), 0);
     }
 
 private:
-    static constexpr std::string_view PageMark = "OggS";
-    static constexpr ogg_int64_t Unknown = -1;
-
-    static int16_t Rounded(float value)
+    template <size_t Channels>
+    [[gnu::optimize("tree-vectorize", "vect-cost-model=dynamic")]] static void
+    Join(const float* __restrict left, const float* __restrict right, size_t count, int16_t* __restrict out)
     {
-        return int16_t(int(std::clamp(value * 32768 + 32768.5f, 0.0f, 65535.0f)) - 32768);
-    }
-
-    // False where no whole page begins.
-    bool FindPage(size_t place, ogg_page& page) const
-    {
-        constexpr size_t fixed = 27;
-        std::string_view left = m_bytes.substr(place);
-        if (!left.starts_with(PageMark) || left.size() < fixed)
-            return false;
-        size_t head = fixed + uint8_t(left[fixed - 1]), body = 0;
-        for (char part : left.substr(fixed, head - fixed))
-            body += uint8_t(part);
-        if (left.size() < head + body)
-            return false;
-        auto* bytes = reinterpret_cast<unsigned char*>(const_cast<char*>(left.data()));
-        page = {bytes, long(head), bytes + head, long(body)};
-        return true;
-    }
-
-    bool ReadPacket(ogg_packet& packet)
-    {
-        for (int found; (found = ogg_stream_packetout(&m_stream, &packet)) != 1;) {
-            // Something is missing before the next one.
-            if (found < 0)
-                continue;
-            ogg_page page;
-            if (!FindPage(m_place, page))
-                return false;
-            m_place += size_t(page.header_len + page.body_len);
-            if (ogg_page_bos(&page))
-                ogg_stream_reset_serialno(&m_stream, ogg_page_serialno(&page));
-            ogg_stream_pagein(&m_stream, &page);
+        auto rounded = [](float value) {
+            return int16_t(int(std::min(std::max(value * 32768 + 32768.5f, 0.0f), 65535.0f)) - 32768);
+        };
+        for (size_t i = 0; i < count; i++) {
+            out[i * Channels] = rounded(left[i]);
+            if (Channels == 2)
+                out[i * Channels + 1] = rounded(right[i]);
         }
-        return true;
     }
 
-    bool DecodePacket()
-    {
-        ogg_packet packet;
-        if (!ReadPacket(packet))
-            return false;
-        if (vorbis_synthesis(&m_block, &packet) == 0)
-            vorbis_synthesis_blockin(&m_state, &m_block);
-        return true;
-    }
+    stb_vorbis_info Info() const { return stb_vorbis_get_info(m_stream); }
 
-    // To the last page that ends before it: what follows is whole.
-    void Seek(ogg_int64_t frame)
-    {
-        m_place = m_start;
-        m_frame = 0;
-        ogg_page page;
-        for (size_t place = m_start; FindPage(place, page); place += size_t(page.header_len + page.body_len)) {
-            ogg_int64_t end = ogg_page_granulepos(&page);
-            if (end > frame)
-                break;
-            if (end == Unknown)
-                continue;
-            m_place = place;
-            m_frame = Unknown;
-        }
-        ogg_stream_reset(&m_stream);
-        vorbis_synthesis_restart(&m_state);
-    }
-
-    std::string_view m_bytes;
-    // Of the next page, and of the first behind the heads.
-    size_t m_place = 0, m_start = 0;
-    ogg_stream_state m_stream;
-    vorbis_info* m_info = nullptr;
-    vorbis_dsp_state m_state;
-    vorbis_block m_block;
-    // What comes next.
-    ogg_int64_t m_frame = 0;
+    stb_vorbis* m_stream;
+    size_t m_next = 0;
 };
 
 OggFile::OggFile(const std::string& path) : m_file(path)
@@ -239,10 +94,9 @@ OggFile::OggFile(const std::string& path) : m_file(path)
         m_length = std::strtoul(beginning.data() + length + LengthKey.size(), nullptr, 10);
     } else {
         Decoder decoder(m_file.Bytes());
-        const vorbis_info* info = decoder.Info();
-        if (!info || info->rate != AudioSamples::Rate)
+        if (!decoder.IsSound())
             throw ContentError("expected a sound at 44100 Hz");
-        m_channels = info->channels;
+        m_channels = decoder.Channels();
         m_length = decoder.Length();
     }
     if (m_channels < 1 || m_channels > 2)
@@ -278,13 +132,13 @@ void OggFile::Decode(size_t index, std::vector<int16_t>& values)
         m_decoder = std::make_unique<Decoder>(m_file.Bytes());
     }
     auto channels = size_t(m_channels);
-    values.assign(BlockLength * channels, 0);
-    m_decoder->Read(index * BlockLength, values);
+    values.resize(BlockLength * channels);
+    m_decoder->Read(index * BlockLength, channels, values);
     if (index > 0 || m_decoder->Length() <= m_length)
         return;
     // A loop's end goes on here, and fades into what was its beginning.
     std::vector<int16_t> after(std::min(m_decoder->Length() - m_length, BlockLength) * channels);
-    m_decoder->Read(m_length, after);
+    m_decoder->Read(m_length, channels, after);
     for (size_t i = 0; i < after.size(); i++)
         values[i] = int16_t(std::lerp(float(after[i]), float(values[i]), float(i) / float(after.size())));
 }

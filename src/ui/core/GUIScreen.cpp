@@ -31,7 +31,7 @@ GUIScreen* GUIScreen::Find(std::string_view screenName)
     return nullptr;
 }
 
-float GUIScreen::TimeSinceOpen() const { return float(Time::WallClock() - m_openTime); }
+float GUIScreen::TimeSinceOpen() const { return float(Time::RealSinceStart() - m_openTime); }
 
 bool GUIScreen::UpdateCameraTarget(float, float, const CameraTarget&, CameraTarget&) { return false; }
 
@@ -87,7 +87,7 @@ void GUIScreen::OnOpening()
     if (autoLowpassMusic)
         SoundManager::SetMusicLowpass(Name(), true);
     m_isOpen = true;
-    m_openTime = Time::WallClock();
+    m_openTime = Time::RealSinceStart();
     m_isTransitioning = true;
     AnyOpening.Raise(*this);
     Opening.Raise(*this);

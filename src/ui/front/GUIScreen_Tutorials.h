@@ -56,7 +56,7 @@ public:
     GUITransitions pageButtonTransitions;
     // Of real time, like all delays here.
     float firstPageShowDelay = 1;
-    // Names of page sets, for who opens the pages himself before any was shown.
+    // Names of page sets that whoever opens the pages himself finds first, seen or not.
     std::vector<std::string> basicPageSets;
     float pageCommentaryDelay = 1;
     float pageEnterScale = 0.8f;

@@ -55,7 +55,8 @@ void GUIElement_HubMissionObjective::Setup(const MissionMedal& medal)
     if (reward)
         rewardSprite->SetSpriteName(reward->iconName);
     rewardSprite->GetObject().SetActive(reward);
-    giftSprite->GetObject().SetActive(!reward);
+    // Who has begun anew may win it again, but had his prize before.
+    giftSprite->GetObject().SetActive(!reward && !SaveGameManager::HasTransaction(medal.UniqueId()));
     tickObject->SetActive(isComplete);
 }
 

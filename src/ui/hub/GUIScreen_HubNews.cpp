@@ -161,8 +161,13 @@ void GUIScreen_HubNews::OnStateEntered(State state)
         loadingTransition->Show();
         break;
     case State::ShowingNewsItem: ShowNewsItem(); break;
-    // He has had time to read it.
-    case State::NewsItemVisible: SaveGameManager::Save(); break;
+    case State::NewsItemVisible:
+        // He has had time to read it.
+        SaveGameManager::Save();
+        // Pressed on its way, the view took that for the place where it rests.
+        scrollView->InvalidateBounds();
+        scrollView->RestrictWithinBounds(false);
+        break;
     case State::HidingNewsItem:
         MoveContainer(m_transitionDir < 0 ? *nextNode : *previousNode, newsItemHideDuration, newsItemHideEaseType);
         nextButtonTransition->Hide();

@@ -8,6 +8,7 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
+#include "save/SaveGameManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "ui/hub/GUIElement_CommonStar.h"
 
@@ -113,13 +114,15 @@ void GUIElement_RankUpObjective::ShowReward(const IObjective& objective)
     if (hasStars && objective.GetReward())
         Log::Error("Reward stars plus an additional reward is currently not supported on objective: ",
                    objective.Description());
+    // Prizes come once, also for who has begun anew.
+    bool hasPrize = !hasStars && objective.GetReward() && !SaveGameManager::HasTransaction(objective.UniqueId());
     starContainer->SetActive(hasStars && isComplete);
-    rewardContainer->SetActive(!hasStars && objective.GetReward());
+    rewardContainer->SetActive(hasPrize);
     if (hasStars && isComplete) {
         PutBack(*starSprite, *starContainer);
         starGlowSprite->GetObject().SetActive(false);
         starBackgroundSprite->GetObject().SetActive(true);
-    } else if (!hasStars && objective.GetReward()) {
+    } else if (hasPrize) {
         PutBack(*rewardIconSprite, *rewardContainer);
         rewardIconSprite->GetObject().SetActive(isComplete);
         rewardIconBackgroundSprite->GetObject().SetActive(true);

@@ -19,7 +19,7 @@
 namespace vantrel {
 
 FIELDS(GUINotice, transition, iconSprite, titleLabel, textLabel, showDuration, place, uprightShiftInRides,
-       wideShiftInRides)
+       wideShiftInRides, wideShiftBelowPanels)
 
 void GUINotice::Notify(const std::string& iconName, const std::string& term, const std::string& value)
 {
@@ -69,7 +69,10 @@ void GUINotice::ChoosePlace()
     bool isAlone = isRiding && Mission::Instance() && !Mission::Instance()->IsMultiplayer();
     if (!m_ownPosition)
         m_ownPosition = transition->showPos;
-    Vec3 shift = isAlone && Screen::Width() >= Screen::Height() ? wideShiftInRides : Vec3();
+    const auto* title = screen ? screen->As<GUIScreen_Title>() : nullptr;
+    Vec3 shift;
+    if (Screen::Width() >= Screen::Height())
+        shift = isAlone ? wideShiftInRides : title && !title->IsMainMenuShowing() ? wideShiftBelowPanels : Vec3();
     if (isMirrored)
         shift.x = -shift.x;
     transition->showPos = *m_ownPosition + shift;

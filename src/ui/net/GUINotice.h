@@ -32,6 +32,8 @@ public:
     Vec2 uprightShiftInRides;
     // And in wide ones where he rides alone.
     Vec3 wideShiftInRides;
+    // A panel of the title reaches far down, and the buttons below it are away.
+    Vec3 wideShiftBelowPanels;
 
     // The term of the title; with _TEXT behind it the one of the text. What the title has a place for comes last.
     // Nothing happens where no notices are shown.

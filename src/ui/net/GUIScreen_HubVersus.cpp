@@ -34,13 +34,13 @@ FIELDS(GUIScreen_HubVersus, titleText, wifiSpriteName, multiPeerSpriteName, wifi
        goButtonMessageNeedPlayersText, goButtonMessagePlayersNotReadyText, connectingDelayCommentTime, nobodyFoundTime,
        pokeSpamLimit, popupTextFailedToHost, popupTextFailedToJoin, backButton, backButtonTransition,
        chooseGameTransition, hostGameButton, helpButton, enterGameCodeButton, searchingTransition,
-       searchingServerListOffsetTransition, serverListTransition, serverList, gameCodeTransition, gameCodeInput,
-       gameCodeEditButton, gameCodeJoinButton, connectingTransition, helpTransitions, helpShowWebsiteButton,
-       netAddressList, wifiSsidLabel, errorTransition, errorTitleLabel, errorMessageLabel, errorSounds,
-       lobbyTransitions, playerList, missionList, missionTransition, musicButton, commTypeSprite, gameCodeLabel,
-       inviteTransition, gameCodeCornerTransition, inviteTextLabel, inviteCodeLabel, goButton, goButtonLabel,
-       goButtonMessageTransition, goButtonMessageLabel, countdownTransition, countdownLabel, countdownBeepSound,
-       countdownCancelSound, connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored,
+       searchingServerListOffsetTransition, serverListTransition, searchingLabel, searchingTerm, foundTerm, serverList,
+       gameCodeTransition, gameCodeInput, gameCodeEditButton, gameCodeJoinButton, connectingTransition, helpTransitions,
+       helpShowWebsiteButton, netAddressList, wifiSsidLabel, errorTransition, errorTitleLabel, errorMessageLabel,
+       errorSounds, lobbyTransitions, playerList, missionList, missionTransition, musicButton, commTypeSprite,
+       gameCodeLabel, inviteTransition, gameCodeCornerTransition, inviteTextLabel, inviteCodeLabel, goButton,
+       goButtonLabel, goButtonMessageTransition, goButtonMessageLabel, countdownTransition, countdownLabel,
+       countdownBeepSound, countdownCancelSound, connectingDelayMessageBag, spamMessageBag, speechOnJoin, speechOnBored,
        speechOnStartCountdown, speechOnCancelCountdown, speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer)
 
 void GUIScreen_HubVersus::OnCreated()
@@ -164,6 +164,7 @@ void GUIScreen_HubVersus::OnStateEntered(State state)
             chooseGameTransition->Show();
         searchingTransition->Show();
         searchingServerListOffsetTransition->SnapHide();
+        searchingLabel->SetTerm(searchingTerm);
         serverList->ClearElements();
         NetDiscovery::Instance()->Init();
         break;
@@ -297,14 +298,17 @@ void GUIScreen_HubVersus::UpdateServerList()
     if (serverList->ElementCount() == 0) {
         serverListTransition->SnapHide();
         searchingServerListOffsetTransition->Hide();
+        searchingLabel->SetTerm(searchingTerm);
         return;
     }
     if (hasChanged)
         serverList->UpdateElementPositions();
     serverListTransition->Show();
     searchingServerListOffsetTransition->Show();
-    if (wasEmpty)
+    if (wasEmpty) {
+        searchingLabel->SetTerm(foundTerm);
         Interface::Select(&serverList->GetElementAt<Row>(0)->button->GetObject());
+    }
 }
 
 void GUIScreen_HubVersus::JoinRoomWithCode()

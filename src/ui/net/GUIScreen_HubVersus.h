@@ -58,6 +58,9 @@ public:
     // Also for those who looked for a match in vain.
     Needed<GUIButton> hostGameButton, helpButton, enterGameCodeButton;
     Needed<GUITransition> searchingTransition, searchingServerListOffsetTransition, serverListTransition;
+    // Asks for one of them as soon as there are any.
+    Needed<Label> searchingLabel;
+    std::string searchingTerm = "MP_SEARCHING", foundTerm = "MP_FOUND";
     Needed<GUIElementList> serverList;
 
     Needed<GUITransition> gameCodeTransition;

@@ -8,6 +8,7 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "presentation/camera/MainCamera.h"
+#include "ui/net/GUINotice.h"
 #include "ui/photos/PhotoFiles.h"
 #include "ui/photos/ScreenshotManager.h"
 #include "ui/photos/WorldPicture.h"
@@ -122,6 +123,9 @@ Routine ScreenshotManager::Take(Delegate<void(int)> taken, float xOffsetPercenta
         Log::Error("There is no photo: ", photo.imageName, " can't be written");
         Files::Remove(imagePath);
         Files::Remove(thumbnailPath);
+        GUINotice::Notify("Photos", "PHOTO_LOST");
+        if (taken)
+            taken(0);
         co_return;
     }
     m_screenshots.push_back(photo);

@@ -22,9 +22,9 @@ namespace vantrel {
 FIELDS(GUIScreen_GameDead, timeScale, slowDownDuration, waitDuration, speedUpDuration, finishDuration,
        minRankForSecondChance, secondChanceDuration, secondChanceTransition, boosterList, timer, severalTimerPosition,
        severalTimerScale, severalBoostersPosition, severalBoostersScale, timerPivot, timerShakeAngle, timerShakeOffset,
-       fillSprite, buyPopupTransition, boosterIconSprite, boosterNameLabel, boosterCostLabel, watchVideoButton,
-       playGameButton, buyBoosterButton, cancelButton, adZoneId, giftBoosterCount, buttonBaseNode, buttonOffset, window,
-       windowBaseHeight)
+       fillSprite, buyPopupTransition, boosterIconSprite, boosterNameLabel, boosterDescriptionLabel, boosterCostLabel,
+       coinCountLabel, watchVideoButton, playGameButton, buyBoosterButton, cancelButton, adZoneId, giftBoosterCount,
+       buttonBaseNode, buttonOffset, window, windowBaseHeight)
 
 // Whoever jumps in a steady rhythm presses once more before he has seen the offer, and would have declined it.
 static constexpr double SecondsToSeeOffer = 0.4;
@@ -248,8 +248,10 @@ void GUIScreen_GameDead::OpenBuyPopup(Item_Booster& booster)
     SlowTo(0);
     m_selectedBoosterItem = &booster;
     boosterNameLabel->SetTerm(booster.displayName);
+    boosterDescriptionLabel->SetTerm(booster.description);
     boosterIconSprite->SetSpriteName(booster.iconName);
     boosterCostLabel->SetText(Language::Number(booster.CurrentCost()));
+    coinCountLabel->SetText(Language::Number(SaveGameManager::Coins()));
     const std::pair<GUIButton*, bool> buttons[] = {
         {watchVideoButton, m_canShowVideoAd},
         {playGameButton, m_canShowPlayableAd},

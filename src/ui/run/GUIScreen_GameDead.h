@@ -55,7 +55,9 @@ public:
     // How to get one that isn't owned.
     Needed<GUITransition> buyPopupTransition;
     Needed<Sprite> boosterIconSprite;
-    Needed<Label> boosterNameLabel, boosterCostLabel;
+    Needed<Label> boosterNameLabel, boosterDescriptionLabel, boosterCostLabel;
+    // What he has.
+    Needed<Label> coinCountLabel;
     Needed<GUIButton> watchVideoButton, playGameButton, buyBoosterButton, cancelButton;
     std::string adZoneId = "second_chance";
     // As reported.

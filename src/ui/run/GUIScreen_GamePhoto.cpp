@@ -324,6 +324,9 @@ void GUIScreen_GamePhoto::OnScreenshotTaken(int screenshotId)
 {
     if (!IsOpen() || m_stateMachine.State() != State::WaitingForShot)
         return;
+    // There is no room for it, and nothing to wait for.
+    if (screenshotId == 0)
+        return Cancel();
     m_screenshotId = screenshotId;
     flashTransition->SnapShow();
     flashTransition->Hide();

@@ -26,19 +26,19 @@
 namespace vantrel {
 
 FIELDS(GUIScreen_Rank, cameraTargetSettings, mainWindowTransition, rankWidget, rankNumberLabel, rankNameLabel,
-       rankNameNormalColour, rankNameHighlightColour, currentStarsList, objectivesWindowTransition, objectivesWindow,
-       objectiveList, maxObjectives, objectivesWindowBaseHeight, objectivesWindowItemSize, minObjectivesForMoreHints,
-       moreObjectivesHintObject, moreObjectivesHintListOffset, equipItemsObject, equipItemsWindowIncrease,
-       switchDirectionObject, switchDirectionDescriptionLabel, switchDirectionDescriptionTerm, currentDirectionSprite,
-       switchedDirectionSprite, switchedDirectionLabel, switchDirectionStarRef, normalDirectionTerm,
-       mirrorDirectionTerm, switchDirectionWindowIncrease, switchDirectionButton, allChallengesCompleteObject,
-       allChallengesCompleteSound, allChallengsCompleteWindowHeight, showNextObjectivesWindowSound,
-       showNextObjectiveSounds, addStarMoveSound, addStarPreDetachEffect, addStarDetachEffect, addStarHoverEffect,
-       addStarSpinEffect, addStarLandEffect, rankUpStarLandEffect, changeRankSound, changeRankCheerSound,
-       changeRankEffect, rewardMoveSound, giftSwapEffect, buttonShowTransition, homeButton, homeButtonTransition,
-       restartButton, restartButtonTransition, tokenRestartButton, tokenRestartButtonTransition, tokenRestartCostLabel,
-       tokenRestartFreeObject, tokenRestartClickedSound, continueButton, continueButtonTransition,
-       cullPlayerOffScreenThreshold)
+       rankNameNormalColour, rankNameHighlightColour, currentStarsList, presentObject, objectivesWindowTransition,
+       objectivesWindow, objectiveList, maxObjectives, objectivesWindowBaseHeight, objectivesWindowItemSize,
+       minObjectivesForMoreHints, moreObjectivesHintObject, moreObjectivesHintListOffset, equipItemsObject,
+       equipItemsWindowIncrease, switchDirectionObject, switchDirectionDescriptionLabel, switchDirectionDescriptionTerm,
+       currentDirectionSprite, switchedDirectionSprite, switchedDirectionLabel, switchDirectionStarRef,
+       normalDirectionTerm, mirrorDirectionTerm, switchDirectionWindowIncrease, switchDirectionButton,
+       allChallengesCompleteObject, allChallengesCompleteSound, allChallengsCompleteWindowHeight,
+       showNextObjectivesWindowSound, showNextObjectiveSounds, addStarMoveSound, addStarPreDetachEffect,
+       addStarDetachEffect, addStarHoverEffect, addStarSpinEffect, addStarLandEffect, rankUpStarLandEffect,
+       changeRankSound, changeRankCheerSound, changeRankEffect, rewardMoveSound, giftSwapEffect, buttonShowTransition,
+       homeButton, homeButtonTransition, restartButton, restartButtonTransition, tokenRestartButton,
+       tokenRestartButtonTransition, tokenRestartCostLabel, tokenRestartFreeObject, tokenRestartClickedSound,
+       continueButton, continueButtonTransition, cullPlayerOffScreenThreshold)
 
 std::array<GUIButton*, 5> GUIScreen_Rank::Buttons() const
 {
@@ -161,6 +161,8 @@ void GUIScreen_Rank::ShowRank()
     const auto& descriptor = *ranks.CurrentRankDescriptor();
     rankNumberLabel->SetText(Concat(ranks.CurrentRank()));
     rankNameLabel->SetTerm(descriptor.name);
+    if (presentObject)
+        presentObject->SetActive(ranks.IsPresentAhead());
     UpdateStarDisplay(descriptor.starsToComplete, ranks.StarsForCurrentRank());
 }
 

@@ -28,6 +28,8 @@ public:
     Color rankNameHighlightColour{1, 0.92156863f, 0.015686275f};
     // Of the current rank.
     Needed<GUIElementList> currentStarsList;
+    // At the end of their row, where a present waits there.
+    Ref<Object> presentObject;
 
     Needed<GUITransition> objectivesWindowTransition;
     Needed<Widget> objectivesWindow;

@@ -1,5 +1,5 @@
-// What one sees into, by the clearness of its own colours. It lies in the light of the hour, whichever way it faces, and
-// shines a little by itself: who falls in freezes, and has to see it at night.
+// Water that stands below the way, as clear as its own colours. It lies in the light of the hour, whichever way it faces,
+// and shines a little by itself: who may fall in has to see it at night.
 #ifdef VERTEX
 out vec4 v_color;
 

@@ -15,6 +15,7 @@
 #include "tools/riders/Ride.h"
 #include "tools/riders/Rider.h"
 #include "tools/riders/Slopes.h"
+#include "tools/riders/Tables.h"
 #include "ui/front/GUIScreen_Launcher.h"
 
 #include <cstdio>
@@ -74,6 +75,18 @@ struct Job {
     std::string Name() const { return Concat(skill->name, "-", seed); }
 };
 
+// Seconds of each ride.
+std::vector<double> PictureTimes()
+{
+    std::vector<double> pictures;
+    std::istringstream times(s_pictures.Get(""));
+    double from = 0, to = 0, every = 0;
+    if (times >> from >> to >> every && every > 0)
+        for (double time = from; time <= to; time += every)
+            pictures.push_back(time);
+    return pictures;
+}
+
 NoteSettings NotesFor(const Job& job)
 {
     NoteSettings notes;
@@ -81,11 +94,7 @@ NoteSettings NotesFor(const Job& job)
         std::filesystem::create_directories(s_notes.Get());
         notes.path = Concat(s_notes.Get(), "/", job.Name());
     }
-    std::istringstream times(s_pictures.Get(""));
-    double from = 0, to = 0, every = 0;
-    if (times >> from >> to >> every && every > 0 && s_notes.IsGiven())
-        for (double time = from; time <= to; time += every)
-            notes.pictures.push_back(time);
+    notes.pictures = PictureTimes();
     return notes;
 }
 
@@ -244,101 +253,74 @@ int TryMatches()
     return !difference.empty();
 }
 
-struct Summary {
-    std::vector<RideRecord> rides;
+// Rides in processes of their own, so many at a time.
+class Rides {
+public:
+    explicit Rides(std::vector<RidesOf>& riders) : m_riders(riders) {}
+    ~Rides() { std::filesystem::remove_all(m_folder); }
 
-    template <class T>
-    std::vector<T> Sorted(T RideRecord::*value) const
+    int Failures() const { return m_failures; }
+
+    // False when it can't be started.
+    bool Begin(const Skill& skill, int seed)
     {
-        std::vector<T> values;
-        for (const RideRecord& ride : rides)
-            values.push_back(ride.*value);
-        std::sort(values.begin(), values.end());
-        return values;
-    }
-    template <class T>
-    T Median(T RideRecord::*value) const
-    {
-        return Sorted(value)[rides.size() / 2];
-    }
-    int Speed(double share) const
-    {
-        std::vector<int64_t> speeds(rides[0].speeds.size());
-        int64_t all = 0;
-        for (const RideRecord& ride : rides)
-            for (size_t i = 0; i < speeds.size(); i++) {
-                speeds[i] += ride.speeds[i];
-                all += ride.speeds[i];
-            }
-        int64_t sum = 0;
-        for (size_t i = 0; i < speeds.size(); i++)
-            if ((sum += speeds[i]) >= int64_t(share * double(all)))
-                return int(i);
-        return 0;
-    }
-    void Print(const char* name) const
-    {
-        auto seconds = Sorted(&RideRecord::seconds);
-        double all = 0, inAir = 0;
-        for (const RideRecord& ride : rides) {
-            all += ride.seconds;
-            inAir += ride.secondsInAir;
+        if (m_running.size() >= m_most)
+            WaitForOne();
+        Job job{&skill, seed, Concat(m_folder, "/", skill.name, seed)};
+        std::filesystem::create_directories(job.folder);
+        std::fflush(nullptr);
+        pid_t child = fork();
+        if (child == 0) {
+            int status = RideAlone(job);
+            std::fflush(nullptr);
+            _exit(status);
         }
-        auto at = [&](double share) { return seconds[size_t(share * double(seconds.size() - 1) + 0.5)]; };
-        std::printf("%-8s%5.0f%7.0f%6.0f%6.0f to %-4.0f%8d%7d%10d%8d%6d%4d%4d%9.0f %%\n", name, seconds.front(),
-                    at(0.5), seconds.back(), at(0.25), at(0.75), Median(&RideRecord::metres),
-                    Median(&RideRecord::coins), Median(&RideRecord::points), Sorted(&RideRecord::points).back(),
-                    Speed(0.05), Speed(0.5), Speed(0.95), 100 * inAir / std::max(all, 1.0));
+        if (child < 0) {
+            std::perror("A ride can't be started");
+            return false;
+        }
+        m_running[child] = job;
+        return true;
     }
+
+    void WaitForAll()
+    {
+        while (!m_running.empty())
+            WaitForOne();
+    }
+
+private:
+    void WaitForOne()
+    {
+        int status = 0;
+        pid_t child = wait(&status);
+        Job job = m_running.at(child);
+        m_running.erase(child);
+        auto text = Files::Read(job.folder + "/record");
+        std::filesystem::remove_all(job.folder);
+        if (status != 0 || !text) {
+            std::fprintf(stderr, "The ride of %s with seed %d failed%s%s\n", job.skill->name, job.seed,
+                         WIFSIGNALED(status) ? ": " : "", WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "");
+            m_failures++;
+            return;
+        }
+        RideRecord record = RideRecord::FromText(*text);
+        if (!record.stuckOn.empty())
+            std::printf("%s with seed %d got stuck after %d m on %s\n", job.skill->name, job.seed, record.metres,
+                        record.stuckOn.c_str());
+        if (record.goalAfter > 0)
+            std::printf("%s with seed %d reached the goal after %.0f s\n", job.skill->name, job.seed, record.goalAfter);
+        for (RidesOf& rider : m_riders)
+            if (rider.skill == job.skill)
+                rider.records.push_back(std::move(record));
+    }
+
+    std::vector<RidesOf>& m_riders;
+    std::string m_folder = (std::filesystem::temp_directory_path() / Concat("vantrel-riders-", getpid())).string();
+    size_t m_most = size_t(std::max(1, s_jobs.Get(int(std::thread::hardware_concurrency()))));
+    std::map<pid_t, Job> m_running;
+    int m_failures = 0;
 };
-
-void PrintPoints(const char* name, const std::vector<RideRecord>& rides)
-{
-    auto medals = [&](int least) {
-        return 100 * std::count_if(rides.begin(), rides.end(), [&](auto& ride) { return ride.medals >= least; }) /
-               int64_t(rides.size());
-    };
-    std::vector<int> points;
-    for (const RideRecord& ride : rides)
-        points.push_back(ride.points);
-    std::sort(points.begin(), points.end());
-    std::printf("%-8s%4d %4d %4d %% ", name, int(medals(1)), int(medals(2)), int(medals(3)));
-    for (size_t tenth = 1; tenth < 10; tenth++)
-        std::printf("%5d", points[points.size() * tenth / 10] / 1000);
-    std::printf("  ");
-    const RideRecord& best =
-        *std::max_element(rides.begin(), rides.end(), [](auto& one, auto& other) { return one.points < other.points; });
-    for (auto& [stunt, points] : best.pointsFor)
-        if (points * 20 > best.points)
-            std::printf(" %s %d", stunt.c_str(), points);
-    std::printf("\n");
-}
-
-void PrintPieces(const std::vector<std::pair<const Skill*, Summary>>& riders)
-{
-    std::map<std::string, std::vector<PieceRecord>> pieces;
-    for (size_t i = 0; i < riders.size(); i++)
-        for (const RideRecord& ride : riders[i].second.rides)
-            for (auto& [name, piece] : ride.pieces) {
-                auto& records = pieces[name];
-                records.resize(riders.size());
-                records[i].ridden += piece.ridden;
-                records[i].failed += piece.failed;
-            }
-    std::printf("\n%-34s", "Hurt or stopped, of times ridden");
-    for (auto& [skill, summary] : riders)
-        std::printf("%14s", skill->name);
-    std::printf("\n");
-    for (auto& [name, records] : pieces) {
-        std::printf("%-34s", name.c_str());
-        for (const PieceRecord& piece : records)
-            if (piece.ridden > 0)
-                std::printf("%5d %% of %3d", 100 * piece.failed / piece.ridden, piece.ridden);
-            else
-                std::printf("%14s", "");
-        std::printf("\n");
-    }
-}
 
 } // namespace
 
@@ -352,7 +334,7 @@ int main(int argumentCount, char** arguments)
         return TryMatches();
     if (s_slopes.IsGiven())
         return ShowSlopes();
-    std::vector<std::pair<const Skill*, Summary>> riders;
+    std::vector<RidesOf> riders;
     for (const Skill& skill : AllSkills())
         if (s_rider.IsGiven() ? s_rider.Get() == skill.name : !skill.isSpecial)
             riders.push_back({&skill, {}});
@@ -360,75 +342,19 @@ int main(int argumentCount, char** arguments)
         std::fprintf(stderr, "There is no such rider, or nothing to ride. --help tells what can be said.\n");
         return 2;
     }
+    if (s_pictures.IsGiven() && (PictureTimes().empty() || !s_notes.IsGiven())) {
+        std::fprintf(stderr, "--pictures needs three numbers like \"30 40 0.5\", and --notes FOLDER to put them in.\n");
+        return 2;
+    }
 
-    std::string folder = (std::filesystem::temp_directory_path() / Concat("vantrel-riders-", getpid())).string();
-    std::map<pid_t, Job> running;
-    int failures = 0;
-    auto waitForOne = [&] {
-        int status = 0;
-        pid_t child = wait(&status);
-        Job job = running.at(child);
-        running.erase(child);
-        auto text = Files::Read(job.folder + "/record");
-        std::filesystem::remove_all(job.folder);
-        if (status != 0 || !text) {
-            std::fprintf(stderr, "The ride of %s with seed %d failed%s%s\n", job.skill->name, job.seed,
-                         WIFSIGNALED(status) ? ": " : "", WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "");
-            failures++;
-            return;
-        }
-        RideRecord record = RideRecord::FromText(*text);
-        if (!record.stuckOn.empty())
-            std::printf("%s with seed %d got stuck after %d m on %s\n", job.skill->name, job.seed, record.metres,
-                        record.stuckOn.c_str());
-        if (record.goalAfter > 0)
-            std::printf("%s with seed %d reached the goal after %.0f s\n", job.skill->name, job.seed, record.goalAfter);
-        for (auto& [skill, summary] : riders)
-            if (skill == job.skill)
-                summary.rides.push_back(std::move(record));
-    };
-
+    Rides rides(riders);
     // The long rides first, so that none is left over at the end.
-    size_t jobs = size_t(std::max(1, s_jobs.Get(int(std::thread::hardware_concurrency()))));
     for (size_t i = riders.size(); i-- > 0;)
-        for (int seed = 0; seed < s_seeds.Get(20); seed++) {
-            if (running.size() >= jobs)
-                waitForOne();
-            const Skill* skill = riders[i].first;
-            Job job{skill, seed + s_firstSeed.Get(1), Concat(folder, "/", skill->name, seed)};
-            std::filesystem::create_directories(job.folder);
-            std::fflush(nullptr);
-            pid_t child = fork();
-            if (child == 0) {
-                int status = RideAlone(job);
-                std::fflush(nullptr);
-                _exit(status);
-            }
-            if (child < 0) {
-                std::perror("A ride can't be started");
+        for (int seed = 0; seed < s_seeds.Get(20); seed++)
+            if (!rides.Begin(*riders[i].skill, seed + s_firstSeed.Get(1)))
                 return 1;
-            }
-            running[child] = job;
-        }
-    while (!running.empty())
-        waitForOne();
-    std::filesystem::remove_all(folder);
-    if (LivesOn())
-        return failures > 0;
-
-    std::printf("%d rides of each\n\n", s_seeds.Get(20));
-    std::printf("%-8s%18s%14s%8s%7s%18s%14s%11s\n", "rider", "seconds: least,", "middle half", "metres", "coins",
-                "points: median,", "speed: 5, 50,", "in the air");
-    std::printf("%-8s%18s%14s%8s%7s%18s%14s\n", "", "median, most", "", "", "", "most", "95 % of time");
-    for (auto& [skill, summary] : riders)
-        if (!summary.rides.empty())
-            summary.Print(skill->name);
-    std::printf(
-        "\nrider   bronze, silver, gold   thousands of points of every tenth ride; what brought the best its points, "
-        "beside metres and coins\n");
-    for (auto& [skill, summary] : riders)
-        if (!summary.rides.empty())
-            PrintPoints(skill->name, summary.rides);
-    PrintPieces(riders);
-    return failures > 0;
+    rides.WaitForAll();
+    if (!LivesOn())
+        PrintTables(riders, s_seeds.Get(20));
+    return rides.Failures() > 0;
 }

@@ -52,13 +52,13 @@ std::optional<int> Options::Read(int count, char** arguments)
     std::sort(options.begin(), options.end(), [](auto* a, auto* b) { return std::string_view(a->m_name) < b->m_name; });
 
     auto complain = [](const std::string& what) {
-        std::fprintf(stderr, "%s\n./play --help lists the options.\n", what.c_str());
+        std::fprintf(stderr, "%s\n--help lists the options.\n", what.c_str());
         return 2;
     };
     for (int i = 1; i < count; i++) {
         std::string_view name = arguments[i];
         if (name == "--help") {
-            std::printf("Usage: ./play [options]\n");
+            std::printf("Options:\n");
             for (OptionBase* one : options)
                 std::printf("  %-22s %s\n", Concat(one->m_name, " ", one->m_argument ? one->m_argument : "").c_str(),
                             one->m_help);

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-FIELDS(GUIPiece_GameBooster, iconSprite, barSprite, offsetNode, defaultOffset, offsetPadding,
+FIELDS(GUIPiece_GameBooster, iconSprite, iconWithoutModel, barSprite, offsetNode, defaultOffset, offsetPadding,
        challengeListProgressOffset, coinCountOffset, pauseOffset)
 
 void GUIPiece_GameBooster::OnCreated()
@@ -56,7 +56,7 @@ void GUIPiece_GameBooster::UpdateIcon()
     if (const Item_Booster* booster = ActingBooster())
         iconSprite->SetSpriteName(booster->iconName);
     else if (const Player* player = TemporaryBody())
-        iconSprite->SetSpriteName(player->ModelIconName());
+        iconSprite->SetSpriteName(player->ModelIconName().empty() ? iconWithoutModel : player->ModelIconName());
     else
         Log::Warning("Expected an active booster or mounted player");
 }

@@ -10,6 +10,8 @@ class GUIPiece_GameBooster : public GUIPiece {
     COMPONENT(GUIPiece_GameBooster, GUIPiece)
 public:
     Needed<Sprite> iconSprite;
+    // Of a body that has no model, as the snowball.
+    std::string iconWithoutModel;
     Needed<Sprite> barSprite;
     // Moved out of the way of whatever else stands in its corner.
     Needed<Transform> offsetNode;

@@ -40,7 +40,7 @@ static bool HaveOthersPaused()
 
 void GUIScreen_GamePause::OnOpening()
 {
-    constexpr double SecondsToSee = 0.8;
+    constexpr double SecondsToSee = 1.2;
     Super::OnOpening();
     m_timeStop.Hold();
     m_isByOthers = HaveOthersPaused();

@@ -1,9 +1,11 @@
 // The hut: into it from the title, to every place that its things stand for, back, and from there into a ride.
 #include "engine/content/Content.h"
+#include "engine/figures/ClipPlayer.h"
 #include "engine/gui/WorldText.h"
 #include "engine/input/Input.h"
 #include "engine/picture/Renderer.h"
 #include "engine/picture/Screen.h"
+#include "engine/sound/AudioSource.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -132,6 +134,24 @@ TEST_F(CabinTest, ADoubleClickOnTheDoorLeadsIntoTheHutOnly)
         RunFrames();
     }
     EXPECT_TRUE(RunUntil(IsInHut, 3));
+}
+
+TEST_F(CabinTest, TheDoorIsOnlyHeardByWhoComesThroughIt)
+{
+    auto hearsDoor = [] {
+        const AudioSource& door = *GUIWorldHubAnchor::Instance()->door->GetComponent<AudioSource>();
+        return RunUntil([&] { return door.IsPlaying(); }, 2);
+    };
+    Tap(*GUIScreen::Get<GUIScreen_Title>()->shopButton);
+    EXPECT_FALSE(hearsDoor());
+    ASSERT_TRUE(IsOn<GUIScreen_HubShop>());
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsInHut));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    RunFrames(60);
+    Tap(*hub->hubButton->GetComponent<GUIButton>());
+    EXPECT_TRUE(hearsDoor());
 }
 
 TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)

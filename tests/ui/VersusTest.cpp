@@ -225,7 +225,11 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_TRUE(Shows<GUIScreen_GameNetPodium>());
     RunFrames(60);
     Jump();
-    ASSERT_TRUE(Until([&] { return lobby->IsOpen() && lobby->CurrentState() == State::Lobby; }));
+    ASSERT_TRUE(Until([&] { return lobby->IsOpen(); }));
+    RunFrames(2);
+    EXPECT_GT(SoundManager::Instance()->GetCurrentMusicLayer()->TimeSamples(), AudioSamples::Rate / 4)
+        << "the lobby's tune began on the podium, and not once more";
+    ASSERT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
     EXPECT_FALSE(SoundManager::Instance()->IsPlayingSting());
     EXPECT_EQ(RowAt(1).PlayerUID(), Mira);
     EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Lobby);

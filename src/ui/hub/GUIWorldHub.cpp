@@ -112,8 +112,12 @@ void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
     bool isDoorOpen = IsHutOpen();
     anchor.outside->SetActive(!m_isInside);
     anchor.yard->SetActive(m_isInside);
-    if (!m_isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen)
+    if (!m_isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen) {
         anchor.door->Play(isDoorOpen ? "Open" : "Shut");
+        // Behind the shop or the map nobody comes through it: it would only be heard.
+        if (isDoorOpen && GUIScreenManager::CurrentScreen() != GUIScreen::Get<GUIScreen_Hub>())
+            anchor.door->SetNormalisedTime(1);
+    }
     room->SetActive(m_isInside || isDoorOpen || anchor.door->IsPlaying());
     // The hut isn't as high as that: it would be seen from outside.
     bool isUpright = m_isInside && Screen::Height() > Screen::Width();

@@ -107,6 +107,10 @@ void GUIScreen_HubVersus::OnCreated()
 
 void GUIScreen_HubVersus::OnOpening()
 {
+    // The podium's tune is the same, and goes on.
+    if (const SoundManager* sounds = SoundManager::Instance(); sounds && music)
+        if (MusicLayer* layer = sounds->GetCurrentMusicLayer(); layer->GetClip() == music->clip.Get())
+            layer->Play(0);
     Super::OnOpening();
     AnalyticsManager::SendEvent("open_versus");
     netAddressList->ClearElements();

@@ -153,8 +153,10 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     // Nothing stands in the way any more, and nothing says so.
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(),
               MissionManager::Instance()->multiplayerMissions[0]->Description());
-    Click(*lobby->goButton);
-    ASSERT_TRUE(Until([&] { return Match().ScreenState() == BlackboardScreenState::Countdown; }));
+    // By the key that jumps, as everywhere.
+    Interface::Select(&lobby->goButton->GetObject());
+    Jump();
+    ASSERT_TRUE(Until([&] { return Match().ScreenState() == BlackboardScreenState::Countdown; }, 2));
     // The second half of a double press, or both have pressed at once.
     Click(*lobby->goButton);
     EXPECT_TRUE(lobby->goButton->IsSelected());

@@ -108,7 +108,7 @@ protected:
     void OnCreated() override;
     void OnOpening() override;
     void OnClosing() override;
-    void OnUpdate() override { m_stateMachine.UpdateState(); }
+    void OnUpdate() override;
 
 private:
     void OnStateEntered(State state);

@@ -163,6 +163,8 @@ public:
     // Items, challenges and missions are new again. What was bought and earned stays.
     void ResetProgress();
     int ResetCount() const;
+    // Two that have won their progress apart: who began anew on one of them didn't mean the other one.
+    void MeetForTheFirstTime(SaveGame& other);
 
 private:
     void Describe(RecordFields& fields) override;

@@ -3,6 +3,7 @@
 
 #include "engine/system/Log.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace vantrel {
@@ -87,6 +88,18 @@ MergeResult SaveGame::Merge(const SaveGame& other)
     if (MergeUtils::Contains(result, MergeResult::AcceptOther))
         AddChanges(1);
     return result;
+}
+
+void SaveGame::MeetForTheFirstTime(SaveGame& other)
+{
+    auto known = PlacesOf(m_devices);
+    if (std::ranges::any_of(other.m_devices,
+                            [&](const SaveGameDevice& device) { return known.contains(device.Key()); }))
+        return;
+    int count = std::max(ResetCount(), other.ResetCount());
+    for (SaveGame* one : {this, &other})
+        if (one->ResetCount() < count)
+            one->SetProperty(ResetProgressKey, count);
 }
 
 bool SaveGame::CanMerge(const SaveGame& other)

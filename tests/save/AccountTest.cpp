@@ -136,6 +136,30 @@ TEST_F(AccountTest, WhoBeginsAnewDoesSoEverywhere)
     EXPECT_EQ(meet(), "02-0 02-0 02-0 ");
 }
 
+// Which of them opens the account is all the same.
+TEST_F(AccountTest, ANewBeginningTakesNothingFromAComputerThatJoinsLater)
+{
+    for (std::string order : {"aba", "bab"}) {
+        std::string shared = Concat(Folder(), "/shared ", order);
+        auto sitDown = [&](char computer, const std::string& account) {
+            Start(Concat(order, std::string(1, computer)), account);
+        };
+        for (char computer : {'a', 'b'}) {
+            sitDown(computer, Concat(shared, std::string(1, computer)));
+            SaveGameManager::SetChallengeValue(std::string(1, computer), 7);
+            if (computer == 'a')
+                SaveGameManager::ResetProgress();
+            SaveGameManager::Save();
+        }
+        for (char computer : order) {
+            sitDown(computer, shared);
+            SaveGameManager::Save();
+        }
+        EXPECT_EQ(SaveGameManager::GetChallengeValue("a"), 0);
+        EXPECT_EQ(SaveGameManager::GetChallengeValue("b"), 7) << order;
+    }
+}
+
 // Somebody moves to a new computer with all his files, and plays on with both.
 TEST_F(AccountTest, ACopiedFolderIsAnotherDevice)
 {

@@ -91,6 +91,13 @@ protected:
         SaveGameManager::ProgressReset.Add(OpenMissions);
         SaveGameManager::ProgressReplaced.Add(OpenMissions);
         m_known.reached[Story::Resets()];
+        SaveGameManager::BuyItem(0, "chair " + computer, 1, "chair " + computer);
+    }
+
+    // Before that, what the other one has won outlasts a new beginning.
+    static bool HasHeardOfBoth()
+    {
+        return SaveGameManager::GetItem("chair a").Count > 0 && SaveGameManager::GetItem("chair b").Count > 0;
     }
 
     const std::string& AnyComputer() { return m_computers[size_t(Chance(int(m_computers.size())))]; }
@@ -196,7 +203,7 @@ protected:
             if (Chance(3) == 0)
                 Shop();
             SaveGameManager::SetString("hat", Concat(++m_number));
-            if (Chance(25) == 0) {
+            if (Chance(25) == 0 && HasHeardOfBoth()) {
                 SaveGameManager::ResetProgress();
                 m_known.reached[Story::Resets()];
                 saved = m_known;

@@ -201,6 +201,17 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
     }
     SaveGameManager::ResetProgress();
     EXPECT_FALSE(GUIScreen_Tutorials::HasShownIntro());
+
+    // Who has a second world already isn't told how to come by one, but asked at once.
+    SaveGameManager::AddCoins(1000, "found");
+    SaveGameManager::BuyForGood(400, "WorldGorge");
+    SaveGameManager::Save();
+    Game::End();
+    Game::Begin();
+    Start();
+    RunUntil([] { return Is(State::ShowingPage) || Is(State::ChoosingCostume); });
+    EXPECT_EQ(SaveGameManager::GetProperty("Tutorial-Worlds"), 1);
+    EXPECT_TRUE(Is(State::ChoosingCostume));
 }
 
 TEST_F(FirstMinuteTest, AllHandsFindTheWay)

@@ -147,12 +147,12 @@ void GUIScreen_Tutorials::ShowFirstPage()
     m_pageSets.clear();
     if (TutorialManager* tutorials = TutorialManager::Instance()) {
         m_pageSets = tutorials->GetPageSetsToShow();
-        // Nothing is new to who opens them himself: he finds what everybody needs, and then what he has seen.
-        if (m_pageSets.empty()) {
-            if (HasShownIntro())
-                for (const std::string& name : basicPageSets)
-                    if (const TutorialManager::PageSet* set = tutorials->GetPageSet(name))
-                        m_pageSets.push_back(set);
+        // Nothing is new to who opens them himself: he finds what everybody needs, and then what he has seen. Who
+        // begins anew is only asked who rides.
+        if (m_pageSets.empty() && HasShownIntro()) {
+            for (const std::string& name : basicPageSets)
+                if (const TutorialManager::PageSet* set = tutorials->GetPageSet(name))
+                    m_pageSets.push_back(set);
             for (const auto* set : tutorials->GetViewedPageSets())
                 if (std::ranges::find(m_pageSets, set) == m_pageSets.end())
                     m_pageSets.push_back(set);

@@ -118,6 +118,7 @@ OnlineAccount::MergeResult OnlineAccount_GooglePlayGames::DoSynchroniseSaveGame(
         m_isCommitDue = true;
         return MergeResult::None;
     }
+    saveGame.MeetForTheFirstTime(*copy);
     // Another computer has begun anew: what this one has reported there is from before.
     if (copy->ResetCount() > saveGame.ResetCount())
         AccountService::ForgetScores(false);

@@ -1,5 +1,6 @@
 // What a player has earned: goals become stars, full rows another rank, and boxes show what is his by then.
 #include "core/BundleManager.h"
+#include "core/GUIUtils.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/input/Controls.h"
@@ -19,6 +20,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/ChallengeManager.h"
+#include "ui/core/GUIModel.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIElement_CommonStar.h"
@@ -335,6 +337,26 @@ TEST_F(RankTest, PresentsFollowEachOther)
     EXPECT_EQ(finished, 3);
     EXPECT_EQ(SaveGameManager::Coins(), 100);
     EXPECT_TRUE(RunUntil([&] { return !gifts->GetObject().IsActive(); }));
+}
+
+TEST_F(RankTest, WhatIsInABoxIsSeenFromHeadToFoot)
+{
+    auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
+    for (const Ref<Mission>& world : MissionManager::Instance()->mainMissions)
+        for (const Ref<MissionStartingMount>& mount : world->startingMounts) {
+            // The wings of the eagle beat.
+            if (!mount->GetModel() || mount->Name() == "StartEagle")
+                continue;
+            gifts->ShowGift(*mount, "", "");
+            RunFrames(60);
+            gifts->giftButton->Clicked.Raise(*gifts->giftButton);
+            ASSERT_TRUE(RunUntil([&] { return gifts->continueButtonTransition->IsShown(); }));
+            const auto* model = gifts->rewardModelNode->GetObject().GetComponentInChildren<GUIModel>();
+            Vec3 head = model->GetTransform().ToWorld({0, model->LocalBounds().max.y, 0});
+            EXPECT_LT(gifts->GetTransform().FromWorld(head).y, float(GUIUtils::UIHeight()) / 2) << mount->Name();
+            gifts->continueButton->Clicked.Raise(*gifts->continueButton);
+            ASSERT_TRUE(RunUntil([&] { return !gifts->IsShowing(); }));
+        }
 }
 
 TEST_F(RankTest, WhoHammersSeesWhatIsInEachBox)

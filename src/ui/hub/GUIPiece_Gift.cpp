@@ -21,12 +21,13 @@
 namespace vantrel {
 
 FIELDS(GUIPiece_Gift, rootTransition, rewardGiftTransition, giftButton, giftOpenEffect, giftEffectWidget,
-       reasonTransition, reasonLabel, giftShowSounds, rewardModelTransition, rewardModelNode, rewardShadowScaleNode,
-       rewardModelUnlockedEvent, continueButtonTransition, continueButton, rewardDetailsTransition, rewardCoinsObject,
-       rewardCoinCountLabel, rewardTokensObject, rewardTokenCountLabel, rewardBoosterObject, rewardBoosterNameLabel,
-       rewardBoosterSprite, rewardBoosterCountLabel, rewardMountObject, rewardMountTitleLabel, rewardMaxComboObject,
-       rewardKeyObject, rewardKeyTitleLabel, rewardItemObject, rewardItemNameLabel, rewardItemSelectObject,
-       rewardItemSelectButton, rewardItemSelectedObject, rewardDescriptionLabel)
+       reasonTransition, reasonLabel, giftShowSounds, rewardModelTransition, rewardModelNode, rewardModelLargestHeight,
+       rewardShadowScaleNode, rewardModelUnlockedEvent, continueButtonTransition, continueButton,
+       rewardDetailsTransition, rewardCoinsObject, rewardCoinCountLabel, rewardTokensObject, rewardTokenCountLabel,
+       rewardBoosterObject, rewardBoosterNameLabel, rewardBoosterSprite, rewardBoosterCountLabel, rewardMountObject,
+       rewardMountTitleLabel, rewardMaxComboObject, rewardKeyObject, rewardKeyTitleLabel, rewardItemObject,
+       rewardItemNameLabel, rewardItemSelectObject, rewardItemSelectButton, rewardItemSelectedObject,
+       rewardDescriptionLabel)
 
 void GUIPiece_Gift::OnCreated()
 {
@@ -171,12 +172,18 @@ void GUIPiece_Gift::MakeModel(Reward& reward)
         return;
     }
     m_rewardModel = model->InstantiateAt(*rewardModelNode);
-    m_rewardModel->GetTransform().SetScale(1);
+    // What has no size can't be measured.
+    rewardModelTransition->SnapShow();
+    Bounds bounds = m_rewardModel->LocalBounds();
+    rewardModelTransition->SnapHide();
+    // What is too tall or flies would lose its head at the upper edge.
+    float scale = std::min(rewardModelLargestHeight / std::max(bounds.max.y, 0.1f), 1.0f);
+    m_rewardModel->GetTransform().SetScale(scale);
     m_rewardModel->SetEffectsEnabled(false);
     m_rewardModel->SetLookAtEnabled(false);
     m_rewardModel->SendEvents({rewardModelUnlockedEvent});
     if (rewardShadowScaleNode)
-        rewardShadowScaleNode->SetScale(m_rewardModel->LocalBounds().Size() / 2);
+        rewardShadowScaleNode->SetScale(bounds.Size() * scale / 2);
 }
 
 void GUIPiece_Gift::Open(const QueuedGift& gift)

@@ -36,6 +36,7 @@ public:
     std::vector<Ref<Sound>> giftShowSounds;
     Needed<GUITransition> rewardModelTransition;
     Needed<Transform> rewardModelNode;
+    float rewardModelLargestHeight = 10;
     Ref<Transform> rewardShadowScaleNode;
     ModelMesh::ModelEvent rewardModelUnlockedEvent;
     Needed<GUITransition> continueButtonTransition;

@@ -34,6 +34,7 @@ public:
 
     bool IsInGame() const;
     bool HasChallenge() const { return !m_challengeName.empty(); }
+    int PausePlayerUID() const { return m_pausePlayerUID; }
     bool IsPaused() const { return m_pausePlayerUID != BlackboardPlayer::INVALID_UID; }
     // Null for a stranger.
     BlackboardPlayer* FindPlayerByUID(int playerUID) const;

@@ -58,7 +58,7 @@ void Actor_Skier::SetLiftInput(float liftInput)
     if (liftInput != 0 && m_life.liftInput == 0) {
         m_state.jumpInput = true;
         // The body follows with the next step. Who has pressed sees and hears it at once.
-        if (OnGroundNextStep() && !InWater() && maxJumpImpulse > 0)
+        if (!m_state.isJumpShown && OnGroundNextStep() && !InWater() && maxJumpImpulse > 0)
             ShowJump();
     }
     m_life.liftInput = liftInput;

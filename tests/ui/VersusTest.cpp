@@ -153,8 +153,14 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     // Nothing stands in the way any more, and nothing says so.
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(),
               MissionManager::Instance()->multiplayerMissions[0]->Description());
+    // By the key that jumps, as everywhere.
+    Interface::Select(&lobby->goButton->GetObject());
+    Jump();
+    ASSERT_TRUE(Until([&] { return Match().ScreenState() == BlackboardScreenState::Countdown; }, 2));
+    // The second half of a double press, or both have pressed at once.
     Click(*lobby->goButton);
-    ASSERT_TRUE(Until([&] { return lobby->countdownLabel->GetText() == "2"; }));
+    EXPECT_TRUE(lobby->goButton->IsSelected());
+    ASSERT_TRUE(Until([&] { return lobby->countdownLabel->GetText() == "2"; }, 3));
     mira->Say(122, 1, Wire().IntArg(Mira));
     ASSERT_TRUE(Until([&] { return !lobby->goButton->IsSelected(); }));
     RunFrames(240);
@@ -234,6 +240,41 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_TRUE(lobby->IsOpen());
     EXPECT_FALSE(Mission::Instance()->IsMultiplayer());
     EXPECT_EQ(SoundManager::Instance()->GetCurrentMusicLayer()->GetClip(), lobby->music->clip.Get());
+}
+
+TEST_F(VersusTest, WhoStillJumpsPressesNothingThatTheOthersBringUp)
+{
+    Ride();
+    // For two seconds, by whatever hand.
+    auto jumpOn = [](const std::function<void(bool)>& press) {
+        for (int frame = 0; frame < 120; frame++) {
+            if (frame % 20 == 0 || frame % 20 == 5)
+                press(frame % 20 == 0);
+            RunFrames();
+        }
+    };
+    auto byKey = [](bool isDown) { Input::PressKey(Key::Space, isDown); };
+    auto byPad = [](bool isDown) { Input::PressPadButton(0, isDown); };
+    auto byThumb = [](bool isDown) {
+        if (isDown)
+            Input::BeginTouch(1,
+                              GUIButton::GetCenter(GUIScreen::Get<GUIScreen_GamePause>()->resumeButton->GetObject()));
+        else
+            Input::EndTouch(1);
+    };
+    auto setPaused = [&](bool isPaused) { mira->Say(180, 3, Wire().BoolArg(isPaused).IntArg(Mira).ByteArg(2)); };
+    for (const std::function<void(bool)>& hand : {std::function<void(bool)>(byKey), {byPad}, {byThumb}}) {
+        setPaused(true);
+        ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GamePause>()->IsOpen(); }));
+        jumpOn(hand);
+        EXPECT_TRUE(GUIScreen::Get<GUIScreen_GamePause>()->IsOpen());
+        setPaused(false);
+        ASSERT_TRUE(Shows<GUIScreen_Game>());
+    }
+    mira->Say(131, 2, Wire().IntArg(Mira).IntArg(Mission::Instance()->As<Mission_Multiplayer>()->maxPoints));
+    ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen(); }));
+    jumpOn(byPad);
+    EXPECT_TRUE(GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen());
 }
 
 TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)

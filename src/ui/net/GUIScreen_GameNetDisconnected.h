@@ -22,6 +22,7 @@ public:
     void Setup(const std::string& title, const std::string& content, const std::string& diagError,
                GUIScreen* nextScreen);
     bool OnBack() override { return false; }
+    bool HeedsKeys() const override { return m_hands.HaveRested(); }
 
 protected:
     void OnCreated() override;

@@ -67,6 +67,7 @@ public:
                             CameraTarget& currentTarget) override;
     bool UseCameraShake() const override { return false; }
     bool OnBack() override { return false; }
+    bool HeedsKeys() const override { return m_hands.HaveRested(); }
 
 protected:
     void OnCreated() override;

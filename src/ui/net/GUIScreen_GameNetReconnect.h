@@ -22,6 +22,7 @@ public:
     Ref<Sound> errorSound;
 
     bool OnBack() override { return false; }
+    bool HeedsKeys() const override { return m_hands.HaveRested(); }
 
 protected:
     void OnCreated() override;

@@ -263,6 +263,12 @@ void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
     }
 }
 
+void GUIScreen_HubVersus::OnUpdate()
+{
+    Super::OnUpdate();
+    m_stateMachine.UpdateState();
+}
+
 bool GUIScreen_HubVersus::CanEnterMultiplayerGame() const
 {
     return NetServer::Instance()->State() == NetServer::NetState::None && NetClient::Instance()->IsReadyToConnect();

@@ -108,7 +108,7 @@ protected:
     void OnCreated() override;
     void OnOpening() override;
     void OnClosing() override;
-    void OnUpdate() override { m_stateMachine.UpdateState(); }
+    void OnUpdate() override;
 
 private:
     void OnStateEntered(State state);
@@ -165,6 +165,8 @@ private:
     Ref<GUIButton> m_lastSelectedMissionButton;
     // -1 for none.
     int m_lastCountdown = -1;
+    // When its first number came.
+    double m_countdownShownTime = 0;
     // Of the host.
     bool m_countdownActive = false;
     bool m_startingGame = false;

@@ -237,6 +237,7 @@ void GUIScreen_HubVersus::UpdateCountdown(ClientBlackboard& match, int countdown
         countdownTransition->Hide();
     } else {
         if (m_lastCountdown < 0) {
+            m_countdownShownTime = Time::RealSinceStart();
             speechOnStartCountdown->Speak(BlackboardPlayer::INVALID_UID);
             speechOnBored->CancelSpeak();
             speechOnCountdownStopped->CancelSpeak();
@@ -355,8 +356,15 @@ void GUIScreen_HubVersus::OnGoButtonClicked(GUIButton& button)
     if (CurrentState() != State::Lobby)
         return;
     ClientBlackboard& match = NetClient::Match();
-    if (match.ScreenState() == ScreenState::Countdown)
-        return match.CancelStartGame();
+    if (match.ScreenState() == ScreenState::Countdown) {
+        // Two have pressed at once, or one twice: both want to go.
+        constexpr double SecondsToSee = 0.8;
+        if (m_lastCountdown >= 0 && Time::RealSinceStart() - m_countdownShownTime >= SecondsToSee)
+            match.CancelStartGame();
+        else
+            button.SetSelected(true);
+        return;
+    }
     // Also while the host still stands on the podium.
     std::string reason = FindReasonNotToGo();
     bool canStart = reason.empty() && match.ScreenState() == ScreenState::Lobby;

@@ -30,10 +30,21 @@ std::array<GUIButton*, 7> GUIScreen_GamePause::Buttons() const
     return {homeButton, restartButton, tokenRestartButton, resumeButton, photoButton, musicButton, sfxButton};
 }
 
+static bool HaveOthersPaused()
+{
+    if (!Mission::Instance()->IsMultiplayer())
+        return false;
+    const ClientBlackboard& match = *NetClient::Instance()->GetClientBlackboard();
+    return match.IsPaused() && match.PausePlayerUID() != match.GetLocalPlayer().uid;
+}
+
 void GUIScreen_GamePause::OnOpening()
 {
+    constexpr double SecondsToSee = 1.2;
     Super::OnOpening();
     m_timeStop.Hold();
+    m_isByOthers = HaveOthersPaused();
+    m_hands.Begin(SecondsToSee);
     SoundManager::SetMusicLowpass(Name(), true, true);
     if (speechOnBored)
         speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
@@ -110,6 +121,7 @@ void GUIScreen_GamePause::OnOpened()
 
 void GUIScreen_GamePause::OnUpdate()
 {
+    m_hands.Update();
     if (Controls::WentDown(Actions::Pause))
         GUIScreenManager::OnBack();
     else if (!GUIScreenManager::IsBlocked())
@@ -158,6 +170,8 @@ bool GUIScreen_GamePause::OnBack()
 void GUIScreen_GamePause::OnButtonClick(GUIButton& button)
 {
     Mission& mission = *Mission::Instance();
+    if (m_isByOthers && (&button == homeButton || &button == resumeButton) && !m_hands.MaySpend())
+        return;
     if (&button == homeButton)
         mission.Abort();
     else if (&button == restartButton)

@@ -4,6 +4,7 @@
 #include "core/TimeScaleManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -37,6 +38,7 @@ public:
                             CameraTarget& currentTarget) override;
     float ClosingDuration(const GUIScreen* next) const override;
     bool OnBack() override;
+    bool HeedsKeys() const override { return !m_isByOthers || m_hands.HaveRested(); }
 
 protected:
     void OnOpening() override;
@@ -53,6 +55,9 @@ private:
     void ShowWhoPaused();
     void ShowDistance(int distance);
     TimeStop m_timeStop{"game_pause"};
+    // Somebody else has paused the match: what is pressed at first was meant for the ride.
+    bool m_isByOthers = false;
+    HandsAtRest m_hands;
 };
 
 } // namespace vantrel

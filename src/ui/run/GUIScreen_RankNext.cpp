@@ -8,10 +8,10 @@
 #include "presentation/audio/SoundManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
-#include "ui/core/GUIInput.h"
 #include "ui/hub/GUIElement_CommonStar.h"
 #include "ui/hub/ObjectiveRows.h"
 #include "ui/run/GUIScreen_Rank.h"
+#include "ui/run/WaitForSecondsOrInteraction.h"
 
 namespace vantrel {
 

@@ -247,6 +247,24 @@ TEST_F(RunScreensTest, WhoHammersSpendsNothingAndRidesAgainSoon)
     }
 }
 
+TEST_F(RunScreensTest, WhoJumpsOnOnceASecondSeesTheOffer)
+{
+    Own(*Run().secondChanceBoosters[0]);
+    Ride();
+    for (int beat : {0, 18, 36}) {
+        SCOPED_TRACE(beat);
+        Bury();
+        int offered = 0;
+        for (int frame = 0; frame < 20 * 60 && !IsRiding(); frame++) {
+            int inBeat = (frame + beat) % 54;
+            Input::PressKey(Key::Space, inBeat < 4);
+            RunFrames();
+            offered += Offer() != nullptr;
+        }
+        EXPECT_GE(offered, 54);
+    }
+}
+
 // However long the finger has rested before.
 TEST_F(RunScreensTest, AJumpThatMeetsTheOfferSpendsNothing)
 {

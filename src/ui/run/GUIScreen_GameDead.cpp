@@ -80,9 +80,16 @@ bool GUIScreen_GameDead::UseCameraShake() const
     return state != State::WaitingToBuySecondChance && state != State::WatchingVideoForSecondChance;
 }
 
+// The next of many jumps comes too soon to be an answer.
+static bool IsStillJumping(const HandsAtRest& hands)
+{
+    constexpr double SecondsToAnswer = 0.9, LongestRhythm = 1;
+    return hands.Seconds() < SecondsToAnswer && GUICustomInput::RestBeforePress() < LongestRhythm;
+}
+
 void GUIScreen_GameDead::OnUpdate()
 {
-    if (MayDecline() && IsPressedBeside())
+    if (MayDecline() && IsPressedBeside() && !IsStillJumping(m_hands))
         Decline();
     m_hands.Update();
     m_stateMachine.UpdateState();

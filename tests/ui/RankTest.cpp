@@ -344,8 +344,7 @@ TEST_F(RankTest, WhatIsInABoxIsSeenFromHeadToFoot)
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
     for (const Ref<Mission>& world : MissionManager::Instance()->mainMissions)
         for (const Ref<MissionStartingMount>& mount : world->startingMounts) {
-            // The wings of the eagle beat.
-            if (!mount->GetModel() || mount->Name() == "StartEagle")
+            if (!mount->GetModel())
                 continue;
             gifts->ShowGift(*mount, "", "");
             RunFrames(60);

@@ -171,11 +171,6 @@ void Ocean::UpdateTsunami()
         x += segmentWidth;
         left = std::max(0.0f, left - 1 / float(count));
     }
-    // Down to the sea, or far out the sky would be seen below it.
-    size_t near = m_tsunamiMesh.Corner(size_t(count) + 1, 0), far = m_tsunamiMesh.Corner(size_t(count) + 1, 1);
-    corners[near].x = corners[far].x =
-        std::max(corners[m_tsunamiMesh.Corner(size_t(count), 0)].x, reach - float(m_closeWidth.left));
-    uvs[near].x = uvs[far].x = 1;
     m_tsunamiMesh.GetMesh().bounds = {{-float(m_farWidth.left), 0, -surfaceExtrudeHalfWidth}, {x, top, planeDistance}};
     m_tsunamiMesh.GetMesh().MarkChanged();
     if (m_tsunamiFrontEffectsInstance) {
@@ -257,8 +252,8 @@ void Ocean::MakeMeshes()
                    StripPoint{{right, -segmentDepth, surfaceDistance}, {right, 0, surfaceDistance}, {}}});
 
     m_tsunamiHeadSegments.resize(size_t(std::ceil(tsunamiHeadLength / segmentWidth)) + 1);
-    m_tsunamiMesh.Resize(m_tsunamiHeadSegments.size() + 2, 2);
-    for (size_t i = 0; i < m_tsunamiHeadSegments.size() + 2; i++)
+    m_tsunamiMesh.Resize(m_tsunamiHeadSegments.size() + 1, 2);
+    for (size_t i = 0; i < m_tsunamiHeadSegments.size() + 1; i++)
         for (size_t row = 0; row < 2; row++) {
             size_t corner = m_tsunamiMesh.Corner(i, row);
             m_tsunamiMesh.GetMesh().positions[corner] = {-float(m_farWidth.left), 0,

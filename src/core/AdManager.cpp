@@ -1,8 +1,8 @@
 #include "core/AdManager.h"
 
 #include "core/AnalyticsManager.h"
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 
 namespace vantrel {
@@ -81,7 +81,7 @@ bool AdManager::CanShowInterstitials()
 bool AdManager::IsRefused(const std::string& zoneId, AdType adType)
 {
     return State().instances.empty() || (adType == AdType::ForcedInterstitial && !CanShowInterstitials()) ||
-           ListUtils::Contains(State().ignoredZones, zoneId);
+           Contains(State().ignoredZones, zoneId);
 }
 
 void AdManager::CacheAd(const std::string& zoneId, AdType adType)
@@ -117,7 +117,7 @@ bool AdManager::CanShowAd(const std::string& zoneId, AdType adType)
 void AdManager::ShowAd(const std::string& zoneId, AdType adType, const ShowAdFinishedDelegate& callback)
 {
     bool isShown = false;
-    if (!IsShowingAd() && !ListUtils::Contains(State().ignoredZones, zoneId)) {
+    if (!IsShowingAd() && !Contains(State().ignoredZones, zoneId)) {
         std::vector<Ref<AdManager>> inOrder = State().queue;
         inOrder.insert(inOrder.begin(), Ref<AdManager>(State().FindPending(zoneId, adType)));
         for (size_t i = 0; i < inOrder.size() && !isShown; i++)

@@ -1,7 +1,7 @@
 #include "core/BundleManager.h"
 
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 
 namespace vantrel {
 
@@ -111,7 +111,7 @@ void BundleManager::RemoveReference(const BundleList& list, std::string_view obj
 
 void BundleManager::BeginReferenceScope(const std::string& scopeName)
 {
-    if (!ListUtils::Contains(m_referenceScopes, scopeName))
+    if (!Contains(m_referenceScopes, scopeName))
         m_referenceScopes.push_back(scopeName);
 }
 

@@ -46,11 +46,6 @@ struct ListUtils {
     {
         return Find(list, [&](const auto& one) { return one && &one->GetType() == &type; });
     }
-    template <class List, class T>
-    static bool Contains(const List& list, const T& item)
-    {
-        return engine::Contains(list, item);
-    }
     // Only those that were there at the start.
     template <class List, class Action>
     static void ForEach(List& list, Action action)

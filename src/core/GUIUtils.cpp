@@ -37,23 +37,29 @@ void SetUIRenderQueue::OnLateFrame()
                 renderer->OwnMaterial(i).queue = queue;
 }
 
-Object* GUIUtils::Instantiate(Object* prefab, Widget* parent, bool isInFront, bool pooled)
+static Object* PutBeside(Widget* widget, Object* model, GUIUtils::RenderType side)
 {
-    Object* made = TransformUtils::Instantiate(prefab, parent ? &parent->GetTransform() : nullptr, true, pooled);
-    if (made) {
-        made->GetTransform().SetScale(1);
-        SetRenderQueue(*made, parent, isInFront);
+    if (!model)
+        return nullptr;
+    model->GetTransform().SetScale(1);
+    if (widget && !model->GetComponent<SetUIRenderQueue>()) {
+        auto& queue = model->AddComponent<SetUIRenderQueue>();
+        queue.m_target = widget;
+        queue.m_type = side;
     }
-    return made;
+    return model;
 }
 
-void GUIUtils::SetRenderQueue(Object& object, Widget* parent, bool isInFront)
+static Transform* PlaceOf(Widget* widget) { return widget ? &widget->GetTransform() : nullptr; }
+
+Object* GUIUtils::Instantiate(Object* prefab, Widget* parent, RenderType side)
 {
-    if (!parent || object.GetComponent<SetUIRenderQueue>())
-        return;
-    auto& queue = object.AddComponent<SetUIRenderQueue>();
-    queue.m_target = parent;
-    queue.m_type = isInFront ? SetUIRenderQueue::RenderType::FRONT : SetUIRenderQueue::RenderType::BACK;
+    return PutBeside(parent, TransformUtils::Instantiate(prefab, PlaceOf(parent)), side);
+}
+
+Object* GUIUtils::Spawn(Object* prefab, Widget* parent, RenderType side)
+{
+    return PutBeside(parent, TransformUtils::Spawn(prefab, PlaceOf(parent)), side);
 }
 
 Vec2 GUIUtils::UISize()

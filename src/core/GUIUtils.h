@@ -47,9 +47,10 @@ struct GUIUtils {
     {
         label.SetTerm(term, {FormatValue(args)...});
     }
-    // A model in the interface, in front of a widget or behind it.
-    static Object* Instantiate(Object* prefab, Widget* parent, bool isInFront, bool pooled = false);
-    static void SetRenderQueue(Object& object, Widget* parent, bool isInFront);
+    using RenderType = SetUIRenderQueue::RenderType;
+    // A model in the interface, in front of a widget or behind it. The second one comes from the pool.
+    static Object* Instantiate(Object* prefab, Widget* parent, RenderType side = RenderType::FRONT);
+    static Object* Spawn(Object* prefab, Widget* parent, RenderType side = RenderType::FRONT);
 
     static int UIWidth();
     static int UIHeight();

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-// Makes one of each, in order, under their templates' names. Who has the name of something active exists already.
+// Makes one of each, in order, under their templates' names. Whoever has the name of something active exists already.
 void CreateManagers(const std::vector<Ref<Object>>& templates, Object* parent);
 
 class GameManager : public Singleton<GameManager> {

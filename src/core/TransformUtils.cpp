@@ -4,19 +4,44 @@
 
 namespace vantrel {
 
-Object* TransformUtils::Instantiate(Object* prefab, Transform* parent, bool linkParent, bool pooled)
+static std::pair<Vec3, Quat> PoseWithin(const Transform* place, const Object& prefab)
 {
-    if (!prefab)
-        return nullptr;
-    const Transform& own = prefab->GetTransform();
-    Vec3 position = parent ? parent->ToWorld(own.Position()) : Vec3();
-    Quat rotation = parent ? parent->WorldRotation() * own.Rotation() : Quat();
-    Ref<Object> made =
-        pooled ? Pool::Spawn(prefab, position, rotation) : engine::Instantiate(prefab, position, rotation);
-    if (made && linkParent)
+    const Transform& own = prefab.GetTransform();
+    if (!place)
+        return {};
+    return {place->ToWorld(own.Position()), place->WorldRotation() * own.Rotation()};
+}
+
+// Its own hooks may have destroyed it.
+static Object* Bind(Ref<Object> made, const Transform* parent)
+{
+    if (made)
         made->SetParent(parent ? &parent->GetObject() : nullptr);
     return made;
 }
+
+Object* TransformUtils::InstantiateAt(Object* prefab, const Transform* place)
+{
+    if (!prefab)
+        return nullptr;
+    auto [position, rotation] = PoseWithin(place, *prefab);
+    return engine::Instantiate(prefab, position, rotation);
+}
+
+Object* TransformUtils::SpawnAt(Object* prefab, const Transform* place)
+{
+    if (!prefab)
+        return nullptr;
+    auto [position, rotation] = PoseWithin(place, *prefab);
+    return Pool::Spawn(prefab, position, rotation);
+}
+
+Object* TransformUtils::Instantiate(Object* prefab, Transform* parent)
+{
+    return Bind(InstantiateAt(prefab, parent), parent);
+}
+
+Object* TransformUtils::Spawn(Object* prefab, Transform* parent) { return Bind(SpawnAt(prefab, parent), parent); }
 
 Transform& TransformUtils::CreateChild(std::string_view name, Transform* parent)
 {

@@ -7,12 +7,24 @@
 namespace vantrel {
 
 struct TransformUtils {
-    // Where the template's own place lies within the parent. Null for no template.
-    static Object* Instantiate(Object* prefab, Transform* parent, bool linkParent = true, bool pooled = false);
+    // A copy below the parent, where the template's own place lies within it; null for no template. The second one
+    // comes from the pool.
+    static Object* Instantiate(Object* prefab, Transform* parent);
+    static Object* Spawn(Object* prefab, Transform* parent);
+    // In the same place, but not bound to it.
+    static Object* InstantiateAt(Object* prefab, const Transform* place);
+    static Object* SpawnAt(Object* prefab, const Transform* place);
+    // Give the copy's component.
     template <class T>
-    static T* Instantiate(T* prefab, Transform* parent, bool linkParent = true, bool pooled = false)
+    static T* Instantiate(T* prefab, Transform* parent)
     {
-        Object* made = prefab ? Instantiate(&prefab->GetObject(), parent, linkParent, pooled) : nullptr;
+        Object* made = prefab ? Instantiate(&prefab->GetObject(), parent) : nullptr;
+        return made ? made->GetComponent<T>() : nullptr;
+    }
+    template <class T>
+    static T* Spawn(T* prefab, Transform* parent)
+    {
+        Object* made = prefab ? Spawn(&prefab->GetObject(), parent) : nullptr;
         return made ? made->GetComponent<T>() : nullptr;
     }
     static Transform& CreateChild(std::string_view name, Transform* parent);

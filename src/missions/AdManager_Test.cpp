@@ -1,8 +1,8 @@
 #include "missions/AdManager_Test.h"
 
-#include "core/DataUtils.h"
 #include "core/UnscaledTimeInvoker.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "save/SaveGameManager.h"
 
 namespace vantrel {
@@ -29,7 +29,7 @@ void AdManager_Test::OnFrame()
 
 bool AdManager_Test::CanShowAdForZone(const std::string& zoneId, AdType adType) const
 {
-    if (ListUtils::Contains(excludedZoneIds, zoneId))
+    if (Contains(excludedZoneIds, zoneId))
         return false;
     return adType == AdType::Video      ? m_isVideoAvailable
            : adType == AdType::Playable ? testCanShowPlayable

@@ -111,7 +111,7 @@ void Item_InstantMount::OnPlayerReferenceLoaded(Asset* asset)
     MountPose pose = MountPose::Of(*player, minPitch, maxPitch, minSpeed);
     Player* mounted = player->Mount(asset->Prefab->playerPrefab, player->GetTransform().WorldPosition(), pose.rotation,
                                     startIgnited, pose.velocityOverride, nullptr, true);
-    // Who stays as he is has got nothing that could run out.
+    // Whoever stays as he is has got nothing that could run out.
     m_player = mounted == player ? nullptr : mounted;
 }
 

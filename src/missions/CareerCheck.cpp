@@ -1,6 +1,6 @@
 // What would spoil a career and shows in no single file.
-#include "core/DataUtils.h"
 #include "engine/content/Content.h"
+#include "engine/system/Lists.h"
 #include "missions/Boosters.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
@@ -19,6 +19,16 @@
 
 namespace vantrel {
 
+static std::set<const Item*> FindPresents(const RankManager& ranks)
+{
+    std::set<const Item*> given;
+    for (const auto& rank : ranks.rankDescriptors)
+        for (const Ref<Reward>& reward : rank.rewards)
+            if (auto* gift = reward ? reward->As<Reward_Item>() : nullptr)
+                given.insert(gift->item.Get());
+    return given;
+}
+
 // What is given, sold, or comes with something else.
 static bool CanBeReached(const Item& item, const std::set<const Item*>& given)
 {
@@ -26,11 +36,22 @@ static bool CanBeReached(const Item& item, const std::set<const Item*>& given)
            given.count(&item) > 0;
 }
 
+static void CheckItems(const std::vector<const Item*>& items, const std::set<const Item*>& given)
+{
+    std::map<std::string, const Item*> byName;
+    for (const Item* item : items) {
+        if (byName.emplace(item->Name(), item).first->second != item)
+            Content::Complain("Two items share the record of " + item->Name());
+        if (!CanBeReached(*item, given))
+            Content::Complain(item->Name() + " has to be owned, but is neither sold nor given");
+    }
+}
+
 // Whoever buys a set gets what lists it.
 static void CheckSet(const Item_Collection& set)
 {
     for (const Ref<Item>& item : set.items)
-        if (item && item->mustBeOwned && !item->As<Item_Booster>() && !ListUtils::Contains(item->collections, &set))
+        if (item && item->mustBeOwned && !item->As<Item_Booster>() && !Contains(item->collections, &set))
             Content::Complain(item->Name() + " doesn't list the set " + set.Name() + " and so wouldn't come with it");
 }
 
@@ -44,6 +65,21 @@ static void CheckStartingMounts(const Mission& mission)
     }
 }
 
+// The last rank leads no further.
+static void CheckStars(const RankManager& ranks, int stars)
+{
+    for (size_t i = 0; i + 1 < ranks.rankDescriptors.size(); i++)
+        if ((stars -= ranks.rankDescriptors[i].starsToComplete) < 0)
+            return Content::Complain(Concat("There aren't enough stars to reach rank ", i + 2));
+}
+
+static void CheckWorld(const Mission& mission)
+{
+    auto* world = Content::Load<Location>(mission.location.AssetGUID);
+    if (world && !world->deadPlayerPrefab)
+        Content::Complain(mission.Name() + " has a world without a deadPlayerPrefab");
+}
+
 static void CheckCareer()
 {
     auto* items = Content::Load<ItemManager>("items/ItemManager");
@@ -51,50 +87,28 @@ static void CheckCareer()
     auto* ranks = Content::Load<RankManager>("core/RankManager");
     if (!items || !missions || !ranks)
         return;
-    std::set<const Item*> given;
-    for (const auto& rank : ranks->rankDescriptors)
-        for (const Ref<Reward>& reward : rank.rewards)
-            if (auto* gift = reward ? reward->As<Reward_Item>() : nullptr)
-                given.insert(gift->item.Get());
-
     int stars = 0;
-    std::map<std::string, const Item*> byName;
-    auto check = [&](const Item& item) {
-        const Item* first = byName.emplace(item.Name(), &item).first->second;
-        if (first != &item)
-            Content::Complain("Two items share the record of " + item.Name());
-        if (!CanBeReached(item, given))
-            Content::Complain(item.Name() + " has to be owned, but is neither sold nor given");
-    };
+    std::vector<const Item*> all;
     for (const ItemSet& set : items->itemSets)
         for (const Ref<Item>& item : set.items)
             if (item) {
-                check(*item);
+                all.push_back(item);
                 stars += item->MaxStars();
                 if (auto* collection = item->As<Item_Collection>())
                     CheckSet(*collection);
             }
-    missions->ForAllMissions([&](Mission& mission) { check(mission); });
-
     for (const Ref<Mission>& mission : missions->mainMissions)
         if (mission) {
             stars += mission->MaxStars();
             CheckStartingMounts(*mission);
+            CheckWorld(*mission);
         }
-    // The last rank leads no further.
-    for (size_t i = 0; i + 1 < ranks->rankDescriptors.size(); i++)
-        if ((stars -= ranks->rankDescriptors[i].starsToComplete) < 0) {
-            Content::Complain(Concat("There aren't enough stars to reach rank ", i + 2));
-            break;
-        }
-
+    missions->ForAllMissions([&](Mission& mission) { all.push_back(&mission); });
+    CheckItems(all, FindPresents(*ranks));
+    CheckStars(*ranks, stars);
     for (const Ref<Mission>& event : missions->eventMissions)
         if (event && event->MaxStars() > 0)
             Content::Complain(event->Name() + " is an event: its stars would never be counted");
-    for (const Ref<Mission>& mission : missions->mainMissions)
-        if (auto* world = mission ? Content::Load<Location>(mission->location.AssetGUID) : nullptr;
-            world && !world->deadPlayerPrefab)
-            Content::Complain(mission->Name() + " has a world without a deadPlayerPrefab");
 }
 
 static const ContentCheck s_check{CheckCareer};

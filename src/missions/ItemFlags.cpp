@@ -1,7 +1,7 @@
 // The flags of ItemManager: what is on sale or in season today.
-#include "core/DataUtils.h"
 #include "core/Debug.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
 #include "missions/Products.h"
@@ -69,8 +69,7 @@ std::optional<int> DayOf(const std::string& text)
 bool ItemManager::IsFlagActive(const std::string& flag)
 {
     Ref<ItemManager> manager = Instance();
-    return manager && (ListUtils::Contains(manager->m_activeMonthFlags, flag) ||
-                       ListUtils::Contains(manager->m_activeDailyFlags, flag));
+    return manager && (Contains(manager->m_activeMonthFlags, flag) || Contains(manager->m_activeDailyFlags, flag));
 }
 
 void ItemManager::CheckMonthFlags()
@@ -100,7 +99,7 @@ void ItemManager::ScheduleCollectionDiscountNotifications() const
             !RankManager::AllowItemPromos() || IsFlagActive(flag))
             continue;
         for (int months = 1; months <= 3; months++) {
-            if (!ListUtils::Contains(monthFlags[size_t(LocalMonth() - 1 + months) % 12].flags, flag))
+            if (!Contains(monthFlags[size_t(LocalMonth() - 1 + months) % 12].flags, flag))
                 continue;
             NotificationManager::ScheduleNotification(
                 collection->PromoNotificationId(),

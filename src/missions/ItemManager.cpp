@@ -188,7 +188,7 @@ Item* ItemManager::FindLockedItemWithDiscountFlags(const std::vector<std::string
 {
     for (const ItemSet& set : itemSets)
         for (const Ref<Item>& item : set.items)
-            if (ListUtils::Contains(flags, item->discount.onlineFlag) && !item->Unlocked())
+            if (Contains(flags, item->discount.onlineFlag) && !item->Unlocked())
                 return item;
     return nullptr;
 }

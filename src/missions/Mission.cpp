@@ -250,7 +250,7 @@ Routine Mission::SpawnPlayer()
     }
     if (mount)
         for (const Ref<Attachment>& attachment : mount->playerAttachments)
-            player->TryAttach(*attachment, false, false);
+            player->TryAttach(*attachment, Player::Arrival::WaitsThere);
     if (m_run.startingBooster) {
         m_run.startingBooster->Use();
         player = Player::Instance();
@@ -299,7 +299,7 @@ void Mission::KillPlayer()
         return;
     }
     // Getting off is a change of body already.
-    Player* player = Player::Instance()->Dismount(false, false, false);
+    Player* player = Player::Instance()->Dismount({});
     PlayerManager::ReplacePlayer(*player, world.deadPlayerPrefab, player->GetTransform().WorldPosition(),
                                  player->GetTransform().WorldRotation(), player->GetActor().Velocity(),
                                  Player::Level::None);
@@ -380,7 +380,7 @@ void Mission::StopMission(StopMissionResult result)
 void Mission::OnStopMission(StopMissionResult result)
 {
     AnalyticsManager::SendEvent("mission_stopped", "id", MissionId(), "result", result, "difficulty",
-                                RankManager::CurrentDifficulty(), "mirror", MirrorMode() ? "True" : "False");
+                                RankManager::CurrentDifficulty(), "mirror", m_loadout.MirrorMode() ? "True" : "False");
     AnalyticsManager::SendEvent("mission_stopped_extra", "coins",
                                 AnalyticsManager::GetBucketValue(float(m_run.coinsGained), 50), "duration",
                                 AnalyticsManager::GetBucketValue(m_run.time, 30));

@@ -94,7 +94,6 @@ public:
     static inline StaticEvent<> Stopped;
     static inline StaticEvent<Mission&> Finished;
     static inline StaticEvent<int> CoinsCommitted;
-    static constexpr StaticEvent<>& MusicTrackLoaded = MissionLoadout::MusicTrackLoaded;
     // He has got another body, or a booster acts: either may be for a while only.
     static inline StaticEvent<> HelpChanged;
     // Those of friends have come, the next one first.
@@ -192,32 +191,11 @@ public:
     std::vector<TargetScore> GenerateTargetScores(const ILeaderboard* friendsLeaderboard,
                                                   const ILeaderboardEntry* personalBest);
 
-    // What he takes along. MissionLoadout.h says more.
-
-    std::string SelectedStartingMountKey() const { return m_loadout.SelectedStartingMountKey(); }
-    int GetSelectedStartingMountIndex() const { return m_loadout.GetSelectedStartingMountIndex(); }
-    void SelectStartingMount(int index) { m_loadout.SelectStartingMount(index); }
-    void SelectStartingMount(const MissionStartingMount& mount) { m_loadout.SelectStartingMount(mount); }
-    void SelectNextStartingMount() { m_loadout.SelectNextStartingMount(); }
-    int UnlockedStartingMountCount() const { return m_loadout.UnlockedStartingMountCount(); }
-    void LoadCurrentStartingMount() { m_loadout.LoadCurrentStartingMount(); }
-    void UnloadCurrentStartingMount() { m_loadout.UnloadCurrentStartingMount(); }
+    // What he takes along, and in which direction he rides.
+    MissionLoadout& Loadout() { return m_loadout; }
+    const MissionLoadout& Loadout() const { return m_loadout; }
     StartingMount* GetCurrentStartingMount() const override { return m_loadout.GetCurrentStartingMount(); }
-    MissionStartingMount* GetCurrentStartingMountConfig() const { return m_loadout.GetCurrentStartingMountConfig(); }
     Ref<Object> CurrentStartingMountNPC() const override { return m_loadout.CurrentStartingMountNPC(); }
-
-    std::string SelectedMusicTrackKey() const { return m_loadout.SelectedMusicTrackKey(); }
-    int GetSelectedMusicTrackIndex() const { return m_loadout.GetSelectedMusicTrackIndex(); }
-    MusicTrack* GetSelectedMusicTrack() const { return m_loadout.GetSelectedMusicTrack(); }
-    void SelectMusicTrack(int index) { m_loadout.SelectMusicTrack(index); }
-    void SelectNextMusicTrack() { m_loadout.SelectNextMusicTrack(); }
-    void SelectPreviousMusicTrack() { m_loadout.SelectPreviousMusicTrack(); }
-
-    bool MirrorMode() const { return m_loadout.MirrorMode(); }
-    void SetMirrorMode(bool isMirrored) { m_loadout.SetMirrorMode(isMirrored); }
-
-    static ItemSet* GetCurrentEquipmentSet() { return MissionLoadout::GetCurrentEquipmentSet(); }
-    static Item_Equipment* GetCurrentEquipment() { return MissionLoadout::GetCurrentEquipment(); }
     Player* GetDefaultPlayerPrefab() const override { return m_loadout.GetDefaultPlayerPrefab(); }
     Attachment* GetPlayerAttachment() const override { return m_loadout.GetPlayerAttachment(); }
 

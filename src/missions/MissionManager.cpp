@@ -74,7 +74,7 @@ void MissionManager::RefreshCurrentCosts()
 void MissionManager::ResetProgress()
 {
     ForAllMissions(InitialiseData);
-    ForAllMissions([](Mission& mission) { mission.SelectStartingMount(0); });
+    ForAllMissions([](Mission& mission) { mission.Loadout().SelectStartingMount(0); });
 }
 
 // The mission that lives may belong to somebody else now.
@@ -85,7 +85,7 @@ void MissionManager::OnProgressReplaced()
     if (m_currentMainMission && !m_currentMainMission->Unlocked())
         Load();
     else if (Ref<Mission> mission = Mission::Instance(); mission && !mission->IsRunningOrStopped())
-        mission->SelectStartingMount(mission->GetSelectedStartingMountIndex());
+        mission->Loadout().SelectStartingMount(mission->Loadout().GetSelectedStartingMountIndex());
 }
 
 // What the shop would do.
@@ -216,7 +216,7 @@ Routine MissionManager::DoLoadMission(Ref<Mission> mission, bool startAutomatica
 
 void MissionManager::SelectMainMission(Mission& mission, bool startAutomatically)
 {
-    if (!ListUtils::Contains(mainMissions, &mission)) {
+    if (!Contains(mainMissions, &mission)) {
         Log::Error("Mission is not a valid main mission: ", mission.Name());
         return;
     }
@@ -234,7 +234,7 @@ bool MissionManager::StartMultiplayerMission(const std::string& missionName)
         return false;
     }
     Title::Hide();
-    LoadMission(*mission, true, true);
+    StartTemporaryMission(*mission);
     return true;
 }
 

@@ -41,7 +41,7 @@ std::string MissionMedal::UniqueId() const { return mission->Name() + "-" + Name
 
 GUIModel* MissionStartingMount::GetModel() const { return model; }
 std::string MissionStartingMount::AnalyticsDescription() const { return mission->Name() + "-" + startingMountName; }
-void MissionStartingMount::GiveToPlayer(const std::string&) { mission->SelectStartingMount(*this); }
+void MissionStartingMount::GiveToPlayer(const std::string&) { mission->Loadout().SelectStartingMount(*this); }
 std::string MissionStartingMount::IconName() const { return mission->iconName; }
 
 bool MissionStartingMount::IsComplete() const

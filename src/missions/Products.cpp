@@ -1,8 +1,8 @@
 #include "missions/Products.h"
 
-#include "core/DataUtils.h"
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Meanwhile.h"
 #include "missions/Boosters.h"
@@ -102,7 +102,7 @@ void Item_Collection::SetPromoSeen(bool seen) { SaveGameManager::SetProperty(m_p
 void Item_Collection::ValidateItemCollections() const
 {
     for (const Ref<Item>& item : items)
-        if (!item->As<Item_Booster>() && !item->collections.empty() && !ListUtils::Contains(item->collections, this))
+        if (!item->As<Item_Booster>() && !item->collections.empty() && !Contains(item->collections, this))
             Log::Error("Item doesn't link back to this collection: ", Name(), ", ", item->Name());
 }
 

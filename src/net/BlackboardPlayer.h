@@ -37,7 +37,7 @@ private:
 class BlackboardPlayer {
 public:
     enum class State : uint8_t { NotReady = 1, Ready, Loading, Loaded, InGame };
-    // Lost ones may come back; who quits by himself won't.
+    // Lost ones may come back; whoever quits by himself won't.
     enum class ConnectionState : uint8_t { None, New, Connected, Lost, ManualQuit };
     enum class ChallengeStatus : uint8_t { None, Successful, Failed };
     enum class PingState : uint8_t { Low, Medium, High };

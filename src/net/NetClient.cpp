@@ -47,7 +47,7 @@ void NetClient::OnCreated()
     ListenForLife(App::Quitting, &NetClient::OnQuitting);
 }
 
-// Who closes the window isn't expected back.
+// Whoever closes the window isn't expected back.
 void NetClient::OnQuitting()
 {
     if (IsConnected())

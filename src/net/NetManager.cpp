@@ -1,8 +1,8 @@
 #include "net/NetManager.h"
 
 #include "core/AppInfo.h"
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/SecureBytes.h"
 #include "missions/ItemManager.h"

@@ -211,7 +211,7 @@ bool NetServerImpl_TNet::CanSenderBe(int uid, const std::string& protocolUserDat
     if (sender == m_remotePlayers.end() || !player || uid <= 0 || sender->second.announcedUID != uid)
         return false;
     auto place = m_places.find(uid);
-    // Who came without a key is known by his address alone.
+    // Whoever came without a key is known by his address alone.
     return place == m_places.end() || (place->second.key == protocolUserData &&
                                        (!protocolUserData.empty() || place->second.address == player->address));
 }

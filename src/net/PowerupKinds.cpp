@@ -92,7 +92,7 @@ void Powerup_Slap::OnEnabled()
 {
     if (Player* player = PlayerManager::LivingPlayer()) {
         player->TakeDamage(Player::IgnoreInvulnerability);
-        TransformUtils::Instantiate(effect.Get(), &Player::Instance()->GetTransform(), false);
+        TransformUtils::InstantiateAt(effect.Get(), &Player::Instance()->GetTransform());
     }
     Pool::Despawn(this);
 }

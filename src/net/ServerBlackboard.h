@@ -50,7 +50,7 @@ public:
     // Reaches the devices with the screen that follows from it.
     void SetIsPaused(bool isPaused, int playerUID, NetPauseReason pauseReason);
 
-    // Players. False when the match is full. Who was here before gets his place and his points back.
+    // Players. False when the match is full. Whoever was here before gets his place and his points back.
     bool AddPlayer(int playerUID);
     void RemovePlayer(int playerUID);
     void RemoveDisconnectedPlayers();
@@ -73,7 +73,7 @@ public:
     bool IsChallengeResolved() const override;
     void CalculateChallengeResults();
     void AddChallengePointsAndReset();
-    // Those with the most points have won, unless somebody has already. Who has gone can't.
+    // Those with the most points have won, unless somebody has already. Whoever has gone can't.
     void DecideByPoints();
     // Equal points share a place, and the next ones come after all of them: 1, 1, 3. Winners stand before all others,
     // and who has gone after them.

@@ -1,5 +1,5 @@
 // Who plays, and what he is told.
-#include "core/DataUtils.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "missions/ItemManager.h"
 #include "net/Powerup.h"
@@ -73,7 +73,7 @@ std::shared_ptr<BlackboardPlayer> ServerBlackboard::CreatePlayer(int playerUID) 
 
 bool ServerBlackboard::AddPlayer(int playerUID)
 {
-    // Who went home begins anew, also when his old line hasn't ended yet.
+    // Whoever went home begins anew, also when his old line hasn't ended yet.
     std::erase_if(m_players, [&](auto& player) {
         return player->uid == playerUID && player->connectionState == ConnectionState::ManualQuit &&
                IsPlaceFree(*player);
@@ -275,7 +275,7 @@ void ServerBlackboard::HandleSpeech(int fromPlayerUID, int toPlayerUID, const st
     if (toPlayerUID == BlackboardPlayer::INVALID_UID)
         return BroadcastPlayerMessage(message);
     SendPlayerMessage(toPlayerUID, message);
-    // Who speaks to himself hears it once.
+    // Whoever speaks to himself hears it once.
     if (toPlayerUID != fromPlayerUID)
         SendPlayerMessage(fromPlayerUID, message);
 }

@@ -15,7 +15,7 @@ using ChallengeStatus = BlackboardPlayer::ChallengeStatus;
 namespace {
 
 bool IsDone(const BlackboardPlayer& player) { return player.challengeStatus != ChallengeStatus::None; }
-// Who left after he was done still has his result.
+// Whoever left after he was done still has his result.
 bool TakesPart(const BlackboardPlayer& player) { return player.IsConnected() || IsDone(player); }
 
 int LastPlacement(const Blackboard::PlayerList& players)

@@ -25,7 +25,7 @@ struct AccountService {
     // The same on all computers that use the folder. Empty when signed out.
     static std::string UserId();
     static std::string Folder();
-    // For this start: who names one wants to be signed in.
+    // For this start: whoever names one wants to be signed in.
     static bool IsFolderGiven();
 
     enum class SnapshotResult { Failed, Done, Changed };

@@ -6,7 +6,6 @@
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
-#include "player/Player.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/effects/ActorEffects.h"
 #include "presentation/audio/VOSource.h"
@@ -429,49 +428,35 @@ void Actor::UpdateAnimator() const
     model->SetBool("above_water", m_life.lastWater.depth + m_life.lastHeightAboveGround > 3);
 }
 
-// Where one line of ground ends before the next one begins there may be none at all. Who has slipped between them would
-// fall for good: he goes on where the next one begins.
-static void ClimbOutOfGap(Actor& actor, LayerMask ground, float minHeight)
-{
-    constexpr float widest = 60, step = 2, depth = 12, sky = 200;
-    Vec2 position = actor.GetTransform().WorldPosition().XY();
-    for (float ahead = step; ahead <= widest; ahead += step) {
-        RayHit2D next;
-        if (Physics2D::RayCast(position + Vec2{ahead, sky}, {0, -1}, sky - depth, ground, {&next, 1}) == 0)
-            continue;
-        actor.GetTransform().Move(Vec3(next.point - position + Vec2{0, minHeight + 0.1f}));
-        actor.SetVelocity({});
-        return;
-    }
-}
-
 void Actor::UpdateHeightAboveGround()
 {
-    Vec2 position = GetTransform().WorldPosition().XY();
-    LayerMask ground = basePhysics.groundRaycastLayerMask;
-    float minHeight = MinHeightAboveGround();
     RayHit2D below;
-    bool isOverGround =
-        Physics2D::RayCast(position, {0, -1}, MaxGroundRaycastDistance, ground, {&below, 1}, {0, 0}) > 0;
+    bool isOverGround = Physics2D::RayCast(GetTransform().WorldPosition().XY(), {0, -1}, MaxGroundRaycastDistance,
+                                           basePhysics.groundRaycastLayerMask, {&below, 1}, {0, 0}) > 0;
     m_life.groundRaycastResult = below;
     m_life.pointBelow = Vec3(below.point);
     m_life.colliderBelow = below.collider;
     if (isOverGround) {
-        m_life.lastHeightAboveGround = std::max(0.0f, m_life.groundRaycastResult.distance - minHeight);
-        return;
+        m_life.lastHeightAboveGround = std::max(0.0f, below.distance - MinHeightAboveGround());
+    } else if (ReturnFromBelow()) {
+        m_life.lastHeightAboveGround = 0;
+    } else {
+        m_life.lastHeightAboveGround = MaxGroundRaycastDistance - MinHeightAboveGround();
+        GroundMissing.Raise();
     }
-    // With ground only above it, the body has fallen through.
+}
+
+// With ground only above it, the body has fallen through. False when there is none.
+bool Actor::ReturnFromBelow()
+{
     RayHit2D above;
-    if (Physics2D::RayCast(position, {0, 1}, MaxGroundRaycastDistance, ground, {&above, 1}) == 0) {
-        m_life.lastHeightAboveGround = MaxGroundRaycastDistance - minHeight;
-        if (GetComponent<Player>())
-            ClimbOutOfGap(*this, ground, minHeight);
-        return;
-    }
-    GetTransform().Move(Vec3(Vec2{0, above.distance} - above.normal * (minHeight + 0.1f)));
+    if (Physics2D::RayCast(GetTransform().WorldPosition().XY(), {0, 1}, MaxGroundRaycastDistance,
+                           basePhysics.groundRaycastLayerMask, {&above, 1}) == 0)
+        return false;
+    GetTransform().Move(Vec3(Vec2{0, above.distance} - above.normal * (MinHeightAboveGround() + 0.1f)));
     // Or it would fall through again at once.
     SetVelocity(Velocity() - above.normal * std::max(0.0f, Dot(Velocity(), above.normal)));
-    m_life.lastHeightAboveGround = 0;
+    return true;
 }
 
 void Actor::UpdateVO()

@@ -98,6 +98,8 @@ public:
     // A handler has refused the contact.
     Event<const ContactInfo&> AbortedCollision;
     Event<> Burned;
+    // In every frame in which there is none below it, nor above.
+    Event<> GroundMissing;
     static inline StaticEvent<Actor&> ActorJumped;
     static inline StaticEvent<Actor&> ActorEnabled;
     static inline StaticEvent<Actor&> ActorDisabled;
@@ -107,7 +109,7 @@ public:
     // With what was written since the last step.
     Vec2 Velocity() const;
     void SetVelocity(Vec2 velocity);
-    // On the ground 0 for who stands, while gravity pulls at him all the time.
+    // On the ground 0 for whoever stands, while gravity pulls at him all the time.
     float SettledSpeed() const { return m_life.settledVelocity.Length(); }
     // Degrees, any number of turns.
     float Rotation() const;
@@ -252,6 +254,7 @@ private:
 
     void UpdateAnimator() const;
     void UpdateHeightAboveGround();
+    bool ReturnFromBelow();
     void UpdateVO();
 
     Ref<Collider2D> m_collider;

@@ -57,7 +57,7 @@ void Actor_Skier::SetLiftInput(float liftInput)
 {
     if (liftInput != 0 && m_life.liftInput == 0) {
         m_state.jumpInput = true;
-        // The body follows with the next step. Who has pressed sees and hears it at once.
+        // The body follows with the next step. Whoever has pressed sees and hears it at once.
         if (!m_state.isJumpShown && OnGroundNextStep() && !InWater() && maxJumpImpulse > 0)
             ShowJump();
     }
@@ -121,7 +121,7 @@ void Actor_Skier::OnUpdateMovement()
 
 void Actor_Skier::ChooseDragAndSuction()
 {
-    // Who asks for a jump isn't held to the ground.
+    // Whoever asks for a jump isn't held to the ground.
     bool wantsToJump = maxJumpImpulse > 0 && LiftInput() > 0;
     if ((!OnGround() && !InWater()) || wantsToJump) {
         SetCurrentGroundSuction(0);

@@ -76,7 +76,7 @@ void AttachNode::Attach(Attachment& attachment)
 {
     Detach();
     m_attachmentPrefab = &attachment;
-    m_attachment = TransformUtils::Instantiate(&attachment, &GetTransform(), true, true);
+    m_attachment = TransformUtils::Spawn(&attachment, &GetTransform());
     if (!m_attachment)
         return;
     // As large as its template, whatever it sits on. A body that springs up is flat and wide for a moment, and only its

@@ -40,6 +40,7 @@ void Player::OnCreated()
     ListenForLife(GetActor().AbortedCollision, &Player::OnAbortedCollision);
     ListenForLife(GetActor().Collided, &Player::OnCollided);
     ListenForLife(GetActor().Burned, &Player::OnBurned);
+    ListenForLife(GetActor().GroundMissing, &Player::ClimbOutOfGap);
     m_effects = GetComponent<ActorEffects>();
     m_flamePowerup = TransformUtils::Instantiate(invulnerabilitySettings.flamePowerupPrefab.Get(), &GetTransform());
     if (m_flamePowerup) {
@@ -259,6 +260,24 @@ void Player::OnBurned()
     if (burnSettings.igniteOnBurn)
         Ignite(Level::Red);
     Burned.Raise(*this);
+}
+
+// Where one line of ground ends before the next one begins there may be none at all. Whoever has slipped between them
+// would fall for good: he goes on where the next one begins.
+void Player::ClimbOutOfGap()
+{
+    constexpr float widest = 60, step = 2, depth = 12, sky = 200;
+    Actor& actor = GetActor();
+    Vec2 position = GetTransform().WorldPosition().XY();
+    for (float ahead = step; ahead <= widest; ahead += step) {
+        RayHit2D next;
+        if (Physics2D::RayCast(position + Vec2{ahead, sky}, {0, -1}, sky - depth,
+                               actor.basePhysics.groundRaycastLayerMask, {&next, 1}) == 0)
+            continue;
+        GetTransform().Move(Vec3(next.point - position + Vec2{0, actor.MinHeightAboveGround() + 0.1f}));
+        actor.SetVelocity({});
+        return;
+    }
 }
 
 void Player::SetModelBool(const std::string& parameter, bool value, bool applyToAttachments)

@@ -106,10 +106,20 @@ public:
     struct HitHazardInfo {
         bool wasDamageDone = false;
         bool wasPerformingTrick = false;
-        // Before it: who loses a passenger is safe afterwards.
+        // Before it: whoever loses a passenger is safe afterwards.
         bool wasInvulnerable = false;
         int oldFollowerCount = 0;
     };
+    // How he gets off what he rides.
+    struct GettingOff {
+        // He goes on upon one of those who sat on it with him.
+        bool ridersMayCarryHim = false;
+        bool burnsOn = false;
+        bool isKicked = false;
+    };
+    // How a rider comes to sit on a body. Those who jump on are noticed; those who come along from the body before
+    // can't be refused.
+    enum class Arrival { JumpsOn, WaitsThere, ComesAlong };
 
     Ref<ModelRenderer> model;
     std::string category = "unknown";
@@ -191,8 +201,7 @@ public:
     virtual bool ShouldBreak(BreakableCollisionHandler&, const Actor::ContactInfo&) { return false; }
     virtual bool CanDieByAvalanche() const { return !invulnerabilitySettings.immuneToAvalanche; }
     // These give the body that goes on.
-    // Whether one of his riders may carry him on, whether he burns on, and whether he is kicked forwards.
-    virtual Player* Dismount(bool, bool, bool) { return this; }
+    virtual Player* Dismount(const GettingOff&) { return this; }
     virtual Player* OnMount(Player& player) { return &player; }
     // Gets up or comes free: kicked forwards and up as he lies, and turned along the kick. Without a template he
     // becomes the hero of the run. Null when there is nobody to become.
@@ -205,12 +214,12 @@ public:
     bool Hit(Hazard& hazard);
     bool IsImmuneToHazard(const Hazard& hazard) const;
 
-    void SetModelBool(const std::string& parameter, bool value, bool applyToAttachments);
+    void SetModelBool(const std::string& parameter, bool value, bool applyToAttachments = false);
     void SetModelTrigger(const std::string& parameter);
 
     // Riders.
-    bool TryAttach(Attachment& attachment, bool force, bool sendEvent);
-    void AttachRandomly(const std::vector<Ref<Attachment>>& attachments, int count, bool sendEvents);
+    bool TryAttach(Attachment& attachment, Arrival arrival);
+    void AttachRandomly(const std::vector<Ref<Attachment>>& attachments, int count, Arrival arrival);
     // The last rider falls off instead of the body being hurt.
     bool DetachLastAttachment(DamageFlags damageFlags);
     void DetachAll();
@@ -319,6 +328,7 @@ private:
     void UpdatePositionHistory();
     void PlaceFollowers();
     void OnLocationOriginChanged(Vec3 offset);
+    void ClimbOutOfGap();
 
     static inline PerGame<Ref<Player>> s_instance;
     mutable Ref<Actor> m_actor;

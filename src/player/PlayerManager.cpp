@@ -20,7 +20,7 @@ Player* PlayerManager::FinishSpawn(Object* spawned)
     // The hero is seen on everything that he rides.
     if (player && *Hero)
         if (Attachment* rider = (*Hero)->GetPlayerAttachment())
-            player->TryAttach(*rider, true, false);
+            player->TryAttach(*rider, Player::Arrival::ComesAlong);
     return player;
 }
 

@@ -102,10 +102,11 @@ Player::FreeSeat Player::FindFreeSeat(const Attachment& attachment,
     return {};
 }
 
-bool Player::TryAttach(Attachment& attachment, bool force, bool sendEvent)
+bool Player::TryAttach(Attachment& attachment, Arrival arrival)
 {
-    if (!force &&
-        (m_life.isMounting || m_life.attachTimer > 0 || (sendEvent && attachmentSettings.preventNewAttachments)))
+    bool jumpsOn = arrival == Arrival::JumpsOn;
+    if (arrival != Arrival::ComesAlong &&
+        (m_life.isMounting || m_life.attachTimer > 0 || (jumpsOn && attachmentSettings.preventNewAttachments)))
         return false;
 
     // Whoever is displaced looks for another seat, and may displace the next. Each seat is tried once, or riders of
@@ -128,7 +129,7 @@ bool Player::TryAttach(Attachment& attachment, bool force, bool sendEvent)
         place = &free.node->GetTransform();
         // A node without a seat gives its rider up for good.
         triedSeats.push_back(free.seat);
-        if (isFirst && sendEvent) {
+        if (isFirst && jumpsOn) {
             if (Attachment* rider = free.node->GetAttachment())
                 rider->SendVOEvent(VOEvent::Attach);
             SendVOEvent(VOEvent::AddAttachment);
@@ -139,11 +140,11 @@ bool Player::TryAttach(Attachment& attachment, bool force, bool sendEvent)
     return true;
 }
 
-void Player::AttachRandomly(const std::vector<Ref<Attachment>>& attachments, int count, bool sendEvents)
+void Player::AttachRandomly(const std::vector<Ref<Attachment>>& attachments, int count, Arrival arrival)
 {
     for (int i = 0; i < count; i++)
         if (Attachment* chosen = Random::Pick(attachments))
-            TryAttach(*chosen, false, sendEvents);
+            TryAttach(*chosen, arrival);
 }
 
 bool Player::DetachLastAttachment(DamageFlags damageFlags)
@@ -197,7 +198,7 @@ std::vector<Ref<Attachment>> Player::PopAttachments()
 void Player::PushAttachments(const std::vector<Ref<Attachment>>& attachments)
 {
     for (const Ref<Attachment>& attachment : attachments)
-        if (attachment && !TryAttach(*attachment, true, false))
+        if (attachment && !TryAttach(*attachment, Arrival::ComesAlong))
             attachment->SpawnDetachedPrefab(GetTransform(), false);
 }
 

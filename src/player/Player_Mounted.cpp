@@ -69,7 +69,7 @@ void Player_Mounted::LeaveMountee(const Quat& rotation)
     Pool::Spawn(dismountSettings.mounteePrefab.Get(), GetTransform().WorldPosition(), rotation);
 }
 
-Player* Player_Mounted::Dismount(bool allowTransferToAttachments, bool transferIgnition, bool applyKick)
+Player* Player_Mounted::Dismount(const GettingOff& how)
 {
     const DismountSettings& settings = dismountSettings;
     Player* prefab = settings.overridePrefab ? settings.overridePrefab.Get() : PlayerManager::GetHeroPrefab();
@@ -77,8 +77,8 @@ Player* Player_Mounted::Dismount(bool allowTransferToAttachments, bool transferI
         return this;
     Vec3 position = GetTransform().ToWorld(Vec3(settings.offset));
     Quat rotation = settings.preserveRotation ? GetTransform().WorldRotation() : Quat();
-    Vec2 velocity = GetActor().Velocity() + GetActor().Right() * (applyKick ? settings.speedKick : 0);
-    Level level = transferIgnition ? std::max(settings.ignitionLevel, IgnitionLevel()) : settings.ignitionLevel;
+    Vec2 velocity = GetActor().Velocity() + GetActor().Right() * (how.isKicked ? settings.speedKick : 0);
+    Level level = how.burnsOn ? std::max(settings.ignitionLevel, IgnitionLevel()) : settings.ignitionLevel;
     Vec3 lookAtPos = LookAtPos();
 
     auto attachments = PopAttachments();
@@ -90,7 +90,7 @@ Player* Player_Mounted::Dismount(bool allowTransferToAttachments, bool transferI
     KeepCamera(lookAtPos, *newPlayer);
     LeaveMountee(rotation);
     Dismounted.Raise(*this, *newPlayer);
-    if (allowTransferToAttachments)
+    if (how.ridersMayCarryHim)
         newPlayer = newPlayer->TryMount(attachments, true);
     newPlayer->PushAttachments(attachments);
     return newPlayer;
@@ -98,8 +98,9 @@ Player* Player_Mounted::Dismount(bool allowTransferToAttachments, bool transferI
 
 void Player_Mounted::OnTakeDamage(DamageFlags damageFlags)
 {
-    Player* newPlayer = Dismount(dismountSettings.allowTransferToAttachments, dismountSettings.transferIgnition,
-                                 !(damageFlags & CeilingHazard));
+    Player* newPlayer = Dismount({.ridersMayCarryHim = dismountSettings.allowTransferToAttachments,
+                                  .burnsOn = dismountSettings.transferIgnition,
+                                  .isKicked = !(damageFlags & CeilingHazard)});
     PlayCollisionVO(newPlayer->VO());
     if (!dismountSettings.dontSendDamageEvent)
         DamageTaken.Raise(*this, *newPlayer);
@@ -112,7 +113,7 @@ Player* Player_Mounted::OnMount(Player& newPlayer)
     if (riders.empty())
         LeaveMountee(place.WorldRotation());
     for (const Ref<Attachment>& rider : riders) {
-        if (!rider || newPlayer.TryAttach(*rider, true, false))
+        if (!rider || newPlayer.TryAttach(*rider, Arrival::ComesAlong))
             continue;
         if (rider->interactionTrigger)
             if (Player* leader = newPlayer.TryFollow(*rider->interactionTrigger, place))
@@ -152,7 +153,7 @@ void Player_Mounted::WarnOnce()
 
 void Player_Mounted::AutoDismount(bool transfers)
 {
-    Player* newPlayer = Dismount(transfers, transfers, true);
+    Player* newPlayer = Dismount({.ridersMayCarryHim = transfers, .burnsOn = transfers, .isKicked = true});
     if (newPlayer != this)
         SendVOEvent(VOEvent::AutoDismount, newPlayer->VO());
 }
@@ -215,7 +216,7 @@ void Player_Mounted::UpdateDetachTimer()
         } else if (settings.onlyWhenStopped) {
             m_detachState = DetachState::Slowing;
             m_detachTimer = settings.stoppedFallbackTimeout;
-            SetModelBool(settings.slowAnimationBool, true, false);
+            SetModelBool(settings.slowAnimationBool, true);
         } else {
             AutoDismount(true);
         }
@@ -225,13 +226,13 @@ void Player_Mounted::UpdateDetachTimer()
         if (m_detachTimer <= 0 || (GetActor().OnGround() && GetActor().SettledSpeed() <= settings.stoppedMinSpeed)) {
             m_detachState = DetachState::Stopped;
             m_detachTimer = settings.delayAfterStopped;
-            SetModelBool(settings.stoppedAnimationBool, true, false);
+            SetModelBool(settings.stoppedAnimationBool, true);
         }
         return;
     case DetachState::Stopped:
         m_detachTimer -= Time::FixedStep;
         if (m_detachTimer <= 0)
-            Dismount(true, true, true);
+            Dismount({.ridersMayCarryHim = true, .burnsOn = true, .isKicked = true});
         return;
     }
 }

@@ -56,7 +56,7 @@ public:
     bool HasTimeToLive() const override { return HasAutoDismountTimer(); }
     bool HasAutoDismountTimer() const { return autoDismountSettings.delay > 0; }
     float TimeToLiveRatio() const override;
-    Player* Dismount(bool allowTransferToAttachments, bool transferIgnition, bool applyKick) override;
+    Player* Dismount(const GettingOff& how) override;
     Player* OnMount(Player& newPlayer) override;
     // Shortens or lengthens this ride.
     void SetDetachTimer(float seconds) { m_detachTimer = seconds; }

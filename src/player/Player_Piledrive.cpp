@@ -50,7 +50,7 @@ void Player_Piledrive::OnFixedStep()
     if (m_tapAnimationTimer > 0) {
         m_tapAnimationTimer = std::max(0.0f, m_tapAnimationTimer - Time::FixedStep);
         if (m_tapAnimationTimer == 0)
-            SetModelBool("piledrive_tap", false, false);
+            SetModelBool("piledrive_tap", false);
     }
 }
 
@@ -72,7 +72,7 @@ void Player_Piledrive::SetLiftInput(float liftInput)
         return;
     SendVOEvent(VOEvent::PiledriveTap);
     m_tapAnimationTimer = getUpSettings.tapAnimBoolDuration;
-    SetModelBool("piledrive_tap", true, false);
+    SetModelBool("piledrive_tap", true);
     SpawnEffect(&MaterialEffects::tapEffect);
     m_recoverTimer -= getUpSettings.delayDecayPerTap;
     m_recoverTimerOnTap = m_recoverTimer;
@@ -82,7 +82,7 @@ void Player_Piledrive::SetLiftInput(float liftInput)
 
 void Player_Piledrive::GetUp()
 {
-    SetModelBool("piledrive", false, false);
+    SetModelBool("piledrive", false);
     SpawnEffect(&MaterialEffects::getUpEffect);
     m_tapAnimationTimer = 0;
     m_getUpAnimationTimer = std::max(getUpSettings.animationDuration, Time::FixedStep / 2);

@@ -97,7 +97,7 @@ void Player_SecondChance::OnFixedStep()
     m_state.releaseTimer = std::max(0.0f, m_state.releaseTimer - Time::FixedStep);
     if (m_state.releaseTimer == 0)
         ReleasePlayer();
-    // Who has nobody to become flies on.
+    // Whoever has nobody to become flies on.
     if (IsDisabling)
         return;
     UpdatePlayerMovement();
@@ -197,7 +197,7 @@ void Player_SecondChance::ReleasePlayer()
                                releaseIgnitionLevel, releasePositionOffset);
     if (!released)
         return;
-    TransformUtils::Instantiate(releaseEffect.Get(), &released->GetTransform(), false);
+    TransformUtils::InstantiateAt(releaseEffect.Get(), &released->GetTransform());
     OnPlayerReleased.Raise(*this, *released);
 }
 

@@ -190,7 +190,7 @@ bool Player_Skier::ShouldPass(PassableCollisionHandler& handler, const Actor::Co
            Super::ShouldPass(handler, contact);
 }
 
-// Who can't be hurt smashes through.
+// Whoever can't be hurt smashes through.
 bool Player_Skier::ShouldBreak(BreakableCollisionHandler& handler, const Actor::ContactInfo& contact)
 {
     bool isPiledrive = false;

@@ -108,7 +108,7 @@ void Player_Snowball::OnInteractionTriggerPassed(InteractionTrigger& trigger, Pl
 Player* Player_Snowball::OnMount(Player& newPlayer)
 {
     const Ref<Attachment>& rider = breakSettings.mounteeAttachment;
-    if (!rider || !newPlayer.TryAttach(*rider, true, false))
+    if (!rider || !newPlayer.TryAttach(*rider, Arrival::ComesAlong))
         Pool::Spawn(breakSettings.mounteePrefab.Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation());
     return &newPlayer;
 }
@@ -118,7 +118,7 @@ void Player_Snowball::BreakSnowball(bool collided)
     Player* prefab = PlayerManager::GetHeroPrefab();
     if (IsDisabling || !PlayerManager::CanReplace(*this, prefab))
         return;
-    TransformUtils::Instantiate(breakSettings.effect.Get(), &GetTransform(), false, true);
+    TransformUtils::SpawnAt(breakSettings.effect.Get(), &GetTransform());
     Vec3 lookAtPos = LookAtPos();
     Vec3 position = collided || !m_snowball ? GetTransform().WorldPosition() : m_snowball->Centre();
     auto attachments = PopAttachments();

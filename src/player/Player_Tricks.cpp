@@ -131,7 +131,7 @@ Player* Player::TryMount(std::vector<Ref<Attachment>>& attachments, bool sendEve
 
 Player* Player::ForceMount(InteractionTrigger& interactionTrigger, bool sendEvents)
 {
-    Player* rider = Dismount(false, false, false);
+    Player* rider = Dismount({});
     if (!rider->CanMount(interactionTrigger, true))
         return nullptr;
     return rider->MountThrough([&] { return interactionTrigger.Mount(*rider, sendEvents, false); });
@@ -139,7 +139,7 @@ Player* Player::ForceMount(InteractionTrigger& interactionTrigger, bool sendEven
 
 Player* Player::ForceMount(PlayerSkierMountTrigger& mountTrigger, bool sendEvents)
 {
-    Player* rider = Dismount(false, false, false);
+    Player* rider = Dismount({});
     if (!rider->CanMount(mountTrigger, true))
         return nullptr;
     return rider->MountThrough([&] { return mountTrigger.Mount(*rider, sendEvents); });

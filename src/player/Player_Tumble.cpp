@@ -26,7 +26,7 @@ void Player_Tumble::OnEnabled()
     m_getUpTimer = getUpSettings.maxDelay;
 }
 
-// Nobody passes the moment in which he gets up. Who would lie for good gets one by this.
+// Nobody passes the moment in which he gets up. Whoever would lie for good gets one by this.
 void Player_Tumble::AddRecoveryTime(float duration)
 {
     bool isCounting = m_getUpTimer > 0;
@@ -106,7 +106,7 @@ void Player_Tumble::SetLiftInput(float liftInput)
 
 void Player_Tumble::GetUp()
 {
-    SetModelBool("tumble", false, false);
+    SetModelBool("tumble", false);
     // Without an animation he stands in the next step.
     m_getUpAnimationTimer = std::max(getUpSettings.animationDuration, Time::FixedStep / 2);
 }

@@ -163,7 +163,7 @@ public:
     // Items, challenges and missions are new again. What was bought and earned stays.
     void ResetProgress();
     int ResetCount() const;
-    // Two that have won their progress apart: who began anew on one of them didn't mean the other one.
+    // Two that have won their progress apart: whoever began anew on one of them didn't mean the other one.
     void MeetForTheFirstTime(SaveGame& other);
 
 private:

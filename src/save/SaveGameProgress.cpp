@@ -227,7 +227,7 @@ void SaveGame::TrimRecentPlayerNames()
 {
     std::vector<std::string> latest;
     for (const std::string& name : m_recentPlayerNames) {
-        if (ListUtils::Contains(latest, name))
+        if (Contains(latest, name))
             continue;
         if (latest.size() == MaxRecentPlayerNames) {
             AddChanges(1);
@@ -240,7 +240,7 @@ void SaveGame::TrimRecentPlayerNames()
 
 void SaveGame::MarkNewsItemViewed(const std::string& newsItemId)
 {
-    if (ListUtils::Contains(m_viewedNewsItemIds, newsItemId))
+    if (Contains(m_viewedNewsItemIds, newsItemId))
         return;
     m_viewedNewsItemIds.push_back(newsItemId);
     AddChanges(1);

@@ -58,7 +58,7 @@ public:
     // The presents of all ranks that the stars he has by now lead to, each once: some may have come from another
     // computer. Load shows the rank itself.
     void GiveReachedRewards() const;
-    // The next rank brings something. None follows the last one, and who has begun anew has had most of it before.
+    // The next rank brings something. None follows the last one, and whoever has begun anew has had most of it before.
     bool IsPresentAhead() const;
     // Those up to this rank that are his and were in no box yet.
     std::vector<PendingReward> UnopenedRewards() const;

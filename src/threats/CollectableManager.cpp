@@ -100,7 +100,7 @@ void CollectableManager::SpawnChain(CollectableChain& chainPrefab, const std::ve
 {
     if (positionNodes.empty())
         return;
-    CollectableChain* chain = TransformUtils::Instantiate(&chainPrefab, m_container.Get(), true, true);
+    CollectableChain* chain = TransformUtils::Spawn(&chainPrefab, m_container.Get());
     if (!chain)
         return;
     chain->GetTransform().SetWorldPosition(positionNodes.front().position);

@@ -207,7 +207,7 @@ void Location::UpdateTitleSpawns()
         // What he will ride doesn't pass by.
         Ref<StartingMount> mount = Ride::Now() ? Ride::Now()->GetCurrentStartingMount() : nullptr;
         for (const Ref<SpawnParams>& params : settings.npcTitleSpawnParams)
-            if (!mount || !ListUtils::Contains(mount->excludeTitleSpawnParams, params))
+            if (!mount || !Contains(mount->excludeTitleSpawnParams, params))
                 m_titleSpawnQueue.insert(m_titleSpawnQueue.end(), 2, params);
         if (m_titleSpawnQueue.empty())
             return;

@@ -145,7 +145,7 @@ void WaitingHero::OnPlayerSpawned(Player& player)
     }
 }
 
-// Who falls meanwhile is back to his size at once: he will ride again.
+// Whoever falls meanwhile is back to his size at once: he will ride again.
 void WaitingHero::Grow()
 {
     if (!m_grown)

@@ -123,11 +123,11 @@ TEST_F(ViewTest, ModelsAreDrawnRightBeforeAndBehindTheirWidget)
         return order;
     };
     EXPECT_EQ(drawn(), "W3");
-    Object* front = GUIUtils::Instantiate(&model, sprites[1], true);
+    Object* front = GUIUtils::Instantiate(&model, sprites[1]);
     front->SetActive(true);
     EXPECT_EQ(drawn(), "W1W1MW1");
     DestroyNow(front);
-    Object* back = GUIUtils::Instantiate(&model, sprites[1], false);
+    Object* back = GUIUtils::Instantiate(&model, sprites[1], GUIUtils::RenderType::BACK);
     back->SetActive(true);
     EXPECT_EQ(drawn(), "W1MW1W1");
     EXPECT_EQ(shared->queue, queue);

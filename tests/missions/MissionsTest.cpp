@@ -89,7 +89,7 @@ TEST_F(MissionsTest, AskForWhatIsEquippedAndThenForTheirOwn)
     hat.challenges[0]->Complete();
     boots.challenges[0]->Complete();
     EXPECT_EQ(NamesOf(mission->GenerateChallengeList()), "hat2 down1 down2 ");
-    mission->SetMirrorMode(true);
+    mission->Loadout().SetMirrorMode(true);
     EXPECT_EQ(NamesOf(mission->GenerateChallengeList()), "hat2 back locked ");
 }
 
@@ -162,9 +162,9 @@ TEST_F(MissionsTest, TheLocalBoardHoldsRivalsAndMedalsToBeWon)
 
 TEST_F(MissionsTest, RememberWhatTheyAreBegunWith)
 {
-    mission->SelectStartingMount(0);
-    EXPECT_EQ(mission->GetCurrentStartingMountConfig(), nullptr);
-    mission->SelectNextMusicTrack();
+    mission->Loadout().SelectStartingMount(0);
+    EXPECT_EQ(mission->Loadout().GetCurrentStartingMountConfig(), nullptr);
+    mission->Loadout().SelectNextMusicTrack();
     for (const char* name : {"feet", "goat", "sled"}) {
         auto& mount = Template<MissionStartingMount>(name);
         mount.mission = mission;
@@ -172,23 +172,23 @@ TEST_F(MissionsTest, RememberWhatTheyAreBegunWith)
         mission->musicTracks.push_back(&Template<MusicTrack>(name));
     }
     mission->startingMounts[1]->requiredStars = 5;
-    EXPECT_EQ(mission->UnlockedStartingMountCount(), 2);
+    EXPECT_EQ(mission->Loadout().UnlockedStartingMountCount(), 2);
     // One that isn't his, as after the progress was replaced, doesn't count.
     struct {
         int selected, index, next;
     } cases[] = {{-3, 0, 2}, {99, 2, 0}, {1, 0, 2}};
     for (auto& one : cases) {
-        mission->SelectStartingMount(one.selected);
-        EXPECT_EQ(mission->GetSelectedStartingMountIndex(), one.index);
-        mission->SelectNextStartingMount();
-        EXPECT_EQ(mission->GetSelectedStartingMountIndex(), one.next);
+        mission->Loadout().SelectStartingMount(one.selected);
+        EXPECT_EQ(mission->Loadout().GetSelectedStartingMountIndex(), one.index);
+        mission->Loadout().SelectNextStartingMount();
+        EXPECT_EQ(mission->Loadout().GetSelectedStartingMountIndex(), one.next);
     }
-    Preferences::SetString(mission->SelectedStartingMountKey(), "gone");
-    EXPECT_EQ(mission->GetSelectedStartingMountIndex(), 0);
-    mission->SelectPreviousMusicTrack();
-    EXPECT_EQ(mission->GetSelectedMusicTrack()->Name(), "sled");
-    mission->SelectNextMusicTrack();
-    EXPECT_EQ(mission->GetSelectedMusicTrack()->Name(), "feet");
+    Preferences::SetString(mission->Loadout().SelectedStartingMountKey(), "gone");
+    EXPECT_EQ(mission->Loadout().GetSelectedStartingMountIndex(), 0);
+    mission->Loadout().SelectPreviousMusicTrack();
+    EXPECT_EQ(mission->Loadout().GetSelectedMusicTrack()->Name(), "sled");
+    mission->Loadout().SelectNextMusicTrack();
+    EXPECT_EQ(mission->Loadout().GetSelectedMusicTrack()->Name(), "feet");
 }
 
 TEST_F(MissionsTest, AChallengeDoneEarlyIsWorthMore)

@@ -103,7 +103,7 @@ TEST_F(ModifiersTest, SnowballsLastLongerAndFallsAreShorter)
     EXPECT_FLOAT_EQ(static_cast<Actor_Snowball&>(ball.GetActor()).growRate, 1.5f);
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
 
-    // He gets up at once, and doesn't miss the moment. Who would lie for good gets up as well.
+    // He gets up at once, and doesn't miss the moment. Whoever would lie for good gets up as well.
     auto& recovery = Make<Modifier_PlayerRecovery>();
     Switch(recovery, true);
     Line({{-50, 48.9f}, {500, 48.9f}});

@@ -65,7 +65,7 @@ TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
     EXPECT_EQ(speech->dataString + speech->extraDataString, "HIMira");
     EXPECT_EQ(speech->dataInt, 11);
 
-    // Who comes back stands last, and a message that stays is the same as before.
+    // Whoever comes back stands last, and a message that stays is the same as before.
     speech->isRead = true;
     Host().SetPlayerConnectionState(11, ConnectionState::ManualQuit);
     Host().RemovePlayer(11);
@@ -198,7 +198,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
     Join({1, 2, 3});
     host.PrepareForNewGame(mission->Name(), *mission);
     host.SetScreenState(BlackboardScreenState::Game);
-    // The first stays the first, and who has failed has failed, however often their lines end.
+    // The first stays the first, and whoever has failed has failed, however often their lines end.
     for (bool failOnComplete : {false, true}) {
         host.SetChallenge("Flips", 30, failOnComplete, false);
         host.SetPlayerChallengeComplete(1, "Flips");
@@ -217,7 +217,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
     EXPECT_FALSE(host.AreAllPlayersDead());
     EXPECT_NE(host.GetLeaderUID(BlackboardPlayer::INVALID_UID), 1);
     Join({1});
-    // Who has won and goes home has won. His place stays his until the lobby.
+    // Whoever has won and goes home has won. His place stays his until the lobby.
     host.AddPoints(1, 10);
     host.SetPlayerConnectionState(1, ConnectionState::ManualQuit);
     host.RemovePlayer(1);

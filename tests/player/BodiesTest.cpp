@@ -122,7 +122,7 @@ TEST_F(BodiesTest, WithoutAHeroToBecomeNobodyLosesHisRiders)
     auto& penguin = Object::Create("penguin", nullptr, false).AddComponent<Attachment>();
     penguin.attachmentCategory = "penguin";
     Player& body = Spawn(frozen);
-    ASSERT_TRUE(body.TryAttach(penguin, true, false));
+    ASSERT_TRUE(body.TryAttach(penguin, Player::Arrival::ComesAlong));
     RunFrames(30);
     EXPECT_EQ(NameOfNow(), "frozen");
     EXPECT_EQ(body.GetAttachmentCount(), 1);

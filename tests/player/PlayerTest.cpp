@@ -90,7 +90,7 @@ TEST_F(PlayerTest, ANewBodyTakesThePlaceOfTheOld)
     EXPECT_NEAR(second->GetTransform().Position().y, 1.5f, 0.05f);
     RunSteps(1);
     EXPECT_NEAR(second->GetActor().Velocity().x, 30, 0.01f);
-    // Who has gone can't be replaced again, nor anybody by nothing.
+    // Whoever has gone can't be replaced again, nor anybody by nothing.
     EXPECT_EQ(PlayerManager::ReplacePlayer(first, &hero, {}, {}, {}, FlamePowerup::Level::None), &first);
     EXPECT_EQ(PlayerManager::ReplacePlayer(*second, nullptr, {}, {}, {}, FlamePowerup::Level::None), second);
     EXPECT_EQ(NameOfNow(), "giant");
@@ -217,12 +217,12 @@ TEST_F(PlayerTest, DamageTakesTheRiderFirstAndThenTheFeet)
     player.invulnerabilitySettings.hazardImmunities = {"spike"};
     hit(false);
     player.invulnerabilitySettings.hazardImmunities = {};
-    EXPECT_TRUE(player.TryAttach(pet, false, true));
+    EXPECT_TRUE(player.TryAttach(pet, Player::Arrival::JumpsOn));
     Vec2 thrown = hit(false);
     EXPECT_NEAR(thrown.x, 20 * Cos(30), 0.01f);
     EXPECT_NEAR(thrown.y, 10, 0.01f);
     EXPECT_TRUE(Object::Find("petFallen"));
-    EXPECT_FALSE(player.TryAttach(pet, false, true)) << "too soon";
+    EXPECT_FALSE(player.TryAttach(pet, Player::Arrival::JumpsOn)) << "too soon";
     hit(false);
     EXPECT_EQ(log, "immune hurt safe ") << "the pet paid for the first hit";
     RunSteps(31);
@@ -242,7 +242,7 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
     Player::AttachmentRemoved.Add([&](Player&, Attachment& rider) { fallen += rider.Name(); });
     Player& player = Spawn(hero);
     Attachment &low = Rider("low", "pet", 1), &middle = Rider("middle", "pet", 2), &high = Rider("high", "pet", 3);
-    // Who falls off loses feathers.
+    // Whoever falls off loses feathers.
     auto& figure = Object::Create("figure", nullptr, false).AddComponent<ModelMesh>();
     auto& feathers = figure.GetObject().AddComponent<ModelEffectSpawner>();
     feathers.eventName = "detach";
@@ -250,16 +250,16 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
     auto& model = Content::MakeAsset<Model>();
     model.mesh = &figure;
     low.detachedPrefab->AddComponent<ModelRenderer>().model = &model;
-    EXPECT_TRUE(player.TryAttach(low, false, true));
-    EXPECT_TRUE(player.TryAttach(middle, false, true));
+    EXPECT_TRUE(player.TryAttach(low, Player::Arrival::JumpsOn));
+    EXPECT_TRUE(player.TryAttach(middle, Player::Arrival::JumpsOn));
     EXPECT_FALSE(Object::Find("feathers"));
     EXPECT_EQ(Riders(player), "middle low ");
-    EXPECT_FALSE(player.TryAttach(Rider("stranger", "bear", 9), true, false));
-    EXPECT_TRUE(player.TryAttach(high, false, true));
+    EXPECT_FALSE(player.TryAttach(Rider("stranger", "bear", 9), Player::Arrival::ComesAlong));
+    EXPECT_TRUE(player.TryAttach(high, Player::Arrival::JumpsOn));
     EXPECT_EQ(Riders(player), "high middle ");
     EXPECT_EQ(fallen, "low");
     EXPECT_TRUE(Object::Find("feathers"));
-    EXPECT_FALSE(player.TryAttach(low, true, false));
+    EXPECT_FALSE(player.TryAttach(low, Player::Arrival::ComesAlong));
 
     // On to the next body, where only one finds a seat.
     auto& small = Template<Player_Skier>("small");
@@ -280,7 +280,7 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
     AddSeat(bench, {"a", "b", "c"});
     next = PlayerManager::ReplacePlayer(*next, &bench, {}, {}, {}, FlamePowerup::Level::None);
     for (const char* kind : {"a", "b", "c"})
-        EXPECT_TRUE(next->TryAttach(Rider(kind, kind, 0), true, false));
+        EXPECT_TRUE(next->TryAttach(Rider(kind, kind, 0), Player::Arrival::ComesAlong));
     EXPECT_EQ(next->GetAttachmentCount(), 2);
 }
 
@@ -378,7 +378,7 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     mounted->TakeDamage(Player::NoDamageFlags);
     EXPECT_EQ(NameOfNow(), "hero");
 
-    // Who holds a flip when he mounts doesn't steer with it.
+    // Whoever holds a flip when he mounts doesn't steer with it.
     Player::Instance()->SetLiftInput(1);
     for (auto [press, heeded] : {std::pair{1.0f, 0.0f}, {1, 0}, {0, 0}, {1, 1}}) {
         if (NameOfNow() == "hero")
@@ -477,8 +477,8 @@ TEST_F(PlayerTest, EachLifeIsSeenForWhatItIs)
           Case{"vehicles/RowingBoat", "Sit"}, Case{"vehicles/Sofa", "Lounge"}})
         for (int life = 1; life <= 2; life++) {
             PooledRef body = Pool::Spawn(Content::Load<Object>(Concat("player/", test.body)), {0, 100});
-            body.Get()->GetComponent<Player>()->TryAttach(*Content::Load<Attachment>("player/HeroOnMount"), true,
-                                                          false);
+            body.Get()->GetComponent<Player>()->TryAttach(*Content::Load<Attachment>("player/HeroOnMount"),
+                                                          Player::Arrival::ComesAlong);
             RunFrames(10);
             auto figures = body.Get()->GetComponentsInChildren<Animator>();
             EXPECT_TRUE(std::ranges::any_of(figures,

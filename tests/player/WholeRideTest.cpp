@@ -57,7 +57,7 @@ protected:
         return MainCamera::Instance()->GetCameraRightPosX(0) -
                double(Player::Instance()->GetTransform().WorldPosition().x);
     }
-    // Who comes to nothing needn't sign it.
+    // Whoever comes to nothing needn't sign it.
     static void FillBoard()
     {
         for (int i = 0; i < SaveGameLeaderboard::MaxEntries; i++)
@@ -164,7 +164,7 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
     EXPECT_LT(Mission::Instance()->CurrentDistance(), 100);
 }
 
-// Who still presses what he rode with sees what it has brought all the same.
+// Whoever still presses what he rode with sees what it has brought all the same.
 TEST_F(WholeRideTest, TheResultStaysUntilThePressesAreMeantForIt)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));

@@ -171,7 +171,7 @@ private:
     {
         ReachTitle();
         auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>();
-        GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile", false, false);
+        GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile");
         while (!IsOn<GUIScreen_HubEventMissions>() ||
                arcade->CurrentState() != GUIScreen_HubEventMissions::State::ShowingEvent)
             Frames(1);
@@ -180,7 +180,7 @@ private:
         for (bool goesOn = true; goesOn; goesOn = Chance(2)) {
             WaitForRide();
             Frames(Chance(60));
-            // Who has reached nothing begins again for nothing.
+            // Whoever has reached nothing begins again for nothing.
             if (auto* ride = Mission::Instance()->As<Mission_Singleplayer>(); Chance(4))
                 ride->AddScore(100000, false);
             Mission::Instance()->Pause();
@@ -228,7 +228,7 @@ private:
         std::string id = SaveGameManager::GenerateUniqueTransactionId("life-");
         screen->SetFreeReward(*GiftManager::Instance()->FindReward("coins", 50), id);
         m_presents.push_back(id);
-        GUIScreen_HubScreenTransition::TransitionTo(screen, "gift", false, true);
+        GUIScreen_HubScreenTransition::TransitionTo(screen, "gift", HubReturn::ToHere);
         Frames(Chance(200));
         Tell(Key::Return);
         Frames(Chance(100));

@@ -304,7 +304,7 @@ TEST_F(ButtonsTest, FingersDragPinchAndTwist)
     Input::EndTouch(1);
     Input::EndTouch(2);
     RunFrames(2);
-    // Who has a mouse turns its wheel.
+    // Whoever has a mouse turns its wheel.
     area.Reset();
     Input::MovePointer(middle);
     Input::TurnWheel(2);

@@ -256,7 +256,7 @@ TEST_F(CabinTest, WhoPressesTheBoardsCanInviteOthers)
 TEST_F(CabinTest, HeTurnsHisHeadToTheFinger)
 {
     auto* profile = GUIScreen::Get<GUIScreen_HubProfile>();
-    GUIScreen_HubScreenTransition::TransitionTo(profile, "profile", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(profile, "profile");
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
     RunFrames(60);
     auto* neck = profile->playerModel->GetObject().GetComponentsInChildren<ModelLookNode>().front();
@@ -284,7 +284,7 @@ TEST_F(CabinTest, TheSignTakesTheNextMountThatHeHasWon)
     for (const MissionStartingMount* mount : {mounts.back().Get(), mounts.front().Get()}) {
         Tap(sign);
         RunFrames(60);
-        EXPECT_EQ(Mission::Instance()->GetCurrentStartingMountConfig(), mount);
+        EXPECT_EQ(Mission::Instance()->Loadout().GetCurrentStartingMountConfig(), mount);
         EXPECT_EQ(sign->signModel->model, mount->signModel);
         EXPECT_TRUE(sign->signModel->GetObject().IsActive());
     }

@@ -202,7 +202,7 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
     SaveGameManager::ResetProgress();
     EXPECT_FALSE(GUIScreen_Tutorials::HasShownIntro());
 
-    // Who has a second world already isn't told how to come by one, but asked at once.
+    // Whoever has a second world already isn't told how to come by one, but asked at once.
     SaveGameManager::AddCoins(1000, "found");
     SaveGameManager::BuyForGood(400, "WorldGorge");
     SaveGameManager::Save();

@@ -39,7 +39,7 @@ protected:
     template <class T>
     static void Open()
     {
-        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Get<T>(), "news", false, false);
+        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Get<T>(), "news");
         ASSERT_TRUE(RunUntil(IsOn<T>));
         RunFrames(40);
     }
@@ -175,7 +175,7 @@ TEST_F(HubSettingsTest, WhatHangsOnTheBoardIsReadOneByOne)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
     GoBackTo<GUIScreen_HubNews>();
     GoBackTo<GUIScreen_Hub>();
-    GUIScreen_HubScreenTransition::TransitionTo(news, "news", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(news, "news");
     ASSERT_TRUE(RunUntil([&] { return news->CurrentState() == State::ShowingNewsItem; }));
     Vec2 rest = news->scrollView->ClipOffset();
     RunFrames(4);

@@ -80,7 +80,7 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     RunFrames(60);
     Press(Key::Left);
     ASSERT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }));
-    // Who takes the mouse now finds his way back.
+    // Whoever takes the mouse now finds his way back.
     EXPECT_FALSE(map->backButtonTransition->IsShowing());
     Input::MovePointer({300, 300});
     RunFrames(2);
@@ -177,16 +177,16 @@ TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
     Tap(*map->musicTrackTab.button);
     ASSERT_EQ(map->musicTrackTab.list->ElementCount(), int(mountain.musicTracks.size()));
     RunFrames(40);
-    int track = mountain.GetSelectedMusicTrackIndex();
+    int track = mountain.Loadout().GetSelectedMusicTrackIndex();
     Press(Key::Up);
     Press(Key::Return);
-    EXPECT_NE(mountain.GetSelectedMusicTrackIndex(), track);
+    EXPECT_NE(mountain.Loadout().GetSelectedMusicTrackIndex(), track);
 
     Tap(*map->directionTab.button);
     RunFrames(40);
     EXPECT_TRUE(map->musicTrackTab.transition->IsHidden());
     Tap(*map->directionTab.reverse.button);
-    EXPECT_TRUE(mountain.MirrorMode());
+    EXPECT_TRUE(mountain.Loadout().MirrorMode());
     EXPECT_EQ(map->directionTab.buttonLabel->GetText(), Language::Translate("DIRECTION_MIRROR"));
     Tap(*map->directionTab.button);
     EXPECT_FALSE(map->directionTab.transition->IsShowing());
@@ -221,7 +221,7 @@ TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)
     Open("WorldMountain");
     auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>();
     auto isAt = [arcade](State state) { return IsOn<GUIScreen_HubEventMissions>() && arcade->CurrentState() == state; };
-    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile");
     ASSERT_TRUE(RunUntil([&] { return isAt(State::OutOfTokens); }));
     RunFrames(60);
     // To what is open today, from there to the map, and back with a token.
@@ -236,7 +236,7 @@ TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)
     ASSERT_TRUE(RunUntil([&] { return IsAt("WorldMountain"); }));
 
     SaveGameManager::AddTokens(1, "found");
-    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile");
     ASSERT_TRUE(RunUntil([&] { return isAt(State::ShowingEvent); }));
     std::string event = arcade->CurrentEventId();
     RunFrames(60);
@@ -259,7 +259,7 @@ TEST_F(MapTest, TheArcadesStickStepsThroughTheEvents)
         return IsOn<GUIScreen_HubEventMissions>() &&
                arcade->CurrentState() == GUIScreen_HubEventMissions::State::ShowingEvent;
     };
-    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile");
     ASSERT_TRUE(RunUntil(isShowing));
     RunFrames(60);
     auto push = [&](float direction) {
@@ -280,7 +280,7 @@ TEST_F(MapTest, TheArcadesStickStepsThroughTheEvents)
     EXPECT_NE(push(1), first);
     EXPECT_EQ(push(-1), first);
 
-    // Keys do as well. Who steps on by its arrow pays for nothing.
+    // Keys do as well. Whoever steps on by its arrow pays for nothing.
     Press(Key::Up);
     Interface::Select(&arcade->goButton->GetObject());
     Press(Key::Right);

@@ -153,7 +153,7 @@ TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)
     EXPECT_EQ(row(0)->playerNameLabel->GetColor(), row(0)->dummyPlayerNameTheme->color);
     EXPECT_TRUE(row(1)->medalSprite->GetObject().IsActive());
     EXPECT_EQ(row(1)->rewardSprite->SpriteName(), row(1)->starRewardSpriteName);
-    // Who has no name is called after his face.
+    // Whoever has no name is called after his face.
     EXPECT_EQ(row(6)->playerNameLabel->GetText(), "Fox");
 
     // Both runs that are equal, and the later one is in view.

@@ -275,7 +275,7 @@ TEST_F(RankTest, APresentIsPromisedOnlyWhereOneComes)
     EXPECT_TRUE(GUIScreen::Get<GUIScreen_Rank>()->presentObject->IsActive());
     Press(Key::Return);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
-    // Who has begun anew wins longer combos once more, but not the costume that he has kept.
+    // Whoever has begun anew wins longer combos once more, but not the costume that he has kept.
     SaveGameManager::ResetProgress();
     std::string promised;
     for (int rank : {1, 2, 3, int(ranks.rankDescriptors.size())}) {

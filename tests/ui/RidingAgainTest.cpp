@@ -1,4 +1,4 @@
-// How long it takes, and how many presses, from the catch to the next ride for who wants nothing else.
+// How long it takes, and how many presses, from the catch to the next ride for whoever wants nothing else.
 #include "engine/content/Content.h"
 #include "engine/system/Files.h"
 #include "missions/Mission.h"

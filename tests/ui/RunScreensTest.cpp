@@ -432,7 +432,7 @@ TEST_F(RunScreensTest, AMirroredRideHasItsSignsOnTheOtherSide)
     auto* attack = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
     for (bool isMirrored : {true, false}) {
         SCOPED_TRACE(isMirrored);
-        Run().SetMirrorMode(isMirrored);
+        Run().Loadout().SetMirrorMode(isMirrored);
         Ride();
         signs->ShowForGame();
         coins->SetCoinCount(1234);
@@ -676,7 +676,7 @@ TEST_F(RunScreensTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_TRUE(result->leaderboardTransition->IsShowing());
     RunFrames(60);
     EXPECT_EQ(result->scoreLabel->GetText(), "20,000");
-    // Who has one key only has come to the names by mistake.
+    // Whoever has one key only has come to the names by mistake.
     finishWith(25000);
     RunFrames(30);
     Interface::Select(&result->playerName->nameEditButton->GetObject());
@@ -827,7 +827,6 @@ TEST_F(RunScreensTest, ARunThatCostsTokensCostsThemAgain)
     }
 }
 
-// With a booster, a pause, a second chance and a name on the board, and no press in vain.
 TEST_F(RunScreensTest, NobodyRidesWithoutHisPlayer)
 {
     constexpr int a = 0;
@@ -871,6 +870,7 @@ TEST_F(RunScreensTest, WhoWantsToPauseOnTheWayBackFromAPauseDoes)
     EXPECT_FALSE(Run().IsPaused()) << "one press, one pause";
 }
 
+// With a booster, a pause, a second chance and a name on the board, and no press in vain.
 TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
 {
     // As SDL counts them.

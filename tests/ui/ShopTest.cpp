@@ -152,7 +152,7 @@ TEST_F(ShopTest, AStarThatSkipsAGoalCountsForTheRank)
     SaveGameManager::Save();
     Ref<Challenge> goal = Mission::Instance()->GenerateChallengeList()[0];
     ASSERT_FALSE(goal->IsComplete());
-    GUIScreen_HubScreenTransition::TransitionTo(shop, "shop", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(shop, "shop");
     ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
     Show("ChallengeStar1");
     Tap(*pedestal->buyButton);
@@ -353,7 +353,7 @@ TEST_F(ShopTest, EachPlaceLeadsBackToTheOneBefore)
     EXPECT_TRUE(RunUntil([&] { return !backdrop->GetObject().IsActive(); }));
     EXPECT_TRUE(MainCamera::Instance()->IsDrawingEnabled());
     // Where he was put at once is known as well.
-    ASSERT_TRUE(Transition::TransitionTo(GUIScreen::Get<GUIScreen_HubProfile>(), "photos", true, false));
+    ASSERT_TRUE(Transition::SnapTo(GUIScreen::Get<GUIScreen_HubProfile>(), "photos"));
     EXPECT_FALSE(MainCamera::Instance()->IsDrawingEnabled());
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
     ASSERT_TRUE(Transition::TransitionTo<GUIScreen_HubShop>("shop"));
@@ -370,7 +370,7 @@ TEST_F(ShopTest, TheProfileTellsHowHeRidesAndWhatBringsStars)
     auto& rank = profile.profileTab;
     RankManager::Instance()->SetCurrentDifficulty(Difficulty::Easy);
     Preferences::DeleteKey(GUIScreen_HubProfile::ShownDifficultyHintKey);
-    GUIScreen_HubScreenTransition::TransitionTo(&profile, "profile", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(&profile, "profile");
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
     RunFrames(60);
     EXPECT_TRUE(GUITransitionUtils::AreAnyShowing(rank.difficultyHintTransitions));
@@ -391,7 +391,7 @@ TEST_F(ShopTest, TheProfileTellsHowHeRidesAndWhatBringsStars)
     float place = row->GetTransform().WorldPosition().y;
     GUIScreenManager::OnBack();
     RunFrames(90);
-    GUIScreen_HubScreenTransition::TransitionTo(&profile, "profile", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(&profile, "profile");
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
     RunFrames(60);
     EXPECT_NEAR(row->GetTransform().WorldPosition().y, place, 0.01f);

@@ -179,7 +179,7 @@ TEST_F(UprightTest, WhereHeLandsIsSeenBefore)
         BeginAnew(size);
         Instantiate(Content::Load<Object>("scenes/Start"));
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
-        Mission::Instance()->SetMirrorMode(isMirrored);
+        Mission::Instance()->Loadout().SetMirrorMode(isMirrored);
         Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
         ASSERT_TRUE(RunUntil([] { return Player::Instance() && Mission::Instance()->CurrentDistance() > 60; }));
         auto offset = [] { return Vec3(Location::Instance()->AccumulatedOriginOffset()); };

@@ -337,7 +337,7 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     float lead =
         Player::Instance()->GetTransform().WorldPosition().x - Threat::Instance()->GetTransform().WorldPosition().x;
     EXPECT_NEAR(lead, -attack.finalChallengeThreatOffset, 20);
-    // Who stands still is caught, and the match goes on until the other one is, too.
+    // Whoever stands still is caught, and the match goes on until the other one is, too.
     int caught = 0;
     Mission::PlayerKilled.Add([&] { caught++; });
     ASSERT_TRUE(Until([] {
@@ -432,7 +432,7 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     RunFrames(90);
     EXPECT_LT(victim.powerupReceivedSprite->GetTransform().Scale().x, 0.02f);
 
-    // Who leaves out of his own pause has no name any more.
+    // Whoever leaves out of his own pause has no name any more.
     mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
     ASSERT_TRUE(Shows<GUIScreen_GamePause>());
     ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();

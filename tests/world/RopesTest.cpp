@@ -188,7 +188,7 @@ TEST_F(RopesTest, ItDipsUnderHimAndThrowsOffItsGuests)
     EXPECT_EQ(Pool::GetTable(sock.detachReplacementPrefab)->ActiveCount(), 5);
     RunFrames(15);
     EXPECT_EQ(drivenOff, 2);
-    // There is no way on for who stands in its dip.
+    // There is no way on for whoever stands in its dip.
     RunFrames(60);
     EXPECT_LT(hero.GetTransform().WorldPosition().y, 10);
     // It eases back, and the birds come back to the pool by themselves.

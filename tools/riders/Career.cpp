@@ -39,7 +39,7 @@ namespace {
 
 constexpr double FrameLasts = 1.0 / 60;
 constexpr double HalfHour = 30 * 60;
-// Who rides on and on has seen enough.
+// Whoever rides on and on has seen enough.
 constexpr double LongestRide = 10 * 60;
 
 void RunUntil(const std::function<bool()>& isDone, double seconds)
@@ -88,7 +88,7 @@ public:
         TickOffGoals();
     }
 
-    // Who rides an hour each evening finds other events every time. Each is tried once.
+    // Whoever rides an hour each evening finds other events every time. Each is tried once.
     void RideEvents(const Skill& skill, uint32_t seed, double hours)
     {
         const MissionManager& missions = *MissionManager::Instance();
@@ -101,7 +101,7 @@ public:
             // From the title, as players do: the hero of the last ride would still stand in the way.
             if (!IsOn<GUIScreen_Title>())
                 GoTo(*missions.CurrentMainMission());
-            MissionManager::Instance()->LoadMission(*event, true, true);
+            MissionManager::Instance()->StartTemporaryMission(*event);
             RunUntil([&] { return Mission::Instance() && Mission::Instance()->Name() == entry.id; }, 60);
             Ride(skill, seed);
             TickOffGoals();
@@ -143,7 +143,7 @@ public:
         SkipGoal();
     }
 
-    // Who has reached nothing for a while looks around in the next of his worlds.
+    // Whoever has reached nothing for a while looks around in the next of his worlds.
     void ChangeWorld()
     {
         if (m_rides - m_lastNews < Patience)
@@ -151,10 +151,10 @@ public:
         m_lastNews = m_rides;
         // What is asked for there backwards comes first.
         Mission& here = *MissionManager::Instance()->CurrentMainMission();
-        here.SetMirrorMode(!here.MirrorMode());
-        if (here.MirrorMode() && HasGoals(here))
+        here.Loadout().SetMirrorMode(!here.Loadout().MirrorMode());
+        if (here.Loadout().MirrorMode() && HasGoals(here))
             return;
-        here.SetMirrorMode(false);
+        here.Loadout().SetMirrorMode(false);
         const auto& worlds = MissionManager::Instance()->mainMissions;
         auto present = std::find_if(worlds.begin(), worlds.end(), [](const Ref<Mission>& world) {
             return world->MissionId() == Mission::Instance()->MissionId();
@@ -277,7 +277,7 @@ private:
     static bool HasGoals(const Mission& world)
     {
         return std::any_of(world.challenges.begin(), world.challenges.end(), [&](const Ref<Challenge>& challenge) {
-            return challenge->mirrorMode == world.MirrorMode() && !challenge->IsComplete() &&
+            return challenge->mirrorMode == world.Loadout().MirrorMode() && !challenge->IsComplete() &&
                    challenge->HasBasicRequirements();
         });
     }

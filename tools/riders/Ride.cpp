@@ -183,7 +183,7 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
     if (goal) {
         // Of the world in which he stands, whoever has chosen it.
         Mission::Instance()->challenges = {goal};
-        Mission::Instance()->SetMirrorMode(goal->mirrorMode);
+        Mission::Instance()->Loadout().SetMirrorMode(goal->mirrorMode);
     }
     Mission::Instance()->Begin();
     if (!RunUntil([] { return Player::Instance(); }, 60))

@@ -148,7 +148,7 @@ void Rider::Decide(double now)
         return Press(false);
     auto* skier = Player::Instance()->GetComponent<Actor_Skier>();
     if (!skier || skier->maxJumpImpulse <= 0) {
-        // Who lies in the snow presses until he stands.
+        // Whoever lies in the snow presses until he stands.
         m_isPlanned = false;
         if (now >= m_press) {
             Press(!m_isDown);

@@ -4,8 +4,6 @@
 #include "engine/system/Files.h"
 #include "engine/system/PerGame.h"
 
-#include <deque>
-
 namespace engine {
 
 namespace {
@@ -136,17 +134,30 @@ std::set<std::string> Loader::FindBases()
 Thing* Loader::LoadFile(const std::string& path)
 {
     bool isTemplate = path.ends_with(".object");
-    if (!isTemplate && !path.ends_with(".asset")) {
-        Prepared prepared = Background::Take(path);
-        if (!prepared.decoded)
-            throw ContentError(prepared.error);
-        Asset* asset = Background::Make(path, prepared.decoded);
-        Content::Keep(*asset, path);
-        s_loaded->byPath[path] = asset;
-        return asset;
-    }
+    if (!isTemplate && !path.ends_with(".asset"))
+        return LoadDecoded(path);
+    // Stays where it is: its parts point into the node.
+    Unfilled& unfilled = Waiting().emplace_back(ReadWhole(path));
+    Thing& thing = isTemplate ? MakeTemplate(path, unfilled) : MakeAsset(path, unfilled);
+    FillWaiting();
+    return &thing;
+}
 
-    static std::deque<Unfilled> waiting;
+// Pictures, sounds, shapes: what no text describes.
+Thing* Loader::LoadDecoded(const std::string& path)
+{
+    Prepared prepared = Background::Take(path);
+    if (!prepared.decoded)
+        throw ContentError(prepared.error);
+    Asset* asset = Background::Make(path, prepared.decoded);
+    Content::Keep(*asset, path);
+    s_loaded->byPath[path] = asset;
+    return asset;
+}
+
+// With all that it is started from.
+Loader::Unfilled Loader::ReadWhole(const std::string& path)
+{
     int scopes = 0;
     std::vector<std::string> startedFrom{path};
     Unfilled unfilled;
@@ -154,38 +165,49 @@ Thing* Loader::LoadFile(const std::string& path)
     unfilled.node.begins = {0};
     unfilled.node = Expand(std::move(unfilled.node), scopes, startedFrom);
     unfilled.context.scopeRoots.resize(size_t(scopes) + 1);
-    // Stays where it is: its parts point into the node.
-    Unfilled& kept = waiting.emplace_back(std::move(unfilled));
+    return unfilled;
+}
 
-    Thing* thing;
-    if (isTemplate) {
-        Object& root = Content::MakeTemplate(path);
-        s_loaded->byPath[path] = thing = &root;
-        BuildObject(root, kept.node, kept);
-    } else {
-        if (kept.node.children.size() != 1)
-            throw ContentError(
-                Concat(path, ":1: expected one line that names a class of assets, and its fields below"));
-        const Node& fields = kept.node.children[0];
-        const Type* type = Type::Find(fields.key);
-        if (!type || !type->IsA(Asset::StaticType()) || type->IsAbstract())
-            throw ContentError(Concat(fields.Where(), ": there is no class of assets called \"", fields.key, "\""));
-        Asset& asset = Content::MakeAsset(*type);
-        Content::Keep(asset, path);
-        s_loaded->byPath[path] = thing = &asset;
-        kept.parts.push_back({&asset, &fields, type->Name(), nullptr});
-    }
+Thing& Loader::MakeTemplate(const std::string& path, Unfilled& unfilled)
+{
+    Object& root = Content::MakeTemplate(path);
+    s_loaded->byPath[path] = &root;
+    BuildObject(root, unfilled.node, unfilled);
+    return root;
+}
 
-    // What is loaded while fields are read joins the row.
-    if (!s_loaded->isFilling) {
-        s_loaded->isFilling = true;
-        while (!waiting.empty()) {
-            Fill(waiting.front());
-            waiting.pop_front();
-        }
-        s_loaded->isFilling = false;
+Thing& Loader::MakeAsset(const std::string& path, Unfilled& unfilled)
+{
+    if (unfilled.node.children.size() != 1)
+        throw ContentError(Concat(path, ":1: expected one line that names a class of assets, and its fields below"));
+    const Node& fields = unfilled.node.children[0];
+    const Type* type = Type::Find(fields.key);
+    if (!type || !type->IsA(Asset::StaticType()) || type->IsAbstract())
+        throw ContentError(Concat(fields.Where(), ": there is no class of assets called \"", fields.key, "\""));
+    Asset& asset = Content::MakeAsset(*type);
+    Content::Keep(asset, path);
+    s_loaded->byPath[path] = &asset;
+    unfilled.parts.push_back({&asset, &fields, type->Name(), nullptr});
+    return asset;
+}
+
+std::deque<Loader::Unfilled>& Loader::Waiting()
+{
+    static std::deque<Unfilled> waiting;
+    return waiting;
+}
+
+// What is loaded while fields are read joins the row.
+void Loader::FillWaiting()
+{
+    if (s_loaded->isFilling)
+        return;
+    s_loaded->isFilling = true;
+    while (!Waiting().empty()) {
+        Fill(Waiting().front());
+        Waiting().pop_front();
     }
-    return thing;
+    s_loaded->isFilling = false;
 }
 
 void Loader::BuildObject(Object& object, const Node& node, Unfilled& unfilled)

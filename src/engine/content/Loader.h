@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/FieldReader.h"
 
+#include <deque>
 #include <map>
 #include <set>
 
@@ -57,6 +58,12 @@ private:
     };
 
     static Thing* LoadFile(const std::string& path);
+    static Thing* LoadDecoded(const std::string& path);
+    static Unfilled ReadWhole(const std::string& path);
+    static Thing& MakeTemplate(const std::string& path, Unfilled& unfilled);
+    static Thing& MakeAsset(const std::string& path, Unfilled& unfilled);
+    static std::deque<Unfilled>& Waiting();
+    static void FillWaiting();
     static Node Expand(Node node, int& scopes, std::vector<std::string>& startedFrom);
     static void BuildObject(Object& object, const Node& node, Unfilled& unfilled);
     static void ReadSetting(Object& object, const Node& node, Unfilled& unfilled);

@@ -20,6 +20,56 @@ const Transform& Skin::BoneAt(size_t index) const
     return rootBone ? *rootBone : GetTransform();
 }
 
+float Skin::Line::DistanceTo(Vec3 point) const
+{
+    Vec3 along = end - start;
+    float length = Dot(along, along);
+    float t = length > 0 ? Clamp01(Dot(point - start, along) / length) : 0;
+    return Distance(point, start + along * t);
+}
+
+Skin::Line Skin::LineOf(const Transform& bone) const
+{
+    auto find = [this](auto fits) -> const Transform* {
+        for (const Ref<Transform>& one : bones)
+            if (one && fits(*one))
+                return one;
+        return nullptr;
+    };
+    auto place = [this](const Transform& one) { return GetTransform().FromWorld(one.WorldPosition()); };
+    const Object& object = bone.GetObject();
+    Vec3 start = place(bone);
+    if (auto* next = find([&](const Transform& other) { return other.GetObject().Parent() == &object; }))
+        return {start, place(*next)};
+    if (auto* before = find([&](const Transform& other) { return &other.GetObject() == object.Parent(); }))
+        return {start, start + (start - place(*before))};
+    return {start, start};
+}
+
+// By the two that are nearest.
+Skin::Hold Skin::HoldOf(Vec3 point, const std::vector<Line>& lines)
+{
+    Hold hold{{0, 0}, 1};
+    float nearest = std::numeric_limits<float>::max(), second = nearest;
+    for (size_t i = 0; i < lines.size(); i++) {
+        float away = lines[i].DistanceTo(point);
+        if (away < nearest) {
+            hold.bones[1] = hold.bones[0];
+            second = std::exchange(nearest, away);
+            hold.bones[0] = uint16_t(i);
+        } else if (away < second) {
+            second = away;
+            hold.bones[1] = uint16_t(i);
+        }
+    }
+    // Halfway between two bones they pull alike; twice as near is nearly all.
+    if (lines.size() > 1) {
+        float near4 = std::pow(nearest, 4.0f), second4 = std::pow(second, 4.0f);
+        hold.share = near4 + second4 > 0 ? second4 / (near4 + second4) : 0.5f;
+    }
+    return hold;
+}
+
 void Skin::Bind()
 {
     m_holds.clear();
@@ -27,55 +77,14 @@ void Skin::Bind()
     m_reach = 0;
     if (!mesh || bones.empty())
         return;
-    struct Bone {
-        Vec3 start, end;
-    };
-    std::vector<Bone> lines;
-    auto find = [this](auto fits) {
-        return std::find_if(bones.begin(), bones.end(),
-                            [&](const Ref<Transform>& bone) { return bone && fits(*bone); });
-    };
+    std::vector<Line> lines;
     for (size_t i = 0; i < bones.size(); i++) {
-        const Transform& bone = BoneAt(i);
-        m_toBones.push_back(bone.Matrix().Inverse() * GetTransform().Matrix());
-        Vec3 start = GetTransform().FromWorld(bone.WorldPosition());
-        const Object* parent = bone.GetObject().Parent();
-        auto next = find([&](const Transform& other) { return other.GetObject().Parent() == &bone.GetObject(); });
-        auto before = find([&](const Transform& other) { return &other.GetObject() == parent; });
-        Vec3 end = start;
-        if (next != bones.end())
-            end = GetTransform().FromWorld((*next)->WorldPosition());
-        else if (before != bones.end())
-            end = start + (start - GetTransform().FromWorld((*before)->WorldPosition()));
-        lines.push_back({start, end});
+        m_toBones.push_back(BoneAt(i).Matrix().Inverse() * GetTransform().Matrix());
+        lines.push_back(LineOf(BoneAt(i)));
     }
-    auto distance = [&](const Bone& bone, Vec3 point) {
-        Vec3 along = bone.end - bone.start;
-        float length = Dot(along, along);
-        float t = length > 0 ? Clamp01(Dot(point - bone.start, along) / length) : 0;
-        return Distance(point, bone.start + along * t);
-    };
     for (Vec3 point : mesh->positions) {
-        Hold hold{{0, 0}, 1};
-        float nearest = std::numeric_limits<float>::max(), second = nearest;
-        for (size_t i = 0; i < lines.size(); i++) {
-            float away = distance(lines[i], point);
-            if (away < nearest) {
-                hold.bones[1] = hold.bones[0];
-                second = std::exchange(nearest, away);
-                hold.bones[0] = uint16_t(i);
-            } else if (away < second) {
-                second = away;
-                hold.bones[1] = uint16_t(i);
-            }
-        }
-        // Halfway between two bones they pull alike; twice as near is nearly all.
-        if (lines.size() > 1) {
-            float near4 = std::pow(nearest, 4.0f), second4 = std::pow(second, 4.0f);
-            hold.share = near4 + second4 > 0 ? second4 / (near4 + second4) : 0.5f;
-        }
-        m_holds.push_back(hold);
-        m_reach = std::max(m_reach, Distance(point, lines[hold.bones[0]].start));
+        m_holds.push_back(HoldOf(point, lines));
+        m_reach = std::max(m_reach, Distance(point, lines[m_holds.back().bones[0]].start));
     }
 }
 

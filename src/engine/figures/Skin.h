@@ -36,7 +36,16 @@ private:
         float share;
     };
 
+    // A bone at rest, as this object sees it.
+    struct Line {
+        Vec3 start, end;
+
+        float DistanceTo(Vec3 point) const;
+    };
+
     const Transform& BoneAt(size_t index) const;
+    Line LineOf(const Transform& bone) const;
+    static Hold HoldOf(Vec3 point, const std::vector<Line>& lines);
     void Draw(DrawList& list, const Camera& camera) const override;
 
     std::vector<Hold> m_holds;

@@ -7,7 +7,6 @@
 #include "engine/system/Maths.h"
 
 #include <memory>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -64,34 +63,5 @@ private:
     Faces& Load() const;
     mutable std::unique_ptr<Faces> m_faces;
 };
-
-struct TextStyle {
-    const Font* font = nullptr;
-    float size = 40;
-    // Added between letters and between lines, in units.
-    Vec2 spacing;
-    // 0: one line for each line of the text.
-    float wrapWidth = 0;
-    // Of the lines among each other: 0 left, 0.5 middle, 1 right.
-    float alignment = 0;
-    // What doesn't fit is left out; 0 for no limit.
-    int maxLines = 0;
-};
-
-struct TextLayout {
-    struct Letter {
-        Font::Placed placed;
-        Vec2 position;
-    };
-    // From the upper left corner, y upwards.
-    std::vector<Letter> letters;
-    Vec2 size;
-    int lineCount = 0;
-    // Where the pen stands before each byte of the text, for cursors. Exact on one line in one direction.
-    std::vector<float> pens;
-};
-
-// Text that changes often hands in its last layout: the new one takes over its memory.
-TextLayout LayoutText(std::string_view text, const TextStyle& style, TextLayout last = {});
 
 } // namespace engine

@@ -1,7 +1,7 @@
 // Text in the interface. What players have written is shown as it is: there are no codes in it.
 #pragma once
 
-#include "engine/gui/Font.h"
+#include "engine/gui/TextLayout.h"
 #include "engine/gui/Widget.h"
 #include "engine/language/Language.h"
 

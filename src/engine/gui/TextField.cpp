@@ -141,7 +141,7 @@ void TextField::OnKeyTyped(Key key)
         Submitted.Raise(m_text);
         Blur();
     } else if (key == Key::Escape || (key == Key::Space && m_text.empty())) {
-        // Nothing begins with a space: who has no other key wants out again.
+        // Nothing begins with a space: whoever has no other key wants out again.
         Blur();
     }
     Show();

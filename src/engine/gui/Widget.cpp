@@ -136,31 +136,46 @@ void Widget::SetAnchorShift(Vec2 shift)
     UpdateAnchors();
 }
 
+// Where an anchor lies across or up its target or the canvas, as the parent sees it.
+static float PlaceOfAnchor(const Anchor& anchor, const Transform* parent, bool isHorizontal)
+{
+    float height = Interface::CanvasHeight(), width = height * Screen::Aspect();
+    Vec3 low{-width / 2, -height / 2, 0}, high{width / 2, height / 2, 0};
+    if (const Widget* target = anchor.target ? anchor.target->GetComponent<Widget>() : nullptr) {
+        auto corners = target->WorldCorners();
+        low = corners[0];
+        high = corners[2];
+    }
+    if (parent) {
+        low = parent->FromWorld(low);
+        high = parent->FromWorld(high);
+        // In a mirrored parent everything is held from the other side.
+        if (low.x > high.x)
+            std::swap(low.x, high.x);
+    }
+    return (isHorizontal ? Lerp(low.x, high.x, anchor.relative) : Lerp(low.y, high.y, anchor.relative)) + anchor.offset;
+}
+
+// What is held at one edge only keeps its size.
+static void HoldEdges(const std::optional<Anchor>& low, const std::optional<Anchor>& high, const Transform* parent,
+                      bool isHorizontal, float& from, float& to)
+{
+    float size = to - from;
+    if (low)
+        from = PlaceOfAnchor(*low, parent, isHorizontal);
+    if (high)
+        to = PlaceOfAnchor(*high, parent, isHorizontal);
+    if (low && !high)
+        to = from + size;
+    else if (high && !low)
+        from = to - size;
+}
+
 void Widget::UpdateAnchors()
 {
     if (!IsAnchored())
         return;
     Transform& transform = GetTransform();
-    Transform* parent = transform.Parent();
-    // Each edge as the parent sees it; what isn't held keeps its size.
-    auto place = [&](const Anchor& anchor, bool isHorizontal) {
-        float height = Interface::CanvasHeight(), width = height * Screen::Aspect();
-        Vec3 low{-width / 2, -height / 2, 0}, high{width / 2, height / 2, 0};
-        if (const Widget* target = anchor.target ? anchor.target->GetComponent<Widget>() : nullptr) {
-            auto corners = target->WorldCorners();
-            low = corners[0];
-            high = corners[2];
-        }
-        if (parent) {
-            low = parent->FromWorld(low);
-            high = parent->FromWorld(high);
-            // In a mirrored parent everything is held from the other side.
-            if (low.x > high.x)
-                std::swap(low.x, high.x);
-        }
-        return (isHorizontal ? Lerp(low.x, high.x, anchor.relative) : Lerp(low.y, high.y, anchor.relative)) +
-               anchor.offset;
-    };
     Vec3 position = transform.Position() - Vec3(std::exchange(m_placedShift, m_anchorShift));
     Vec3 scale = transform.Scale();
     // What is mirrored has its right edge on the left.
@@ -168,20 +183,8 @@ void Widget::UpdateAnchors()
     auto lowEdge = [&] { return scale.y < 0 ? LocalRect().Top() * scale.y : LocalRect().y * scale.y; };
     float left = position.x + nearEdge(), right = left + float(m_width) * std::fabs(scale.x);
     float bottom = position.y + lowEdge(), top = bottom + float(m_height) * std::fabs(scale.y);
-    auto hold = [&](const std::optional<Anchor>& low, const std::optional<Anchor>& high, float& from, float& to,
-                    bool isHorizontal) {
-        float size = to - from;
-        if (low)
-            from = place(*low, isHorizontal);
-        if (high)
-            to = place(*high, isHorizontal);
-        if (low && !high)
-            to = from + size;
-        else if (high && !low)
-            from = to - size;
-    };
-    hold(leftAnchor, rightAnchor, left, right, true);
-    hold(bottomAnchor, topAnchor, bottom, top, false);
+    HoldEdges(leftAnchor, rightAnchor, transform.Parent(), true, left, right);
+    HoldEdges(bottomAnchor, topAnchor, transform.Parent(), false, bottom, top);
     // Only held from both sides it is stretched: what pops in from a scale of 0 keeps its size.
     bool isStretchedX = leftAnchor && rightAnchor && scale.x != 0;
     bool isStretchedY = bottomAnchor && topAnchor && scale.y != 0;

@@ -1,7 +1,7 @@
 // Text that stands in the world: names on signs, numbers that rise from where they were won.
 #pragma once
 
-#include "engine/gui/Font.h"
+#include "engine/gui/TextLayout.h"
 #include "engine/language/Language.h"
 #include "engine/picture/Renderer.h"
 

@@ -181,7 +181,7 @@ bool World2D::Passes(b2Contact* contact, const Collider2D& a, const Collider2D& 
         Vec2 up = top.GetTransform().WorldUp().XY();
         Vec2 normal = Vec2{manifold.normal.x, manifold.normal.y} * side;
         Vec2 velocity = mover.GetBody() ? mover.GetBody()->m_velocityBefore : Vec2();
-        // Who is half through and still leaving the surface came from below.
+        // Whoever is half through and still leaving the surface came from below.
         return Angle(normal, up) > top.m_platform->surfaceArc / 2 || Dot(velocity, normal) > 0.01f;
     };
     bool passes = lets(a, b, 1) || lets(b, a, -1);

@@ -273,68 +273,77 @@ static void DrawInstances(const DrawList::Item& item, size_t first, size_t count
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(item.indexCount), GL_UNSIGNED_INT, nullptr, GLsizei(count));
 }
 
-void Graphics::DrawItems(const DrawList& list, std::span<const DrawList::Item> items, const DrawPass& pass)
+// The same mesh again and again is one call.
+static size_t EndOfRun(std::span<const DrawList::Item> items, size_t first)
 {
-    if (items.empty())
-        return;
-    Upload(GL_ARRAY_BUFFER, s_frameVertices, list.Vertices());
-    Upload(GL_ELEMENT_ARRAY_BUFFER, s_frameIndices, list.Indices());
+    const DrawList::Item& item = items[first];
+    auto isAlike = [&](const DrawList::Item& other) {
+        return other.mesh == item.mesh && other.material == item.material && other.isMirrored == item.isMirrored;
+    };
+    size_t end = first + 1;
+    while (item.mesh && end < items.size() && isAlike(items[end]))
+        end++;
+    return end;
+}
 
-    // Instances lie in the order of the sorted items, so that a run of the same mesh is one call.
+// In the order of the sorted items, so that those of a run lie together.
+static void UploadInstances(const DrawList& list, std::span<const DrawList::Item> items)
+{
     static std::vector<DrawList::Instance> instances;
     instances.clear();
     for (const DrawList::Item& item : items)
         if (item.mesh)
             instances.push_back(list.Instances()[item.instance]);
     Upload(GL_ARRAY_BUFFER, s_instances, std::span<const DrawList::Instance>(instances));
+}
+
+static void ForgetDepth(const Material& next)
+{
+    glDepthMask(true);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    glDepthMask(next.writesDepth);
+}
+
+void Graphics::DrawItems(const DrawList& list, std::span<const DrawList::Item> items, const DrawPass& pass)
+{
+    if (items.empty())
+        return;
+    Upload(GL_ARRAY_BUFFER, s_frameVertices, list.Vertices());
+    Upload(GL_ELEMENT_ARRAY_BUFFER, s_frameIndices, list.Indices());
+    UploadInstances(list, items);
 
     const Material* used = nullptr;
-    bool isUsable = false;
-    size_t instance = 0;
-    bool isClipped = false;
+    bool isUsable = false, isClipped = false;
     int modelQueue = 0;
-    for (size_t i = 0; i < items.size();) {
+    size_t nextInstance = 0;
+    for (size_t i = 0, end; i < items.size(); i = end) {
         const DrawList::Item& item = items[i];
-        size_t end = i + 1;
-        if (item.mesh)
-            while (end < items.size() && items[end].mesh == item.mesh && items[end].material == item.material &&
-                   items[end].isMirrored == item.isMirrored)
-                end++;
-        const Material* material = pass.replacement ? pass.replacement : item.material;
-        if (material != used) {
-            used = material;
-            isUsable = Shading::Use(*material, pass);
-        }
+        end = EndOfRun(items, i);
+        size_t instance = nextInstance;
+        nextInstance += item.mesh ? end - i : 0;
+        const Material& material = pass.replacement ? *pass.replacement : *item.material;
+        if (std::exchange(used, &material) != &material)
+            isUsable = Shading::Use(material, pass);
         bool hasClip = item.clip.width > 0;
-        if (hasClip || isClipped)
+        if (std::exchange(isClipped, hasClip) || hasClip)
             ClipTo(hasClip ? Scaled(item.clip, pass.scale) : pass.area);
-        isClipped = hasClip;
+        // Models between widgets are in front of all that was drawn before, however deep that was.
         int queue = int(item.key >> 48);
-        if (item.mesh && queue > Material::InterfaceQueue && queue != modelQueue) {
-            // Models between widgets are in front of all that was drawn before, however deep that was.
-            modelQueue = queue;
-            glDepthMask(true);
-            glClear(GL_DEPTH_BUFFER_BIT);
-            glDepthMask(material->writesDepth);
-        }
-        size_t count = end - i;
-        i = end;
-        if (item.mesh)
-            instance += count;
+        if (item.mesh && queue > Material::InterfaceQueue && std::exchange(modelQueue, queue) != queue)
+            ForgetDepth(material);
         if (!isUsable)
             continue;
-        HideSides(material->cull, item.isMirrored != pass.camera.invertsCulling);
-        if (item.isInWorld || item.isFaded) {
-            if (item.isInWorld)
-                glEnable(GL_DEPTH_TEST);
-            if (item.isFaded && material->blend == Blend::None)
-                Shading::SetBlend(Blend::Alpha);
-            // The next one sets everything anew.
+        HideSides(material.cull, item.isMirrored != pass.camera.invertsCulling);
+        if (item.isInWorld)
+            glEnable(GL_DEPTH_TEST);
+        if (item.isFaded && material.blend == Blend::None)
+            Shading::SetBlend(Blend::Alpha);
+        // The next one sets everything anew.
+        if (item.isInWorld || item.isFaded)
             used = nullptr;
-        }
         if (item.mesh) {
             BuffersOf(*item.mesh);
-            DrawInstances(item, instance - count, count);
+            DrawInstances(item, instance, end - i);
         } else {
             DrawTriangles(item);
         }

@@ -244,74 +244,111 @@ void Mixing::MixBlock(float* out, size_t frames)
     AddReverb(m_send.data(), out, frames);
 }
 
+namespace {
+
+// What a voice plays, from wherever it is at hand.
+class FrameReader {
+public:
+    explicit FrameReader(const AudioSamples& samples) : m_samples(samples) {}
+
+    size_t Channels() const { return size_t(m_samples.channels); }
+    size_t Length() const { return m_samples.Length(); }
+    // Good until another one is asked for.
+    const int16_t* At(size_t frame)
+    {
+        if (frame - m_run.first >= m_run.length)
+            m_run = m_samples.RunAround(frame);
+        return m_run.values + (frame - m_run.first) * Channels();
+    }
+    // So many lie behind each other from the one that was asked for last.
+    size_t AtHand(size_t frame) const { return std::min(m_run.first + m_run.length, Length()) - frame; }
+
+private:
+    const AudioSamples& m_samples;
+    AudioRun m_run;
+};
+
+// Most of what is heard goes on as loud as before, and much of it at its own pitch. Gives how many frames were added at
+// once; 0 where the next one lies elsewhere.
+size_t AddSteady(const Voice& voice, FrameReader& samples, size_t frames, float* out, float* send)
+{
+    auto index = size_t(voice.position);
+    auto t = float(voice.position - double(index));
+    const int16_t* here = samples.At(index);
+    size_t atHand = samples.AtHand(index), count = 0;
+    bool isStereo = samples.Channels() == 2;
+    float left = voice.left / 32768, right = voice.right / 32768;
+    if (t == 0 && voice.pitch == 1) {
+        auto* add = isStereo ? Add<2> : Add<1>;
+        count = std::min(frames, atHand);
+        add(here, count, left, right, out);
+        if (send)
+            add(here, count, left * voice.reverb, right * voice.reverb, send);
+    } else if (atHand > 1 && voice.pitch > 0) {
+        auto* add = isStereo ? AddBetween<2> : AddBetween<1>;
+        count = std::min(frames, size_t(std::ceil((double(atHand - 1) - t) / voice.pitch)));
+        add(here, t, voice.pitch, count, left, right, out);
+        if (send)
+            add(here, t, voice.pitch, count, left * voice.reverb, right * voice.reverb, send);
+    }
+    return count;
+}
+
+void AddOne(const Voice& voice, FrameReader& samples, float* out, float* send)
+{
+    auto index = size_t(voice.position);
+    auto t = float(voice.position - double(index));
+    size_t other = samples.Channels() - 1;
+    const int16_t* here = samples.At(index);
+    float left = voice.left / 32768 * here[0], right = voice.right / 32768 * here[other];
+    if (t > 0) {
+        const int16_t* next = samples.At(index + 1 < samples.Length() ? index + 1 : voice.loops ? 0 : index);
+        left += (next[0] * voice.left / 32768 - left) * t;
+        right += (next[other] * voice.right / 32768 - right) * t;
+    }
+    out[0] += left;
+    out[1] += right;
+    if (send) {
+        send[0] += left * voice.reverb;
+        send[1] += right * voice.reverb;
+    }
+}
+
+} // namespace
+
 // False when it is over.
 bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
 {
     if (!voice.samples || voice.samples->Length() == 0)
         return false;
-    const AudioSamples& samples = *voice.samples;
-    auto channels = size_t(samples.channels);
-    size_t length = samples.Length();
-    AudioRun run;
-    auto frameAt = [&](size_t index) {
-        if (index - run.first >= run.length)
-            run = samples.RunAround(index);
-        return run.values + (index - run.first) * channels;
-    };
-    float wantedLeft = voice.isEnding || voice.isPaused ? 0 : voice.wantedLeft;
-    float wantedRight = voice.isEnding || voice.isPaused ? 0 : voice.wantedRight;
+    bool fadesOut = voice.isEnding || voice.isPaused;
+    float wantedLeft = fadesOut ? 0 : voice.wantedLeft, wantedRight = fadesOut ? 0 : voice.wantedRight;
     // Nothing is decoded for nobody.
     if (voice.left == 0 && voice.right == 0 && wantedLeft == 0 && wantedRight == 0)
         return GoOn(voice, frames);
     // About 5 ms from one loudness to another.
     constexpr float step = 1.0f / 220;
-    auto* add = channels == 2 ? Add<2> : Add<1>;
-    auto* addBetween = channels == 2 ? AddBetween<2> : AddBetween<1>;
-    for (size_t i = 0, count = 1; i < frames; i += count) {
+    FrameReader samples(*voice.samples);
+    auto length = double(samples.Length());
+    for (size_t i = 0, count; i < frames; i += count) {
         if (voice.isPaused && voice.left == 0 && voice.right == 0)
             return true;
         voice.left = MoveTowards(voice.left, wantedLeft, step);
         voice.right = MoveTowards(voice.right, wantedRight, step);
         if (voice.isEnding && voice.left == 0 && voice.right == 0)
             return false;
-        auto index = size_t(voice.position);
-        auto t = float(voice.position - double(index));
-        const int16_t* here = frameAt(index);
         bool isSteady = voice.left == wantedLeft && voice.right == wantedRight;
-        float left = voice.left / 32768, right = voice.right / 32768;
-        size_t atHand = std::min(run.first + run.length, length) - index;
-        // Most of what is heard goes on as loud as before, and much of it at its own pitch.
-        if (isSteady && t == 0 && voice.pitch == 1) {
-            count = std::min(frames - i, atHand);
-            add(here, count, left, right, out + i * 2);
-            if (send)
-                add(here, count, left * voice.reverb, right * voice.reverb, send + i * 2);
-        } else if (isSteady && atHand > 1 && voice.pitch > 0) {
-            count = std::min(frames - i, size_t(std::ceil((double(atHand - 1) - t) / voice.pitch)));
-            addBetween(here, t, voice.pitch, count, left, right, out + i * 2);
-            if (send)
-                addBetween(here, t, voice.pitch, count, left * voice.reverb, right * voice.reverb, send + i * 2);
-        } else {
+        float *here = out + i * 2, *sent = send ? send + i * 2 : nullptr;
+        count = isSteady ? AddSteady(voice, samples, frames - i, here, sent) : 0;
+        if (count == 0) {
+            AddOne(voice, samples, here, sent);
             count = 1;
-            left *= here[0];
-            right *= here[channels - 1];
-            if (t > 0) {
-                const int16_t* next = frameAt(index + 1 < length ? index + 1 : voice.loops ? 0 : index);
-                left += (next[0] * voice.left / 32768 - left) * t;
-                right += (next[channels - 1] * voice.right / 32768 - right) * t;
-            }
-            out[i * 2] += left;
-            out[i * 2 + 1] += right;
-            if (send) {
-                send[i * 2] += left * voice.reverb;
-                send[i * 2 + 1] += right * voice.reverb;
-            }
         }
         voice.position += double(voice.pitch) * double(count);
-        if (voice.position >= double(length)) {
+        if (voice.position >= length) {
             if (!voice.loops)
                 return false;
-            voice.position = std::fmod(voice.position, double(length));
+            voice.position = std::fmod(voice.position, length);
         }
     }
     return true;

@@ -54,7 +54,7 @@ void Hazard::OnHit(bool wasDamageDone)
         return;
     OnHitCallback.Raise(wasDamageDone);
     if (hitEffect)
-        TransformUtils::Instantiate(hitEffect.Get(), &GetTransform(), false, true);
+        TransformUtils::SpawnAt(hitEffect.Get(), &GetTransform());
     switch (onHit) {
     case OnHitBehaviour::PlayAnimation: onHitAnimation->Play(); break;
     case OnHitBehaviour::Despawn: Pool::Despawn(this); break;

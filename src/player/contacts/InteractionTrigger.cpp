@@ -85,7 +85,7 @@ void InteractionTrigger::HandlePlayerTrigger(Player& player)
     }
     if (!IsEnabled())
         return;
-    if (attachConfig.prefab && player.TryAttach(*attachConfig.prefab, false, true)) {
+    if (attachConfig.prefab && player.TryAttach(*attachConfig.prefab, Player::Arrival::JumpsOn)) {
         SpawnHere(attachConfig.effect);
         Disable(player);
     } else if (player.TryFollow(*this, GetTransform())) {
@@ -151,7 +151,8 @@ Player* InteractionTrigger::Mount(Player& current, bool sendEvents, bool interac
     newPlayer->SendVOEvent(VOEvent::Mount);
     if (!interactionIsPrefab)
         Disable(current);
-    newPlayer->AttachRandomly(config.randomAttachments, config.numInitialRandomAttachments, sendEvents);
+    newPlayer->AttachRandomly(config.randomAttachments, config.numInitialRandomAttachments,
+                              sendEvents ? Player::Arrival::JumpsOn : Player::Arrival::WaitsThere);
     return newPlayer;
 }
 

@@ -69,7 +69,8 @@ Player* PlayerSkierMountTrigger::Mount(Player& current, bool sendEvents)
     else if (destroyOnMount)
         Pool::Despawn(this);
     newPlayer->SendVOEvent(VOEvent::Mount);
-    newPlayer->AttachRandomly(randomAttachments, numInitialRandomAttachments, sendEvents);
+    newPlayer->AttachRandomly(randomAttachments, numInitialRandomAttachments,
+                              sendEvents ? Player::Arrival::JumpsOn : Player::Arrival::WaitsThere);
     return newPlayer;
 }
 

@@ -228,7 +228,7 @@ void ActorEffects::OnLateFrame()
         else
             UpdateInAir();
         const RayHit2D& below = m_actor->LastGroundRaycastResult();
-        // The ground of the sea isn't stirred up by who swims above it.
+        // The ground of the sea isn't stirred up by whoever swims above it.
         m_lastSurfaceEffect->SetHeightAboveGround(m_actor->InWater() ? Infinity : m_actor->HeightAboveGround());
         m_hoverEffectsTransform->SetWorldPose(Vec3(below.point), GeometryUtils::QuaternionFromUp(below.normal));
     }

@@ -44,7 +44,7 @@ public:
     Ref<Sound> underwaterSound;
     float minTimeBetweenLands = 0.5f;
 
-    // Of the water at this x; level at 0 where there is none. Who knows the water sets it.
+    // Of the water at this x; level at 0 where there is none. Whoever knows the water sets it.
     static inline void (*FindSurface)(float posX, float& height, Vec2& normal) = [](float, float& height,
                                                                                     Vec2& normal) {
         height = 0;

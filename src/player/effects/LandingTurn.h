@@ -1,4 +1,4 @@
-// Who comes down head first meets the ground with his body, and by then his head would be deep in the snow. So the
+// Whoever comes down head first meets the ground with his body, and by then his head would be deep in the snow. So the
 // figure turns onto its board a little ahead of the body, which goes on as it must.
 #pragma once
 

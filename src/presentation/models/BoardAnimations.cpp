@@ -14,7 +14,7 @@ FIELDS(BoardParamAnimator, model, angleFilter)
 void BoardSpringAnimation::OnCreated()
 {
     m_audio = &AudioSourceSettings::SourceOf(*this, audioSourceSettings);
-    // Who jumps is the one who stands on it.
+    // Whoever jumps is the one who stands on it.
     if (ModelMesh* wearer = ModelMesh::WearerOf(GetObject()))
         ListenForLife(wearer->EventSent, &BoardSpringAnimation::OnModelEvent);
 }

@@ -1,6 +1,6 @@
 #include "save/online/OnlineRecords.h"
 
-#include "core/DataUtils.h"
+#include "engine/system/Lists.h"
 #include "save/online/OnlineAccount.h"
 
 namespace vantrel {

@@ -1,7 +1,7 @@
 #include "save/online/SaveGameMigrationHelper.h"
 
-#include "core/DataUtils.h"
 #include "engine/system/Files.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
@@ -118,16 +118,15 @@ void SaveGameMigrationHelper::TryFetchSaveGameForAccount(OnlineAccount& account,
 {
     std::string accountId = account.FetchAccountId();
     Ref<OnlineClient> client = OnlineClient::Instance();
-    if (!client || client->ActiveServerAddress().empty() ||
-        !ListUtils::Contains(SupportedAccountTypes, account.accountType) || !account.IsAuthenticated() ||
-        s_migration->fetchedSaveGames.contains(accountId))
+    if (!client || client->ActiveServerAddress().empty() || !Contains(SupportedAccountTypes, account.accountType) ||
+        !account.IsAuthenticated() || s_migration->fetchedSaveGames.contains(accountId))
         return;
     if (!IsSafeId(accountId)) {
         Log::Warning("Nothing can be kept for an account with the id \"", accountId, "\"");
         return;
     }
     if (!forceRefetch) {
-        if (ListUtils::Contains(s_migration->fetchingAccountIds, accountId) ||
+        if (Contains(s_migration->fetchingAccountIds, accountId) ||
             (SaveGameManager::IsLoaded() && SaveGameManager::GetString(MigrateAccountKey) == accountId))
             return;
         if (FileManager::FileExists(CachePath(accountId))) {

@@ -1,11 +1,11 @@
 #include "scoring/challenges/Challenge.h"
 
-#include "core/DataUtils.h"
 #include "core/GUIUtils.h"
 #include "core/PhysicsManager.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
@@ -52,7 +52,7 @@ bool Challenge::IsTimeForTip() const
     if (Time::Now() < m_tipDisplayTime || !player)
         return false;
     const TipMessages& tip = tipMessages;
-    return (tip.playerCategories.empty() || ListUtils::Contains(tip.playerCategories, player->category)) &&
+    return (tip.playerCategories.empty() || Contains(tip.playerCategories, player->category)) &&
            (!tip.isBurning || player->GetActor().IsBurning()) &&
            int(GhostBehaviour::Instances().size()) >= tip.ghostCount &&
            (!tip.lastContactMaterial || player->GetActor().LastGroundContactMaterial() == tip.lastContactMaterial);
@@ -136,7 +136,7 @@ void Challenge::Complete()
 
 bool Challenge::Accepts(const Categories& required, const std::string& category)
 {
-    return required.empty() || ListUtils::Contains(required, category);
+    return required.empty() || Contains(required, category);
 }
 
 bool Challenge::CheckPlayerCategory(const Player& player, const std::string& requiredPlayerCategory)
@@ -147,7 +147,7 @@ bool Challenge::CheckPlayerCategory(const Player& player, const std::string& req
 bool Challenge::CheckPlayerCategories(const Player& player, const Categories& requiredPlayerCategories)
 {
     return requiredPlayerCategories.empty() ||
-           (!player.category.empty() && ListUtils::Contains(requiredPlayerCategories, player.category));
+           (!player.category.empty() && Contains(requiredPlayerCategories, player.category));
 }
 
 bool Challenge::CheckPlayerSubCategory(const Player& player, const std::string& requiredPlayerSubCategory)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Singleton.h"
+#include "engine/system/Text.h"
 
 #include <set>
 
@@ -28,6 +29,8 @@ public:
     int TotalMaxStars() const { return m_totalMaxStars; }
     int TotalCurrentStars() const { return m_totalCurrentStars; }
     bool HasAllStars() const { return m_totalCurrentStars >= m_totalMaxStars; }
+    // "12/187"
+    std::string StarsText() const { return Concat(m_totalCurrentStars, "/", m_totalMaxStars); }
     void CountStars();
     void CountStars(const ItemSet& itemSet);
 

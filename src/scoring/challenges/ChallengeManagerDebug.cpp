@@ -99,7 +99,7 @@ void ChallengeManager::DebugCompleteCurrentMission(bool finalise, bool bothDirec
 {
     const Mission& mission = *Mission::Instance();
     for (const Ref<Challenge>& challenge : mission.challenges)
-        if (bothDirections || challenge->mirrorMode == mission.MirrorMode())
+        if (bothDirections || challenge->mirrorMode == mission.Loadout().MirrorMode())
             Complete(*challenge, finalise);
     if (finalise)
         FinaliseStartingMounts();

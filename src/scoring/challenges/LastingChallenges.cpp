@@ -1,8 +1,8 @@
 #include "scoring/challenges/LastingChallenges.h"
 
-#include "core/DataUtils.h"
 #include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "player/Actor_Snowball.h"
 #include "player/Player_Snowball.h"
@@ -30,7 +30,7 @@ void Challenge_AvoidHazards::OnEnabled()
 {
     Super::OnEnabled();
     Listen(Player::HitHazard, [this](Player&, Hazard& hazard, const Player::HitHazardInfo& info) {
-        if ((!requireDamageDone || info.wasDamageDone) && ListUtils::Contains(hazardCategories, hazard.category))
+        if ((!requireDamageDone || info.wasDamageDone) && Contains(hazardCategories, hazard.category))
             ResetTime();
     });
 }
@@ -98,7 +98,7 @@ void Challenge_AvoidCollect::OnEnabled()
 {
     Super::OnEnabled();
     Listen(Collectable::OnPlayerCollect, [this](Player&, Collectable& collectable) {
-        if (ListUtils::Contains(collectableCategories, collectable.category))
+        if (Contains(collectableCategories, collectable.category))
             ClearDistance();
     });
 }
@@ -107,7 +107,7 @@ void Challenge_AvoidTriggerEffect::OnEnabled()
 {
     Super::OnEnabled();
     Listen(EffectTrigger::OnPlayerTriggerEffect, [this](Player&, EffectTrigger& trigger) {
-        if (ListUtils::Contains(effectCategories, trigger.effectCategory))
+        if (Contains(effectCategories, trigger.effectCategory))
             ClearDistance();
     });
 }

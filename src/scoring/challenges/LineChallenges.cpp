@@ -1,10 +1,10 @@
 #include "scoring/challenges/LineChallenges.h"
 
-#include "core/DataUtils.h"
 #include "core/GeometryUtils.h"
 #include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/system/Lists.h"
 #include "player/Player_Tumble.h"
 #include "player/contacts/CollisionHandler.h"
 #include "threats/obstacles/Hurdle.h"
@@ -128,7 +128,7 @@ bool Challenge_Hurdle::Cross(Hurdle& hurdle, const Player& player, Vec2 from, Ve
         Vec2 where;
         return GeometryUtils::LineLineIntersection2D(from, to, points[line].XY(), points[line + 1].XY(), where);
     };
-    if (ListUtils::Contains(m_activeHurdles, &hurdle))
+    if (Contains(m_activeHurdles, &hurdle))
         return crosses(2) && Clear(hurdle, player);
     if (!IsSought(hurdle, player, points[0]) || !crosses(0))
         return false;

@@ -1,9 +1,9 @@
 #include "scoring/challenges/MishapChallenges.h"
 
-#include "core/DataUtils.h"
 #include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/system/Lists.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Piledrive.h"
@@ -53,7 +53,7 @@ void Challenge_Piledrive::OnEnabled()
     CountOn(Player::DamageTaken, [this](Player&, Player& player) {
         const auto& materials = piledriveRequirements.materials;
         auto* stuck = player.As<Player_Piledrive>();
-        return stuck && (materials.empty() || ListUtils::Contains(materials, stuck->PiledriveMaterial())) &&
+        return stuck && (materials.empty() || Contains(materials, stuck->PiledriveMaterial())) &&
                (!piledriveRequirements.insideCave || IsInCave(player));
     });
 }

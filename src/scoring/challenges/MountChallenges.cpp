@@ -1,7 +1,7 @@
 #include "scoring/challenges/MountChallenges.h"
 
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "missions/Mission.h"
 #include "player/Follower.h"
 #include "player/Player_Mounted.h"
@@ -201,7 +201,7 @@ void Challenge_Taxi::OnAttachmentAdded(Player& player, Attachment& attachment)
     if (!CheckPlayerCategory(player, taxiRequirements.playerCategory))
         return;
     if (taxiRequirements.attachmentMode == AttachmentMode::CountEachAttachment) {
-        if (ListUtils::Contains(taxiRequirements.attachmentCategories, category))
+        if (Contains(taxiRequirements.attachmentCategories, category))
             IncrementCount();
         return;
     }
@@ -219,7 +219,7 @@ void Challenge_Taxi::CheckBody(Player& player)
         return;
     if (needed.attachmentMode == AttachmentMode::CountEachAttachment) {
         player.ForEachAttachment([&](const AttachNode& node) {
-            if (ListUtils::Contains(needed.attachmentCategories, node.GetAttachment()->attachmentCategory))
+            if (Contains(needed.attachmentCategories, node.GetAttachment()->attachmentCategory))
                 IncrementCount();
         });
     } else if (CheckAttachmentCategories(player, needed.attachmentCategories) &&

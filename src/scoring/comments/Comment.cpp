@@ -1,7 +1,7 @@
 #include "scoring/comments/Comment.h"
 
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Random.h"
@@ -52,7 +52,7 @@ bool Comment::Accepts(const std::string& filter, const std::string& category)
 
 bool Comment::Accepts(const Categories& filter, const std::string& category)
 {
-    return filter.empty() || ListUtils::Contains(filter, category);
+    return filter.empty() || Contains(filter, category);
 }
 
 void Comment::SpeakByChance(float chance)

@@ -105,7 +105,7 @@ void CommentManager::SyncItemComments()
         }
     // What another item says too stays armed.
     for (const Ref<Item>& item : before)
-        if (item && !ListUtils::Contains(m_itemsWithComments, item))
+        if (item && !Contains(m_itemsWithComments, item))
             for (const Ref<Comment>& comment : item->comments)
                 if (!ListUtils::FindByName(wanted, comment->Name()))
                     UnloadComments({comment});

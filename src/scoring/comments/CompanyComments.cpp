@@ -1,7 +1,7 @@
 #include "scoring/comments/CompanyComments.h"
 
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "player/Player_Mounted.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/LowGravity.h"
@@ -26,7 +26,7 @@ void Comment_Attach::OnEnabled()
 
 void Comment_Attach::OnAttachmentAdded(Player& player, Attachment& attachment)
 {
-    if (ListUtils::Contains(categories, attachment.attachmentCategory))
+    if (Contains(categories, attachment.attachmentCategory))
         CheckRiders(player);
 }
 
@@ -40,7 +40,7 @@ void Comment_Attach::CheckRiders(const Player& player)
 {
     int count = 0;
     player.ForEachAttachment(
-        [&](AttachNode& node) { count += ListUtils::Contains(categories, node.GetAttachment()->attachmentCategory); });
+        [&](AttachNode& node) { count += Contains(categories, node.GetAttachment()->attachmentCategory); });
     if (Accepts(requiredMountCategory, player.category) && count >= requiredAttachmentCount)
         ShowMessagesAndComplete();
 }

@@ -70,7 +70,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    // Who is speaking moves to where the next screen has room for him.
+    // Whoever is speaking moves to where the next screen has room for him.
     void OnScreenOpening(GUIScreen& screen);
     void OnScreenClosing(GUIScreen& screen);
     void OnPlayerAdded(Player& player, Player*);

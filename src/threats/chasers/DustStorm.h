@@ -8,7 +8,7 @@ namespace vantrel {
 class DustStorm : public Threat {
     COMPONENT(DustStorm, Threat)
 public:
-    // Who is so far behind the front is lost.
+    // Whoever is so far behind the front is lost.
     float destroyToleranceDistance = 2;
     std::vector<DistanceModifier> distanceModifiers;
 

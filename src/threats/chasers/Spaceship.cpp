@@ -62,7 +62,7 @@ bool SpaceshipDebris::Run(Spaceship& spaceship)
 
 void SpaceshipDestroyable::Destroy()
 {
-    TransformUtils::Instantiate(effect.Get(), &GetTransform(), false, true);
+    TransformUtils::SpawnAt(effect.Get(), &GetTransform());
     Pool::Despawn(root.Get());
 }
 

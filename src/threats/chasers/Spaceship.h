@@ -57,7 +57,7 @@ public:
     Needed<Transform> beam;
     float beamHeight = 10;
     Ref<Transform> saucer;
-    // Who is above the saucer is pushed on, less and less over this width ahead of its middle.
+    // Whoever is above the saucer is pushed on, less and less over this width ahead of its middle.
     float aboveSaucerPushAcceleration = 50;
     float aboveSaucerPushRegionWidth = 0.5f;
     Ref<ClipPlayer> saucerRotateAnim;
@@ -66,7 +66,7 @@ public:
     float saucerRotateAnimMaxDistance = 20000;
     // Breaks what it touches, once the run has begun.
     Ref<Collider2D> collision;
-    // Who is in here is lost: ahead of it, below it and above the beam.
+    // Whoever is in here is lost: ahead of it, below it and above the beam.
     FloatRange destroyDistance{-1, 1};
     float destroyHeightBelowTolerance = 2;
     float destroyHeightAboveTolerance = 2;

@@ -195,7 +195,7 @@ void Tornado::UpdateWhirls()
     m_timeToNextWhirl -= Time::Delta();
     if (m_timeToNextWhirl > 0)
         return;
-    if (TornadoWhirl* whirl = TransformUtils::Instantiate(whirlPrefab.Get(), cone.Get(), true, true))
+    if (TornadoWhirl* whirl = TransformUtils::Spawn(whirlPrefab.Get(), cone.Get()))
         m_whirls.push_back(whirl);
     m_timeToNextWhirl = Random::Range(whirlIntervalMin, whirlIntervalMax);
 }

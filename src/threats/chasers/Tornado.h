@@ -82,7 +82,7 @@ public:
 
     static Ref<Tornado> Instance() { return *s_instance; }
 
-    // Who is so near to its middle, or so far below and above the funnel, is lost.
+    // Whoever is so near to its middle, or so far below and above the funnel, is lost.
     float destroyDistanceTolerance = 2;
     float destroyHeightBelowTolerance = 2;
     float destroyHeightAboveTolerance = 2;

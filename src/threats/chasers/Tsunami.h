@@ -17,7 +17,7 @@ public:
     static Ref<Tsunami> Instance() { return *s_instance; }
 
     float caveHelperSpeedRatio = 0.75f;
-    // Who is so far behind the front is lost.
+    // Whoever is so far behind the front is lost.
     float destroyToleranceDistance = 2;
     // All heights are above the sea.
     float initialHeight = 10;

@@ -61,7 +61,7 @@ void DoorTrigger::OpenDoor()
         m_randomSoundIndex = (m_randomSoundIndex + 1) % int(randomSounds.size());
     }
     if (m_state == State::Closed && openEffectPrefab)
-        TransformUtils::Instantiate(openEffectPrefab.Get(), &GetTransform(), false, true);
+        TransformUtils::SpawnAt(openEffectPrefab.Get(), &GetTransform());
     // Also one that is open already swings anew.
     m_state = State::Opening;
     m_stateTimer = 0;

@@ -12,7 +12,7 @@ class Hurdle : public Component {
     COMPONENT(Hurdle, Component)
 public:
     std::string category;
-    // Its beginning counts only for who is under the same roof, or under none as it is.
+    // Its beginning counts only for whoever is under the same roof, or under none as it is.
     bool checkPlayerIsInsideCave = false;
     // All as the hurdle lies.
     Vec2 line1Start;

@@ -111,7 +111,7 @@ void MountainLauncherTrigger::Follow()
 
 void MountainLauncherTrigger::Fizzle()
 {
-    TransformUtils::Instantiate(fizzleEffectPrefab.Get(), &projectile->GetTransform(), false);
+    TransformUtils::InstantiateAt(fizzleEffectPrefab.Get(), &projectile->GetTransform());
     projectile->SetActive(false);
     SetState(State::Disabled);
 }

@@ -14,7 +14,8 @@ public:
     explicit DeepLink(std::string url) : m_url(std::move(url)) {}
     virtual ~DeepLink() = default;
 
-    // Null for an address of no known kind. What stands behind "://" is taken as it is. Who knows the kinds sets it.
+    // Null for an address of no known kind. What stands behind "://" is taken as it is. Whoever knows the kinds sets
+    // it.
     static inline std::unique_ptr<DeepLink> (*CreateFromUrl)(const std::string& url) = [](const std::string&) {
         return std::unique_ptr<DeepLink>();
     };

@@ -361,7 +361,7 @@ void GUIButtonTheme::ApplyToButton(GUIButton& button, GUIButton::State state, bo
                                      : normalContentTintColour;
     for (const Ref<Widget>& widget : button.contentTintWidgets)
         widget->SetColor(tint);
-    // What can't be had stays marked so, also for who comes there by key.
+    // What can't be had stays marked so, also for whoever comes there by key.
     const GUILabelTheme* labelTheme = isSelected   ? selectedContentLabelTheme
                                       : isDisabled ? normalDisabledContentLabelTheme
                                       : isFocused  ? normalFocusedContentLabelTheme

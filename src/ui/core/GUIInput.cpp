@@ -30,7 +30,7 @@ void GUICustomInput::OnCreated()
 {
     *m_direction = {};
     ListenForLife(Interface::CustomInput, &GUICustomInput::OnCustomInput);
-    // Who came by keys may go on with the mouse.
+    // Whoever came by keys may go on with the mouse.
     ListenForLife(Controls::SchemeChanged, [](ControlScheme scheme) {
         if (scheme == ControlScheme::Touch)
             BackButtonsNeeded.Raise();
@@ -121,8 +121,8 @@ static Ref<Object> FindUnseen(const Ref<Object>& place)
     return listed;
 }
 
-// Who has one key only holds it to go on from button to button, until he has been at each, and presses it shortly where
-// he wants to be. True when it went on.
+// Whoever has one key only holds it to go on from button to button, until he has been at each, and presses it shortly
+// where he wants to be. True when it went on.
 static bool StepOn(int action, bool wentDown)
 {
     OneKey& key = *s_oneKey;
@@ -309,7 +309,7 @@ void GUITouchInteraction::OnPress(bool pressed)
     Pressed.Raise(pressed);
 }
 
-// Who has no second finger zooms with the wheel. Most of the way it glides.
+// Whoever has no second finger zooms with the wheel. Most of the way it glides.
 void GUITouchInteraction::OnWheel(float notches)
 {
     if (allowZoom)

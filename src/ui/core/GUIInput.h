@@ -32,16 +32,16 @@ class GUICustomInput : public Component {
 public:
     static Vec2 Direction() { return *m_direction; }
     static bool IsJumpPressed();
-    // Who waits for something presses anything. What answers a selected button doesn't count.
+    // Whoever waits for something presses anything. What answers a selected button doesn't count.
     static bool IsPressingOn();
-    // Real seconds without any press before the present or last one. Who hammers means what he began with.
+    // Real seconds without any press before the present or last one. Whoever hammers means what he began with.
     static double RestBeforePress();
     static double RestSincePress();
     // Where keys and pads are. The mouse also selects what can only be dragged: there they would be lost.
     static Object* Selected();
     // Holds down and lets go what is selected, as this action goes down and up.
     static void PressSelected(int action);
-    // By touch, and for who has one key only. Other keys and pads go back by themselves.
+    // By touch, and for whoever has one key only. Other keys and pads go back by themselves.
     static bool NeedsBackButtons();
     static inline StaticEvent<> BackButtonsNeeded;
 

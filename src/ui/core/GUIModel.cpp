@@ -115,9 +115,9 @@ Bounds GUIModel::LocalBounds() const
     return bounds.IsNothing() ? Bounds() : bounds;
 }
 
-GUIModel* GUIModel::Instantiate(Widget* modelNode, bool isInFront, bool pooled) const
+GUIModel* GUIModel::Instantiate(Widget* modelNode) const
 {
-    Object* copy = GUIUtils::Instantiate(&GetObject(), modelNode, isInFront, pooled);
+    Object* copy = GUIUtils::Instantiate(&GetObject(), modelNode);
     auto* model = copy->GetComponent<GUIModel>();
     model->GetTransform().SetScale(Vec3::One);
     model->AdjustPositionForCamera();

@@ -40,8 +40,8 @@ public:
     Bounds CalculateBounds() const;
     // The same as content says, or measured where it says nothing.
     Bounds LocalBounds() const;
-    // For templates: a copy below the widget, in front of it or behind.
-    GUIModel* Instantiate(Widget* modelNode, bool isInFront, bool pooled) const;
+    // For templates: a copy below the widget, in front of it.
+    GUIModel* Instantiate(Widget* modelNode) const;
     // The same below a node that stands among widgets: drawn where the node says.
     GUIModel* InstantiateAt(Transform& node) const;
     void AdjustPositionForCamera();

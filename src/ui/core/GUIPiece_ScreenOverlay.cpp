@@ -47,7 +47,7 @@ bool GUIPiece_ScreenOverlay::ReadyToHide() const
            Time::RealSinceStart() - m_infoLabelShowTime >= m_nextInfoLabelMinDuration;
 }
 
-// Who was away has to read it anew.
+// Whoever was away has to read it anew.
 void GUIPiece_ScreenOverlay::OnFocusChanged(bool hasFocus)
 {
     if (hasFocus && infoLabelTransition && infoLabelTransition->IsShowing())

@@ -2,11 +2,11 @@
 
 #include "core/AdManager.h"
 #include "core/AppInfo.h"
-#include "core/DataUtils.h"
 #include "core/GUIUtils.h"
 #include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Controls.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "presentation/audio/SoundManager.h"
@@ -36,11 +36,6 @@ void Tell(GUIScreen& screen, void (GUIScreen::*hook)())
     } catch (...) {
         LogException(screen.Name().c_str(), std::current_exception());
     }
-}
-
-bool Contains(const std::vector<Ref<GUIScreen>>& stack, const GUIScreen* screen)
-{
-    return std::any_of(stack.begin(), stack.end(), [&](const Ref<GUIScreen>& one) { return one.Get() == screen; });
 }
 
 } // namespace
@@ -247,8 +242,8 @@ Routine GUIScreenManager::DoTransition(Ref<GUIScreen> from, Ref<GUIScreen> to)
     BundleList unload = from ? from->bundles : BundleList();
     BundleList load = to ? to->bundles : BundleList();
     // What both need stays where it is.
-    std::erase_if(load, [&](auto& bundle) { return from && ListUtils::Contains(from->bundles, bundle); });
-    std::erase_if(unload, [&](auto& bundle) { return to && ListUtils::Contains(to->bundles, bundle); });
+    std::erase_if(load, [&](auto& bundle) { return from && Contains(from->bundles, bundle); });
+    std::erase_if(unload, [&](auto& bundle) { return to && Contains(to->bundles, bundle); });
     if (manager && !load.empty())
         manager->AddReference(load, Name());
 
@@ -298,7 +293,7 @@ float GUIScreenManager::StartTransitionFrom(GUIScreen& from, GUIScreen* to)
     Tell(from, &GUIScreen::OnClosing);
     duration = std::max(duration, GUITransitionUtils::HideAll(from.m_localTransitions));
     for (const Ref<GUIPiece>& piece : from.pieces) {
-        if (!piece || (to && ListUtils::Contains(to->pieces, piece)))
+        if (!piece || (to && Contains(to->pieces, piece)))
             continue;
         if (GUIPiece* living = GUIPiece::Find(piece->Name()))
             duration = std::max(duration, living->Hide());
@@ -314,7 +309,7 @@ float GUIScreenManager::StartTransitionTo(GUIScreen* from, GUIScreen& to)
     Tell(to, &GUIScreen::OnOpening);
     duration = std::max(duration, GUITransitionUtils::AutoShowAll(to.m_localTransitions));
     for (const Ref<GUIPiece>& piece : to.pieces) {
-        if (!piece || (from && ListUtils::Contains(from->pieces, piece)))
+        if (!piece || (from && Contains(from->pieces, piece)))
             continue;
         if (GUIPiece* living = GUIPiece::Find(piece->Name()))
             duration = std::max(duration, living->Show());

@@ -48,7 +48,7 @@ public:
     float Hide();
     void SnapShow();
     void SnapHide();
-    float SetVisible(bool show, bool snap);
+    float SetVisible(bool show, bool snap = false);
 
 protected:
     void OnCreated() override;

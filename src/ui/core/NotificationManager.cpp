@@ -1,10 +1,10 @@
 #include "ui/core/NotificationManager.h"
 
 #include "core/AnalyticsManager.h"
-#include "core/DataUtils.h"
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "platform/Notifications.h"
@@ -37,7 +37,7 @@ struct ScheduledGifts {
     static bool Knows(const std::string& url)
     {
         std::string known = Preferences::GetString(Key);
-        return ListUtils::Contains(Split(known, '\n'), std::string_view(url));
+        return Contains(Split(known, '\n'), std::string_view(url));
     }
 };
 

@@ -26,7 +26,7 @@ namespace {
 // Above whatever is open.
 void OpenScreen(const char* name, const char* backgroundName)
 {
-    GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(name), backgroundName, false, true);
+    GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(name), backgroundName, HubReturn::ToHere);
 }
 
 // The news, the events and the support have a screen each.
@@ -216,7 +216,7 @@ void DeepLink_Gift::Open()
     auto* screen = GUIScreen::Get<GUIScreen_HubGift>();
     if (Reward* reward = gifts && screen ? gifts->FindReward(m_itemName, m_itemCount) : nullptr) {
         screen->SetFreeReward(*reward, m_transactionId);
-        GUIScreen_HubScreenTransition::TransitionTo(screen, "gift", false, true);
+        GUIScreen_HubScreenTransition::TransitionTo(screen, "gift", HubReturn::ToHere);
         return;
     }
     // The ledger takes each transaction once.

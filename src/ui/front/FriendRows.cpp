@@ -101,8 +101,8 @@ void GUIElement_HubFriendsPlayer::SetIsLocalPlayer(bool isLocal)
 void GUIElement_HubFriendsPlayer::SetIsSelected(bool isSelected)
 {
     selectToggleButton->SetSelected(isSelected);
-    selectedTransition->SetVisible(isSelected, false);
-    statsTransition->SetVisible(!isSelected, false);
+    selectedTransition->SetVisible(isSelected);
+    statsTransition->SetVisible(!isSelected);
 }
 
 int GUIElement_HubFriendsPlayer::CompareTo(const GUIElement_HubFriendsPlayer& other) const

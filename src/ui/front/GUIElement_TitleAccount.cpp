@@ -61,8 +61,8 @@ void GUIElement_TitleAccount::CheckExpansion(bool force)
     bool isExpanded = expandButton->IsSelected(), isError = m_state.State() == State::Error;
     if (isExpanded == m_wasExpanded && !force)
         return;
-    expandTransition->SetVisible(isExpanded && !isError, false);
-    errorTransition->SetVisible(isExpanded && isError, false);
+    expandTransition->SetVisible(isExpanded && !isError);
+    errorTransition->SetVisible(isExpanded && isError);
     bool wasExpanded = std::exchange(m_wasExpanded, isExpanded);
     if (isExpanded) {
         Preferences::SetInt(ClickedKey(), 1);

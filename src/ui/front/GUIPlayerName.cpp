@@ -245,7 +245,7 @@ void GUIPlayerName::OnAvatarClicked(GUIButton& button)
 
 void GUIPlayerName::OnNameInputSelected()
 {
-    // Who writes wants none of the others.
+    // Whoever writes wants none of the others.
     if (m_editing == Editing::Name)
         recentNamesTransition->Hide();
     else

@@ -61,7 +61,7 @@ Routine GUIScreen_Launcher::Start()
 
 Routine GUIScreen_Launcher::LoadGame()
 {
-    // It may bring progress along. Who doesn't answer is not waited for.
+    // It may bring progress along. Whoever doesn't answer is not waited for.
     constexpr double longestWait = 10;
     double start = Time::RealSinceStart();
     while (OnlineAccount::Instance() && OnlineAccount::Instance()->IsProcessing() &&

@@ -53,7 +53,7 @@ void GUIScreen_Notifications::GiveGift()
         // Both are written down at once.
         SaveGameManager::SetProperty(HasGivenGiftKey, 1);
         gift->SetFreeReward(*reward, "notif_gift");
-        GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true);
+        GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", HubReturn::ToHere);
     }
 }
 

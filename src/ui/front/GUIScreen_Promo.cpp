@@ -49,7 +49,7 @@ bool GUIScreen_Promo::OpenIfDue()
     if (!screen)
         return false;
     screen->CheckDiscountFlags();
-    return screen->ShouldShow() && GUIScreen_HubScreenTransition::TransitionTo(screen, "shop", false, false);
+    return screen->ShouldShow() && GUIScreen_HubScreenTransition::TransitionTo(screen, "shop");
 }
 
 void GUIScreen_Promo::OnOpening()

@@ -78,7 +78,7 @@ void GUIScreen_Title::OnCreated()
     ListenForLife(quitConfirmCancelButton->Clicked, [this](GUIButton&) { Answer(*quitConfirmTransition); });
     // The world's own music begins together with the menu's. A world may also be loaded for a ride at once or behind a
     // lobby, and there it would interrupt what is heard.
-    ListenForLife(Mission::MusicTrackLoaded, [this] {
+    ListenForLife(MissionLoadout::MusicTrackLoaded, [this] {
         bool leadsHere = IsOpen<GUIScreen_TitleLoad>() && !Mission::Instance()->StartAutomatically();
         if (leadsHere || IsOpen())
             SoundManager::PlayMusic(music, true);
@@ -250,14 +250,14 @@ void GUIScreen_Title::OpenGift()
     if (!IsMainMenuShowing() || !gift)
         return;
     gift->SetZoneId(adZoneId);
-    if (GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true))
+    if (GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", HubReturn::ToHere))
         m_autoSelectButton = adGiftButton;
 }
 
 void GUIScreen_Title::UpdateNotifications()
 {
     GiftManager* gifts = GiftManager::Instance();
-    adGiftTransition->SetVisible(IsMainMenuShowing() && gifts && gifts->IsGiftAdAvailable(adZoneId), false);
+    adGiftTransition->SetVisible(IsMainMenuShowing() && gifts && gifts->IsGiftAdAvailable(adZoneId));
     bool isExpanded = settingsButton->IsSelected();
     settingsNotificationIndicator->SetCount(isExpanded ? 0 : GUIScreen_HubNews::NewNewsCount());
     if (isExpanded && newsNotification->ShouldShow())
@@ -268,7 +268,7 @@ void GUIScreen_Title::UpdateNotifications()
 
 void GUIScreen_Title::OnGoClicked(GUIButton&)
 {
-    // Who has hammered the intro away may want something else.
+    // Whoever has hammered the intro away may want something else.
     if (!m_hands.IsAnswer())
         return;
     ExpandMenu(nullptr);
@@ -347,7 +347,7 @@ bool GUIScreen_Title::OnBack()
     return true;
 }
 
-// Of signing in, at the start or from here. Who didn't want to knows it.
+// Of signing in, at the start or from here. Whoever didn't want to knows it.
 static void TellAccountError()
 {
     Ref<OnlineAccount> account = OnlineAccount::Instance();

@@ -53,12 +53,17 @@ public:
     struct Languages : SubScreen {
         RECORD(Languages)
         std::vector<LanguageButtonData> languageButtons;
+
+        // Gives the button of the present one.
+        const GUIButton* Refresh() const;
     };
     struct GeneralSettings : SubScreen {
         RECORD(GeneralSettings)
         Needed<GUIButton> showChallengesButton, notificationsButton, musicButton, sfxButton, difficultyButton;
         Needed<GUIButton> automaticPhotosButton, highQualityPhotosButton, fullScreenButton;
         Needed<GUIDifficultyWidget> difficultyWidget;
+
+        void Refresh() const;
     };
     struct Progress : SubScreen {
         RECORD(Progress)
@@ -69,7 +74,10 @@ public:
         Needed<GUIButton> difficultyButton;
         Needed<GUIDifficultyWidget> difficultyWidget;
         Needed<GUIButton> resetProgressButton;
+
+        void Refresh() const;
     };
+    // Of one world at a time.
     struct Leaderboard : SubScreen {
         RECORD(Leaderboard)
         Needed<Sprite> missionIconSprite;
@@ -79,7 +87,18 @@ public:
         Needed<GUIButton> accountButton;
         Needed<Sprite> accountSprite;
         Needed<GUILeaderboard> leaderboardRef;
+
+        // The one that was seen last, at first that of the present world.
+        void Refresh();
+        void ShowNext(int direction);
+        void ShowInAccount() const;
+
+    private:
+        void Show(const Mission& mission);
+
+        std::string m_missionId;
     };
+    // What is to be reached in this world, and where else there are stars. It stands in TitleGoals.cpp.
     struct Challenges : SubScreen {
         RECORD(Challenges)
         Needed<GUIElementList> challengeList, itemList;
@@ -92,6 +111,18 @@ public:
         Needed<Widget> itemListBackground;
         int itemListBackgroundBaseHeight = 240;
         Needed<Label> starCountLabel;
+
+        void Refresh();
+        // Where he was, if it is still there.
+        const GUIButton* LastButton() const;
+
+    private:
+        void AddChallenge(IObjective& objective, Item* star);
+        void ListChallenges();
+        void ListItems();
+        void Wire(GUIButton& button, Item* sold);
+
+        Ref<GUIButton> m_lastButton;
     };
     // Who one is, and the three ways into a match.
     struct Versus : SubScreen {
@@ -206,6 +237,10 @@ private:
 
     // The panels stand in TitlePanels.cpp.
     void WirePanels();
+    void WireLinks();
+    void WireBoards();
+    void WireSwitches();
+    void WireVersus();
     std::array<const SubScreen*, 8> AllPanels() const;
     const SubScreen* OpenedPanel() const;
     void OpenPanel(const SubScreen& panel, const Component* selected);
@@ -224,17 +259,9 @@ private:
     void ResetProgress();
     void OpenVersus();
     void OpenLeaderboard();
-    void ShowLeaderboardOf(const Mission& mission);
-    void ShowNextLeaderboard(int direction);
-    bool OnNavigateBoards(GUIButton& button, GUINavigationDir navigationDir, bool isRepeat);
     void EnableVersusButtons() const;
     void OpenChallenges();
-    void OnChallengesFocused(GUIButton& button, bool isFocused);
     void OpenMapForGoals();
-    void ListChallenges();
-    void AddChallenge(IObjective& objective, Item* star);
-    void ListItems();
-    void OpenShopAt(Item& item);
 
     TitleItems m_items;
     CameraSway m_sway;
@@ -242,8 +269,6 @@ private:
     double m_lastTouchTime = 0;
     double m_nextCommentTime = 0;
     Ref<GUIButton> m_autoSelectButton;
-    std::string m_leaderboardMissionId;
-    Ref<GUIButton> m_lastChallengesButton;
     // Where the choice of difficulty leads back to.
     Action m_difficultyOrigin = nullptr;
     // Where the account's own screens lead back to.

@@ -46,7 +46,7 @@ void GUIScreen_Tutorials::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(m_state.StateUpdated, &GUIScreen_Tutorials::OnStateUpdated);
-    // Who went on from there, to a ride say, isn't coming back to the page.
+    // Whoever went on from there, to a ride say, isn't coming back to the page.
     ListenForLife(GUIScreen::AnyOpening,
                   [this](GUIScreen&) { m_isReturning = m_isReturning && GUIScreenManager::IsScreenInStack(this); });
     ListenForLife(SaveGameManager::ProgressReset, [] { SetHasShownIntro(false); });
@@ -147,8 +147,8 @@ void GUIScreen_Tutorials::ShowFirstPage()
     m_pageSets.clear();
     if (TutorialManager* tutorials = TutorialManager::Instance()) {
         m_pageSets = tutorials->GetPageSetsToShow();
-        // Nothing is new to who opens them himself: he finds what everybody needs, and then what he has seen. Who
-        // begins anew is only asked who rides.
+        // Nothing is new to whoever opens them himself: he finds what everybody needs, and then what he has seen.
+        // Whoever begins anew is only asked who rides.
         if (m_pageSets.empty() && HasShownIntro()) {
             for (const std::string& name : basicPageSets)
                 if (const TutorialManager::PageSet* set = tutorials->GetPageSet(name))
@@ -303,7 +303,8 @@ void GUIScreen_Tutorials::OnPageButtonClicked(GUIButton& button)
 void GUIScreen_Tutorials::FollowPage()
 {
     bool hasMore = PageAfter();
-    if (CurrentState() != State::ShowingPage || !OpenPlace(m_currentPage->buttonAction, hasMore))
+    if (CurrentState() != State::ShowingPage ||
+        !OpenPlace(m_currentPage->buttonAction, hasMore ? HubReturn::ToHere : HubReturn::ToTitle))
         return;
     m_isReturning = hasMore;
     if (!hasMore)
@@ -312,17 +313,17 @@ void GUIScreen_Tutorials::FollowPage()
     FlyOut(true, pageExitEaseType);
 }
 
-bool GUIScreen_Tutorials::OpenPlace(TutorialButtonAction place, bool returns)
+bool GUIScreen_Tutorials::OpenPlace(TutorialButtonAction place, HubReturn back)
 {
     if (place == TutorialButtonAction::ShowPhotos)
-        return GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubPhotos>("photos", returns);
+        return GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubPhotos>("photos", back);
     if (place == TutorialButtonAction::ShowShopBoosters) {
         if (auto* shop = GUIScreen::Get<GUIScreen_HubShop>())
             shop->SelectItemSet("booster");
-        return GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubShop>("shop", returns);
+        return GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubShop>("shop", back);
     }
     if (place != TutorialButtonAction::ShowWorldMap ||
-        !GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubMainMissions>("map", returns))
+        !GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubMainMissions>("map", back))
         return false;
     // The first world that he can afford.
     for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)

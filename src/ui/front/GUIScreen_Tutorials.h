@@ -17,6 +17,7 @@
 namespace vantrel {
 
 class Hover;
+enum class HubReturn;
 
 class GUIScreen_Tutorials : public GUIScreen {
     COMPONENT(GUIScreen_Tutorials, GUIScreen)
@@ -126,7 +127,7 @@ private:
     void OnPageHidden();
     void OnPageButtonClicked(GUIButton& button);
     void FollowPage();
-    static bool OpenPlace(TutorialButtonAction place, bool returns);
+    static bool OpenPlace(TutorialButtonAction place, HubReturn back);
 
     // These stand in FirstChoices.cpp.
     void Ask(GUITransition& question, const std::vector<CommentMessage>& comments, State state);

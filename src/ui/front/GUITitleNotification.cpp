@@ -30,7 +30,7 @@ void GUITitleNotification::OnCreated()
         OnButtonClicked();
         GUIScreen* next = subScreen ? GUIScreen::Find(subScreen->Name()) : nullptr;
         if (next && !GUIScreen_Hub::TransitionFromTitle(next, subScreenBackgroundName))
-            GUIScreen_HubScreenTransition::TransitionTo(next, subScreenBackgroundName, false, true);
+            GUIScreen_HubScreenTransition::TransitionTo(next, subScreenBackgroundName, HubReturn::ToHere);
     });
 }
 
@@ -61,7 +61,7 @@ void GUITitleNotification_Gift::OnButtonClicked()
     if (!gift)
         return;
     gift->SetZoneId(zoneId);
-    GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", false, true);
+    GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", HubReturn::ToHere);
 }
 
 bool GUITitleNotification_Mission::ShouldShow()

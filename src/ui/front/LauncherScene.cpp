@@ -63,7 +63,7 @@ Routine LauncherScene::Run()
         if (Transform* harness = one ? one->FindNode("harness", true) : nullptr)
             m_harnessNodes.push_back(harness);
 
-    // Who has seen it before doesn't want to wait.
+    // Whoever has seen it before doesn't want to wait.
     float end = totalDuration;
     for (float time = 0; time < backgroundFadeDuration; time += Time::Delta()) {
         if (GUICustomInput::IsPressingOn())

@@ -5,12 +5,9 @@
 #include "engine/input/Controls.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Log.h"
-#include "missions/Equipment.h"
-#include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
-#include "missions/MissionObjectives.h"
 #include "net/NetClient.h"
 #include "net/NetServer.h"
 #include "platform/Device.h"
@@ -18,7 +15,6 @@
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
 #include "scoring/RankManager.h"
-#include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
@@ -35,8 +31,6 @@
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubOffer.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
-#include "ui/hub/GUIScreen_HubShop.h"
-#include "ui/hub/ObjectiveRows.h"
 #include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/photos/ScreenshotManager.h"
 #include "ui/run/GUIMaxCombo.h"
@@ -58,16 +52,7 @@ FIELDS(GUIScreen_Title::Progress, button, transition, coinCountLabel, rankLabel,
        resetProgressButton)
 FIELDS(GUIScreen_Title::Leaderboard, button, transition, missionIconSprite, missionNameLabel, missionButton, leftButton,
        rightButton, accountButton, accountSprite, leaderboardRef)
-FIELDS(GUIScreen_Title::Challenges, button, transition, challengeList, itemList, noChallengesObject,
-       toggleMirrorModeObject, allChallengesCompleteObject, mirrorModeSprite, worldMapButton, worldMapMissionIconSprite,
-       itemListBackground, itemListBackgroundBaseHeight, starCountLabel)
 FIELDS(GUIScreen_Title::Versus, button, transition, chooseGameButton, joinGameButton, hostGameButton, playerName)
-
-static std::string StarCount()
-{
-    ChallengeManager* goals = ChallengeManager::Instance();
-    return goals ? Concat(goals->TotalCurrentStars(), "/", goals->TotalMaxStars()) : "";
-}
 
 void GUIScreen_Title::WirePanels()
 {
@@ -100,7 +85,71 @@ void GUIScreen_Title::WirePanels()
     });
     ListenForLife(resetProgressConfirmCancelButton->Clicked,
                   [this](GUIButton&) { Answer(*resetProgressConfirmTransition); });
+    for (const LanguageButtonData& language : languages.languageButtons)
+        ListenForLife(language.languageButton->Clicked, [this, &language](GUIButton&) { ChooseLanguage(language); });
+    WireLinks();
+    WireBoards();
+    WireSwitches();
+    WireVersus();
+}
 
+void GUIScreen_Title::WireLinks()
+{
+    auto link = [this](GUIButton& button, const std::string& address) {
+        ListenForLife(button.Clicked, [this, address](GUIButton&) {
+            ClosePanel(info);
+            platform::Device::OpenWebAddress(address);
+        });
+        button.GetObject().SetActive(!address.empty());
+    };
+    link(*info.supportButton, GUIScreen_HubSupport::LetterTo(info.supportAddress));
+    link(*info.facebookButton, info.pageAddress);
+    info.webButtonsGroup->SetActive(!info.supportAddress.empty() || !info.pageAddress.empty());
+}
+
+void GUIScreen_Title::WireBoards()
+{
+    ListenForLife(leaderboard.leftButton->Clicked, [this](GUIButton&) { leaderboard.ShowNext(-1); });
+    ListenForLife(leaderboard.rightButton->Clicked, [this](GUIButton&) { leaderboard.ShowNext(1); });
+    ListenForLife(leaderboard.accountButton->Clicked, [this](GUIButton&) { leaderboard.ShowInAccount(); });
+    leaderboard.missionButton->CustomNavigate = [this](GUIButton&, GUINavigationDir direction, bool isRepeat) {
+        bool isSideways = direction == GUINavigationDir::Left || direction == GUINavigationDir::Right;
+        if (isRepeat || !isSideways)
+            return false;
+        leaderboard.ShowNext(direction == GUINavigationDir::Left ? -1 : 1);
+        return true;
+    };
+    // Its arrows light up with it.
+    ListenForLife(leaderboard.missionButton->Focused, [this](GUIButton&, bool isFocused) {
+        leaderboard.leftButton->SetFocused(isFocused);
+        leaderboard.rightButton->SetFocused(isFocused);
+    });
+}
+
+// They have turned by the time that they tell.
+void GUIScreen_Title::WireSwitches()
+{
+    auto onSwitch = [this](GUIButton& button, void (*set)(bool)) {
+        ListenForLife(button.Clicked, [this, set](GUIButton& clicked) {
+            ResetIdleTime();
+            set(clicked.IsSelected());
+        });
+    };
+    onSwitch(*generalSettings.showChallengesButton, ChallengeManager::SetAutoShowChallenges);
+    onSwitch(*generalSettings.musicButton, [](bool on) { SoundManager::Instance()->SetMusicEnabled(on); });
+    onSwitch(*generalSettings.sfxButton, [](bool on) { SoundManager::Instance()->SetSFXEnabled(on); });
+    onSwitch(*generalSettings.automaticPhotosButton, [](bool on) { TrickShotManager::SetDisableAutomaticPhotos(!on); });
+    onSwitch(*generalSettings.fullScreenButton, Screen::SetFullScreen);
+    onSwitch(*generalSettings.notificationsButton, [](bool) { NotificationManager::ToggleEnableNotifications(); });
+    ListenForLife(Screen::FullScreenChanged,
+                  [this](bool isFull) { generalSettings.fullScreenButton->SetSelected(isFull); });
+    ListenForLife(NotificationManager::Refreshed, [this] {
+        generalSettings.notificationsButton->SetSelected(NotificationManager::AreNotificationsEnabled());
+    });
+}
+
+void GUIScreen_Title::WireVersus()
+{
     using Mode = GUIScreen_HubVersus::DiscoverMode;
     const std::pair<GUIButton*, Mode> ways[] = {{versus.hostGameButton, Mode::Host},
                                                 {versus.joinGameButton, Mode::AutoJoin},
@@ -114,51 +163,6 @@ void GUIScreen_Title::WirePanels()
             if (GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubVersus>("versus"))
                 backButtonTransition->Hide();
         });
-
-    auto link = [this](GUIButton& button, const std::string& address) {
-        ListenForLife(button.Clicked, [this, address](GUIButton&) {
-            ClosePanel(info);
-            platform::Device::OpenWebAddress(address);
-        });
-        button.GetObject().SetActive(!address.empty());
-    };
-    link(*info.supportButton, GUIScreen_HubSupport::LetterTo(info.supportAddress));
-    link(*info.facebookButton, info.pageAddress);
-    info.webButtonsGroup->SetActive(!info.supportAddress.empty() || !info.pageAddress.empty());
-
-    for (const LanguageButtonData& language : languages.languageButtons)
-        ListenForLife(language.languageButton->Clicked, [this, &language](GUIButton&) { ChooseLanguage(language); });
-    ListenForLife(leaderboard.leftButton->Clicked, [this](GUIButton&) { ShowNextLeaderboard(-1); });
-    ListenForLife(leaderboard.rightButton->Clicked, [this](GUIButton&) { ShowNextLeaderboard(1); });
-    leaderboard.missionButton->CustomNavigate = {this, &GUIScreen_Title::OnNavigateBoards};
-    // Its arrows light up with it.
-    ListenForLife(leaderboard.missionButton->Focused, [this](GUIButton&, bool isFocused) {
-        leaderboard.leftButton->SetFocused(isFocused);
-        leaderboard.rightButton->SetFocused(isFocused);
-    });
-    ListenForLife(leaderboard.accountButton->Clicked, [this](GUIButton&) {
-        if (Ref<OnlineAccount> online = OnlineAccount::Instance())
-            online->ShowLeaderboard(m_leaderboardMissionId);
-    });
-
-    // Switches have turned by the time that they tell.
-    auto onSwitch = [this](GUIButton& button, void (*set)(bool)) {
-        ListenForLife(button.Clicked, [this, set](GUIButton& clicked) {
-            ResetIdleTime();
-            set(clicked.IsSelected());
-        });
-    };
-    onSwitch(*generalSettings.showChallengesButton, ChallengeManager::SetAutoShowChallenges);
-    onSwitch(*generalSettings.musicButton, [](bool on) { SoundManager::Instance()->SetMusicEnabled(on); });
-    onSwitch(*generalSettings.sfxButton, [](bool on) { SoundManager::Instance()->SetSFXEnabled(on); });
-    onSwitch(*generalSettings.automaticPhotosButton, [](bool on) { TrickShotManager::SetDisableAutomaticPhotos(!on); });
-    onSwitch(*generalSettings.fullScreenButton, Screen::SetFullScreen);
-    ListenForLife(Screen::FullScreenChanged,
-                  [this](bool isFull) { generalSettings.fullScreenButton->SetSelected(isFull); });
-    onSwitch(*generalSettings.notificationsButton, [](bool) { NotificationManager::ToggleEnableNotifications(); });
-    ListenForLife(NotificationManager::Refreshed, [this] {
-        generalSettings.notificationsButton->SetSelected(NotificationManager::AreNotificationsEnabled());
-    });
 }
 
 std::array<const SubScreen*, 8> GUIScreen_Title::AllPanels() const
@@ -231,17 +235,19 @@ void GUIScreen_Title::SetUpAccount()
 
 void GUIScreen_Title::OpenAccount() { OpenPanel(account, account.settings->toggleButton); }
 
-void GUIScreen_Title::OpenLanguages()
+const GUIButton* GUIScreen_Title::Languages::Refresh() const
 {
     const GUIButton* current = nullptr;
-    for (const LanguageButtonData& language : languages.languageButtons) {
+    for (const LanguageButtonData& language : languageButtons) {
         bool isCurrent = LocManager::IsCurrentLanguage(language.languageName);
         language.languageButton->SetSelected(isCurrent);
         if (isCurrent)
             current = language.languageButton;
     }
-    OpenPanel(languages, current);
+    return current;
 }
+
+void GUIScreen_Title::OpenLanguages() { OpenPanel(languages, languages.Refresh()); }
 
 void GUIScreen_Title::ChooseLanguage(const LanguageButtonData& language)
 {
@@ -254,19 +260,24 @@ void GUIScreen_Title::ChooseLanguage(const LanguageButtonData& language)
     ClosePanel(languages);
 }
 
+void GUIScreen_Title::GeneralSettings::Refresh() const
+{
+    showChallengesButton->SetSelected(ChallengeManager::AutoShowChallenges());
+    automaticPhotosButton->SetSelected(!TrickShotManager::DisableAutomaticPhotos());
+    highQualityPhotosButton->SetSelected(ScreenshotManager::HighQualityPhotosEnabled());
+    notificationsButton->SetSelected(NotificationManager::AreNotificationsEnabled());
+    fullScreenButton->SetSelected(Screen::IsFullScreen());
+    notificationsButton->SetDisabled(!NotificationManager::CanEnableNotifications());
+    if (SoundManager* sounds = SoundManager::Instance()) {
+        musicButton->SetSelected(sounds->MusicEnabled());
+        sfxButton->SetSelected(sounds->SFXEnabled());
+    }
+    difficultyWidget->Refresh();
+}
+
 void GUIScreen_Title::OpenGeneralSettings()
 {
-    generalSettings.showChallengesButton->SetSelected(ChallengeManager::AutoShowChallenges());
-    generalSettings.automaticPhotosButton->SetSelected(!TrickShotManager::DisableAutomaticPhotos());
-    generalSettings.highQualityPhotosButton->SetSelected(ScreenshotManager::HighQualityPhotosEnabled());
-    generalSettings.notificationsButton->SetSelected(NotificationManager::AreNotificationsEnabled());
-    generalSettings.fullScreenButton->SetSelected(Screen::IsFullScreen());
-    generalSettings.notificationsButton->SetDisabled(!NotificationManager::CanEnableNotifications());
-    if (SoundManager* sounds = SoundManager::Instance()) {
-        generalSettings.musicButton->SetSelected(sounds->MusicEnabled());
-        generalSettings.sfxButton->SetSelected(sounds->SFXEnabled());
-    }
-    generalSettings.difficultyWidget->Refresh();
+    generalSettings.Refresh();
     OpenPanel(generalSettings, generalSettings.difficultyButton);
 }
 
@@ -282,23 +293,29 @@ void GUIScreen_Title::ChooseDifficulty()
     difficulty->Show();
 }
 
-void GUIScreen_Title::OpenProgress()
+void GUIScreen_Title::Progress::Refresh() const
 {
     const RankManager* rank = RankManager::Instance();
-    progress.coinCountLabel->SetText(Language::Number(SaveGameManager::Coins()));
-    progress.rankLabel->SetText(Language::Number(RankManager::Rank()));
+    coinCountLabel->SetText(Language::Number(SaveGameManager::Coins()));
+    rankLabel->SetText(Language::Number(RankManager::Rank()));
     if (rank && rank->CurrentRankDescriptor())
-        progress.rankNameLabel->SetTerm(rank->CurrentRankDescriptor()->name);
-    progress.starCountLabel->SetText(StarCount());
+        rankNameLabel->SetTerm(rank->CurrentRankDescriptor()->name);
+    if (const ChallengeManager* goals = ChallengeManager::Instance())
+        starCountLabel->SetText(goals->StarsText());
     const MissionManager& missions = *MissionManager::Instance();
     auto count = [&](Label& label, const char* medal) {
         label.SetText(Concat(missions.GetMedalCount(medal), "/", missions.mainMissions.size()));
     };
-    count(*progress.goldMedalsLabel, "Medal_Gold");
-    count(*progress.silverMedalsLabel, "Medal_Silver");
-    count(*progress.bronzeMedalsLabel, "Medal_Bronze");
-    progress.maxCombo->Refresh();
-    progress.difficultyWidget->Refresh();
+    count(*goldMedalsLabel, "Medal_Gold");
+    count(*silverMedalsLabel, "Medal_Silver");
+    count(*bronzeMedalsLabel, "Medal_Bronze");
+    maxCombo->Refresh();
+    difficultyWidget->Refresh();
+}
+
+void GUIScreen_Title::OpenProgress()
+{
+    progress.Refresh();
     OpenPanel(progress, progress.difficultyButton);
 }
 
@@ -325,146 +342,57 @@ void GUIScreen_Title::ResetProgress()
 
 void GUIScreen_Title::OpenLeaderboard()
 {
-    const auto& missions = MissionManager::Instance()->mainMissions;
-    auto last = ListUtils::FindByName(missions, m_leaderboardMissionId);
     // First: what can't be seen can't be scrolled to.
     OpenPanel(leaderboard, leaderboard.missionButton);
-    ShowLeaderboardOf(last ? *last : *Mission::Instance());
+    leaderboard.Refresh();
 }
 
-void GUIScreen_Title::ShowLeaderboardOf(const Mission& mission)
+void GUIScreen_Title::Leaderboard::Refresh()
 {
-    m_leaderboardMissionId = mission.MissionId();
-    leaderboard.missionIconSprite->SetSpriteName(mission.iconName);
-    leaderboard.missionNameLabel->SetTerm(mission.displayName);
-    LeaderboardManager* boards = LeaderboardManager::Instance();
-    leaderboard.leaderboardRef->Setup(boards ? boards->GetLeaderboardGroup(m_leaderboardMissionId) : nullptr,
-                                      leaderboard.leaderboardRef->Scope());
-    Ref<OnlineAccount> online = OnlineAccount::Instance();
-    bool canShow = online && online->CanShowLeaderboard(m_leaderboardMissionId);
-    leaderboard.accountButton->GetObject().SetActive(canShow);
-    if (canShow)
-        leaderboard.accountSprite->SetSpriteName(online->iconName);
+    auto last = ListUtils::FindByName(MissionManager::Instance()->mainMissions, m_missionId);
+    Show(last ? *last : *Mission::Instance());
 }
 
-void GUIScreen_Title::ShowNextLeaderboard(int direction)
+void GUIScreen_Title::Leaderboard::ShowNext(int direction)
 {
     const auto& missions = MissionManager::Instance()->mainMissions;
     int count = int(missions.size()), current = direction > 0 ? -1 : count;
     for (int i = 0; i < count; i++)
-        if (missions[size_t(i)]->MissionId() == m_leaderboardMissionId)
+        if (missions[size_t(i)]->MissionId() == m_missionId)
             current = i;
-    ShowLeaderboardOf(*missions[size_t((current + direction + count) % count)]);
+    Show(*missions[size_t((current + direction + count) % count)]);
 }
 
-bool GUIScreen_Title::OnNavigateBoards(GUIButton&, GUINavigationDir navigationDir, bool isRepeat)
+void GUIScreen_Title::Leaderboard::Show(const Mission& mission)
 {
-    bool isSideways = navigationDir == GUINavigationDir::Left || navigationDir == GUINavigationDir::Right;
-    if (isRepeat || !isSideways)
-        return false;
-    ShowNextLeaderboard(navigationDir == GUINavigationDir::Left ? -1 : 1);
-    return true;
+    m_missionId = mission.MissionId();
+    missionIconSprite->SetSpriteName(mission.iconName);
+    missionNameLabel->SetTerm(mission.displayName);
+    LeaderboardManager* boards = LeaderboardManager::Instance();
+    leaderboardRef->Setup(boards ? boards->GetLeaderboardGroup(m_missionId) : nullptr, leaderboardRef->Scope());
+    Ref<OnlineAccount> online = OnlineAccount::Instance();
+    bool canShow = online && online->CanShowLeaderboard(m_missionId);
+    accountButton->GetObject().SetActive(canShow);
+    if (canShow)
+        accountSprite->SetSpriteName(online->iconName);
+}
+
+void GUIScreen_Title::Leaderboard::ShowInAccount() const
+{
+    if (Ref<OnlineAccount> online = OnlineAccount::Instance())
+        online->ShowLeaderboard(m_missionId);
 }
 
 void GUIScreen_Title::OpenChallenges()
 {
-    ListChallenges();
-    ListItems();
-    bool isThere = m_lastChallengesButton && m_lastChallengesButton->GetObject().IsActiveInHierarchy();
-    OpenPanel(challenges, isThere ? m_lastChallengesButton.Get() : nullptr);
-}
-
-// Whoever comes back to the panel goes on there.
-void GUIScreen_Title::OnChallengesFocused(GUIButton& button, bool isFocused)
-{
-    if (isFocused && challenges.transition->IsShowing())
-        m_lastChallengesButton = &button;
+    challenges.Refresh();
+    OpenPanel(challenges, challenges.LastButton());
 }
 
 void GUIScreen_Title::OpenMapForGoals()
 {
     if (challenges.transition->IsShowing())
         GUIScreen_HubMainMissions::OpenAt(nullptr);
-}
-
-void GUIScreen_Title::AddChallenge(IObjective& objective, Item* star)
-{
-    auto* row = challenges.challengeList->AddElement<GUIElement_HubChallenge>();
-    row->SetObjective(&objective);
-    row->ChallengeStar = star ? star->As<Item_ChallengeStar>() : nullptr;
-    row->skipButton->Focused.Set({this, &GUIScreen_Title::OnChallengesFocused});
-    row->skipButton->Clicked.Set({this, [this, star = Ref<Item>(star)](GUIButton&) {
-                                      if (star)
-                                          OpenShopAt(*star);
-                                  }});
-}
-
-void GUIScreen_Title::ListChallenges()
-{
-    const Mission& mission = *Mission::Instance();
-    challenges.challengeList->ClearElements();
-    // The shop sells a star for each goal, in the same order.
-    const ItemSet* stars = ItemManager::Instance()->GetItemSet("challenge_star");
-    size_t next = 0;
-    for (const Ref<Challenge>& challenge : mission.GenerateChallengeList()) {
-        AddChallenge(*challenge, stars && next < stars->items.size() ? stars->items[next].Get() : nullptr);
-        next++;
-    }
-    if (MissionMedal* medal = mission.GetNextTargetMedal())
-        AddChallenge(*medal, nullptr);
-    challenges.challengeList->UpdateElementPositions();
-
-    bool isEmpty = challenges.challengeList->ElementCount() == 0;
-    bool hasAllStars = ChallengeManager::Instance()->HasAllStars();
-    bool isMirrored = mission.MirrorMode();
-    bool hasOthers =
-        std::any_of(mission.challenges.begin(), mission.challenges.end(), [&](const Ref<Challenge>& challenge) {
-            return !challenge->IsComplete() && challenge->mirrorMode != isMirrored;
-        });
-    challenges.noChallengesObject->SetActive(isEmpty && !hasAllStars && !hasOthers);
-    challenges.toggleMirrorModeObject->SetActive(isEmpty && !hasAllStars && hasOthers);
-    challenges.allChallengesCompleteObject->SetActive(isEmpty && hasAllStars);
-    challenges.mirrorModeSprite->SetSpriteName(mission.iconName);
-    challenges.mirrorModeSprite->SetMirrored(!isMirrored);
-    challenges.worldMapButton->GetObject().SetActive(isEmpty && !hasAllStars);
-    challenges.worldMapMissionIconSprite->SetSpriteName(mission.iconName);
-}
-
-// Where stars are to be had: worlds, then what one can wear and ride.
-void GUIScreen_Title::ListItems()
-{
-    GUIElementList& list = *challenges.itemList;
-    auto add = [&](Item& item) {
-        if (!item.IsAvailable() || item.MaxStars() == 0)
-            return;
-        auto* row = list.FindElement<GUIElement_HubItemProgress>(
-            [&](GUIElement_HubItemProgress& one) { return one.GetItem() == &item; });
-        if (!row)
-            row = list.AddElement<GUIElement_HubItemProgress>();
-        row->SetItem(&item);
-        row->button->Focused.Set({this, &GUIScreen_Title::OnChallengesFocused});
-        row->button->Clicked.Set({this, [this, &item](GUIButton&) { OpenShopAt(item); }});
-    };
-    for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)
-        add(*mission);
-    for (const ItemSet& set : ItemManager::Instance()->itemSets)
-        for (const Ref<Item>& item : set.items)
-            add(*item);
-    list.UpdateElementPositions();
-    challenges.itemListBackground->SetHeight(challenges.itemListBackgroundBaseHeight -
-                                             int(list.AccumulatedSizeOffset().y));
-    challenges.starCountLabel->SetText(StarCount());
-}
-
-// Worlds are sold on the map.
-void GUIScreen_Title::OpenShopAt(Item& item)
-{
-    if (GUIScreenManager::CurrentScreen() != this)
-        return;
-    if (auto* mission = item.As<Mission>())
-        GUIScreen_HubMainMissions::OpenAt(mission);
-    else
-        GUIScreen_HubShop::OpenAt(item);
 }
 
 } // namespace vantrel

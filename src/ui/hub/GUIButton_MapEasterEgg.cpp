@@ -35,7 +35,7 @@ void GUIButton_MapEasterEgg::DoClick()
     SaveGameManager::AddCoins(coins, transactionId);
     SaveGameManager::Save();
     // It outlives the egg.
-    if (Object* effect = TransformUtils::Instantiate(collectEffect.Get(), GetTransform().Parent(), true, true)) {
+    if (Object* effect = TransformUtils::Spawn(collectEffect.Get(), GetTransform().Parent())) {
         effect->GetTransform().SetPosition(GetTransform().Position());
         effect->GetTransform().SetRotation(GetTransform().Rotation());
         effect->GetTransform().SetScale(GetTransform().Scale());

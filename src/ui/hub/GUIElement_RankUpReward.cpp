@@ -26,7 +26,7 @@ void GUIElement_RankUpReward::Setup(const std::string& title, const std::string&
     if (m_modelInstance)
         Destroy(&std::exchange(m_modelInstance, {})->GetObject());
     if (modelPrefab) {
-        m_modelInstance = modelPrefab->Instantiate(modelNode, true, false);
+        m_modelInstance = modelPrefab->Instantiate(modelNode);
         m_modelInstance->SetEffectsEnabled(false);
         m_modelInstance->SetLookAtEnabled(false);
     }
@@ -48,7 +48,7 @@ void GUIElement_RankUpReward::StopHover()
 
 void GUIElement_RankUpReward::BeginAppear()
 {
-    SpawnEffect(appearEffect, appearEffectNode, true);
+    SpawnEffect(appearEffect, appearEffectNode);
     appearTransition->Show();
 }
 
@@ -63,8 +63,8 @@ void GUIElement_RankUpReward::BeginFlip()
 {
     if (m_state != State::Back)
         return;
-    SpawnEffect(flipEffectBackground, flipEffectBackgroundNode, false);
-    SpawnEffect(flipEffectForeground, flipEffectForegroundNode, true);
+    SpawnEffect(flipEffectBackground, flipEffectBackgroundNode, GUIUtils::RenderType::BACK);
+    SpawnEffect(flipEffectForeground, flipEffectForegroundNode);
     StopHover();
     if (hoverNode)
         Tween::Position(hoverNode->GetTransform(), {}, flipDuration);
@@ -96,10 +96,10 @@ void GUIElement_RankUpReward::ShowFront()
     }
 }
 
-void GUIElement_RankUpReward::SpawnEffect(const Ref<Object>& effect, Widget* node, bool isInFront)
+void GUIElement_RankUpReward::SpawnEffect(const Ref<Object>& effect, Widget* node, GUIUtils::RenderType side)
 {
     if (effect && node)
-        m_activeEffects.push_back(GUIUtils::Instantiate(effect, node, isInFront));
+        m_activeEffects.push_back(GUIUtils::Instantiate(effect, node, side));
 }
 
 void GUIElement_RankUpReward::OnDisabled()

@@ -1,6 +1,7 @@
 // A card that turns over and shows what is his now.
 #pragma once
 
+#include "core/GUIUtils.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUITransition.h"
@@ -50,7 +51,7 @@ protected:
 private:
     void StopHover();
     void ShowFront();
-    void SpawnEffect(const Ref<Object>& effect, Widget* node, bool isInFront);
+    void SpawnEffect(const Ref<Object>& effect, Widget* node, GUIUtils::RenderType side = GUIUtils::RenderType::FRONT);
     void OnFlipClicked(GUIButton&) { BeginFlip(); }
 
     State m_state = State::Back;

@@ -1,10 +1,10 @@
 #include "ui/hub/GUIMap.h"
 
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Material.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "missions/Mission.h"
 

@@ -120,7 +120,7 @@ Routine GUIPiece_Gift::PresentGift(QueuedGift gift)
     m_reward = gift.reward;
     rootTransition->SnapShow();
     reasonLabel->SetText(gift.reason);
-    reasonTransition->SetVisible(!gift.reason.empty(), false);
+    reasonTransition->SetVisible(!gift.reason.empty());
     MakeModel(*m_reward);
 
     Ref<BundleManager> bundles = BundleManager::Instance();
@@ -199,7 +199,7 @@ void GUIPiece_Gift::Open(const QueuedGift& gift)
     SaveGameManager::Save();
 
     rewardGiftTransition->SnapHide();
-    if (Object* effect = GUIUtils::Instantiate(giftOpenEffect, giftEffectWidget, true))
+    if (Object* effect = GUIUtils::Instantiate(giftOpenEffect, giftEffectWidget))
         m_activeEffects.push_back(effect);
     reasonTransition->Hide();
     rewardModelTransition->Show();

@@ -140,7 +140,7 @@ void GUIScreen_Hub::OnUpdate()
             if (m_subScreenBackgroundName.empty())
                 GUIScreenManager::PushScreen(next);
             else
-                GUIScreen_HubScreenTransition::TransitionTo(next, m_subScreenBackgroundName, false, false);
+                GUIScreen_HubScreenTransition::TransitionTo(next, m_subScreenBackgroundName);
             return;
         }
     }

@@ -55,7 +55,7 @@ void GUIElement_HubMissionObjective::Setup(const MissionMedal& medal)
     if (reward)
         rewardSprite->SetSpriteName(reward->iconName);
     rewardSprite->GetObject().SetActive(reward);
-    // Who has begun anew may win it again, but had his prize before.
+    // Whoever has begun anew may win it again, but had his prize before.
     giftSprite->GetObject().SetActive(!reward && !SaveGameManager::HasTransaction(medal.UniqueId()));
     tickObject->SetActive(isComplete);
 }
@@ -193,7 +193,7 @@ void GUIScreen_HubEventMissions::OnStateExited(State state, State next)
     switch (state) {
     case State::LoadingEvents: loadingIndicatorTransition->Hide(); break;
     case State::ShowingEvent:
-        // From one event to the next only the names change, and who steps on finds his arrow where it was.
+        // From one event to the next only the names change, and whoever steps on finds his arrow where it was.
         if (next == State::HidingEvent)
             break;
         leftButtonTransition->Hide();
@@ -275,8 +275,8 @@ void GUIScreen_HubEventMissions::ShowEvent(const OnlineEvent& event)
 void GUIScreen_HubEventMissions::ShowArrows(bool left, bool right) const
 {
     const Object* selected = Interface::Selected();
-    leftButtonTransition->SetVisible(left, false);
-    rightButtonTransition->SetVisible(right, false);
+    leftButtonTransition->SetVisible(left);
+    rightButtonTransition->SetVisible(right);
     if (!right && selected == &rightButton->GetObject())
         Interface::Select(&leftButton->GetObject());
     else if (!left && selected == &leftButton->GetObject())
@@ -376,7 +376,7 @@ void GUIScreen_HubEventMissions::ShowRating() const
     int given = SaveGameManager::GetMissionRating(CurrentEvent()->GetMission()->MissionId());
     for (const Rating& rating : ratingTab.ratings) {
         rating.button->SetSelected(rating.value == given);
-        rating.speechTransition->SetVisible(rating.value == given, false);
+        rating.speechTransition->SetVisible(rating.value == given);
     }
 }
 

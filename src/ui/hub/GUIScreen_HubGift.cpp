@@ -50,7 +50,7 @@ void GUIScreen_HubGift::OpenWithPendingRewards()
         }
     }
     if (!m_pendingRewards.empty())
-        GUIScreen_HubScreenTransition::TransitionTo(this, "shop", false, false);
+        GUIScreen_HubScreenTransition::TransitionTo(this, "shop");
 }
 
 void GUIScreen_HubGift::SetFreeReward(Reward& reward, const std::string& transactionId)

@@ -1,12 +1,12 @@
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 
 #include "core/AnalyticsManager.h"
-#include "core/DataUtils.h"
 #include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
 #include "engine/language/Language.h"
 #include "engine/picture/Camera.h"
+#include "engine/system/Lists.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -46,7 +46,7 @@ static int IndexOf(const Mission& mission)
 bool GUIScreen_HubMainMissions::OpenAt(Mission* mission)
 {
     auto* map = GUIScreen::Get<GUIScreen_HubMainMissions>();
-    if (!map || !GUIScreen_HubScreenTransition::TransitionTo(map, "map", false, false))
+    if (!map || !GUIScreen_HubScreenTransition::TransitionTo(map, "map"))
         return false;
     if (mission)
         map->SelectMission(mission);
@@ -295,7 +295,7 @@ void GUIScreen_HubMainMissions::HideMission(bool goesOn)
 void GUIScreen_HubMainMissions::FinishShowMission()
 {
     Mission& mission = *m_currentMission;
-    backButtonTransition->SetVisible(GUICustomInput::NeedsBackButtons(), false);
+    backButtonTransition->SetVisible(GUICustomInput::NeedsBackButtons());
     GUITransitionUtils::ShowAll(mainTransitions);
     missionHeader.nameLabel->SetTerm(mission.displayName);
     missionHeader.iconSprite->SetSpriteName(mission.iconName);
@@ -303,7 +303,7 @@ void GUIScreen_HubMainMissions::FinishShowMission()
     missionHeader.starRef->GetInstance<GUIElement_CommonStar>()->Setup(mission.CurrentStars(), mission.MaxStars());
     ShowPrice(mission);
     ShowNeighbours(mission);
-    settingsButtonTransition->SetVisible(mission.Unlocked(), false);
+    settingsButtonTransition->SetVisible(mission.Unlocked());
     ShowDirection();
     // Keys go on from world to world.
     if (std::exchange(m_isHeaderSelected, false))
@@ -429,7 +429,7 @@ void GUIScreen_HubMainMissions::OnBuyClicked(GUIButton& button)
     SaveGameManager::Save();
     SoundManager::PlaySound(missionButtons.buySound, SoundGroup::UI);
     if (missionButtons.buyEffect)
-        GUIUtils::Instantiate(missionButtons.buyEffect, button.GetComponent<Widget>(), true, true);
+        GUIUtils::Spawn(missionButtons.buyEffect, button.GetComponent<Widget>());
     ItemManager::Instance()->EquipDependentItems(&mission);
     Travel(true);
 }

@@ -217,8 +217,8 @@ void GUIScreen_HubNews::ShowNewsItem()
     scrollView->ResetPosition();
     newsItemContainer->SetPosition(start);
     Tween::Position(*newsItemContainer, {}, newsItemShowDuration).SetEase(newsItemShowEaseType);
-    previousButtonTransition->SetVisible(m_current > 0, false);
-    nextButtonTransition->SetVisible(m_current + 1 < std::ssize(newsItems), false);
+    previousButtonTransition->SetVisible(m_current > 0);
+    nextButtonTransition->SetVisible(m_current + 1 < std::ssize(newsItems));
 }
 
 void GUIScreen_HubNews::MoveContainer(const Transform& to, float duration, Ease ease) const

@@ -19,7 +19,7 @@ void GUIScreen_HubOffer::ShowForZone(const std::string& zoneId)
 {
     if (auto* screen = GUIScreen::Get<GUIScreen_HubOffer>()) {
         screen->m_zoneId = zoneId;
-        GUIScreen_HubScreenTransition::TransitionTo(screen, "shop", false, false);
+        GUIScreen_HubScreenTransition::TransitionTo(screen, "shop");
     }
 }
 

@@ -138,7 +138,7 @@ void GUIScreen_HubPhotos::OnPhotoCountChanged()
 {
     bool hasPhotos = PhotoCount() > 0;
     photoPivot->GetObject().SetActive(hasPhotos);
-    noPhotos->SetVisible(!hasPhotos, false);
+    noPhotos->SetVisible(!hasPhotos);
     if (hasPhotos)
         return;
     GUITransitionUtils::HideAll(transitions);

@@ -80,7 +80,7 @@ void GUIScreen_HubProfile::OnUpdate()
     Super::OnUpdate();
     if (!playerModelTransition->IsShowing()) {
         playerModelTransition->Show();
-        const Item_Equipment* equipment = Mission::GetCurrentEquipment();
+        const Item_Equipment* equipment = MissionLoadout::GetCurrentEquipment();
         if (equipment && playerModel)
             playerModel->SetBool(equipment->modelBooleanName, true);
     }
@@ -240,7 +240,7 @@ void GUIScreen_HubProfile::OnHubItemProgressButtonClicked(GUIButton& button)
 
 void GUIScreen_HubProfile::OnPhotosButtonClicked(GUIButton&)
 {
-    GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find("HubPhotos"), "photos", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find("HubPhotos"), "photos");
 }
 
 } // namespace vantrel

@@ -11,41 +11,58 @@ namespace vantrel {
 FIELDS(GUIScreen_HubScreenTransition)
 FIELDS(GUIButton_PushHubScreen, screen, backgroundName, preserveScreenStack)
 
-bool GUIScreen_HubScreenTransition::TransitionTo(GUIScreen* screen, const std::string& backgroundName, bool snap,
-                                                 bool preserveScreenStack)
+GUIScreen_HubScreenTransition* GUIScreen_HubScreenTransition::FindWayTo(const GUIScreen* screen)
 {
-    auto* self = GUIScreen::Get<GUIScreen_HubScreenTransition>();
     const GUIScreen* top = GUIScreenManager::CurrentScreen();
-    if (!self || !screen || GUIScreenManager::IsBlocked() || (top && top->Name() == screen->Name()))
-        return false;
-    return self->Begin(*screen, backgroundName, snap, preserveScreenStack);
+    if (!screen || GUIScreenManager::IsBlocked() || (top && top->Name() == screen->Name()))
+        return nullptr;
+    return GUIScreen::Get<GUIScreen_HubScreenTransition>();
 }
 
-bool GUIScreen_HubScreenTransition::Begin(GUIScreen& screen, const std::string& backgroundName, bool snap,
-                                          bool preserveScreenStack)
+static void ShowBackground(const std::string& name, bool snap = false)
+{
+    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
+        backdrop->ShowBackground(name, snap);
+}
+
+bool GUIScreen_HubScreenTransition::TransitionTo(GUIScreen* screen, const std::string& backgroundName, HubReturn back)
+{
+    auto* way = FindWayTo(screen);
+    if (way)
+        way->Begin(*screen, backgroundName, back);
+    return way;
+}
+
+bool GUIScreen_HubScreenTransition::SnapTo(GUIScreen* screen, const std::string& backgroundName)
+{
+    auto* way = FindWayTo(screen);
+    if (!way)
+        return false;
+    way->m_backgroundName = backgroundName;
+    way->m_poppedScreen = nullptr;
+    way->m_nextScreen = nullptr;
+    way->m_lastScreen = screen;
+    GUIScreenManager::SetScreens(way->StackBelow(screen));
+    ShowBackground(backgroundName, true);
+    return true;
+}
+
+void GUIScreen_HubScreenTransition::Begin(GUIScreen& screen, const std::string& backgroundName, HubReturn back)
 {
     m_poppedBackgroundName = std::exchange(m_backgroundName, backgroundName);
     m_poppedScreen = nullptr;
-    if (snap) {
-        m_nextScreen = nullptr;
-        m_lastScreen = &screen;
-        GUIScreenManager::SetScreens(StackBelow(&screen));
+    m_nextScreen = &screen;
+    GUIScreen* top = GUIScreenManager::CurrentScreen();
+    if (GUIScreenManager::IsScreenInStack(this)) {
+        // He may be on his way back already: then there is nowhere to return to.
+        m_poppedScreen = top == this ? nullptr : top;
+        GUIScreenManager::PopToScreen(this);
+    } else if (back == HubReturn::ToHere) {
+        GUIScreenManager::PushScreen(this);
     } else {
-        m_nextScreen = &screen;
-        GUIScreen* top = GUIScreenManager::CurrentScreen();
-        if (GUIScreenManager::IsScreenInStack(this)) {
-            // He may be on his way back already: then there is nowhere to return to.
-            m_poppedScreen = top == this ? nullptr : top;
-            GUIScreenManager::PopToScreen(this);
-        } else if (preserveScreenStack) {
-            GUIScreenManager::PushScreen(this);
-        } else {
-            GUIScreenManager::SetScreens(StackBelow(nullptr));
-        }
+        GUIScreenManager::SetScreens(StackBelow(nullptr));
     }
-    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
-        backdrop->ShowBackground(backgroundName, snap);
-    return true;
+    ShowBackground(backgroundName);
 }
 
 // The top first. The hut itself is there only where there is one.
@@ -65,8 +82,7 @@ void GUIScreen_HubScreenTransition::OnUpdate()
     if (!m_nextScreen && m_poppedScreen) {
         m_nextScreen = std::exchange(m_poppedScreen, nullptr);
         m_backgroundName = m_poppedBackgroundName;
-        if (backdrop)
-            backdrop->ShowBackground(m_backgroundName, false);
+        ShowBackground(m_backgroundName);
     }
     if (m_nextScreen) {
         m_lastScreen = std::exchange(m_nextScreen, nullptr);
@@ -87,8 +103,8 @@ void GUIButton_PushHubScreen::DoClick()
 {
     // The template stands for the living one.
     if (!GUIScreen_Hub::IsTransitioningFromTitleToScreen())
-        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName, false,
-                                                    preserveScreenStack);
+        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName,
+                                                    preserveScreenStack ? HubReturn::ToHere : HubReturn::ToTitle);
 }
 
 } // namespace vantrel

@@ -7,17 +7,21 @@
 
 namespace vantrel {
 
+// Where a place leads once it has closed: to the title, or to whatever is open now.
+enum class HubReturn { ToTitle, ToHere };
+
 class GUIScreen_HubScreenTransition : public GUIScreen {
     COMPONENT(GUIScreen_HubScreenTransition, GUIScreen)
 public:
-    // False when it is refused: while the stack is blocked, and for a place where he is already. Otherwise the place
-    // lies above the title, or above whatever is open when the stack is to be preserved.
-    static bool TransitionTo(GUIScreen* screen, const std::string& backgroundName, bool snap, bool preserveScreenStack);
+    // False when it is refused: while the stack is blocked, and for a place where he is already.
+    static bool TransitionTo(GUIScreen* screen, const std::string& backgroundName, HubReturn back = HubReturn::ToTitle);
     template <class T>
-    static bool TransitionTo(const std::string& backgroundName, bool preserveScreenStack = false)
+    static bool TransitionTo(const std::string& backgroundName, HubReturn back = HubReturn::ToTitle)
     {
-        return TransitionTo(GUIScreen::Get<T>(), backgroundName, false, preserveScreenStack);
+        return TransitionTo(GUIScreen::Get<T>(), backgroundName, back);
     }
+    // The same behind a cover: he is there at once.
+    static bool SnapTo(GUIScreen* screen, const std::string& backgroundName);
 
     // As the place asks for that is coming or has just gone.
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
@@ -28,7 +32,9 @@ protected:
     void OnUpdate() override;
 
 private:
-    bool Begin(GUIScreen& screen, const std::string& backgroundName, bool snap, bool preserveScreenStack);
+    // Null where nobody can go there now.
+    static GUIScreen_HubScreenTransition* FindWayTo(const GUIScreen* screen);
+    void Begin(GUIScreen& screen, const std::string& backgroundName, HubReturn back);
     std::vector<GUIScreen*> StackBelow(GUIScreen* top) const;
 
     Ref<GUIScreen> m_nextScreen;

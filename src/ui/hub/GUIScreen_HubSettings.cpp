@@ -62,10 +62,10 @@ void GUIScreen_HubSettings::WireInfo()
             missions->StartTemporaryMission(*missions->creditsMission);
     });
     ListenForLife(infoTab.newsButton->Clicked, [](GUIButton&) {
-        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Get<GUIScreen_HubNews>(), "news", false, false);
+        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Get<GUIScreen_HubNews>(), "news");
     });
     ListenForLife(infoTab.supportButton->Clicked, [](GUIButton&) {
-        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Get<GUIScreen_HubSupport>(), "news", false, false);
+        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Get<GUIScreen_HubSupport>(), "news");
     });
     ListenForLife(infoTab.tutorialsButton->Clicked, [](GUIButton&) {
         // They are shown over the title.
@@ -88,7 +88,7 @@ void GUIScreen_HubSettings::WireGeneralSettings()
     ListenForLife(generalSettingsTab.automaticPhotosButton->Clicked,
                   [](GUIButton& button) { TrickShotManager::SetDisableAutomaticPhotos(!button.IsSelected()); });
     ListenForLife(generalSettingsTab.musicTrackHintWorldMapButton->Clicked, [](GUIButton&) {
-        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Get<GUIScreen_HubMainMissions>(), "map", false, false);
+        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Get<GUIScreen_HubMainMissions>(), "map");
     });
 }
 
@@ -144,9 +144,8 @@ void GUIScreen_HubSettings::OnUpdate()
 void GUIScreen_HubSettings::UpdateMusicTrackHint()
 {
     const Mission* mission = Mission::Instance();
-    bool hasOthers = mission && mission->musicTracks.size() > 1 && mission->GetSelectedMusicTrackIndex() == 0;
-    generalSettingsTab.musicTrackHintTransition->SetVisible(hasOthers && SoundManager::Instance()->MusicEnabled(),
-                                                            false);
+    bool hasOthers = mission && mission->musicTracks.size() > 1 && mission->Loadout().GetSelectedMusicTrackIndex() == 0;
+    generalSettingsTab.musicTrackHintTransition->SetVisible(hasOthers && SoundManager::Instance()->MusicEnabled());
 }
 
 void GUIScreen_HubSettings::OnOnlineSettingsTabSelected()

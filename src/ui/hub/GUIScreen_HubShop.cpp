@@ -2,9 +2,9 @@
 
 #include "core/AdManager.h"
 #include "core/AnalyticsManager.h"
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/ScrollView.h"
+#include "engine/system/Lists.h"
 #include "missions/Equipment.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
@@ -119,7 +119,7 @@ void GUIScreen_HubShop::AssignChallengeStars() const
 int GUIScreen_HubShop::FindTab(const std::string& itemSetName) const
 {
     for (size_t i = 0; i < tabs.size(); i++)
-        if (ListUtils::Contains(tabs[i].itemSetNames, itemSetName))
+        if (Contains(tabs[i].itemSetNames, itemSetName))
             return int(i);
     Log::Error("Could not find shop tab for: ", itemSetName);
     return -1;
@@ -269,7 +269,7 @@ void GUIScreen_HubShop::OpenAt(Item& item)
         return;
     shop->SelectItem(&item);
     if (!shop->IsOpen())
-        GUIScreen_HubScreenTransition::TransitionTo(shop, "shop", false, false);
+        GUIScreen_HubScreenTransition::TransitionTo(shop, "shop");
 }
 
 void GUIScreen_HubShop::SelectRow(GUIElement_ShopItem& row)

@@ -143,8 +143,8 @@ void GUIShopItemPedestal::SetupModelState(const Offer& offer)
 void GUIShopItemPedestal::SpawnModelEffects(const Ref<FXEmissionController>& prefab)
 {
     if (prefab)
-        m_currentModelEffects = GUIUtils::Instantiate(&prefab->GetObject(), modelEffectsWidget, true, true)
-                                    ->GetComponent<FXEmissionController>();
+        m_currentModelEffects =
+            GUIUtils::Spawn(&prefab->GetObject(), modelEffectsWidget)->GetComponent<FXEmissionController>();
 }
 
 void GUIShopItemPedestal::FadeModelEffects()

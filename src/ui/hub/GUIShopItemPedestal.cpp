@@ -183,7 +183,7 @@ void GUIShopItemPedestal::ShowModel()
     Tween::Position(*modelNode, {}, modelShowDuration).SetEase(Ease::QuintOut);
     Tween::Value(*shadowSprite, &Widget::GetColor, &Widget::SetColor, shadowShowColour, modelHideDuration)
         .SetEase(Ease::QuintOut);
-    GUIUtils::Instantiate(modelShowEffect, modelEffectsWidget, true, true);
+    GUIUtils::Spawn(modelShowEffect, modelEffectsWidget);
     m_spin.TurnToFront();
     if (std::exchange(AutoSelectMainButtonOnShowItem, false)) {
         if (Object* button = GetActiveButton())

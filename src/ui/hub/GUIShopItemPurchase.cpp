@@ -32,7 +32,7 @@ bool GUIShopItemPedestal::IsTooEarly(GUIButton& button)
 
 void GUIShopItemPedestal::OnBuyClicked(GUIButton& button)
 {
-    // Who has pressed his way in hasn't read yet what his next press costs.
+    // Whoever has pressed his way in hasn't read yet what his next press costs.
     if (Time::RealSinceStart() < m_openTime + saleDelay || IsTooEarly(button))
         return;
     if (!IsNeededItemThere(*m_currentItem))
@@ -72,7 +72,7 @@ void GUIShopItemPedestal::FinishBooster()
     AnalyticsManager::SendEvent("buy_booster", "item", m_currentItem->Name());
     SetupItemDetails();
     if (modelBoosterAddEffectsPrefab)
-        GUIUtils::Instantiate(&modelBoosterAddEffectsPrefab->GetObject(), modelEffectsWidget, true, true);
+        GUIUtils::Spawn(&modelBoosterAddEffectsPrefab->GetObject(), modelEffectsWidget);
     if (m_currentItemModelInstance)
         m_currentItemModelInstance->SendVOEvent2D(VOEvent::Select, true);
     ItemPurchased.Raise(*m_currentItem);
@@ -103,7 +103,7 @@ Routine GUIShopItemPedestal::AnimatePurchase(Ref<Item> item)
         co_await WaitForSeconds(coinCount->coinRainTravelTime);
     }
     co_await ShakeOutOfIce(strength, duration);
-    GUIUtils::Instantiate(buyEffect, modelEffectsWidget, true, true);
+    GUIUtils::Spawn(buyEffect, modelEffectsWidget);
     m_audio->Stop();
     if (coinRainCompleteSound)
         m_audio->PlayOneShot(coinRainCompleteSound->clip);

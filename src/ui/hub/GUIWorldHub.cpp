@@ -147,8 +147,8 @@ void GUIWorldHub::Refresh()
     MissionManager* missions = MissionManager::Instance();
     const Mission* offered = missions ? missions->NextDiscountedOrNewMission() : nullptr;
     bool isDiscounted = offered && offered->IsDiscounted();
-    worldMapDiscountedTransition->SetVisible(isDiscounted, false);
-    worldMapNewTransition->SetVisible(offered && !isDiscounted, false);
+    worldMapDiscountedTransition->SetVisible(isDiscounted);
+    worldMapNewTransition->SetVisible(offered && !isDiscounted);
     if (const Transform* world = WorldOnTable(offered))
         labelPanel->GetTransform().SetPosition(world->Position() + labelOffset);
 }

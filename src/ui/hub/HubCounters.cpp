@@ -95,7 +95,7 @@ void GUIPiece_HubCoinCount::HideAddedCoins()
 
 void GUIPiece_HubCoinCount::ShowCoinIncrease(int addedCoinCount)
 {
-    GUIUtils::Instantiate(coinCountIncreaseEffectPrefab, effectWidget, false);
+    GUIUtils::Instantiate(coinCountIncreaseEffectPrefab, effectWidget, GUIUtils::RenderType::BACK);
     SoundManager::PlaySound(coinCountIncreaseSound, SoundGroup::UI);
     if (addedCoinCount == 0)
         return;

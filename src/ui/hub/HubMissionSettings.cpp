@@ -63,7 +63,7 @@ bool GUIScreen_HubMainMissions::OnSettingsNavigate(GUIButton&, GUINavigationDir 
     const GUIButton* target = missionHeader.missionButton;
     if (m_currentSettingsTab == &startingMountTab) {
         auto* row = startingMountTab.list->GetElementAt<GUIElement_HubMissionStartingMount>(
-            m_currentMission->GetSelectedStartingMountIndex());
+            m_currentMission->Loadout().GetSelectedStartingMountIndex());
         target = row ? row->button.Get() : target;
     } else if (m_currentSettingsTab == &directionTab) {
         target = directionTab.reverse.button;
@@ -86,7 +86,7 @@ void GUIScreen_HubMainMissions::SetUpStartingMounts()
         Row& row = *list.GetElementAt<Row>(i);
         row.SetMissionStartingMount(*mission.startingMounts[size_t(i)]);
         row.button->Clicked.Set({this, &GUIScreen_HubMainMissions::OnStartingMountClicked});
-        row.SetIsSelected(i == mission.GetSelectedStartingMountIndex(), startingMountTab.selectedScale);
+        row.SetIsSelected(i == mission.Loadout().GetSelectedStartingMountIndex(), startingMountTab.selectedScale);
     }
     list.UpdateElementPositions();
     startingMountTab.background->SetWidth(int(std::fabs(list.AccumulatedSizeOffset().x)) +
@@ -100,7 +100,7 @@ void GUIScreen_HubMainMissions::OnStartingMountClicked(GUIButton& button)
     for (int i = 0; i < list.ElementCount(); i++) {
         Row& row = *list.GetElementAt<Row>(i);
         if (row.button.Get() == &button) {
-            m_currentMission->SelectStartingMount(i);
+            m_currentMission->Loadout().SelectStartingMount(i);
             m_currentMission->startingMounts[size_t(i)]->SendVOEvent2D(VOEvent::Select);
         }
         row.SetIsSelected(row.button.Get() == &button, startingMountTab.selectedScale);
@@ -119,7 +119,7 @@ void GUIScreen_HubMainMissions::SetUpDirections()
             current += challenge->IsFinalised() ? challenge->rewardStars : 0;
         }
         direction.starRef->GetInstance<GUIElement_CommonStar>()->Setup(current, most);
-        direction.button->SetSelected(mission.MirrorMode() == isMirrored);
+        direction.button->SetSelected(mission.Loadout().MirrorMode() == isMirrored);
     };
     setUp(directionTab.forward, false);
     setUp(directionTab.reverse, true);
@@ -128,14 +128,14 @@ void GUIScreen_HubMainMissions::SetUpDirections()
 
 void GUIScreen_HubMainMissions::ShowDirection() const
 {
-    bool isMirrored = m_currentMission->MirrorMode();
+    bool isMirrored = m_currentMission->Loadout().MirrorMode();
     directionTab.buttonSprite->SetMirrored(isMirrored);
     directionTab.buttonLabel->SetTerm(isMirrored ? "DIRECTION_MIRROR" : "DIRECTION_NORMAL");
 }
 
 void GUIScreen_HubMainMissions::ChooseDirection(bool isMirrored)
 {
-    m_currentMission->SetMirrorMode(isMirrored);
+    m_currentMission->Loadout().SetMirrorMode(isMirrored);
     SetUpDirections();
 }
 
@@ -149,7 +149,7 @@ void GUIScreen_HubMainMissions::SetUpMusicTracks()
         Row& row = *list.GetElementAt<Row>(i);
         row.SetMusicTrack(*mission.musicTracks[size_t(i)]);
         row.button->Clicked.Set({this, &GUIScreen_HubMainMissions::OnMusicTrackClicked});
-        row.button->SetSelected(i == mission.GetSelectedMusicTrackIndex());
+        row.button->SetSelected(i == mission.Loadout().GetSelectedMusicTrackIndex());
     }
     list.UpdateElementPositions();
     musicTrackTab.background->SetHeight(int(std::fabs(list.AccumulatedSizeOffset().y)) +
@@ -162,8 +162,8 @@ void GUIScreen_HubMainMissions::OnMusicTrackClicked(GUIButton& button)
     const GUIElementList& list = *musicTrackTab.list;
     for (int i = 0; i < list.ElementCount(); i++) {
         GUIButton& one = *list.GetElementAt<Row>(i)->button;
-        if (&one == &button && i != m_currentMission->GetSelectedMusicTrackIndex()) {
-            m_currentMission->SelectMusicTrack(i);
+        if (&one == &button && i != m_currentMission->Loadout().GetSelectedMusicTrackIndex()) {
+            m_currentMission->Loadout().SelectMusicTrack(i);
             LoadMusicTrack();
         }
         one.SetSelected(&one == &button);
@@ -174,7 +174,7 @@ void GUIScreen_HubMainMissions::OnMusicTrackClicked(GUIButton& button)
 void GUIScreen_HubMainMissions::LoadMusicTrack()
 {
     BundleManager* bundleManager = BundleManager::Instance();
-    const MusicTrack* track = m_currentMission->GetSelectedMusicTrack();
+    const MusicTrack* track = m_currentMission->Loadout().GetSelectedMusicTrack();
     if (!bundleManager || !track)
         return;
     bundleManager->BeginReferenceScope(Name());

@@ -121,7 +121,7 @@ void GUIScreen_HubPhotos::OnDeleteClicked(GUIButton& button)
         button.SetSelected(false);
         return;
     }
-    deletePopup->SetVisible(button.IsSelected(), false);
+    deletePopup->SetVisible(button.IsSelected());
     if (button.IsSelected())
         Focus(*deleteConfirmButton);
 }

@@ -1,10 +1,10 @@
 #include "ui/hub/HubPieces.h"
 
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
 #include "engine/picture/ParticleSystem.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/tween/Tween.h"
 #include "missions/Mission.h"
@@ -205,7 +205,7 @@ void GUIWorldSprite::OnEnabled()
     auto& sprite = *GetComponent<Sprite>();
     if (m_usualSpriteName.empty())
         m_usualSpriteName = sprite.SpriteName();
-    bool isThere = Mission::Instance() && ListUtils::Contains(worlds, Mission::Instance()->MissionId());
+    bool isThere = Mission::Instance() && Contains(worlds, Mission::Instance()->MissionId());
     sprite.SetSpriteName(isThere ? spriteName : m_usualSpriteName);
 }
 

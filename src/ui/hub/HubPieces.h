@@ -39,7 +39,7 @@ public:
     Event<const std::string&> BackgroundShowing;
     Event<const std::string&> BackgroundHiding;
 
-    void ShowBackground(const std::string& backgroundName, bool snap);
+    void ShowBackground(const std::string& backgroundName, bool snap = false);
     void EnableWorldRenderingAndHide();
     bool IsTransitioning() const;
     void ShowCurrentScreenOverlay(float duration);

@@ -114,7 +114,7 @@ void GUIElement_RankUpObjective::ShowReward(const IObjective& objective)
     if (hasStars && objective.GetReward())
         Log::Error("Reward stars plus an additional reward is currently not supported on objective: ",
                    objective.Description());
-    // Prizes come once, also for who has begun anew.
+    // Prizes come once, also for whoever has begun anew.
     bool hasPrize = !hasStars && objective.GetReward() && !SaveGameManager::HasTransaction(objective.UniqueId());
     starContainer->SetActive(hasStars && isComplete);
     rewardContainer->SetActive(hasPrize);

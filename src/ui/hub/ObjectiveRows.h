@@ -12,7 +12,7 @@ class Item_ChallengeStar;
 class Mission;
 class PrefabReference;
 
-// A goal that is still to come, with a way round it for who has had enough of it.
+// A goal that is still to come, with a way round it for whoever has had enough of it.
 class GUIElement_HubChallenge : public GUIElement_Base {
     COMPONENT(GUIElement_HubChallenge, GUIElement_Base)
 public:

@@ -208,7 +208,7 @@ void GUIButton_OpenShopTab::DoClick()
 {
     auto* shop = GUIScreen::Get<GUIScreen_HubShop>();
     shop->SelectItemSet(itemSetName);
-    GUIScreen_HubScreenTransition::TransitionTo(shop, "shop", false, false);
+    GUIScreen_HubScreenTransition::TransitionTo(shop, "shop");
 }
 
 } // namespace vantrel

@@ -27,7 +27,7 @@ FIELDS(GUIButton_WorldHubStartingMount, signModel, punchDuration, punchScale)
 void GUIWorldHubHint::OnFrame()
 {
     auto* title = GUIScreen::Get<GUIScreen_Title>();
-    transition->SetVisible(title && title->ShouldShowHubHint(), false);
+    transition->SetVisible(title && title->ShouldShowHubHint());
 }
 
 void GUIWorldScreenObject::OnStarted()
@@ -59,8 +59,7 @@ void GUIButton_WorldHubObject::DoClick()
 {
     // The template stands for the living one.
     if (IsSeen() && !GUIScreen_Hub::IsTransitioningFromTitleToScreen() &&
-        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName, false, false) &&
-        pressedClip)
+        GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName) && pressedClip)
         GetComponent<ClipPlayer>()->PlayClip(*pressedClip);
 }
 
@@ -87,15 +86,15 @@ void GUIButton_WorldHubStartingMount::DoClick()
     Ref<Mission> mission = Mission::Instance();
     if (!mission || !IsSeen())
         return;
-    mission->SelectNextStartingMount();
-    if (MissionStartingMount* mount = mission->GetCurrentStartingMountConfig())
+    mission->Loadout().SelectNextStartingMount();
+    if (MissionStartingMount* mount = mission->Loadout().GetCurrentStartingMountConfig())
         mount->SendVOEvent2D(VOEvent::Select);
     RefreshSign();
 }
 
 void GUIButton_WorldHubStartingMount::RefreshSign()
 {
-    m_mountConfig = Mission::Instance()->GetCurrentStartingMountConfig();
+    m_mountConfig = Mission::Instance()->Loadout().GetCurrentStartingMountConfig();
     signModel->model = m_mountConfig ? m_mountConfig->signModel : nullptr;
     SetBundles(m_mountConfig ? m_mountConfig->signBundles : BundleList());
     signModel->GetObject().SetActive(false);
@@ -116,7 +115,7 @@ void GUIButton_WorldHubStartingMount::OnFrame()
 {
     if (!Mission::Instance())
         return;
-    if (Mission::Instance()->GetCurrentStartingMountConfig() != m_mountConfig) {
+    if (Mission::Instance()->Loadout().GetCurrentStartingMountConfig() != m_mountConfig) {
         RefreshSign();
     } else if (m_mountConfig && !signModel->GetObject().IsActive() && !IsLoading(m_signBundles)) {
         signModel->GetObject().SetActive(true);

@@ -125,14 +125,14 @@ Mission::ChallengeList Mission_Escape::GenerateChallengeList() const
         for (const Ref<Challenge>& challenge : candidates) {
             if (list.size() >= MaxActiveChallenges || most == 0)
                 break;
-            if (!challenge->IsComplete() && !ListUtils::Contains(list, challenge) && fits(*challenge)) {
+            if (!challenge->IsComplete() && !Contains(list, challenge) && fits(*challenge)) {
                 list.push_back(challenge);
                 most--;
             }
         }
     };
     auto isPlayable = [](const Challenge& challenge) { return challenge.HasBasicRequirements(); };
-    auto isOfThisDirection = [isMirrored = MirrorMode()](const Challenge& challenge) {
+    auto isOfThisDirection = [isMirrored = Loadout().MirrorMode()](const Challenge& challenge) {
         return challenge.mirrorMode == isMirrored && challenge.HasBasicRequirements();
     };
     auto addFromItems = [&](size_t most) {
@@ -185,7 +185,7 @@ Mission_Escape::Flags Mission_Escape::CalculateChallengeFlags(const TerrainChunk
         for (const Ref<TerrainChunk>& chunk : sets[i]->chunks)
             ListUtils::AddRangeUnique(flags, chunk->spawnSettings.challengeFlags.Value());
         for (const Ref<TerrainChunkSet>& next : sets[i]->nextChunkSets)
-            if (!ListUtils::Contains(sets, next.Get()))
+            if (!Contains(sets, next.Get()))
                 sets.push_back(next);
     }
     return flags;

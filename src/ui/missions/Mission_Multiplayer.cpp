@@ -40,18 +40,11 @@ using ScreenState = BlackboardScreenState;
 
 static const char* IsHost() { return NetServer::Instance()->IsHosting() ? "True" : "False"; }
 
-template <class T>
-static void SetPieceVisible(bool isVisible)
-{
-    if (auto* piece = GUIPiece::Get<T>())
-        isVisible ? piece->Show() : piece->Hide();
-}
-
 static void SetPointsVisible(bool isVisible)
 {
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>(); piece && !isVisible)
         piece->HideNames();
-    SetPieceVisible<GUIPiece_GameNetPoints>(isVisible);
+    GUIPiece::SetVisible<GUIPiece_GameNetPoints>(isVisible);
 }
 
 static void SetPowerupsVisible(bool isVisible)
@@ -60,8 +53,8 @@ static void SetPowerupsVisible(bool isVisible)
         slot->Reset();
     if (auto* labels = GUIPiece::Get<GUIPiece_GameNetPowerupLabels>())
         labels->Reset();
-    SetPieceVisible<GUIPiece_GamePowerup>(isVisible);
-    SetPieceVisible<GUIPiece_GameNetPowerupLabels>(isVisible);
+    GUIPiece::SetVisible<GUIPiece_GamePowerup>(isVisible);
+    GUIPiece::SetVisible<GUIPiece_GameNetPowerupLabels>(isVisible);
 }
 
 void Mission_Multiplayer::ShowOverGame(GUIScreen* screen, bool force)
@@ -186,8 +179,8 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         if (!GUIScreen::IsOpen<GUIScreen_GameNetPodium>()) {
             ShowOverGame(GUIScreen::Get<GUIScreen_GameNetPodium>());
             SetPointsVisible(false);
-            SetPieceVisible<GUIPiece_GameNetChallenge>(false);
-            SetPieceVisible<GUIPiece_GamePowerup>(false);
+            GUIPiece::Hide<GUIPiece_GameNetChallenge>();
+            GUIPiece::Hide<GUIPiece_GamePowerup>();
             // Nobody stands on it upside down.
             if (PowerupManager* powerups = PowerupManager::Instance())
                 powerups->EndPowerups();
@@ -225,13 +218,13 @@ void Mission_Multiplayer::OnGameScreenOpening(GUIScreen& screen)
 {
     Super::OnGameScreenOpening(screen);
     SetPointsVisible(true);
-    SetPieceVisible<GUIPiece_GamePowerup>(true);
+    GUIPiece::Show<GUIPiece_GamePowerup>();
 }
 
 void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
 {
     Super::OnPauseScreenOpening(screen);
-    SetPieceVisible<GUIPiece_GamePowerup>(false);
+    GUIPiece::Hide<GUIPiece_GamePowerup>();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->ShowNames();
 }
@@ -239,7 +232,7 @@ void Mission_Multiplayer::OnPauseScreenOpening(GUIScreen& screen)
 void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
 {
     Super::OnPauseScreenClosing(screen);
-    SetPieceVisible<GUIPiece_GamePowerup>(true);
+    GUIPiece::Show<GUIPiece_GamePowerup>();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameNetPoints>())
         piece->HideNames();
 }
@@ -247,13 +240,13 @@ void Mission_Multiplayer::OnPauseScreenClosing(GUIScreen& screen)
 void Mission_Multiplayer::OnTrickShotScreenOpening(GUIScreen& screen)
 {
     Super::OnTrickShotScreenOpening(screen);
-    SetPieceVisible<GUIPiece_GamePauseToggle>(false);
+    GUIPiece::Hide<GUIPiece_GamePauseToggle>();
 }
 
 void Mission_Multiplayer::OnTrickShotScreenClosing(GUIScreen& screen)
 {
     Super::OnTrickShotScreenClosing(screen);
-    SetPieceVisible<GUIPiece_GamePauseToggle>(true);
+    GUIPiece::Show<GUIPiece_GamePauseToggle>();
 }
 
 void Mission_Multiplayer::OnPauseMission()
@@ -269,7 +262,7 @@ void Mission_Multiplayer::OnResumeMission() { NetClient::Match().SetIsPaused(fal
 void Mission_Multiplayer::OnPlayerKilled()
 {
     NetClient::Match().SetPlayerDead();
-    SetPieceVisible<GUIPiece_GamePowerup>(false);
+    GUIPiece::Hide<GUIPiece_GamePowerup>();
 }
 
 void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
@@ -286,7 +279,7 @@ void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 void Mission_Multiplayer::OnStopMission(StopMissionResult result)
 {
     SetPointsVisible(false);
-    SetPieceVisible<GUIPiece_GameNetChallenge>(false);
+    GUIPiece::Hide<GUIPiece_GameNetChallenge>();
     SetPowerupsVisible(false);
     if (PowerupManager* powerups = PowerupManager::Instance())
         Unlisten(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
@@ -332,7 +325,7 @@ void Mission_Multiplayer::OnReadyToRestart()
     auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
     if (isConnected)
         NetClient::Match().SetPlayerState(BlackboardPlayer::State::NotReady);
-    if (isConnected && GUIScreen_HubScreenTransition::TransitionTo(lobby, "versus", true, false)) {
+    if (isConnected && GUIScreen_HubScreenTransition::SnapTo(lobby, "versus")) {
         MissionManager::LoadBehindLobby();
         ScreenTransitionManager::FadeIn();
     } else {

@@ -1,5 +1,5 @@
-// Dares for all players at once, one after the other: who is first wins a point, who is last alone loses one. At the
-// end something comes after them.
+// Dares for all players at once, one after the other: whoever is first wins a point, whoever is last alone loses one.
+// At the end something comes after them.
 //
 //     Game -> Challenge, which says what to do -> Game -> Points, which say who has done it -> Challenge or Game
 #pragma once

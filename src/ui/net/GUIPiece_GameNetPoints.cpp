@@ -179,7 +179,7 @@ void GUIElement_GameNetPlayerPoints::PlayWinEffect()
     winWidget->SetAlpha(0);
     Tween::Value(*winWidget, &Widget::Alpha, &Widget::SetAlpha, 1, winWidgetShowDuration);
     if (winEffectPrefab)
-        m_winEffectInstance = GUIUtils::Instantiate(winEffectPrefab, winEffectParent, true);
+        m_winEffectInstance = GUIUtils::Instantiate(winEffectPrefab, winEffectParent);
 }
 
 void GUIElement_GameNetPlayerPoints::OnFrame()

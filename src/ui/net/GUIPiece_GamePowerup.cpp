@@ -61,7 +61,7 @@ void GUIPiece_GamePowerup::OnShowing()
     Super::OnShowing();
     Listen(powerupButton->Clicked, &GUIPiece_GamePowerup::OnButtonClicked);
     PowerupState state = CurrentState();
-    transition->SetVisible(state != PowerupState::Empty && state != PowerupState::Used, false);
+    transition->SetVisible(state != PowerupState::Empty && state != PowerupState::Used);
     if (state == PowerupState::Selected)
         ShowGamepadTransition(true);
     else
@@ -99,7 +99,7 @@ void GUIPiece_GamePowerup::OnPickUpPowerup(Object* powerupObject)
         .SetEase(Ease::QuadIn)
         .OnDone(this, &GUIPiece_GamePowerup::OnLanded);
     Tween::Scale(icon, Vec3::One, tweenDuration / 2);
-    GUIUtils::Instantiate(uiPickupEffect, uiAnimSprite, true, true);
+    GUIUtils::Spawn(uiPickupEffect, uiAnimSprite);
     m_powerupState.SetState(PowerupState::Tweening, true);
 }
 
@@ -114,7 +114,7 @@ void GUIPiece_GamePowerup::OnLanded()
     uiAnimSprite->GetObject().SetActive(false);
     if (CurrentState() == PowerupState::Tweening)
         m_powerupState.SetState(PowerupState::Cycling);
-    GUIUtils::Instantiate(uiLandedEffect, powerupIcon, true, true);
+    GUIUtils::Spawn(uiLandedEffect, powerupIcon);
 }
 
 void GUIPiece_GamePowerup::OnStateEntered(PowerupState state)

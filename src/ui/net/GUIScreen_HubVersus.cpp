@@ -53,7 +53,13 @@ void GUIScreen_HubVersus::OnCreated()
     for (Needed<SpeechBag>* bag : {&speechOnJoin, &speechOnBored, &speechOnStartCountdown, &speechOnCancelCountdown,
                                    &speechOnCountdownStopped, &speechOnPokeSelf, &speechOnPokePlayer})
         *bag = TransformUtils::Instantiate(bag->Get(), &GetTransform());
+    WireButtons();
+    WireNavigation();
+    goButtonMessageLabel->SetText("");
+}
 
+void GUIScreen_HubVersus::WireButtons()
+{
     ListenForLife(helpButton->Clicked, [this](GUIButton&) {
         if (CurrentState() == State::Discovering)
             m_stateMachine.SetState(State::ShowingHelp);
@@ -80,6 +86,10 @@ void GUIScreen_HubVersus::OnCreated()
     ListenForLife(goButton->Clicked, &GUIScreen_HubVersus::OnGoButtonClicked);
     ListenForLife(musicButton->Clicked,
                   [](GUIButton& button) { SoundManager::Instance()->SetMusicEnabled(button.IsSelected()); });
+}
+
+void GUIScreen_HubVersus::WireNavigation()
+{
     // From the lower edge back up to the mission that he came from.
     auto toMission = [this](GUIButton&, GUINavigationDir direction, bool) {
         if (CurrentState() != State::Lobby)
@@ -102,7 +112,6 @@ void GUIScreen_HubVersus::OnCreated()
             Interface::Select(&server->button->GetObject());
         return true;
     };
-    goButtonMessageLabel->SetText("");
 }
 
 void GUIScreen_HubVersus::OnOpening()
@@ -161,7 +170,7 @@ void GUIScreen_HubVersus::OnClosing()
 
 void GUIScreen_HubVersus::OnStateEntered(State state)
 {
-    backButtonTransition->SetVisible(state != State::Lobby, false);
+    backButtonTransition->SetVisible(state != State::Lobby);
     switch (state) {
     case State::Discovering:
         if (m_discoverMode == DiscoverMode::Choose)
@@ -218,7 +227,7 @@ void GUIScreen_HubVersus::OnStateExited(State state, State next)
         inviteTransition->Hide();
         gameCodeCornerTransition->Hide();
         countdownTransition->Hide();
-        // Who joins a match that is under way has no time for it.
+        // Whoever joins a match that is under way has no time for it.
         speechOnBored->CancelSpeak();
         GUIPiece::Hide<GUIPiece_HubScreenTitle>();
         break;

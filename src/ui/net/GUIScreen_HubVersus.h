@@ -16,6 +16,7 @@ class BlackboardMessage;
 class ClientBlackboard;
 class CommentMessageBag;
 class GUIElement_HubNetLobbyMission;
+class ServerBlackboard;
 class SpeechBag;
 
 class GUIScreen_HubVersus : public GUIScreen_HubPlace {
@@ -111,6 +112,8 @@ protected:
     void OnUpdate() override;
 
 private:
+    void WireButtons();
+    void WireNavigation();
     void OnStateEntered(State state);
     void OnStateExited(State state, State next);
     void OnStateUpdated(State state, float realTime, float gameTime);
@@ -140,6 +143,7 @@ private:
     void UpdatePlayers(ClientBlackboard& match);
     void UpdateCountdown(ClientBlackboard& match, int countdown);
     void UpdateServerLobby();
+    void BeginMatch(ServerBlackboard& match);
     void UpdateClientLobby();
     void ShowGoButtonMessage(const std::string& message);
     // A text that says why not, or nothing.
@@ -168,8 +172,8 @@ private:
     // When its first number came.
     double m_countdownShownTime = 0;
     // Of the host.
-    bool m_countdownActive = false;
-    bool m_startingGame = false;
+    enum class Start { Waiting, CountingDown, Done };
+    Start m_start = Start::Waiting;
     double m_countdownStartTime = 0;
 };
 

@@ -81,7 +81,8 @@ void GUIScreen_HubVersus::EnterLobby()
     }
     playerList->ClearElements();
     m_pokeSpamTimer = 0;
-    m_isPokeMuted = m_countdownActive = m_startingGame = false;
+    m_isPokeMuted = false;
+    m_start = Start::Waiting;
     m_lastCountdown = -1;
     goButton->SetSelected(false);
     goButtonLabel->SetTerm("MP_GO");
@@ -207,8 +208,8 @@ void GUIScreen_HubVersus::UpdatePlayers(ClientBlackboard& match)
     });
     // Whoever has lost his line keeps his place.
     bool isInviting = match.Players().size() < 2;
-    inviteTransition->SetVisible(isInviting, false);
-    gameCodeCornerTransition->SetVisible(!isInviting, false);
+    inviteTransition->SetVisible(isInviting);
+    gameCodeCornerTransition->SetVisible(!isInviting);
     auto rank = [](PlayerRow& row) {
         return std::tuple(row.PlayerUID() == 0, !row.IsLocalPlayer(), row.PlayerName(), row.PlayerUID());
     };
@@ -249,14 +250,14 @@ void GUIScreen_HubVersus::UpdateCountdown(ClientBlackboard& match, int countdown
         GUIPiece::Hide<GUIPiece_Commentator>();
     }
     goButton->SetSelected(countdown >= 0);
-    // Who presses now stops it.
+    // Whoever presses now stops it.
     goButtonLabel->SetTerm(countdown >= 0 ? "MP_STOP" : "MP_GO");
     m_lastCountdown = countdown;
 }
 
 void GUIScreen_HubVersus::UpdateServerLobby()
 {
-    if (m_startingGame)
+    if (m_start == Start::Done)
         return;
     ServerBlackboard& match = *NetServer::Instance()->GetServerBlackboard();
     if (match.ScreenState() == ScreenState::Countdown && IsAlone(match)) {
@@ -265,29 +266,33 @@ void GUIScreen_HubVersus::UpdateServerLobby()
     }
     if (match.ScreenState() != ScreenState::Countdown) {
         // Somebody has called it off.
-        if (std::exchange(m_countdownActive, false)) {
+        if (std::exchange(m_start, Start::Waiting) == Start::CountingDown) {
             match.SetCountdown(0);
             match.SetScreenState(ScreenState::Lobby);
         }
         return;
     }
-    if (!std::exchange(m_countdownActive, true))
+    if (std::exchange(m_start, Start::CountingDown) == Start::Waiting)
         m_countdownStartTime = Time::Now();
     int left = std::max(0, int(std::ceil(countdownDuration - float(Time::Now() - m_countdownStartTime))));
     match.SetCountdown(left);
-    if (left > 0)
-        return;
+    if (left == 0)
+        BeginMatch(match);
+}
+
+void GUIScreen_HubVersus::BeginMatch(ServerBlackboard& match)
+{
     Ref<Mission_Multiplayer> mission = FindMission(match.MissionName());
     if (!mission) {
-        m_countdownActive = false;
+        m_start = Start::Waiting;
         match.SetScreenState(ScreenState::Lobby);
         return;
     }
+    m_start = Start::Done;
     match.PrepareForNewGame(mission->Name(), *mission);
     match.SetScreenState(ScreenState::Loading);
     match.SetAllPlayerStates(BlackboardPlayer::State::Loading);
     match.RemoveDisconnectedPlayers();
-    m_startingGame = true;
 }
 
 void GUIScreen_HubVersus::UpdateClientLobby()
@@ -377,7 +382,8 @@ void GUIScreen_HubVersus::OnGoButtonClicked(GUIButton& button)
 
 void GUIScreen_HubVersus::OnPlayerClicked(GUIButton& button)
 {
-    if (CurrentState() != State::Lobby || m_countdownActive || m_isPokeMuted || !NetClient::Instance()->IsConnected())
+    if (CurrentState() != State::Lobby || m_start != Start::Waiting || m_isPokeMuted ||
+        !NetClient::Instance()->IsConnected())
         return;
     auto* row = playerList->FindElement<PlayerRow>([&](PlayerRow& one) { return one.button.Get() == &button; });
     if (!row)

@@ -59,9 +59,6 @@ void GUIPiece_GameChallengeAttack::UpdateTimer(float ratio)
     Tween::Value(*failStrikeoutSprite, &Sprite::Width, &Sprite::SetWidth, failStrikeoutWidth, failStrikeoutDuration);
 }
 
-void GUIPiece_GameChallengeAttack::OnUpdate()
-{
-    pauseTransition->SetVisible(GUIScreen::IsOpen<GUIScreen_GamePause>(), false);
-}
+void GUIPiece_GameChallengeAttack::OnUpdate() { pauseTransition->SetVisible(GUIScreen::IsOpen<GUIScreen_GamePause>()); }
 
 } // namespace vantrel

@@ -1,7 +1,7 @@
 #include "ui/run/GUIPiece_GameChallengeList.h"
 
-#include "core/DataUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "missions/Mission.h"
 #include "scoring/challenges/BasicChallenges.h"
 #include "ui/run/GUIElement_GameChallenge.h"
@@ -23,9 +23,7 @@ void GUIPiece_GameChallengeList::OnCreated()
 
 void GUIPiece_GameChallengeList::SetChallenges(const std::vector<Ref<Challenge>>& challenges, bool autoShow)
 {
-    auto isGone = [&](const Ref<Challenge>& challenge) {
-        return !challenge || !ListUtils::Contains(challenges, challenge);
-    };
+    auto isGone = [&](const Ref<Challenge>& challenge) { return !challenge || !Contains(challenges, challenge); };
     list->RemoveAllElements<GUIElement_GameChallenge>([&](auto& row) { return isGone(row.GetChallenge()); });
     std::erase_if(m_challengeInfoList, [&](const ChallengeInfo& info) { return isGone(info.challenge); });
     for (const Ref<Challenge>& challenge : challenges) {
@@ -97,7 +95,7 @@ void GUIPiece_GameChallengeList::UpdateProgress()
         if (before == ratio || !IsStep(challenge, before, ratio) ||
             (challenge.hideRepeatProgress && ratio < challenge.BestCompletionRatio()))
             continue;
-        // Who rides for the first time hears only of what he has done.
+        // Whoever rides for the first time hears only of what he has done.
         info.shouldShow = info.shouldShow || ratio >= 1 || Mission::OverallRunCount() > 0;
     }
 }

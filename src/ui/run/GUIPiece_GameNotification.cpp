@@ -91,7 +91,7 @@ void GUIPiece_GameNotification::OnUpdate()
 {
     Super::OnUpdate();
     auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
-    eventTransition->SetVisible(event && event->IsShowing(), false);
+    eventTransition->SetVisible(event && event->IsShowing());
     SampleScore();
     UpdateState();
     UpdateThreat();
@@ -155,8 +155,8 @@ void GUIPiece_GameNotification::SetState(State state)
     m_state = state;
     m_stateStartTime = Time::RealSinceStart();
     if (state != State::Idle)
-        targetScoreTransition->SetVisible(state != State::HidingTargetScore, false);
-    threatAdjustmentTransition->SetVisible(state != State::Idle, false);
+        targetScoreTransition->SetVisible(state != State::HidingTargetScore);
+    threatAdjustmentTransition->SetVisible(state != State::Idle);
 }
 
 void GUIPiece_GameNotification::UpdateState()

@@ -136,7 +136,7 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
         Tween::KillAll(comboLabel->GetTransform());
         comboLabel->GetTransform().SetScale(Vec3::One);
         Tween::Scale(comboLabel->GetTransform(), Vec3::One * 1.6f, 0.5f).SetEase(Ease::Punch);
-        GUIUtils::Instantiate(comboUpEffect, comboLabel, false, true);
+        GUIUtils::Spawn(comboUpEffect, comboLabel, GUIUtils::RenderType::BACK);
     }
 }
 
@@ -193,9 +193,9 @@ void GUIPiece_GameScore::OnShowing()
     Super::OnShowing();
     Ref<Mission> mission = Mission::Instance();
     LeaderboardUnits units = mission ? mission->Units() : LeaderboardUnits::Point;
-    pointsTransition->SetVisible(units == LeaderboardUnits::Point, false);
-    distanceTransition->SetVisible(units == LeaderboardUnits::Metre, false);
-    timeTransition->SetVisible(units == LeaderboardUnits::Second, false);
+    pointsTransition->SetVisible(units == LeaderboardUnits::Point);
+    distanceTransition->SetVisible(units == LeaderboardUnits::Metre);
+    timeTransition->SetVisible(units == LeaderboardUnits::Second);
     ShowDifficulty();
     // Not every ride has one, and the last one's still stands there.
     if (mission)

@@ -76,7 +76,7 @@ void GUIScreen_Game::OnUpdate()
         UpdateExtraInput();
 }
 
-// Who wants to pause while he still comes back from a pause has said so: it begins as soon as it can.
+// Whoever wants to pause while he still comes back from a pause has said so: it begins as soon as it can.
 void GUIScreen_Game::UpdatePauseInput()
 {
     if (!GUIScreenManager::IsBlocked()) {
@@ -97,7 +97,7 @@ void GUIScreen_Game::UpdateExtraInput()
         // The game is taking one already.
         if (photos->CurrentState() != TrickShotManager::State::None)
             return;
-        // Who does it by a key goes on by keys.
+        // Whoever does it by a key goes on by keys.
         Controls::SetScheme(ControlScheme::Controller);
         photos->TakePauseTrickShot();
     } else if (powerup && powerup->IsShowing()) {

@@ -79,7 +79,7 @@ public:
                             CameraTarget& currentTarget) override;
     // Declines, as a press beside the offer does, and the key that he rides with. There is no way back from here.
     bool OnBack() override;
-    // Who still presses what he rode with neither takes the offer nor buys.
+    // Whoever still presses what he rode with neither takes the offer nor buys.
     bool HeedsKeys() const override { return !IsAsking() || m_hands.HaveRested(); }
     void CacheSecondChanceAd() const;
 

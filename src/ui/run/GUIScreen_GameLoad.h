@@ -23,13 +23,13 @@ public:
     Needed<GUIElementList> boosterList;
     // So long he has time to choose, and as long again after each step by keys. Any other press ends it.
     float boosterChoiceDuration = 2;
-    // Enough for who has let them pass in the last two rides.
+    // Enough for whoever has let them pass in the last two rides.
     float shortBoosterChoiceDuration = 1;
 
     Event<> GameLoaded;
 
     bool AllowFlipCommentatorHorizontal() const override { return true; }
-    // Who only presses on takes none.
+    // Whoever only presses on takes none.
     bool AutoSelectButtons() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;

@@ -44,7 +44,7 @@ FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNam
 static constexpr int PlacesForHighScores = 10;
 // Until its buttons have come, and he has seen that the ride is over.
 static constexpr double SecondsToSee = 0.4;
-// Who still hammers signs so soon, and goes on when he has read what it has brought.
+// Whoever still hammers signs so soon, and goes on when he has read what it has brought.
 static constexpr double SecondsToSign = 1.5;
 static constexpr double SecondsToRead = 3;
 
@@ -117,8 +117,8 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
 
 void GUIScreen_GameOver::ShowResult()
 {
-    caughtTransition->SetVisible(m_result.wasCaught, false);
-    bestScoreTransition->SetVisible(m_result.isPersonalBest, false);
+    caughtTransition->SetVisible(m_result.wasCaught);
+    bestScoreTransition->SetVisible(m_result.isPersonalBest);
     if (m_result.isFail) {
         failWindowTransition->Show();
         ShowNormalButtons();
@@ -192,7 +192,7 @@ void GUIScreen_GameOver::OnAdButtonClicked(GUIButton&)
     m_isCovered = true;
     gift->SetZoneId(adZoneId);
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
-        backdrop->ShowBackground("gift", false);
+        backdrop->ShowBackground("gift");
     GUIScreenManager::PushScreen(gift);
 }
 
@@ -211,7 +211,7 @@ void GUIScreen_GameOver::ShowPhotos()
     }
     for (size_t i = 0; i < photos.size(); i++)
         photos[i].pivot->GetObject().SetActive(i < m_shownPhotos.size());
-    photosButtonTransition->SetVisible(!m_shownPhotos.empty(), false);
+    photosButtonTransition->SetVisible(!m_shownPhotos.empty());
 }
 
 void GUIScreen_GameOver::UnloadPhotos()
@@ -228,7 +228,7 @@ void GUIScreen_GameOver::OnPhotosButtonClicked(GUIButton&)
         return;
     m_isCovered = true;
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
-        backdrop->ShowBackground("photos", false);
+        backdrop->ShowBackground("photos");
     GUIScreenManager::PushScreen<GUIScreen_HubPhotos>();
 }
 

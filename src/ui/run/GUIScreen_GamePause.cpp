@@ -58,12 +58,12 @@ void GUIScreen_GamePause::OnOpening()
     ShowWhoPaused();
     const Mission& mission = *Mission::Instance();
     if (auto* transition = photoButton->GetComponent<GUITransition>())
-        transition->SetVisible(mission.AllowPhotos(), false);
+        transition->SetVisible(mission.AllowPhotos());
     if (auto* photo = GUIScreen::Get<GUIScreen_GamePhoto>())
         photo->touchInteraction->Reset();
     if (mission.As<Mission_Escape>())
         ShowDistance(std::max(0, mission.CurrentDistance()));
-    // Who leaves the game here has lost nothing.
+    // Whoever leaves the game here has lost nothing.
     if (SaveGameManager::IsLoaded())
         SaveGameManager::Save();
     if (mission.As<Mission_Singleplayer>())
@@ -96,7 +96,7 @@ void GUIScreen_GamePause::ShowWhoPaused()
     if (!match.IsPaused())
         return;
     std::string name = match.GetPausePlayerName();
-    // With the host all go home. Who isn't known any more has done so already.
+    // With the host all go home. Whoever isn't known any more has done so already.
     const char* term = name.empty()                         ? "MP_PAUSED_AND_LEFT"
                        : NetServer::Instance()->IsHosting() ? "MP_PAUSED_BY_HOST"
                                                             : "MP_PAUSED_BY";

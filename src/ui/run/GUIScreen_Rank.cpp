@@ -127,7 +127,7 @@ void GUIScreen_Rank::OnUpdate()
 void GUIScreen_Rank::OnButtonClick(GUIButton& button)
 {
     Mission& mission = *Mission::Instance();
-    // Who has hammered his way here sees first what is next.
+    // Whoever has hammered his way here sees first what is next.
     if (!m_hands.IsAnswer())
         return;
     if (&button == restartButton) {
@@ -138,7 +138,7 @@ void GUIScreen_Rank::OnButtonClick(GUIButton& button)
     } else if (&button == homeButton || &button == continueButton) {
         RunScreens::ReturnToTitle();
     } else if (&button == switchDirectionButton) {
-        mission.SetMirrorMode(!mission.MirrorMode());
+        mission.Loadout().SetMirrorMode(!mission.Loadout().MirrorMode());
         RunScreens::ReturnToTitle();
     } else {
         Log::Warning("Unknown button in Rank screen");
@@ -217,7 +217,7 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
         buttonShowTransition->Show();
     homeButtonTransition->Show();
     bool canRepeat = Mission::Instance() && Mission::Instance()->IsRunningOrStopped();
-    // Who has paid in the pause already begins by himself.
+    // Whoever has paid in the pause already begins by himself.
     bool costsTokens = canRepeat && Mission::Instance()->tokensToPlay > 0 && !Mission::Instance()->StartAutomatically();
     if (costsTokens)
         TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);

@@ -51,7 +51,7 @@ int GUIScreen_Rank::SetupMoreHints()
     Ref<Mission> mission = Mission::Instance();
     if (!mission)
         return 0;
-    bool isMirrored = mission->MirrorMode();
+    bool isMirrored = mission->Loadout().MirrorMode();
     int doneHere = 0, doneThere = 0, allThere = 0;
     for (const Ref<Challenge>& challenge : mission->challenges) {
         int done = challenge->IsComplete() ? challenge->rewardStars : 0;

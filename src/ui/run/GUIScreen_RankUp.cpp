@@ -20,7 +20,7 @@ namespace vantrel {
 
 namespace {
 
-Object* Spawn(const Ref<Object>& effect, Widget& on) { return GUIUtils::Instantiate(effect, &on, true); }
+Object* Spawn(const Ref<Object>& effect, Widget& on) { return GUIUtils::Instantiate(effect, &on); }
 
 // Whole numbers, the upper one excluded.
 float Jolt(int most) { return float(Random::Range(-most, most)); }

@@ -62,7 +62,7 @@ void GUIScreen_GameOver::OnOpened()
 
 void GUIScreen_GameOver::OnUpdate()
 {
-    // Who has one key only signs and goes on with it.
+    // Whoever has one key only signs and goes on with it.
     if (!GUIScreenManager::IsBlocked() && !playerName->nameInput->HasFocus())
         GUICustomInput::PressSelected(Actions::JumpKey);
     m_hands.Update();

@@ -52,7 +52,7 @@ void GUIPiece_GameTimer::OnUpdate()
     Super::OnUpdate();
     auto* notification = GUIPiece::Get<GUIPiece_GameNotification>();
     if (notificationTransition)
-        notificationTransition->SetVisible(notification && notification->IsShowingTargetScore(), false);
+        notificationTransition->SetVisible(notification && notification->IsShowingTargetScore());
 }
 
 void GUIPiece_GameEvent::OnShowing()
@@ -87,8 +87,8 @@ void GUIPiece_GamePauseToggle::OnUpdate()
     if (pauseButtonActiveObject)
         pauseButtonActiveObject->SetActive(isPaused);
     // Pads have a button of their own for it, and the pause has a larger one.
-    photoButtonTransition->SetVisible(
-        mission && mission->AllowPhotos() && !isPaused && Controls::Scheme() != ControlScheme::Controller, false);
+    photoButtonTransition->SetVisible(mission && mission->AllowPhotos() && !isPaused &&
+                                      Controls::Scheme() != ControlScheme::Controller);
 }
 
 void GUIPiece_GamePauseToggle::OnButtonClick(GUIButton& button)

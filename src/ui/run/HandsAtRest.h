@@ -1,4 +1,7 @@
 // Hands go on for a while after a ride: what they press then isn't meant for the screen that has come over it.
+//
+// A screen says when it asks something, and calls Update in every frame. Whether a press is an answer depends on what
+// it would do: one that spends something has to be meant more surely than one that only leads on.
 #pragma once
 
 #include "core/Common.h"
@@ -7,28 +10,27 @@ namespace vantrel {
 
 class HandsAtRest {
 public:
-    // Real seconds without a press.
+    // Real seconds without a press after which the next one is meant.
     static constexpr double Rest = 0.5;
     // Enough where nothing is spent: quick hands press a button twice in a second, and mean it.
     static constexpr double ShortRest = 0.3;
 
-    // Something new asks for an answer. Keys and pads can give it at the earliest after so many real seconds, when it
-    // was seen, and once they have rested for the others.
+    // The question is seen. Nothing answers it for so many real seconds, and keys and pads only once they have rested.
     void Begin(double seconds = ShortRest, double rest = Rest);
-    // Whether this press may cost him something: who hammers, or has pressed just when it came, hasn't seen yet what it
-    // would be.
-    bool MaySpend() const;
-    // Whether this press answers what has come, where nothing is spent: who hammers on has seen it after a while.
-    bool IsAnswer() const;
-    // In every frame.
     void Update();
-    // Updates, too. Space presses what is chosen, but not while it still means a jump.
+    // Updates, and lets the key that jumps press what is chosen once it doesn't mean a jump any more.
     void PressByJumpKey();
-    // From then on every press is meant.
+
+    // For a press that costs something. Whoever hammers hasn't seen yet what it would be.
+    bool MaySpend() const;
+    // For one that only leads on. Whoever hammers has seen it after a while, too.
+    bool IsAnswer() const;
+    // For keys and pads as a whole. From then on every press is meant.
     bool HaveRested() const { return m_haveRested; }
-    // A touch counts at once, unless the ride's hammering goes on; even then after a while.
+    // For fingers and the mouse, which aim at what they press: it is enough that they rested before this press, and
+    // after some seconds not even that is asked.
     bool DoesTouchCount();
-    // Of real time, since it was asked. Where nothing is spent, who hammers needn't wait so long.
+    // Of real time, since the question was seen.
     double Seconds() const;
 
 private:

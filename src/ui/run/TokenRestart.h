@@ -14,7 +14,7 @@ class Sound;
 
 struct TokenRestart {
     static void ShowCost(GUIButton& button, Label& costLabel, Object& freeObject);
-    // False for who hasn't got enough. The tokens go once he rides.
+    // False for whoever hasn't got enough. The tokens go once he rides.
     static bool Pay(const Sound* clickedSound);
 };
 

@@ -1,4 +1,4 @@
-// Photos of the ride. Who catches a camera is offered one: the game waits for a trick and for its best moment, time
+// Photos of the ride. Whoever catches a camera is offered one: the game waits for a trick and for its best moment, time
 // comes to a stop, and once the photo is taken it goes on. From the pause he takes them himself.
 #pragma once
 

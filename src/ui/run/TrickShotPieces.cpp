@@ -27,7 +27,7 @@ void GUIPiece_GameTrickShotTimer::OnShowing()
     scaleNode->SetScale(startScale);
     alphaWidget->SetAlpha(0);
     if (uiPickupEffect)
-        GUIUtils::Instantiate(uiPickupEffect, effectWidget, true);
+        GUIUtils::Instantiate(uiPickupEffect, effectWidget);
     UnscaledTimeInvoker::Invoke({this, &GUIPiece_GameTrickShotTimer::PlayShowSound}, showSoundDelay);
 }
 

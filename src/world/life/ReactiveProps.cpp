@@ -30,7 +30,7 @@ FIELDS(RequirePlayerCategory, playerCategory)
 // Where the prop is, but not bound to it.
 static void ShowEffect(const Ref<Object>& effect, Component& prop)
 {
-    TransformUtils::Instantiate(effect.Get(), &prop.GetTransform(), false, true);
+    TransformUtils::SpawnAt(effect.Get(), &prop.GetTransform());
 }
 
 void DisorientAcceleration::OnEnabled()

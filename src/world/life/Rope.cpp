@@ -283,8 +283,7 @@ void Rope::CreateAttachments()
         float place = !evenlySpaceAttachments ? Random::Value()
                       : count == 1            ? padding
                                               : padding + (1 - 2 * padding) * float(i) / float(count - 1);
-        auto* attachment =
-            TransformUtils::Instantiate(Random::Pick(attachmentPrefabs).Get(), GetTransform().Parent(), true, true);
+        auto* attachment = TransformUtils::Spawn(Random::Pick(attachmentPrefabs).Get(), GetTransform().Parent());
         if (!attachment)
             continue;
         attachment->AttachToRope(*this, place);
@@ -298,7 +297,7 @@ void Rope::CreateNPCs()
         if (Random::Value() > config.spawnChance)
             continue;
         for (int count = config.spawnCount.GetRandomValue(); count > 0; count--)
-            if (auto* npc = TransformUtils::Instantiate(config.prefab.Get(), GetTransform().Parent(), true, true)) {
+            if (auto* npc = TransformUtils::Spawn(config.prefab.Get(), GetTransform().Parent())) {
                 npc->AssignRope(*this, Random::Value());
                 m_attachedNpcs.push_back(npc);
             }

@@ -26,7 +26,7 @@ void RopeHardpointSlave::OnDisabled()
 {
     std::erase(*s_availableHardpoints, this);
     if (m_isAttached)
-        TransformUtils::Instantiate(effectOnDetach.Get(), &GetTransform(), false, true);
+        TransformUtils::SpawnAt(effectOnDetach.Get(), &GetTransform());
 }
 
 void RopeHardpointSlave::OnBecameVisible()

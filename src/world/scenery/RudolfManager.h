@@ -13,7 +13,7 @@ class RudolfManager : public Singleton<RudolfManager> {
 public:
     std::string reindeerCategory = "reindeer";
     std::string rudolfVariant = "rudolf";
-    // Who has so many followers meets him at once; others wait for some seconds.
+    // Whoever has so many followers meets him at once; others wait for some seconds.
     int minFollowerCountForRudolf = 2;
     FloatRange randomRudolfDelay{20, 40};
 

@@ -57,7 +57,7 @@ void WaterContact::Touch(Actor& actor)
     float depth = (height - foot.y) * normal.y;
     float submergeSpeed = -Dot(actor.Velocity(), normal);
     bool wasInWater = actor.InWater();
-    // Who is on his way out doesn't enter it.
+    // Whoever is on his way out doesn't enter it.
     if (depth < (wasInWater ? -skin : 0) || (!wasInWater && submergeSpeed <= 0))
         return;
     if (!wasInWater)

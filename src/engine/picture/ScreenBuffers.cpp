@@ -1,0 +1,91 @@
+#include "engine/picture/ScreenBuffers.h"
+
+#include <epoxy/gl.h>
+
+#include <cmath>
+#include <iterator>
+#include <utility>
+
+namespace engine {
+
+// Of the framebuffer that is bound.
+static void Attach(GLenum place, unsigned buffer, GLenum format, int width, int height, int samples = 0)
+{
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
+}
+
+void ScreenBuffers::Resize(int width, int height, int samples)
+{
+    if (m_width == width && m_height == height)
+        return;
+    if (!m_framebuffer) {
+        glGenFramebuffers(1, &m_framebuffer);
+        glGenFramebuffers(1, &m_plainFramebuffer);
+        glGenRenderbuffers(3, m_buffers);
+    }
+    m_width = width;
+    m_height = height;
+    glBindFramebuffer(GL_FRAMEBUFFER, m_plainFramebuffer);
+    Attach(GL_COLOR_ATTACHMENT0, m_buffers[2], GL_RGBA8, width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
+    Attach(GL_COLOR_ATTACHMENT0, m_buffers[0], GL_RGBA8, width, height, samples);
+    Attach(GL_DEPTH_ATTACHMENT, m_buffers[1], GL_DEPTH_COMPONENT24, width, height, samples);
+}
+
+void ScreenBuffers::Bind() const { glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer); }
+
+void ScreenBuffers::CopyToWindow(int left) const
+{
+    auto copy = [this](unsigned from, unsigned to, int x) {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+        glBlitFramebuffer(0, 0, m_width, m_height, x, 0, x + m_width, m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    };
+    copy(m_framebuffer, m_plainFramebuffer, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    if (left > 0) {
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    copy(m_plainFramebuffer, 0, left);
+}
+
+void CoarseWorld::Bind(int screenWidth, int screenHeight)
+{
+    int width = int(float(screenWidth) * Scale()), height = int(float(screenHeight) * Scale());
+    if (!m_framebuffer) {
+        glGenFramebuffers(1, &m_framebuffer);
+        glGenRenderbuffers(2, m_buffers);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
+    if (m_width == width && m_height == height)
+        return;
+    m_width = width;
+    m_height = height;
+    Attach(GL_COLOR_ATTACHMENT0, m_buffers[0], GL_RGBA8, width, height);
+    Attach(GL_DEPTH_ATTACHMENT, m_buffers[1], GL_DEPTH_COMPONENT24, width, height);
+}
+
+void CoarseWorld::CopyTo(int screenWidth, int screenHeight) const
+{
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffer);
+    glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, screenWidth, screenHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+}
+
+void CoarseWorld::Measure(double seconds)
+{
+    m_average = m_pictures == 0 ? seconds : m_average + (seconds - m_average) / 8;
+    if (++m_pictures < PicturesBetweenChanges)
+        return;
+    size_t next = m_level;
+    if (m_average > Longest && m_level + 1 < std::size(Scales))
+        next++;
+    else if (m_level > 0 && m_average * std::pow(Scales[m_level - 1] / Scales[m_level], 2) < Comfortable)
+        next--;
+    if (std::exchange(m_level, next) != next)
+        m_pictures = 0;
+}
+
+} // namespace engine

@@ -1,0 +1,56 @@
+// Where a frame is drawn before it comes to the window. For the window itself.
+#pragma once
+
+#include <cstddef>
+
+namespace engine {
+
+// With smoothed edges, and without the bars beside it: cameras know nothing of these.
+class ScreenBuffers {
+public:
+    void Resize(int width, int height, int samples);
+    void Bind() const;
+    // The frame begins so many pixels from the left.
+    void CopyToWindow(int left) const;
+    // Smoothed. 0, the window's own, where none was made.
+    unsigned PlainFramebuffer() const { return m_plainFramebuffer; }
+
+private:
+    // It is smoothed into the plain one first: windows may have colours in another form, into which only that can be
+    // copied.
+    unsigned m_framebuffer = 0, m_plainFramebuffer = 0;
+    unsigned m_buffers[3] = {};
+    int m_width = 0;
+    int m_height = 0;
+};
+
+// The world with fewer pixels, where the processor has to draw it and 30 pictures a second would be too many for it.
+class CoarseWorld {
+public:
+    // Of its pixels to the screen's, along an edge.
+    float Scale() const { return Scales[m_level]; }
+    // With so many pixels for a screen of that size.
+    void Bind(int screenWidth, int screenHeight);
+    // To whatever is bound.
+    void CopyTo(int screenWidth, int screenHeight) const;
+    // So long the last picture took.
+    void Measure(double seconds);
+
+private:
+    static constexpr float Scales[] = {1, 0.8f, 0.65f, 0.5f};
+    // Seconds for a picture: beyond the first there are fewer pixels, and more as soon as they would keep to the
+    // second.
+    static constexpr double Longest = 0.03;
+    static constexpr double Comfortable = 0.022;
+    static constexpr int PicturesBetweenChanges = 20;
+
+    size_t m_level = 0;
+    double m_average = 0;
+    int m_pictures = 0;
+    unsigned m_framebuffer = 0;
+    unsigned m_buffers[2] = {};
+    int m_width = 0;
+    int m_height = 0;
+};
+
+} // namespace engine

@@ -137,7 +137,7 @@ void ItemManager::CheckDailyFlag(const DailyFlag& daily, int today)
         return;
     }
     if (*day < today) {
-        bool wasUsed = SaveGameManager::GetProperty(key) != 0;
+        bool wasUsed = SaveGameManager::GetProperty(key) == *day;
         Debug::Log("Date has elapsed: ", daily.name, ", ", TextOf(*day), ", used? ", wasUsed);
         SetDailyFlagDate(key, wasUsed ? today + daily.repeatDayRange.GetRandomValue() : today);
         // A day that nobody has seen is made up for.
@@ -145,7 +145,8 @@ void ItemManager::CheckDailyFlag(const DailyFlag& daily, int today)
             return;
     }
     m_activeDailyFlags.push_back(daily.flag);
-    SaveGameManager::SetProperty(key, 1);
+    // Which one, as merging keeps the higher number: another computer may not know yet that there is a new day.
+    SaveGameManager::SetProperty(key, today);
     Debug::Log("Daily flag is active: ", daily.name, ", ", daily.flag);
 }
 

@@ -202,13 +202,22 @@ void AccountService::CommitSnapshot(const std::string& name, const std::string& 
         if (present && *present != known->second) {
             result = SnapshotResult::Changed;
             known->second = other = *present;
-        } else if ((present || !Files::Exists(path)) && Files::Write(path, bytes)) {
+        } else if ((present || !Files::Exists(path)) && Files::WriteCopy(path, bytes)) {
             result = SnapshotResult::Done;
             known->second = bytes;
-            Files::Write(path + ".played", Concat(timePlayed, "\n"));
+            Files::WriteCopy(path + ".played", Concat(timePlayed, "\n"));
         }
     }
     AnswerLater<SnapshotResult, const std::string&>(answer, result, other);
+}
+
+std::optional<std::string> AccountService::FindChange(const std::string& name)
+{
+    auto known = s_session->snapshots.find(name);
+    auto present = known != s_session->snapshots.end() ? Files::Read(SnapshotPath(name), MostSnapshot) : std::nullopt;
+    if (!present || *present == known->second)
+        return {};
+    return known->second = *present;
 }
 
 std::optional<AccountService::SnapshotInfo> AccountService::FindSnapshot(const std::string& name)

@@ -35,6 +35,8 @@ struct AccountService {
     // Changed with his bytes.
     static void CommitSnapshot(const std::string& name, const std::string& bytes, double timePlayed,
                                Delegate<void(SnapshotResult, const std::string& bytes)> answer);
+    // What somebody else has written since it was read. From now on that counts as read.
+    static std::optional<std::string> FindChange(const std::string& name);
     struct SnapshotInfo {
         std::string bytes;
         // Seconds since 1970, and seconds.

@@ -69,8 +69,8 @@ bool SaveGame::Write(const std::string& path)
     const SaveGameDevice& device = UpdateCurrentDevice();
     SetString("last_device_id", device.id);
     SetProperty("last_device_instance_id", device.instanceId);
-    // Without them the next start would take this install for a new device.
-    Preferences::Save();
+    // Without them the next start would take this install for a new device. The disk takes both at once.
+    Preferences::BeginSave();
     if (OnlineAccount* account = OnlineAccount::Instance(); account && account->IsAuthenticated())
         SetString("last_account_name", account->AccountName());
     double now = Time::RealSinceStart();
@@ -82,7 +82,9 @@ bool SaveGame::Write(const std::string& path)
         Log::Error("The save game can't be packed: ", error.what());
         return false;
     }
-    return FileManager::WriteBytes(path, m_compressedBytes);
+    bool isWritten = FileManager::WriteBytes(path, m_compressedBytes);
+    Preferences::Save();
+    return isWritten;
 }
 
 std::string SaveGame::ToBytes()

@@ -70,19 +70,25 @@ void SaveGameManager::OnCreated()
         SaveGame::MixHeadersData = mixHeadersData;
     CloudManager::Init({.fileTypes = {FileType::Create("SaveGame", "saves", false, ReadSaveGame, WriteSaveGame)}});
     ListenForLife(GUIScreenManager::FinishedTransitionToScreen, &SaveGameManager::OnScreenReached);
+    ListenForLife(App::FocusChanged, &SaveGameManager::OnFocusChanged);
     ListenForLife(App::Quitting, &SaveGameManager::OnQuitting);
 }
 
-void SaveGameManager::OnScreenReached(GUIScreen*)
+// He may have played on another computer meanwhile.
+void SaveGameManager::OnFocusChanged(bool hasFocus)
 {
-    if (IsLoaded() && *ScreenEvents::IsTitleOpen)
-        Synchronise();
+    if (hasFocus)
+        SynchroniseOnTitle();
 }
 
 void SaveGameManager::OnQuitting()
 {
-    if (IsLoaded())
-        Save();
+    if (!IsLoaded())
+        return;
+    // As long as it isn't taken in, what another computer has written keeps the account from getting this save.
+    if (OnlineAccount* account = OnlineAccount::Instance())
+        account->SynchroniseSaveGame(CurrentSaveGame());
+    Save();
 }
 
 FileHandle& SaveGameManager::Handle()
@@ -142,6 +148,12 @@ void SaveGameManager::Synchronise()
         ReadProgressAgain();
         Synchronised.Raise();
     }
+}
+
+void SaveGameManager::SynchroniseOnTitle()
+{
+    if (IsLoaded() && *ScreenEvents::IsTitleOpen && !GUIScreenManager::IsBlocked())
+        Synchronise();
 }
 
 bool SaveGameManager::HasConflict() { return s_state->handle && s_state->handle->HasConflict(); }

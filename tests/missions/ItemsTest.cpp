@@ -197,6 +197,11 @@ TEST_F(ItemsTest, SalesComeOnSingleDaysAndAreMadeUpFor)
     SaveGameManager::SetString("day_promo_hats", "01/01/2093");
     EXPECT_EQ(costAfter(1), 50);
     EXPECT_EQ(costAfter(2), 30);
+    // Another computer of his still knows that he has seen the last one, and merging keeps the higher number.
+    int seen = SaveGameManager::GetProperty("day_promo_hats");
+    EXPECT_EQ(costAfter(1), 50);
+    SaveGameManager::SetProperty("day_promo_hats", seen);
+    EXPECT_EQ(costAfter(6), 30);
 }
 
 TEST_F(ItemsTest, PursesCountOnceAndTheDoublerAtOnce)

@@ -1,4 +1,5 @@
 // What the account keeps, and for whom.
+#include "core/ScreenEvents.h"
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
@@ -60,6 +61,33 @@ TEST_F(AccountTest, WhatAnotherHasWrittenMeanwhileStays)
     EXPECT_EQ(now.Coins(), 111);
 }
 
+// No other screen may come before he rides.
+TEST_F(AccountTest, TheTitleTakesInWhatWasWonElsewhere)
+{
+    Start("a");
+    account->Deauthenticate();
+    ScreenEvents::IsTitleOpen = true;
+    SaveGame elsewhere;
+    elsewhere.AddCoins(70, "first");
+    Files::Write(Snapshot(), elsewhere.ToBytes());
+    account->Authenticate();
+    RunFrames(3);
+    EXPECT_EQ(SaveGameManager::Coins(), 70);
+    // Left open, while he plays on another computer.
+    elsewhere.AddCoins(30, "second");
+    Files::Write(Snapshot(), elsewhere.ToBytes());
+    App::FocusChanged.Raise(true);
+    RunFrames(2);
+    EXPECT_EQ(SaveGameManager::Coins(), 100);
+    SaveGameManager::Save();
+    static int replaced;
+    replaced = 0;
+    SaveGameManager::ProgressReplaced.Add([] { replaced++; });
+    App::FocusChanged.Raise(true);
+    RunFrames(2);
+    EXPECT_EQ(replaced, 0);
+}
+
 TEST_F(AccountTest, ADamagedCopyIsKeptBeforeAnythingTakesItsPlace)
 {
     Start("a");
@@ -71,6 +99,27 @@ TEST_F(AccountTest, ADamagedCopyIsKeptBeforeAnythingTakesItsPlace)
     SaveGameManager::Save();
     EXPECT_EQ(Files::Read(Files::InData("saves/.account.damaged1")), "torn");
     EXPECT_NE(Files::Read(Snapshot()), "torn");
+}
+
+// He may close his window in the middle of a ride, and go on with the other one.
+TEST_F(AccountTest, TheLastSaveOfAGameGoesAlongAsWell)
+{
+    Start("a");
+    SaveGameManager::AddCoins(1, "before");
+    SaveGameManager::Save();
+    SaveGame other;
+    other.AddCoins(10, "elsewhere");
+    Files::Write(Snapshot(), other.ToBytes());
+    for (const char* id : {"first", "second"}) {
+        SaveGameManager::AddCoins(100, id);
+        SaveGameManager::Save();
+        RunFrames(2);
+    }
+    // What comes last is seen by nobody before the end.
+    other.AddCoins(1000, "late");
+    Files::Write(Snapshot(), other.ToBytes());
+    Start("b");
+    EXPECT_EQ(SaveGameManager::Coins(), 1211);
 }
 
 // The folder is as trustworthy as whoever writes into it.

@@ -91,7 +91,7 @@ std::optional<std::string> Files::Read(const std::string& path, size_t most)
     return bytes;
 }
 
-bool Files::Write(const std::string& path, std::string_view bytes)
+static bool Replace(const std::string& path, std::string_view bytes, bool isFlushed)
 {
     // Hidden: whoever lists the folder after a crash doesn't take it for a file.
     std::string beside = (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + ".new")).string();
@@ -100,7 +100,8 @@ bool Files::Write(const std::string& path, std::string_view bytes)
         unlink(beside.c_str());
         Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666)};
         Reached("opened");
-        if (file.number < 0 || !WriteAll(file.number, bytes) || fsync(file.number) != 0 || !file.Close()) {
+        if (file.number < 0 || !WriteAll(file.number, bytes) || (isFlushed && fsync(file.number) != 0) ||
+            !file.Close()) {
             Failed("write", beside);
             unlink(beside.c_str());
             return false;
@@ -113,8 +114,11 @@ bool Files::Write(const std::string& path, std::string_view bytes)
         return false;
     }
     Reached("renamed");
-    return FlushFolderOf(path) || Failed("flush the folder of", path);
+    return !isFlushed || FlushFolderOf(path) || Failed("flush the folder of", path);
 }
+
+bool Files::Write(const std::string& path, std::string_view bytes) { return Replace(path, bytes, true); }
+bool Files::WriteCopy(const std::string& path, std::string_view bytes) { return Replace(path, bytes, false); }
 
 bool Files::Append(const std::string& path, std::string_view bytes)
 {

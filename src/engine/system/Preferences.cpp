@@ -165,15 +165,17 @@ static void BeginWriting()
     s_store->writing = std::async(std::launch::async, Files::Write, FilePath(), AllLines());
 }
 
-bool Preferences::Save()
+void Preferences::BeginSave()
 {
     FinishWriting();
-    if (!s_store->changed || Files::DataFolder().empty())
-        return true;
-    if (s_store->isUnreadable)
-        return false;
-    BeginWriting();
-    return FinishWriting();
+    if (s_store->changed && !Files::DataFolder().empty() && !s_store->isUnreadable)
+        BeginWriting();
+}
+
+bool Preferences::Save()
+{
+    BeginSave();
+    return FinishWriting() && !(s_store->changed && s_store->isUnreadable);
 }
 
 void Preferences::SaveWhenDue()

@@ -19,6 +19,8 @@ struct Preferences {
 
     // Writes what has changed. Runs by itself a second after a change and when the game ends.
     static bool Save();
+    // The same on another thread. Save waits for it.
+    static void BeginSave();
     // Once in every frame.
     static void SaveWhenDue();
 };

@@ -85,6 +85,7 @@ void OnlineAccount_GooglePlayGames::OnSnapshotOpened(SnapshotResult result, cons
         Log::Warning("The account's copy of the save game can't be read; it is left alone");
     }
     HandleAuthenticateSucceeded();
+    SaveGameManager::SynchroniseOnTitle();
 }
 
 void OnlineAccount_GooglePlayGames::Hold(const std::string& bytes)
@@ -108,6 +109,14 @@ void OnlineAccount_GooglePlayGames::KeepDamaged(const std::string& bytes)
 }
 
 OnlineAccount::MergeResult OnlineAccount_GooglePlayGames::DoSynchroniseSaveGame(SaveGame& saveGame)
+{
+    MergeResult result = MergeHeld(saveGame);
+    auto later = m_hasSnapshot ? AccountService::FindChange(SaveGameManager::SaveGameId) : std::nullopt;
+    Hold(later.value_or(""));
+    return result | MergeHeld(saveGame);
+}
+
+OnlineAccount::MergeResult OnlineAccount_GooglePlayGames::MergeHeld(SaveGame& saveGame)
 {
     if (!m_saveGameToMerge)
         return MergeResult::None;

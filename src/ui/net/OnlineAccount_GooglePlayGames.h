@@ -1,5 +1,5 @@
 // The account that this game has: what the platform's game service keeps. Its copy of the save game is read at sign-in
-// and whenever another computer has written it, and merged when the title or the hub opens.
+// and whenever another computer has written it, and merged on the title, in the hub and at the end.
 #pragma once
 
 #include "platform/AccountService.h"
@@ -48,6 +48,7 @@ private:
     void OnSnapshotOpened(SnapshotResult result, const std::string& bytes);
     void OnCommitted(SnapshotResult result, const std::string& bytes);
     void Hold(const std::string& bytes);
+    MergeResult MergeHeld(SaveGame& saveGame);
     // The next commit takes the place of these.
     void KeepDamaged(const std::string& bytes);
 

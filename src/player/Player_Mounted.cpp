@@ -206,13 +206,16 @@ void Player_Mounted::UpdateDetachTimer()
 {
     const AutoDismountSettings& settings = autoDismountSettings;
     switch (m_detachState) {
-    case DetachState::Waiting:
+    case DetachState::Waiting: {
         if (m_detachTimer <= 0 || IgnitionLevel() == Level::SuperBlue)
             return;
-        m_detachTimer -= Time::FixedStep;
+        float before = std::exchange(m_detachTimer, m_detachTimer - Time::FixedStep);
         if (m_detachTimer > 0) {
-            if (m_detachTimer <= settings.warnAtTimeRemaining)
-                WarnOnce();
+            if (m_detachTimer > settings.warnAtTimeRemaining)
+                return;
+            WarnOnce();
+            if (before > settings.warnAtTimeRemaining)
+                MountWillDetach.Raise(*this);
         } else if (settings.onlyWhenStopped) {
             m_detachState = DetachState::Slowing;
             m_detachTimer = settings.stoppedFallbackTimeout;
@@ -221,6 +224,7 @@ void Player_Mounted::UpdateDetachTimer()
             AutoDismount(true);
         }
         return;
+    }
     case DetachState::Slowing:
         m_detachTimer -= Time::FixedStep;
         if (m_detachTimer <= 0 || (GetActor().OnGround() && GetActor().SettledSpeed() <= settings.stoppedMinSpeed)) {

@@ -338,13 +338,18 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     trigger.category = "goat";
     trigger.mountConfig.prefab = &goat;
     trigger.disableOnTrigger = true;
+    int warnings = 0;
+    Player_Mounted::MountWillDetach.Add([&](Player_Mounted&) { warnings++; });
     Spawn(hero);
     EXPECT_FALSE(Player::Instance()->TryMount(trigger, true)) << "not yet awake";
     RunSteps(31);
     ASSERT_TRUE(Player::Instance()->TryMount(trigger, true));
     EXPECT_EQ(NameOfNow(), "goat");
     EXPECT_NEAR(Player::Instance()->TimeToLiveRatio(), 1, 0.01f);
-    EXPECT_NEAR(StepsUntil("hero", 100), 60, 1);
+    RunSteps(14);
+    EXPECT_EQ(warnings, 0);
+    EXPECT_NEAR(StepsUntil("hero", 100), 46, 1);
+    EXPECT_EQ(std::exchange(warnings, 0), 1) << "a moment before";
     EXPECT_TRUE(Object::Find("grazing"));
 
     // Tired after two jumps, unless the ground comes first.
@@ -357,8 +362,6 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     auto& flight = *bird.GetComponent<Actor_Skier>();
     flight.basePhysics.gravityScale = 0;
     flight.airPhysics.timeBetweenAirJumps = 0.01f;
-    int warnings = 0;
-    Player_Mounted::MountWillDetach.Add([&](Player_Mounted&) { warnings++; });
     Player* mounted = Player::Instance()->Mount(&bird, {0, 50, 0}, {}, false, {}, nullptr, true);
     RunSteps(2);
     for (int jump = 0; jump < 2; jump++) {

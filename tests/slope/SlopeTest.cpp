@@ -2,9 +2,12 @@
 // What they need is linked here, and nothing above them.
 #include "core/GameManager.h"
 #include "core/PhysicsManager.h"
+#include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "player/Attachment.h"
 #include "player/PlayerManager.h"
+#include "player/Player_Mounted.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
 #include "world/Location.h"
@@ -93,6 +96,31 @@ TEST_P(SlopeTest, IsLaidAndHuntedDown)
     }
     EXPECT_TRUE(Threat::Instance()->Contains(Place())) << "not nearer than " << nearest;
     EXPECT_GT(Ride::Distance(), 300);
+}
+
+TEST_P(SlopeTest, TakesBackWhomHeHasPutDown)
+{
+    Location::Load({Concat("world/", GetParam())});
+    RunFrames(10);
+    Vec3 start = Location::Instance()->StartPos();
+    Watch(start);
+    std::vector<std::pair<std::string, PooledRef>> left;
+    auto leave = [&](const Ref<Object>& prefab) {
+        if (prefab)
+            left.emplace_back(prefab->Name(), Pool::Spawn(prefab.Get(), start - Vec3{300, 0, 0}));
+    };
+    for (const std::string& address : Content::Addresses("player/")) {
+        auto* body = dynamic_cast<Object*>(Content::LoadThing(address));
+        if (auto* mount = body ? body->GetComponent<Player_Mounted>() : nullptr)
+            leave(mount->dismountSettings.mounteePrefab);
+        if (auto* guest = body ? body->GetComponent<Attachment>() : nullptr)
+            leave(guest->detachedPrefab);
+    }
+    EXPECT_GT(left.size(), 10u);
+    RunFrames(4);
+    for (const auto& [name, one] : left)
+        EXPECT_FALSE(one.Get()) << "world/LeftBehind should name " << name;
+    TakeErrors();
 }
 
 INSTANTIATE_TEST_SUITE_P(All, SlopeTest,

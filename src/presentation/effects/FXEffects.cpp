@@ -17,6 +17,14 @@ FIELDS(FXCameraShake, magnitude, duration, radius, persistent)
 FIELDS(FXBlobShadow, sprite, maxDistance)
 FIELDS(SetRenderQueue, renderQueue)
 
+std::string FXEmissionController::FindFault() const
+{
+    const Object* above = GetObject().Parent();
+    return autoDisableDelay > 0 && above && above->GetComponentInParents<FXEmissionController>(true)
+               ? "it would take itself away for good, and the one above it serves its particles, too: take it away here"
+               : "";
+}
+
 void FXEmissionController::OnCreated()
 {
     for (ParticleSystem* particles : GetObject().GetComponentsInChildren<ParticleSystem>(true))

@@ -21,6 +21,7 @@ public:
     void BeginEmission();
     void DisableEmissionAndDespawn();
     void Despawn();
+    std::string FindFault() const override;
 
 protected:
     void OnCreated() override;

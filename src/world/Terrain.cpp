@@ -121,12 +121,13 @@ void Terrain::OnFixedStep()
         return;
     if (!m_currentChunkSet)
         GenerateInitialChunks();
-    SeededSection seeded(m_randomState, this);
     if (!m_chunkInfoList.empty() && m_chunkInfoList[0].bounds.max.x < CameraX() - float(m_worldLeftWidth)) {
         if (m_chunkInfoList[0].mesh)
             Pool::Despawn(m_chunkInfoList[0].mesh.Get());
         m_chunkInfoList.erase(m_chunkInfoList.begin());
     }
+    // Only now: what goes may draw as well, by what the hero has done to it.
+    SeededSection seeded(m_randomState, this);
     if (NeedsMore())
         SpawnNextChunk();
 }

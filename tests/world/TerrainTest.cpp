@@ -22,11 +22,19 @@ using namespace vantrel;
 
 namespace {
 
-// Draws a number when it is made, and none when it comes from the pool.
+// Draws a number when it is made, and none when it comes from the pool. Some draw one when they go, too.
 class Newcomer : public Component {
     COMPONENT(Newcomer, Component)
+public:
+    static inline PerGame<bool> DrawsAtTheEnd;
+
 protected:
     void OnCreated() override { Random::Value(); }
+    void OnDisabled() override
+    {
+        if (*DrawsAtTheEnd)
+            Random::Value();
+    }
 };
 FIELDS(Newcomer)
 
@@ -87,6 +95,7 @@ TEST_F(TerrainTest, TheSlopeKnowsNothingOfShiftsNorOfTheView)
     std::string plain = RideTo(16000, 50, Infinity);
     Location::Instance()->Reload();
     terrain->spawnAheadDistance = 700;
+    Newcomer::DrawsAtTheEnd = true;
     std::string shifted = RideTo(16000, 40, 4000);
     EXPECT_LT(Offset().x, -11000);
     EXPECT_EQ(plain, shifted);

@@ -4,6 +4,7 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "presentation/camera/MainCamera.h"
+#include "threats/obstacles/LowGravity.h"
 #include "world/Location.h"
 #include "world/scenery/Ocean.h"
 
@@ -60,4 +61,21 @@ TEST_F(NextWorldTest, TheBayHasItsSeaAfterALongRideElsewhere)
     float eye = MainCamera::Instance()->GetTransform().WorldPosition().x;
     for (float x : {-40.0f, 0.0f, 40.0f})
         EXPECT_TRUE(Ocean::Instance()->GetHeight(eye + x)) << x;
+}
+
+TEST_F(NextWorldTest, NothingFloatsOverTheResult)
+{
+    auto* peaks = Content::Load<Mission>("missions/WorldMoonlight");
+    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {peaks};
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    ASSERT_TRUE(Mission::Instance() && LowGravity::Instance());
+    Mission::Instance()->Begin();
+    RunFrames(240);
+    LowGravity::Instance()->Activate();
+    RunFrames(10);
+    EXPECT_TRUE(LowGravity::Instance()->IsActive());
+    Mission::Instance()->Finish();
+    RunFrames(10);
+    EXPECT_FALSE(LowGravity::Instance()->IsActive());
 }

@@ -5,6 +5,7 @@
 #include "player/Player_Mounted.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/LowGravity.h"
+#include "world/Ride.h"
 #include "world/life/GhostBehaviour.h"
 
 namespace vantrel {
@@ -99,7 +100,8 @@ void Comment_RestoreGravity::OnEnabled()
 {
     // It also ends when the ride is over, and then nobody feels it.
     Listen(LowGravity::Deactivated, [this] {
-        if (Player::Instance())
+        Ref<Ride> ride = Ride::Now();
+        if (Player::Instance() && !(ride && ride->IsStopped()))
             SpeakByChance(chance);
     });
 }

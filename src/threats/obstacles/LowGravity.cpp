@@ -10,6 +10,7 @@
 #include "presentation/effects/FXEffects.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "world/Location.h"
+#include "world/Ride.h"
 #include "world/life/ReactiveProps.h"
 
 namespace vantrel {
@@ -87,6 +88,9 @@ void LowGravity::ModifyGravity(float& val) { val = std::max(val, gravity); }
 
 void LowGravity::OnFrame()
 {
+    // Else its warning would ring over the result, and the music stay muffled beyond it.
+    if (Ref<Ride> ride = Ride::Now(); ride && ride->IsStopped())
+        Deactivate();
     if (!m_isActive)
         return;
     float age = Age();

@@ -851,6 +851,19 @@ TEST_F(RunScreensTest, NobodyRidesWithoutHisPlayer)
         RunFrames(60);
         EXPECT_FALSE(Run().IsPaused());
     }
+    // Nor is he lost without him.
+    Own(*Run().secondChanceBoosters[0]);
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    App::SetFocus(false);
+    RunFrames(600);
+    App::SetFocus(true);
+    Input::BeginTouch(1, {60, 300});
+    RunFrames(2);
+    Input::EndTouch(1);
+    RunFrames(60);
+    EXPECT_TRUE(Offer());
+    EXPECT_TRUE(RunUntil([&] { return !Offer(); }, dead->secondChanceDuration));
 }
 
 TEST_F(RunScreensTest, WhoWantsToPauseOnTheWayBackFromAPauseDoes)

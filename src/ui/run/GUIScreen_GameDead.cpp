@@ -7,6 +7,7 @@
 #include "engine/gui/Label.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
+#include "engine/object/App.h"
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
 #include "missions/Mission.h"
@@ -91,6 +92,11 @@ void GUIScreen_GameDead::OnUpdate()
 {
     if (MayDecline() && IsPressedBeside() && !IsStillJumping(m_hands))
         Decline();
+    // The offer waits for who has turned to another window, and the press that brings him back isn't his answer.
+    if (m_stateMachine.State() == State::WaitingForSecondChance && !App::HasFocus()) {
+        m_hands.Begin(SecondsToSeeOffer);
+        m_stateMachine.SetState(State::WaitingForSecondChance, true);
+    }
     m_hands.Update();
     m_stateMachine.UpdateState();
 }

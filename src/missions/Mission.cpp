@@ -395,7 +395,7 @@ void Mission::OnStopMission(StopMissionResult result)
     // After it only what he has paid for begins by itself.
     m_startAutomatically =
         result == StopMissionResult::Restart && (TokensToRestart() > 0 || !RunView::Get().HasRankToShow());
-    RunView::Get().Leave();
+    RunView::Get().Leave(result == StopMissionResult::Abort);
 }
 
 void Mission::Destroy()

@@ -40,7 +40,7 @@ public:
     virtual void ShowFailure(const std::string& /*reason*/) {}
 
     // He gives up. What he has reached so far is seen first.
-    virtual void Leave() {}
+    virtual void Leave(bool /*wantsHome*/) {}
     virtual bool HasRankToShow() const { return false; }
     virtual bool Restart() { return false; }
 

@@ -108,6 +108,10 @@ TEST_F(PlayersTest, FacesAreChosenAmongThoseThatHeHas)
     Press(*cell("AvatarMira")->button);
     EXPECT_FALSE(player.IsEditing());
     EXPECT_EQ(player.avatarSprite->SpriteName(), "IconCostumeMira");
+    // Whoever keeps his face presses it, too.
+    Press(*player.avatarEditButton);
+    Press(*cell("AvatarMira")->button);
+    EXPECT_FALSE(player.IsEditing());
     for (Item* face : {GUIPlayerName::GetCurrentPlayerAvatar(), SaveGameManager::LocalPlayerAvatar(),
                        NetManager::LocalPlayerAvatar()})
         EXPECT_EQ(face->Name(), "AvatarMira");

@@ -157,6 +157,7 @@ TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
     EXPECT_EQ(WatchToTheEnd(), 3);
     GUIScreen_Rank& screen = *GUIScreen::Get<GUIScreen_Rank>();
     RunFrames(60);
+    EXPECT_EQ(Interface::Selected(), &screen.homeButton->GetObject()) << "keys go on home";
     screen.homeButton->OnPress(true);
     screen.homeButton->OnPress(false);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));

@@ -21,6 +21,7 @@
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/GUIWidgets.h"
+#include "ui/core/LocManager.h"
 #include "ui/core/NotificationManager.h"
 #include "ui/front/FriendRows.h"
 #include "ui/front/GUIElement_TitleAccount.h"
@@ -122,6 +123,17 @@ TEST_F(TitleTest, EachPanelComesFromItsMenuAndLeadsBackThere)
     Back();
     EXPECT_TRUE(title->progress.transition->IsShown());
     EXPECT_FALSE(difficulty->IsShowing());
+}
+
+TEST_F(TitleTest, WhoKeepsHisLanguagePressesItToo)
+{
+    Click(*title->settingsButton);
+    Click(*title->languages.button);
+    for (const auto& language : title->languages.languageButtons)
+        if (LocManager::IsCurrentLanguage(language.languageName))
+            Click(*language.languageButton);
+    EXPECT_TRUE(title->languages.transition->IsHidden());
+    EXPECT_TRUE(title->IsMainMenuShowing());
 }
 
 TEST_F(TitleTest, ADoublePressOpensAPanelAndDoesNothingThere)

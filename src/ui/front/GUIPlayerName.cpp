@@ -238,8 +238,11 @@ void GUIPlayerName::OnRecentPlayerClicked(GUIButton& button)
 void GUIPlayerName::OnAvatarClicked(GUIButton& button)
 {
     for (const auto& cell : m_avatars)
-        if (cell->button == &button)
+        if (cell->button == &button) {
+            // Also the one that he had.
+            cell->SetIsSelected(true);
             SetNewAvatar(*cell->Avatar());
+        }
     StopEditingAvatar();
 }
 

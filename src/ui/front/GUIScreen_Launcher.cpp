@@ -48,8 +48,9 @@ void GUIScreen_Launcher::HideLogo()
 Routine GUIScreen_Launcher::Start()
 {
     if (scene && !BeginsAtTitle()) {
-        co_await WaitForFrames(3);
+        // As white as what was there before it: nobody sees the empty sky.
         scene->GetObject().SetActive(true);
+        co_await WaitForFrames(3);
         scene->StartAnimating();
         Invoke(&GUIScreen_Launcher::HideLogo, logoDisableTime);
         while (!scene->IsDone())

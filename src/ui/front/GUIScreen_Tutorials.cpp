@@ -55,7 +55,7 @@ void GUIScreen_Tutorials::OnCreated()
     // A tap on the page itself turns it over too.
     ListenForLife(pageTouchInteraction->Pressed, [this](bool isPressed) {
         Vec2 drag{pageTouchInteraction->DragX(), pageTouchInteraction->DragY()};
-        if (!isPressed && CurrentState() == State::ShowingPage && drag.Length() < TapReach)
+        if (!isPressed && CurrentState() == State::ShowingPage && drag.Length() < TapReach && m_hands.IsAnswer())
             TurnPage(true, pageExitEaseType);
     });
     ListenForLife(pageButton->Clicked, [this](GUIButton&) { FollowPage(); });

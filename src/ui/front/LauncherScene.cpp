@@ -1,6 +1,7 @@
 #include "ui/front/LauncherScene.h"
 
 #include "engine/content/Fields.h"
+#include "engine/figures/ClipPlayer.h"
 #include "engine/picture/Camera.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
@@ -32,7 +33,13 @@ void LauncherScene::ShowWorld(bool shown)
 }
 
 void LauncherScene::OnCreated() { sceneCamera->clearColor = backgroundColorStart; }
-void LauncherScene::OnEnabled() { ShowWorld(false); }
+void LauncherScene::OnEnabled()
+{
+    ShowWorld(false);
+    // White from its first picture on, before anything moves.
+    if (auto* clips = GetComponent<ClipPlayer>())
+        clips->Sample();
+}
 
 void LauncherScene::OnDisabled()
 {

@@ -251,9 +251,12 @@ void GUIScreen_Title::OpenLanguages() { OpenPanel(languages, languages.Refresh()
 
 void GUIScreen_Title::ChooseLanguage(const LanguageButtonData& language)
 {
-    if (!languages.transition->IsShown())
+    bool isCurrent = LocManager::IsCurrentLanguage(language.languageName), isShown = languages.transition->IsShown();
+    // His own stays lit when he presses it.
+    language.languageButton->SetSelected(isCurrent || isShown);
+    if (!isShown)
         return;
-    if (!LocManager::IsCurrentLanguage(language.languageName)) {
+    if (!isCurrent) {
         AnalyticsManager::SendEvent("language_change", "language", language.languageName);
         LocManager::Instance()->SetLanguage(language.languageName);
     }

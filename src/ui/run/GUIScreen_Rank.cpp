@@ -54,9 +54,11 @@ bool GUIScreen_Rank::CanSkipScreen()
     return !hasBoxes && manager->GetAllUnfinalisedObjectives().empty();
 }
 
-void GUIScreen_Rank::Show()
+void GUIScreen_Rank::Show(bool wantsHome)
 {
-    GUIScreenManager::SetScreens({GUIScreen::Get<GUIScreen_Rank>(), GUIScreen::Get<GUIScreen_Title>()}, true);
+    auto* screen = GUIScreen::Get<GUIScreen_Rank>();
+    screen->m_wantsHome = wantsHome;
+    GUIScreenManager::SetScreens({screen, GUIScreen::Get<GUIScreen_Title>()}, true);
 }
 
 // Over the result of a run the camera stays with it.
@@ -225,6 +227,8 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
      : canRepeat ? restartButtonTransition
                  : continueButtonTransition)
         ->Show();
+    if (std::exchange(m_wantsHome, false))
+        Interface::Select(&homeButton->GetObject());
     m_hands.Begin();
     StartRoutine(ShowNextObjectives());
 }

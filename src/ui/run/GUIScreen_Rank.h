@@ -99,8 +99,8 @@ public:
 
     // Nothing waits to be ticked off or opened.
     static bool CanSkipScreen();
-    // Above the title.
-    static void Show();
+    // Above the title. Keys and pads go on there when he has asked for it.
+    static void Show(bool wantsHome = false);
 
     bool ShouldLookAtUICamera() const override { return true; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
@@ -148,6 +148,7 @@ private:
     Effects m_activeMainWindowEffects;
     Effects m_activeRankUpEffects;
     bool m_finishedShowingGifts = false;
+    bool m_wantsHome = false;
     HandsAtRest m_hands;
     Vec3 m_badgePlace;
 };

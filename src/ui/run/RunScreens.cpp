@@ -148,10 +148,10 @@ void RunScreens::ReturnToTitle()
 }
 
 // He has given up in the middle of it.
-void RunScreens::Leave()
+void RunScreens::Leave(bool wantsHome)
 {
     if (HasRankToShow())
-        GUIScreen_Rank::Show();
+        GUIScreen_Rank::Show(wantsHome);
     else
         GUIScreenManager::ForceSetScreen<GUIScreen_GameRestart>();
 }

@@ -26,7 +26,7 @@ public:
     void ShowResult(const Mission& mission, int score, std::shared_ptr<SaveGameLeaderboardEntry> entry) override;
     void ShowFailure(const std::string& reason) override;
 
-    void Leave() override;
+    void Leave(bool wantsHome) override;
     bool HasRankToShow() const override;
     bool Restart() override;
 

@@ -108,6 +108,10 @@ void WaitingHero::Prepare()
     if (Transform* board = figure.GetTransform().Find("Board"))
         if (auto* renderer = board->GetObject().GetComponent<MeshRenderer>())
             renderer->SetEnabled(false);
+    // What hangs from him longer than he is high would reach through the ground.
+    for (Ribbon* ribbon : figure.GetComponentsInChildren<Ribbon>(true))
+        if (ribbon->length > 3.5f)
+            ribbon->wind = {-9, 1.5f, 0};
     m_body = figure.GetComponent<ClipPlayer>();
     if (!m_body)
         m_body = &figure.AddComponent<ClipPlayer>();

@@ -19,6 +19,7 @@
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
 #include "ui/run/GUIScreen_GameOver.h"
+#include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/HUDPieces.h"
@@ -243,6 +244,22 @@ TEST_F(UprightTest, PhotosShowHimAsLargeAsInWideWindowsAndWhole)
         }
     }
     EXPECT_NEAR(heights[0], heights[1], heights[1] * 0.1f);
+}
+
+TEST_F(UprightTest, TheMenuOfThePauseLiesBelowHim)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
+    ASSERT_TRUE(RunUntil([] { return Player::Instance() && Mission::Instance()->CurrentDistance() > 60; }));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    RunFrames(60);
+    const Camera& camera = MainCamera::Instance()->GetCamera();
+    Vec3 feet = Player::Instance()->GetTransform().WorldPosition(), head = feet + Vec3(0, 3, 0);
+    const GUIButton& highest = *GUIScreen::Get<GUIScreen_GamePause>()->resumeButton;
+    EXPECT_GT(camera.WorldToScreen(feet).y, Interface::AreaOf(highest.GetObject())->Top());
+    EXPECT_LT(camera.WorldToScreen(head).y, float(Screen::Height()));
 }
 
 TEST_F(NarrowTest, WordsOnTheMapLeaveItsButtonFree)

@@ -89,7 +89,8 @@ void GUIPiece_Commentator::UpdatePosition()
     GUIScreen* screen = GUIScreenManager::CurrentScreen();
     if (!screen)
         return;
-    auto x = float(GUIUtils::UIWidth() / 2);
+    m_placedInWidth = GUIUtils::UIWidth();
+    auto x = float(m_placedInWidth / 2);
     Transform* place = screen->CurrentCommentatorPosition();
     float y = place ? place->Position().y : defaultOffset;
     bool isFlipped = screen->AllowFlipCommentatorHorizontal() && MainCamera::Instance()->FlipHorizontal();
@@ -175,6 +176,9 @@ void GUIPiece_Commentator::OnHiding()
 
 void GUIPiece_Commentator::OnUpdate()
 {
+    // He stays at the edge of a window that becomes wider or narrower.
+    if (m_placedInWidth != GUIUtils::UIWidth())
+        UpdatePosition();
     if (m_currentMessage && Time::RealSinceStart() >= m_completeShowTime)
         ClearMessage();
 }

@@ -86,6 +86,7 @@ private:
     CommentExpression m_lastExpression = CommentExpression::None;
     Ref<Panel> m_speechBubble;
     float m_fontSize = 0;
+    int m_placedInWidth = 0;
     bool m_isShowingBubble = false;
     double m_completeShowTime = 0;
 };

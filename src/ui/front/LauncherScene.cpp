@@ -32,7 +32,14 @@ void LauncherScene::ShowWorld(bool shown)
     }
 }
 
-void LauncherScene::OnCreated() { sceneCamera->clearColor = backgroundColorStart; }
+void LauncherScene::OnCreated()
+{
+    sceneCamera->clearColor = backgroundColorStart;
+    // Upright windows would show one goat after the other, and the sleeper for a moment.
+    if (sceneCamera->Aspect() < 1)
+        sceneCamera->fieldOfView = std::max(sceneCamera->fieldOfView, 40.0f);
+}
+
 void LauncherScene::OnEnabled()
 {
     ShowWorld(false);

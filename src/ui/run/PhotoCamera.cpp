@@ -22,11 +22,15 @@ bool GUIScreen_GamePhoto::UpdateCameraTarget(float, float elapsedTime, const Cam
     if (!Player::Instance() || !interface || (m_isAutomaticPhoto && IsOpen()))
         return false;
     Vec2 centre = interface->WorldToViewport(viewWidget->GetTransform().WorldPosition()).XY();
-    // Upright windows have room below the menu instead.
+    // Upright windows have room above the menu instead, for a smaller one.
+    bool isAboveMenu = !IsOpen() && interface->Aspect() < 1;
     if (!IsOpen())
-        centre = interface->Aspect() < 1 ? Vec2{0.5f, pauseCentre.x} : pauseCentre;
+        centre = isAboveMenu ? Vec2{0.46f, 0.735f} : pauseCentre;
+    CameraTarget goal = UpdateCameraTarget(centre);
+    if (isAboveMenu)
+        goal.offset *= 1.75f;
     currentTarget = initialTarget;
-    currentTarget.EaseTo(UpdateCameraTarget(centre), initialCameraEaseType, elapsedTime, initialCameraEaseDuration);
+    currentTarget.EaseTo(goal, initialCameraEaseType, elapsedTime, initialCameraEaseDuration);
     return true;
 }
 

@@ -16,6 +16,7 @@
 #include "net/Powerup.h"
 #include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
+#include "net/SpeechBag.h"
 #include "platform/Device.h"
 #include "platform/Sockets.h"
 #include "player/Player.h"
@@ -277,6 +278,31 @@ TEST_F(VersusTest, WhoStillJumpsPressesNothingThatTheOthersBringUp)
     EXPECT_TRUE(GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen());
 }
 
+TEST_F(VersusTest, WhoPausesSaysWhyAndTheOthersAnswer)
+{
+    Ride();
+    GUIScreen_GamePause& pause = *GUIScreen::Get<GUIScreen_GamePause>();
+    pause.speechOnBored->chanceToSpeak = 1;
+    std::vector<std::string> said;
+    NetClient::Instance()->BlackboardMessageReceived.Add([&](BlackboardMessage& message) {
+        if (message.type == BlackboardMessageType::Speech)
+            said.push_back(message.dataString);
+    });
+    auto isAnswer = [&](const std::string& line) { return Contains(pause.speechOnBored->speechLines, line); };
+    Mission::Instance()->Pause();
+    ASSERT_TRUE(Shows<GUIScreen_GamePause>());
+    RunFrames(30);
+    ASSERT_EQ(said.size(), 1u);
+    EXPECT_FALSE(isAnswer(said[0]));
+    Mission::Instance()->Resume();
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+    mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
+    ASSERT_TRUE(Shows<GUIScreen_GamePause>());
+    RunFrames(30);
+    ASSERT_EQ(said.size(), 2u);
+    EXPECT_TRUE(isAnswer(said[1]));
+}
+
 TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
 {
     ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {
@@ -351,6 +377,11 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     float loudness = 0;
     ASSERT_TRUE(Content::Load<AudioMixer>("sounds/Mixer")->GetFloat("WorldVolume", loudness));
     EXPECT_LT(loudness, -9);
+    // Nor does a crate that he is pushed into bring him anything.
+    Instantiate(Content::Load<Object>("collectables/Powerup"))
+        ->GetComponent<Collectable>()
+        ->Collect(*Player::Instance());
+    EXPECT_EQ(GUIPiece::Get<GUIPiece_GamePowerup>()->CurrentState(), GUIPiece_GamePowerup::PowerupState::Empty);
     mira->Say(130, 2, Wire().IntArg(Mira).TextArg(Match().ChallengeName()));
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
     EXPECT_EQ(caught, 1);

@@ -12,7 +12,7 @@
 #include "net/NetClient.h"
 #include "net/Powerup.h"
 #include "net/PowerupManager.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "threats/Collectable.h"
 #include "ui/core/GUIButton.h"
@@ -60,6 +60,9 @@ void GUIPiece_GamePowerup::OnShowing()
 {
     Super::OnShowing();
     Listen(powerupButton->Clicked, &GUIPiece_GamePowerup::OnButtonClicked);
+    // Whoever was caught holds nothing any more.
+    if (!PlayerManager::LivingPlayer())
+        Reset();
     PowerupState state = CurrentState();
     transition->SetVisible(state != PowerupState::Empty && state != PowerupState::Used);
     if (state == PowerupState::Selected)
@@ -88,7 +91,7 @@ void GUIPiece_GamePowerup::OnPickUpPowerup(Object* powerupObject)
         m_powerupState.SetState(PowerupState::Tweening);
         return OnLanded();
     }
-    if (m_currentPowerup)
+    if (m_currentPowerup || !PlayerManager::LivingPlayer())
         return;
     StopFlight();
     Transform& icon = uiAnimSprite->GetTransform();

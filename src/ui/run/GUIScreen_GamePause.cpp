@@ -46,7 +46,8 @@ void GUIScreen_GamePause::OnOpening()
     m_isByOthers = HaveOthersPaused();
     m_hands.Begin(SecondsToSee);
     SoundManager::SetMusicLowpass(Name(), true, true);
-    if (speechOnBored)
+    // Whoever has paused says why, and the others answer.
+    if (speechOnBored && m_isByOthers)
         speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
     if (NetClient* client = NetClient::Instance())
         Listen(client->BlackboardUpdated, &GUIScreen_GamePause::OnClientBlackboardUpdated);

@@ -4,11 +4,13 @@
 #include "engine/system/Preferences.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount_Test.h"
 #include "ui/core/GUITransition.h"
 #include "ui/core/LocManager.h"
+#include "ui/core/ScreenTransitionManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_Tutorials.h"
 #include "ui/hub/GUIScreen_Hub.h"
@@ -18,6 +20,7 @@
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubSettings.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/run/GUIScreen_Game.h"
 #include "ui/run/TrickShotManager.h"
 
 #include "tests/ui/PlayedGame.h"
@@ -113,6 +116,18 @@ TEST_F(HubSettingsTest, ItsButtonsLeadSomewhereAndBackAgain)
     OpenTab(settings->infoTab);
     Tap(settings->infoTab.tutorialsButton);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Tutorials>));
+}
+
+TEST_F(HubSettingsTest, WhoPressesOnMeetsTheCreditsAllTheSame)
+{
+    Open<GUIScreen_HubSettings>();
+    Tap(settings->infoTab.creditsButton);
+    RunFrames(6);
+    // Before the cover has closed.
+    Tap(settings->infoTab.newsButton);
+    EXPECT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+    EXPECT_EQ(Mission::Instance()->Name(), MissionManager::Instance()->creditsMission->Name());
+    EXPECT_TRUE(RunUntil([] { return !ScreenTransitionManager::IsRunning() && Time::Scale() == 1; }));
 }
 
 TEST_F(HubSettingsTest, AnAccountIntroducesItselfOnceAndTellsWhatWentWrong)

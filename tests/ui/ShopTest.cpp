@@ -11,6 +11,7 @@
 #include "missions/Boosters.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "missions/Products.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/ProgressRecords.h"
@@ -144,6 +145,36 @@ TEST_F(ShopTest, WhatIsHisAndCantBeWornSaysSo)
         EXPECT_TRUE(pedestal->ownedContainer->IsActive());
         EXPECT_FALSE(pedestal->lockedContainer->IsActive());
     }
+}
+
+TEST_F(ShopTest, ASetAndItsPartsAreHisTogether)
+{
+    SaveGameManager::AddCoins(1000, "start");
+    // On one shelf.
+    auto isLocked = [this](const char* item) {
+        bool hasPadlock = false;
+        shop->itemSetList->ForEachElement<GUIElement_ShopItemSet>([&](const GUIElement_ShopItemSet& set) {
+            const GUIElement_ShopItem* card = set.FindItemElement(GetItem(item));
+            hasPadlock |= card && card->lockedWidget->IsActive();
+        });
+        return hasPadlock;
+    };
+    auto& kitchen = *GetItem("Item_Collection_Kitchen")->As<Item_Collection>();
+    kitchen.requirements.rank = 0;
+    Show("Item_Collection_Kitchen");
+    EXPECT_TRUE(isLocked("CostumeCook"));
+    Tap(pedestal->buyButton);
+    ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
+    EXPECT_FALSE(isLocked("CostumeCook"));
+
+    // And bought one by one.
+    SaveGameManager::CurrentSaveGame().ClearTransactions();
+    Show("CostumeTorvik");
+    for (const Ref<Item>& part : kitchen.items)
+        SaveGameManager::BuyForGood(0, part->Name());
+    Show("Item_Collection_Kitchen");
+    EXPECT_EQ(kitchen.Count(), 0);
+    EXPECT_TRUE(pedestal->ownedContainer->IsActive());
 }
 
 TEST_F(ShopTest, AStarThatSkipsAGoalCountsForTheRank)

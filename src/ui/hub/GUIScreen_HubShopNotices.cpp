@@ -173,10 +173,10 @@ void GUIScreen_HubShop::OnGetCoinsHiding()
 
 void GUIScreen_HubShop::OnItemPurchased(Item& item)
 {
-    if (m_currentItemElement) {
-        m_currentItemElement->UpdateAfterPurchase();
+    // A set brings what stands beside it, and the last part of a set the set.
+    itemSetList->ForEachElement<GUIElement_ShopItemSet>([](GUIElement_ShopItemSet& set) { set.UpdateAfterPurchase(); });
+    if (m_currentItemElement)
         Select(m_currentItemElement->button);
-    }
     ItemPurchased.Raise(item);
 }
 

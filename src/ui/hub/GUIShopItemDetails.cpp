@@ -105,7 +105,7 @@ void GUIShopItemPedestal::SetupButtons(const Offer& offer)
 {
     bool isDiscounted = m_currentItem->IsDiscounted();
     selectedContainer->SetActive(offer.isEquipped);
-    ownedContainer->SetActive(!offer.booster && !offer.isForSale && !offer.canSelect && m_currentItem->Count() > 0);
+    ownedContainer->SetActive(!offer.booster && !offer.isForSale && !offer.canSelect && !m_currentItem->Purchasable());
     selectContainer->SetActive(offer.canSelect && !offer.isEquipped);
     buyContainer->SetActive(offer.isForSale && !isDiscounted);
     buyDiscountedContainer->SetActive(offer.isForSale && isDiscounted);

@@ -197,6 +197,14 @@ GUIElement_ShopItem* GUIElement_ShopItemSet::FindItemElement(const Item* item) c
     return nullptr;
 }
 
+void GUIElement_ShopItemSet::UpdateAfterPurchase() const
+{
+    categoryList->ForEachElement<GUIElement_ShopItemSetCategory>([](GUIElement_ShopItemSetCategory& category) {
+        category.itemList->ForEachElement<GUIElement_ShopItem>(
+            [](GUIElement_ShopItem& card) { card.UpdateAfterPurchase(); });
+    });
+}
+
 void GUIElement_ShopItemStat::Setup(const std::string& stat, bool isPositive)
 {
     iconSprite->SetSpriteName(isPositive ? positiveIconSpriteName : negativeIconSpriteName);

@@ -117,6 +117,7 @@ public:
     void Setup(const ItemSet& itemSet, const ShopItemCallbacks& callbacks);
     // Null when none of its cards shows it.
     GUIElement_ShopItem* FindItemElement(const Item* item) const;
+    void UpdateAfterPurchase() const;
 };
 
 class GUIElement_ShopTab : public GUIElement_Base {

@@ -71,7 +71,8 @@ bool RunScreens::AllowsBegin()
     if (GUIScreen::IsOpen<GUIScreen_TitleLoad>() || GUIScreen::IsOpen<GUIScreen_Title>() ||
         GUIScreen::IsOpen<GUIScreen_Hub>() || GUIScreen::IsOpen<GUIScreen_GameOver>())
         return true;
-    GUIScreenManager::SetScreen<GUIScreen_TitleLoad>();
+    // Whatever he has pressed meanwhile: nobody asks again, and the screen may be covered.
+    GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
     return false;
 }
 

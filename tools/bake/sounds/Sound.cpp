@@ -8,9 +8,9 @@
 namespace engine {
 
 FIELDS(Tone, start, in, length, attack, release, decay, endless, wave, pitch, volume, level, lowpass, highpass,
-       resonance, harmonics, modulator, modulation, vibratoRate, vibratoDepth, detune, glide, breath, hand, drive, pan,
-       vowels, throat, drift, driftRate, room, notes, above, strum, beat, gate, accents, loops, until, transpose, echo,
-       echoAfter, repeat, every, repeatPitch, repeatVolume, scatter)
+       resonance, harmonics, plucked, modulator, modulation, vibratoRate, vibratoDepth, detune, glide, breath, hand,
+       drive, pan, vowels, throat, drift, driftRate, room, notes, above, close, strum, beat, gate, accents, loops,
+       until, transpose, echo, echoAfter, repeat, every, repeatPitch, repeatVolume, scatter)
 FIELDS(SoundRecipe, loudness, tempo, length, stereo, chords, chordBeats, form, wraps, room, roomTime, seed, variants)
 
 namespace {
@@ -34,7 +34,7 @@ public:
                 m_chords.push_back(chord);
         ReadForm();
         m_samples.resize((m_length + size_t(LongestTail * Rate)) * 2);
-        m_send.resize(recipe.room > 0 ? m_samples.size() : 0);
+        m_send.resize(recipe.room > 0 ? m_samples.size() / 2 : 0);
     }
 
     void Add(const Tone& tone)
@@ -226,7 +226,10 @@ private:
         int root = NumberOf(Concat(chord.substr(0, chord.size() - (isMinor ? 1 : 0)), "0"));
         int lowest = NumberOf(tone.above);
         const int scale[] = {0, 2, isMinor ? 3 : 4, 5, 7, 9, isMinor ? 10 : 11};
-        return lowest + (root - lowest % 12 + 12) % 12 + scale[(step - 1) % 7] + 12 * ((step - 1) / 7);
+        int within = scale[(step - 1) % 7], octaves = 12 * ((step - 1) / 7);
+        if (tone.close)
+            return lowest + (root + within - lowest % 12 + 12) % 12 + octaves;
+        return lowest + (root - lowest % 12 + 12) % 12 + within + octaves;
     }
 
     float PitchOf(const Tone& tone, std::string_view name, double time) const
@@ -239,6 +242,21 @@ private:
         return 440 * std::exp2(float(number - a4) / 12) / (tone.pitch.empty() ? 440 : tone.pitch[0]);
     }
 
+    // Half tones above C0, 0 for what is no tune.
+    static float MiddleOf(const std::vector<std::string_view>& names)
+    {
+        float sum = 0, count = 0;
+        for (std::string_view name : names) {
+            if (name == "-" || name == "_")
+                continue;
+            if (name[0] < 'A' || name[0] > 'G' || Contains(name, '+'))
+                return 0;
+            sum += float(NumberOf(name));
+            count++;
+        }
+        return count > 1 ? sum / count : 0;
+    }
+
     void AddNotes(const Tone& tone, Waves& waves, const Note& first)
     {
         std::vector<std::string_view> names;
@@ -247,6 +265,7 @@ private:
                 names.push_back(name);
         double step = tone.beat * m_beat;
         double end = (tone.until > 0 ? tone.until * m_beat : double(m_length) / Rate) - 0.001;
+        float middle = tone.hand > 0 && tone.accents.empty() && !m_chords.empty() ? MiddleOf(names) : 0;
         // The pitch of the note before, 0 after a rest.
         float before = 0;
         for (size_t i = 0; i < names.size() || (tone.loops && first.start + step * double(i) < end); i++) {
@@ -267,6 +286,17 @@ private:
                 note.start = std::max(0.0, note.start + m_noise.Next() * tone.hand * late);
                 note.force = std::exp2(m_noise.Next() * tone.hand);
                 note.volume *= std::sqrt(note.force);
+            }
+            if (middle > 0) {
+                // Nobody plays a tune evenly: he leans on what is high and on the beat, and each breath ends softer.
+                size_t after = i % names.size() + held;
+                std::string_view next = after < names.size() ? names[after] : "-";
+                bool isOnBeat = std::fmod((first.start + step * double(i)) / m_beat + 0.1, 1) < 0.2;
+                float lean = (float(NumberOf(name)) - middle) / 20 - (isOnBeat ? 0 : 0.25f) - (next == "-" ? 0.3f : 0);
+                note.volume *= std::exp2(lean);
+                note.force *= std::exp2(lean / 2);
+                // The same note again needs a new breath.
+                note.length *= next == name ? 0.85f : 1;
             }
             for (std::string_view one : Split(name, '+')) {
                 note.pitch = first.pitch * std::exp2(float(tone.transpose) / 12) *
@@ -315,19 +345,18 @@ private:
             float value = voice.Next();
             m_samples[i * 2] += value * left;
             m_samples[i * 2 + 1] += value * right;
-            if (sent > 0) {
-                m_send[i * 2] += value * left * sent;
-                m_send[i * 2 + 1] += value * right * sent;
-            }
+            if (sent > 0)
+                m_send[i] += value * (left + right) / 2 * sent;
         }
     }
 
     // Echoes that feed themselves, a little duller with every round, then smeared until no single one is heard.
+    // Wherever somebody stands, his echoes come from all around.
     void AddRoom()
     {
         constexpr float echoes[] = {0.0297f, 0.0371f, 0.0411f, 0.0437f, 0.0533f, 0.0617f};
         constexpr float smears[] = {0.0126f, 0.0100f, 0.0077f};
-        size_t length = m_send.size() / 2;
+        size_t length = m_send.size();
         for (size_t side = 0; side < 2 && length > 0; side++) {
             float apart = float(side) * 0.0007f;
             Samples wet(length);
@@ -338,7 +367,7 @@ private:
                 for (size_t i = 0, at = 0; i < length; i++, at = at + 1 < line.size() ? at + 1 : 0) {
                     wet[i] += line[at] / 6;
                     damped += (line[at] - damped) * 0.55f;
-                    line[at] = m_send[i * 2 + side] + damped * feedback;
+                    line[at] = m_send[i] + damped * feedback;
                 }
             }
             for (float seconds : smears) {

@@ -36,6 +36,8 @@ struct Tone {
     float resonance = 0;
     // Strength of each multiple of the pitch, instead of one of the waves.
     std::vector<float> harmonics;
+    // Where a string is plucked, as a share of its length: bright and thin near its end.
+    float plucked = 0.2f;
     // Another sine that bends this one: its pitch as a multiple, and how much.
     float modulator = 0;
     std::vector<float> modulation{0};
@@ -47,8 +49,8 @@ struct Tone {
     float glide = 0;
     // Air that is heard beside the wave.
     float breath = 0;
-    // Somebody plays it: a little early or late, harder or softer, and what is struck harder is brighter. 0 is a
-    // machine, 1 a beginner.
+    // Somebody plays it: a little early or late, harder or softer, and what is struck harder is brighter. Who glides
+    // finds each note a little elsewhere, and a tune leans on its heights and its beats. 0 is a machine, 1 a beginner.
     float hand = 0;
     float drive = 0;
     float pan = 0;
@@ -66,6 +68,8 @@ struct Tone {
     std::string notes;
     // The chord's first step is the nearest one from here on up.
     std::string above = "A3";
+    // So is each of its steps: from chord to chord, every voice goes the shortest way.
+    bool close = false;
     // Seconds from one note of a chord to the next.
     float strum = 0;
     // Beats from one to the next.

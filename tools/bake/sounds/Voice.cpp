@@ -61,7 +61,7 @@ const std::vector<float>& Waves::For(float highestPitch)
 }
 
 Voice::Voice(const Tone& tone, const Note& note, Waves& waves, Noise& noise)
-    : m_tone(tone), m_note(note), m_noise(noise)
+    : m_tone(tone), m_note(note), m_noise(noise), m_vibratoRate(tone.vibratoRate)
 {
     float highest = tone.pitch.empty() ? 440 : *std::max_element(tone.pitch.begin(), tone.pitch.end());
     if (tone.wave == Tone::Wave::String)
@@ -71,11 +71,17 @@ Voice::Voice(const Tone& tone, const Note& note, Waves& waves, Noise& noise)
     // Two that begin alike would sound like one.
     if (tone.detune > 0)
         m_phase = noise.Next() * 0.5 + 0.5;
+    if (tone.glide > 0 && tone.hand > 0) {
+        m_tuning = std::exp2(noise.Next() * tone.hand / 40);
+        m_vibratoRate *= std::exp2(noise.Next() * tone.hand);
+        m_vibratoAfter = 0.1f + 0.1f * noise.Next();
+    }
 }
 
 size_t Voice::Length() const { return size_t((m_note.length + m_tone.release) * Rate); }
 
-// A delay as long as one wave, with noise running round in it: each round is a little softer and duller.
+// A delay as long as one wave, in which the string's bend runs round: each round is a little softer and duller. A
+// finger pulls it to a corner, and scratches a little as it lets go.
 void Voice::Pluck(float pitch)
 {
     float period = Rate / pitch;
@@ -84,10 +90,12 @@ void Voice::Pluck(float pitch)
     m_string.tuning = (1 - rest) / (1 + rest);
     m_string.loss = std::exp(-period / Rate / std::max(m_tone.decay, 0.01f));
     m_string.line.resize(length);
+    float place = m_tone.plucked * std::exp2(m_noise.Next() * m_tone.hand);
     float average = 0, soft = 0;
-    for (float& value : m_string.line) {
-        soft += (m_noise.Next() - soft) * 0.6f;
-        value = soft;
+    for (size_t i = 0; i < length; i++) {
+        float bend = float(i) < place * float(length) ? 1 - place : -place;
+        soft += (bend + m_noise.Next() * 0.2f - soft) * 0.6f;
+        m_string.line[i] = soft;
         average += soft / float(length);
     }
     for (float& value : m_string.line)
@@ -114,10 +122,11 @@ void Voice::BeginBlock(float time)
     m_drift = Drift();
     m_loudness = m_at == 0 ? Loudness(0) : m_loudnessAfter;
     m_loudnessAfter = Loudness(time + Block / Rate);
-    m_pitch = CurveAt(m_tone.pitch, share, true) * m_note.pitch;
+    m_pitch = CurveAt(m_tone.pitch, share, true) * m_note.pitch * m_tuning;
     // It comes in only when a note is held.
-    if (m_tone.vibratoDepth > 0)
-        m_pitch *= 1 + m_tone.vibratoDepth * Clamp01(time * 5) * std::sin(time * m_tone.vibratoRate * 2 * Pi);
+    float held = time - m_vibratoAfter;
+    if (m_tone.vibratoDepth > 0 && held > 0)
+        m_pitch *= 1 + m_tone.vibratoDepth * Clamp01(held * 5) * std::sin(held * m_vibratoRate * 2 * Pi);
     if (m_tone.glide > 0)
         m_pitch *= std::pow(m_note.from, std::exp(-time / m_tone.glide));
     m_modulation = CurveAt(m_tone.modulation, share, false) * m_note.force;

@@ -83,6 +83,9 @@ private:
     const Tone& m_tone;
     const Note& m_note;
     Noise& m_noise;
+    // Nobody finds a note twice at quite the same place, or trembles like his neighbour.
+    float m_tuning = 1;
+    float m_vibratoRate, m_vibratoAfter = 0;
     const std::vector<float>* m_wave = nullptr;
     size_t m_at = 0;
     double m_phase = 0;

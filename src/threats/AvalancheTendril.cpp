@@ -33,7 +33,7 @@ void AvalancheTendril::OnEnabled()
     m_lifetimer = 0;
 }
 
-void AvalancheTendril::OnFixedStep()
+void AvalancheTendril::OnFrame()
 {
     float seconds = Time::Delta();
     m_lifetimer += seconds;

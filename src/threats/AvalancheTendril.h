@@ -24,7 +24,7 @@ public:
 protected:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnFixedStep() override;
+    void OnFrame() override;
 
 private:
     Ref<TrailRenderer> m_trailRenderer;

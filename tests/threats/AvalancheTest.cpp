@@ -183,7 +183,13 @@ TEST_F(AvalancheTest, StreaksOfSnowLandRaceOnOverTheSlopeAndEnd)
         EXPECT_GT(place.x, start.x + 35);
         EXPECT_NEAR(place.y, PhysicsManager::Instance()->GetGroundHeight(place.x).value(), 0.1f);
         EXPECT_TRUE(streak->GetObject().IsActive());
-        RunFrames(int(prefab->lifetime * 60) - 36);
+        // They glide, also between two steps.
+        for (int frame = 0; frame < 2; frame++) {
+            RunFrames(1);
+            float x = streak->GetTransform().WorldPosition().x;
+            EXPECT_GT(x, std::exchange(place.x, x) + 0.5f);
+        }
+        RunFrames(int(prefab->lifetime * 60) - 38);
         EXPECT_FALSE(streak->GetObject().IsActive());
     }
 }

@@ -851,6 +851,11 @@ TEST_F(RunScreensTest, NobodyRidesWithoutHisPlayer)
         RunFrames(60);
         EXPECT_FALSE(Run().IsPaused());
     }
+    // A pad that falls asleep while he plays by keys is no player.
+    Press(Key::Up);
+    Input::LosePad();
+    RunFrames(30);
+    EXPECT_FALSE(Run().IsPaused());
     // Nor is he lost without him.
     Own(*Run().secondChanceBoosters[0]);
     Bury();

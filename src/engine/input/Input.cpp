@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 
+#include "engine/input/InputDevice.h"
 #include "engine/input/InputState.h"
 #include "engine/object/App.h"
 #include "engine/object/Frame.h"
@@ -272,9 +273,12 @@ void Input::PressPadButton(int button, bool down)
 
 void Input::LosePad()
 {
+    // One that falls asleep beside the keyboard is missed by nobody.
+    bool wasInHand = DeviceInHand() == InputDevice::Pad || !s_input->buttonsHeld.empty();
     s_input->buttonsHeld.clear();
     s_input->sticks = {};
-    PadLost.Raise();
+    if (wasInHand)
+        PadLost.Raise();
 }
 
 void Input::MovePadAxis(int axis, float value)

@@ -36,6 +36,14 @@ void ScreenBuffers::Resize(int width, int height, int samples)
 
 void ScreenBuffers::Bind() const { glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer); }
 
+void ScreenBuffers::Drop()
+{
+    glDeleteFramebuffers(1, &m_framebuffer);
+    glDeleteFramebuffers(1, &m_plainFramebuffer);
+    glDeleteRenderbuffers(3, m_buffers);
+    *this = {};
+}
+
 void ScreenBuffers::CopyToWindow(int left) const
 {
     auto copy = [this](unsigned from, unsigned to, int x) {
@@ -74,13 +82,13 @@ void CoarseWorld::CopyTo(int screenWidth, int screenHeight) const
     glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, screenWidth, screenHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
-void CoarseWorld::Measure(double seconds)
+void CoarseWorld::Measure(double seconds, double longest)
 {
     m_average = m_pictures == 0 ? seconds : m_average + (seconds - m_average) / 8;
     if (++m_pictures < PicturesBetweenChanges)
         return;
     size_t next = m_level;
-    if (m_average > Longest && m_level + 1 < std::size(Scales))
+    if (m_average > longest && m_level + 1 < std::size(Scales))
         next++;
     else if (m_level > 0 && m_average * std::pow(Scales[m_level - 1] / Scales[m_level], 2) < Comfortable)
         next--;

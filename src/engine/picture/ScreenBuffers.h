@@ -10,6 +10,8 @@ class ScreenBuffers {
 public:
     void Resize(int width, int height, int samples);
     void Bind() const;
+    // Resize makes them anew, with as many samples as it is told then.
+    void Drop();
     // The frame begins so many pixels from the left.
     void CopyToWindow(int left) const;
     // Smoothed. 0, the window's own, where none was made.
@@ -24,23 +26,25 @@ private:
     int m_height = 0;
 };
 
-// The world with fewer pixels, where the processor has to draw it and 30 pictures a second would be too many for it.
+// The world with fewer pixels, where 30 pictures a second would be too many for the processor, if that has to draw
+// them, or for a weak card.
 class CoarseWorld {
 public:
+    // Seconds for a picture: beyond them there are fewer pixels.
+    static constexpr double Longest = 0.03;
+
     // Of its pixels to the screen's, along an edge.
     float Scale() const { return Scales[m_level]; }
     // With so many pixels for a screen of that size.
     void Bind(int screenWidth, int screenHeight);
     // To whatever is bound.
     void CopyTo(int screenWidth, int screenHeight) const;
-    // So long the last picture took.
-    void Measure(double seconds);
+    // So long the last picture took, and so long it may.
+    void Measure(double seconds, double longest);
 
 private:
     static constexpr float Scales[] = {1, 0.8f, 0.65f, 0.5f};
-    // Seconds for a picture: beyond the first there are fewer pixels, and more as soon as they would keep to the
-    // second.
-    static constexpr double Longest = 0.03;
+    // There are more as soon as they would keep to this.
     static constexpr double Comfortable = 0.022;
     static constexpr int PicturesBetweenChanges = 20;
 

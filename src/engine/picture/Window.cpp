@@ -35,6 +35,7 @@ CoarseWorld s_coarseWorld;
 bool s_isWorldDrawn;
 WindowPlaceKeeper s_placeKeeper;
 double s_pictureBegan;
+int s_slowPictures;
 
 constexpr const char* FullScreenKey = "full_screen";
 
@@ -63,6 +64,10 @@ void MeasureWindow()
     int width, height;
     SDL_GL_GetDrawableSize(s_window, &width, &height);
     SetSize(width, height);
+    // Of the display that it is on by now. What SDL calls the window's own mode is that of another size.
+    SDL_DisplayMode mode;
+    if (SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(s_window), &mode) == 0 && mode.refresh_rate > 0)
+        App::SetDisplayRefresh(mode.refresh_rate);
 }
 
 bool IsWindowHidden() { return SDL_GetWindowFlags(s_window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED); }
@@ -124,6 +129,9 @@ void MakeWindow()
     if (!s_context)
         throw std::runtime_error(Concat("No OpenGL ES 3: ", SDL_GetError()));
     SDL_GL_SetSwapInterval(1);
+    // Colours are written as they are to be seen. Some drivers would take them for amounts of light, and pale them.
+    if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control"))
+        glDisable(GL_FRAMEBUFFER_SRGB);
 }
 
 void OpenWindow()
@@ -136,9 +144,6 @@ void OpenWindow()
     MakeWindow();
     MeasureWindow();
     ShowIcon();
-    SDL_DisplayMode mode;
-    if (SDL_GetWindowDisplayMode(s_window, &mode) == 0 && mode.refresh_rate > 0)
-        App::SetDisplayRefresh(mode.refresh_rate);
 
     // A processor that plays graphics card has better things to do than to smooth edges, unless it is for a picture.
     std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
@@ -163,6 +168,22 @@ void CloseWindow()
 const GameService s_windowService{10, OpenWindow, CloseWindow};
 
 bool HasBuffers() { return s_samples > 0 || s_leftBar > 0; }
+
+// Where pictures take too long a card first stops smoothing edges. Only then is the world drawn with fewer pixels.
+void MeasurePicture(double seconds)
+{
+    constexpr int mostSlowPictures = 60;
+    // Some displays show no more than 24 or 30.
+    double longest = std::max(CoarseWorld::Longest, 1.25 / App::DisplayRefresh());
+    if (s_samples == 0)
+        return s_coarseWorld.Measure(seconds, longest);
+    // While he looks at another window the display may let this one wait.
+    s_slowPictures = seconds > longest && App::HasFocus() ? s_slowPictures + 1 : 0;
+    if (s_slowPictures == mostSlowPictures) {
+        s_samples = 0;
+        s_buffers.Drop();
+    }
+}
 
 } // namespace
 
@@ -245,8 +266,8 @@ void ShowScreen()
     SavedPictures::SaveDue(s_buffers.PlainFramebuffer(), s_width, s_height);
     SDL_GL_SwapWindow(s_window);
     double seconds = Time::RealSinceStart() - std::exchange(s_pictureBegan, 0);
-    if (std::exchange(s_isWorldDrawn, false) && s_samples == 0 && !App::IsHeadless())
-        s_coarseWorld.Measure(seconds);
+    if (std::exchange(s_isWorldDrawn, false) && !App::IsHeadless())
+        MeasurePicture(seconds);
     MeasureWindow();
     if (!App::IsHeadless() && !s_size.IsGiven())
         s_placeKeeper.Look(s_window);

@@ -28,22 +28,41 @@ void Play(void*, uint8_t* bytes, int size)
     s_mixing->Mix(out, size_t(size) / (2 * sizeof(float)));
 }
 
-void OpenDevice()
+SDL_AudioDeviceID Open()
 {
-    if (App::IsHeadless() || s_record.IsGiven())
-        return;
     SDL_AudioSpec wanted{};
     wanted.freq = AudioSamples::Rate;
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
     wanted.samples = 1024;
     wanted.callback = Play;
+    return SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+}
+
+void OpenDevice()
+{
+    if (App::IsHeadless() || s_record.IsGiven())
+        return;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
-        s_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        s_device = Open();
     if (s_device)
         SDL_PauseAudioDevice(s_device, 0);
     else
         Log::Warning("No sound: ", SDL_GetError());
+}
+
+// Headphones are pulled out, and the sound server begins anew. SDL would go on without a sound.
+void ReplaceLostDevice()
+{
+    constexpr double pause = 2;
+    static PerGame<double> s_nextTry;
+    if (!s_device || SDL_GetAudioDeviceStatus(s_device) != SDL_AUDIO_STOPPED || Time::RealSinceStart() < *s_nextTry)
+        return;
+    *s_nextTry = Time::RealSinceStart() + pause;
+    if (SDL_AudioDeviceID device = Open()) {
+        SDL_CloseAudioDevice(std::exchange(s_device, device));
+        SDL_PauseAudioDevice(device, 0);
+    }
 }
 
 // The compiler takes several at a time only where it is told to, or knows how many there are.
@@ -75,6 +94,7 @@ void GoOnWithoutDevice()
 const GameService s_mixingService{40, Mixing::Begin, Mixing::End};
 const FrameJoin s_begin{Stage::Events, -50, [] { s_mixing->BeginFrame(); }};
 const FrameJoin s_end{Stage::End, 0, GoOnWithoutDevice};
+const FrameJoin s_replace{Stage::End, 0, ReplaceLostDevice};
 
 } // namespace
 

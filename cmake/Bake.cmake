@@ -20,8 +20,8 @@ static const bool s_added = [] {
 }();
 ]] @ONLY)
 
-# They would work for minutes with sanitizers.
-if(VANTREL_SANITIZE)
+# One build bakes for all. The others would work on it for minutes.
+if(NOT CMAKE_BUILD_TYPE STREQUAL Release)
   add_custom_target(baked COMMAND ${CMAKE_SOURCE_DIR}/tools/setup build release baked VERBATIM)
   return()
 endif()

@@ -71,6 +71,9 @@ private:
         const Type* type = Type::Find(node.key);
         if (type && (Listens(*type) || type->IsA(SpawnParams::StaticType())))
             return;
+        if (node.key == "mountSettings")
+            if (const Node* allowed = node.Find("allowedCategories"))
+                ForEachValue(*allowed, [&](const std::string& category) { m_mountable.insert(category); });
         for (const Node& child : node.children) {
             if (type && IsCategory(child.key))
                 m_known.insert(Unquoted(child.value));
@@ -92,6 +95,12 @@ private:
                 if (!Language::Find(term))
                     Content::Complain(Concat(node.Where(), ": there is no text ", term));
             });
+        const Node* mount = node.Find("mountConfig") ? node.Find("category")
+                            : listens                ? nullptr
+                                                     : node.Find("mountCategory");
+        if (mount && !m_mountable.contains(Unquoted(mount->value)))
+            Content::Complain(Concat(mount->Where(), ": nobody mounts the category ", mount->value,
+                                     "; the mountSettings of player/Hero have to allow it"));
         for (const Node& child : node.children)
             Check(child, listens);
     }
@@ -108,6 +117,7 @@ private:
 
     std::map<std::string, Node> m_files;
     std::set<std::string> m_known;
+    std::set<std::string> m_mountable;
 };
 
 const ContentCheck s_check{[] { CategoryCheck().Run(); }};

@@ -102,6 +102,7 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
              "Bad.object:10: /Bad Probe: count: expected a whole number, found \"1.5\"",
              "Bad.object:12: /Bad Probe: parts[0].weight: expected a number, found \"heavy\"",
              "/Bad Probe: range: upside down",
+             "Bad.object:21: /Bad/Turned Probe: range: upside down",
              "Bad.object:14: /Bad Probe: range: nothing can stand below it",
              "Bad.object:16: /Bad Keeper: kept: must be set",
              "/Bad Keeper: items[0].thing: must be set",

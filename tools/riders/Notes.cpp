@@ -1,5 +1,6 @@
 #include "tools/riders/Notes.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Image.h"
 #include "engine/system/Files.h"
@@ -49,8 +50,9 @@ void Notes::Look(const Player& player, double seconds)
         return;
     m_nextLine += 1;
     const Threat* threat = Threat::Instance();
+    float ground = PhysicsManager::Instance()->GetGroundHeightBelow(place.XY()).value_or(place.y);
     Write(Concat("at ", int(InRun(place).x), " as ", player.category, ", speed ",
-                 int(player.GetActor().Velocity().Length()), ", ahead by ",
+                 int(player.GetActor().Velocity().Length()), ", height ", int(place.y - ground), ", ahead by ",
                  threat ? int(threat->GetDistanceToPoint(place)) : 0, ", combo ", StuntManager::CurrentCombo(),
                  ", score ", Mission::Instance()->Score()));
 }

@@ -180,6 +180,11 @@ Node Merge(Node base, const Node& over, Lists lists)
         else
             base.children.push_back(child);
     }
+    // What is wrong with a component as a whole is mended where it was last changed.
+    if (!over.children.empty()) {
+        base.line = over.line;
+        base.file = over.file;
+    }
     return base;
 }
 

@@ -1,0 +1,145 @@
+// A ride waits for its player, and goes on, begins again or ends as he says.
+#include "engine/object/App.h"
+#include "engine/sound/Mixing.h"
+#include "presentation/audio/SoundManager.h"
+#include "tests/ui/PlayedRun.h"
+#include "ui/run/GUIScreen_GamePause.h"
+
+using namespace vantrel;
+
+namespace {
+
+class PauseTest : public PlayedRun {};
+
+TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
+{
+    constexpr int a = 0;
+    // Away while it loads: it waits at the start.
+    App::SetFocus(false);
+    Run().Begin();
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    EXPECT_LT(Run().CurrentDistance(), 20);
+    App::SetFocus(true);
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding, 1));
+    for (auto goAway : {+[] { App::SetFocus(false); }, +[] { Input::LosePad(); }}) {
+        Input::PressPadButton(a, true);
+        goAway();
+        EXPECT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+        App::SetFocus(true);
+        RunFrames(60);
+        EXPECT_TRUE(Run().IsPaused());
+        Input::PressPadButton(a, false);
+        Run().Resume();
+        ASSERT_TRUE(RunUntil(IsRiding, 1));
+        RunFrames(60);
+        EXPECT_FALSE(Run().IsPaused());
+    }
+    // A pad that falls asleep while he plays by keys is no player.
+    Press(Key::Up);
+    Input::LosePad();
+    RunFrames(30);
+    EXPECT_FALSE(Run().IsPaused());
+    // Nor is he lost without him.
+    Own(*Run().secondChanceBoosters[0]);
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    App::SetFocus(false);
+    RunFrames(600);
+    App::SetFocus(true);
+    Input::BeginTouch(1, {60, 300});
+    RunFrames(2);
+    Input::EndTouch(1);
+    RunFrames(60);
+    EXPECT_TRUE(Offer());
+    EXPECT_TRUE(RunUntil([&] { return !Offer(); }, dead->secondChanceDuration));
+}
+
+TEST_F(PauseTest, WhoWantsToPauseOnTheWayBackFromAPauseDoes)
+{
+    Ride();
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    Press(Key::Escape);
+    RunFrames(10);
+    int distance = Run().CurrentDistance();
+    Press(Key::Escape);
+    RunFrames(90);
+    EXPECT_TRUE(Run().IsPaused());
+    EXPECT_LE(Run().CurrentDistance(), distance + 3);
+    Press(Key::Escape);
+    RunFrames(90);
+    EXPECT_FALSE(Run().IsPaused()) << "one press, one pause";
+}
+
+static int64_t VoicesOf(std::string_view sound)
+{
+    auto* clip = Content::Load<AudioClip>(Concat("sounds/", sound, ".wav"));
+    auto lock = Mixing::Get().Lock();
+    return std::ranges::count(Mixing::Get().voices, clip->Samples(), &Voice::samples);
+}
+
+TEST_F(PauseTest, MenusAnswerToKeysAsToPresses)
+{
+    Ride();
+    Input::PressKey(Key::Escape, true);
+    ASSERT_TRUE(RunUntil([&] { return VoicesOf("SlideIn") > 0; }, 1));
+    EXPECT_EQ(VoicesOf("SlideIn"), 1) << "twice in one frame";
+    Input::PressKey(Key::Escape, false);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    RunFrames(30);
+    EXPECT_EQ(VoicesOf("ButtonSubtle"), 0);
+    Input::PressKey(Key::Down, true);
+    RunFrames(2);
+    EXPECT_EQ(VoicesOf("ButtonSubtle"), 1);
+    Input::PressKey(Key::Down, false);
+    RunFrames(2);
+    Press(Key::Escape);
+    EXPECT_EQ(VoicesOf("ButtonBack"), 1);
+}
+
+TEST_F(PauseTest, TheTuneOfALeftRideEndsBeforeTheNext)
+{
+    Ride();
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    Tap(GUIScreen::Get<GUIScreen_GamePause>()->restartButton);
+    ASSERT_TRUE(RunUntil([] { return SoundManager::Instance()->IsPlayingSting(); }, 1));
+    RunFrames(60);
+    ASSERT_TRUE(RunUntil(IsRiding));
+    RunFrames(30);
+    EXPECT_FALSE(SoundManager::Instance()->IsPlayingSting());
+}
+
+TEST_F(PauseTest, ARunThatCostsTokensCostsThemAgain)
+{
+    Run().tokensToPlay = 2;
+    Run().maxScoreForTokenFreeRestart = 100;
+    SaveGameManager::AddTokens(2, "test");
+    struct {
+        int score, cost;
+        bool goesOn;
+    } const cases[] = {{50, 0, true}, {5000, 2, true}, {5000, 2, false}};
+    for (auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        if (!Run().IsRunning())
+            Ride();
+        Run().AddScore(one.score - Run().Score(), false);
+        auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
+        Press(Key::Escape);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+        EXPECT_FALSE(pause->restartButton->GetObject().IsActive());
+        EXPECT_EQ(pause->tokenRestartFreeObject->IsActive(), one.cost == 0);
+        EXPECT_EQ(pause->tokenRestartButton->IsDisabled(), !one.goesOn);
+        int tokens = SaveGameManager::Tokens();
+        Tap(pause->tokenRestartButton);
+        RunFrames(60);
+        EXPECT_EQ(SaveGameManager::Tokens(), tokens - one.cost * one.goesOn);
+        EXPECT_EQ(pause->IsOpen(), !one.goesOn);
+        if (one.goesOn) {
+            ASSERT_TRUE(RunUntil(IsRiding));
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,203 @@
+// What a run has brought: the best scores with their names, a tune, a last word, and what went wrong.
+#include "engine/object/App.h"
+#include "engine/sound/Mixing.h"
+#include "engine/system/Files.h"
+#include "missions/ItemManager.h"
+#include "player/PlayerManager.h"
+#include "save/SaveGameLeaderboard.h"
+#include "scoring/comments/CommentManager.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
+#include "tests/ui/PlayedRun.h"
+#include "ui/front/GUIPlayerName.h"
+
+#include <filesystem>
+#include <set>
+
+using namespace vantrel;
+
+namespace {
+
+class ResultTest : public PlayedRun {};
+
+TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
+{
+    auto best = [] {
+        auto* entry = SaveGameManager::GetLeaderboard(Run().MissionId())->BestEntry();
+        return entry ? entry->Score() : 0;
+    };
+    auto finishWith = [&](int score) {
+        Ride();
+        Run().AddScore(score - Run().Score(), false);
+        Run().Finish();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    };
+    finishWith(20000);
+    EXPECT_TRUE(result->highScoreWindowTransition->IsShowing());
+    EXPECT_FALSE(result->restartButtonTransition->IsShowing());
+    EXPECT_EQ(best(), 0);
+    RunFrames(30);
+    // Also while he still writes his name.
+    Tap(result->playerName->nameInput);
+    Input::TypeText("Ni");
+    Tap(result->submitButton);
+    EXPECT_EQ(best(), 20000);
+    EXPECT_EQ(SaveGameManager::GetLeaderboard(Run().MissionId())->BestEntry()->PlayerName(),
+              SaveGameManager::LocalPlayerName());
+    EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Ni");
+    EXPECT_EQ(SaveGameManager::GetLeaderboard(Run().MissionId())->BestEntry()->IconName(),
+              ItemManager::LocalPlayerAvatar()->iconName);
+    EXPECT_FALSE(result->highScoreWindowTransition->IsShowing());
+    EXPECT_TRUE(result->leaderboardTransition->IsShowing());
+    RunFrames(60);
+    EXPECT_EQ(result->scoreLabel->GetText(), "20,000");
+    // Whoever has one key only has come to the names by mistake.
+    finishWith(25000);
+    RunFrames(30);
+    Interface::Select(&result->playerName->nameEditButton->GetObject());
+    auto pressSpace = [] {
+        for (bool down : {true, false}) {
+            Input::PressKey(Key::Space, down);
+            if (down)
+                Input::TypeText(" ");
+            RunFrames(2);
+        }
+        RunFrames(45);
+    };
+    for (int i = 0; i < 5 && best() != 25000; i++)
+        pressSpace();
+    EXPECT_EQ(best(), 25000);
+    EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Ni");
+    // He goes on without signing, by another way.
+    finishWith(30000);
+    Run().Begin();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    EXPECT_EQ(best(), 30000);
+    Run().AddScore(40000 - Run().Score(), false);
+    Run().Finish();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    App::Quitting.Raise();
+    EXPECT_EQ(best(), 40000);
+    EXPECT_FALSE(SaveGameManager::IsModified());
+}
+
+TEST_F(ResultTest, AnImpatientFingerSignsSoon)
+{
+    Ride();
+    Bury();
+    auto tap = [&] {
+        Tap(result->submitButton);
+        RunFrames(8);
+    };
+    // It has tapped all the time.
+    for (int taps = 0; taps < 50 && !IsOn<GUIScreen_GameOver>(); taps++)
+        tap();
+    ASSERT_TRUE(result->highScoreWindowTransition->IsShowing());
+    int taps = 0;
+    for (; taps < 50 && result->highScoreWindowTransition->IsShowing(); taps++)
+        tap();
+    EXPECT_LT(taps, 12) << "within two seconds";
+}
+
+TEST_F(ResultTest, ARecordHasATuneOfItsOwn)
+{
+    auto heardAfter = [&](int score) {
+        Ride();
+        Run().AddScore(score - Run().Score(), false);
+        Run().Finish();
+        std::set<std::string> heard;
+        for (int i = 0; i < 60; i++) {
+            RunFrames();
+            auto lock = Mixing::Get().Lock();
+            for (const Voice& voice : Mixing::Get().voices)
+                for (const char* tune : {"Good", "Bad1", "Bad2", "Bad3"})
+                    if (voice.wantedLeft > 0 &&
+                        voice.samples == Content::Load<AudioClip>(Concat("sounds/Sting", tune, ".wav"))->Samples())
+                        heard.insert(tune);
+        }
+        return heard;
+    };
+    EXPECT_EQ(heardAfter(20000), std::set<std::string>{"Good"});
+    std::set<std::string> others = heardAfter(10);
+    ASSERT_EQ(others.size(), 1);
+    EXPECT_TRUE(others.begin()->starts_with("Bad"));
+}
+
+TEST_F(ResultTest, TheCommentatorIsSilentAtTheCatchAndHasTheLastWord)
+{
+    auto* badger = GUIPiece::Get<GUIPiece_Commentator>();
+    auto say = [](const char* term) {
+        CommentMessage message;
+        Term::FromText(term, message.text);
+        CommentManager::Instance()->ShowMessage(message);
+    };
+    Ride();
+    // Tips that nobody needs any more by then.
+    for (const char* tip : {"TALK_JUMP_1", "TALK_FLIP_1"})
+        say(tip);
+    EXPECT_TRUE(badger->IsShowing());
+    Bury();
+    say("CHAT_SHORT_1");
+    ASSERT_TRUE(RunUntil([&] {
+        EXPECT_FALSE(badger->IsShowing() && dead->IsOpen());
+        return result->IsOpen();
+    }));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    EXPECT_TRUE(badger->IsShowing());
+    // Perhaps after a line on whoever has caught him.
+    EXPECT_NE(badger->messageText->GetText(), Language::Translate("TALK_FLIP_1"));
+    EXPECT_TRUE(RunUntil([&] { return badger->messageText->GetText() == Language::Translate("CHAT_SHORT_1"); }, 4));
+    // Whoever is brought back hears only what is new.
+    Ride();
+    Own(*Run().secondChanceBoosters[0]);
+    Bury();
+    say("CHAT_SHORT_2");
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(25);
+    Tap(Offer()->button);
+    ASSERT_TRUE(RunUntil(IsFlying, 1));
+    EXPECT_FALSE(badger->IsShowing());
+    say("TALK_JUMP_1");
+    EXPECT_TRUE(badger->IsShowing());
+}
+
+TEST_F(ResultTest, WhoseRunCannotBeSavedIsToldOnce)
+{
+    std::string path = Files::InData("saves/default");
+    std::filesystem::remove(path);
+    std::filesystem::create_directories(path + "/full");
+    auto isTold = [] {
+        return GUIScreenManager::CurrentScreen() == GUIScreen::Find("SaveError") && !GUIScreenManager::IsBlocked();
+    };
+    Ride();
+    Run().AddScore(12000 - Run().Score(), false);
+    Run().Finish();
+    ASSERT_TRUE(RunUntil(isTold, 3));
+    RunFrames(30);
+    Press(Key::Right);
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>, 2));
+    // As he left it, and still to be signed.
+    EXPECT_TRUE(result->highScoreWindowTransition->IsShowing());
+    RunFrames(40);
+    Tap(result->submitButton);
+    RunFrames(60);
+    EXPECT_TRUE(IsOn<GUIScreen_GameOver>());
+    EXPECT_TRUE(SaveGameManager::IsModified());
+    EXPECT_NE(TakeErrors(), "");
+    std::filesystem::remove_all(path);
+}
+
+TEST_F(ResultTest, WithoutAnybodyToRideTheResultSaysSo)
+{
+    for (const char* body : {"player/HeroReference", "player/SkisReference", "player/SnowboardReference"})
+        Content::Load<PlayerReference>(body)->playerPrefab = nullptr;
+    Run().Begin();
+    ASSERT_TRUE(RunUntil([&] { return result->failWindowTransition->IsShown(); }));
+    EXPECT_NE(TakeErrors().find("Nobody can ride"), std::string::npos);
+    EXPECT_FALSE(result->scoreRoot->IsActive());
+    Tap(result->homeButton);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+} // namespace

@@ -1,0 +1,179 @@
+// What stands in the corners while he rides: coins, scores to beat, and how near the threat is.
+#include "engine/content/Fields.h"
+#include "engine/picture/Screen.h"
+#include "scoring/challenges/Challenge.h"
+#include "tests/ui/PlayedRun.h"
+#include "threats/Collectable.h"
+#include "threats/Threat.h"
+#include "ui/run/GUIElement_GameTargetScore.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
+#include "ui/run/GUIPiece_GameChallengeList.h"
+#include "ui/run/GUIPiece_GameCoinCount.h"
+#include "ui/run/GUIPiece_GameNotification.h"
+#include "ui/run/GUIPiece_GameScore.h"
+#include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
+#include "ui/run/HUDPieces.h"
+#include "ui/run/TrickShotManager.h"
+
+using namespace vantrel;
+
+namespace {
+
+// Stands where it is put, and catches nobody.
+class StillThreat : public Threat {
+    COMPONENT(StillThreat, Threat)
+public:
+    bool Contains(Vec3) const override { return false; }
+};
+FIELDS(StillThreat)
+
+class RideSignsTest : public PlayedRun {};
+
+TEST_F(RideSignsTest, TheRideGoesOnWithItsCoins)
+{
+    auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    auto findCoin = [] { Collectable_Coin::Collected.Raise(*Content::Load<Collectable_Coin>("collectables/Coin")); };
+    auto shown = [&] { return count->coinsContainer->GetObject().IsActive() ? count->coinCountText->GetText() : ""; };
+    Ride();
+    findCoin();
+    // In the pause coins and tokens take turns.
+    Run().Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    ASSERT_TRUE(RunUntil([&] { return count->tokensContainer->GetObject().IsActive(); }));
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    RunFrames(30);
+    EXPECT_EQ(shown(), "1");
+    TrickShotManager::Instance()->TakePauseTrickShot();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsRiding));
+    findCoin();
+    RunFrames(30);
+    EXPECT_EQ(shown(), "2");
+}
+
+// The avalanche comes from the right there, and he jumps into the upper right corner.
+TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
+{
+    auto* score = GUIPiece::Get<GUIPiece_GameScore>();
+    auto* coins = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
+    auto* signs = GUIPiece::Get<GUIPiece_GameNotification>();
+    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
+    auto* attack = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
+    for (bool isMirrored : {true, false}) {
+        SCOPED_TRACE(isMirrored);
+        Run().Loadout().SetMirrorMode(isMirrored);
+        Ride();
+        signs->ShowForGame();
+        coins->SetCoinCount(1234);
+        // As in events.
+        event->Show();
+        attack->Show();
+        attack->SetChallenge(*Run().GenerateChallengeList().front());
+        attack->ShowChallengePoints(500);
+        RunFrames(60);
+        auto isLeft = [](const Transform& place) {
+            return Interface::GetCamera()->WorldToScreen(place.WorldPosition()).x < float(Screen::Width()) / 2;
+        };
+        EXPECT_EQ(isLeft(*signs->threatAlarmPivot), !isMirrored);
+        EXPECT_EQ(isLeft(score->pointsLabel->GetTransform()), !isMirrored);
+        EXPECT_EQ(isLeft(score->comboTransition->GetTransform()), !isMirrored);
+        EXPECT_EQ(isLeft(coins->coinCountText->GetTransform()), isMirrored);
+        EXPECT_EQ(isLeft(goals->list->GetTransform()), isMirrored);
+        EXPECT_EQ(isLeft(event->nameLabel->GetTransform()), !isMirrored);
+        EXPECT_EQ(isLeft(attack->scoreLabel->GetTransform()), isMirrored);
+        for (GUIPiece* piece : std::initializer_list<GUIPiece*>{score, coins, goals, signs, event, attack})
+            for (Label* label : piece->GetObject().GetComponentsInChildren<Label>())
+                EXPECT_GE(label->GetTransform().WorldScale().x, 0) << label->GetObject().Path() << " is readable";
+        event->SnapHide();
+        attack->SnapHide();
+        Run().Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    }
+}
+
+TEST_F(RideSignsTest, TheNextScoreIsAnnouncedWhenItIsNear)
+{
+    auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();
+    Object::Create("Threat").AddComponent<StillThreat>();
+    piece.ShowForGame();
+    piece.SetTargetScores({{.Score = 3000, .DisplayName = "Bo"}, {.Score = 90000, .RewardStars = 1}});
+    int score = 0;
+    auto scoreFor = [&](float seconds, int pointsPerSecond) {
+        for (int i = 0; i < int(seconds * 10); i++) {
+            piece.SetScore(score += pointsPerSecond / 10);
+            RunFrames(6);
+        }
+    };
+    scoreFor(6, 0);
+    EXPECT_FALSE(piece.IsShowingTargetScore());
+    // Once from afar, then when it is close.
+    scoreFor(7, 100);
+    EXPECT_TRUE(piece.IsShowingTargetScore());
+    scoreFor(4, 100);
+    EXPECT_FALSE(piece.IsShowingTargetScore());
+    scoreFor(10, 100);
+    EXPECT_TRUE(piece.IsShowingTargetScore());
+    EXPECT_FALSE(piece.targetScoreElement->tickTransition->IsShowing());
+    scoreFor(9.5f, 100);
+    EXPECT_TRUE(piece.targetScoreElement->tickTransition->IsShowing());
+    scoreFor(5, 100);
+    EXPECT_FALSE(piece.IsShowingTargetScore());
+    piece.ShowForPause();
+    EXPECT_TRUE(piece.IsShowingTargetScore());
+    EXPECT_EQ(piece.targetScoreElement->scoreLabel->GetText(), "90,000");
+}
+
+TEST_F(RideSignsTest, TheSignOfTheThreatTellsHowNearItIs)
+{
+    auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();
+    auto& threat = Object::Create("Threat").AddComponent<StillThreat>();
+    threat.category = "tornado";
+    piece.threatShowDistance = 70;
+    piece.threatAlarmDistance = 50;
+    piece.threatHideDistance = 90;
+    piece.ShowForGame();
+    struct {
+        float distance, timeScale;
+        bool isShown;
+        float scale;
+    } const cases[] = {{80, 1, false, 1},   {60, 1, true, 0.9f}, {40, 1, true, 1.4f},
+                       {40, 0, true, 1.0f}, {80, 1, true, 1.0f}, {95, 1, false, 1}};
+    for (auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        threat.GetTransform().SetWorldPosition({-one.distance, 0, 0});
+        Time::SetScale(one.timeScale);
+        RunFrames(150);
+        EXPECT_EQ(piece.threatVisibleTransition->IsShowing(), one.isShown);
+        EXPECT_NEAR(piece.threatScalePivot->Scale().x, one.scale, 0.02f);
+    }
+    for (const Ref<GUIThreatWidget>& widget : piece.threatWidgets)
+        EXPECT_EQ(widget->GetObject().IsActive(), widget->Name() == "tornado");
+}
+
+TEST_F(RideSignsTest, APhotoFromThePauseChangesNothing)
+{
+    auto& button = *GUIPiece::Get<GUIPiece_GamePauseToggle>();
+    auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();
+    Ride();
+    Run().AddScore(20000 - Run().Score(), false);
+    piece.SetTargetScores({{.Score = 30000, .DisplayName = "Bo"}});
+    Run().Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    TrickShotManager::Instance()->TakePauseTrickShot();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    EXPECT_FALSE(button.IsShowing()) << "it would cover the camera, and in the menus whatever is there";
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding));
+    EXPECT_TRUE(button.IsShowing());
+    RunFrames(5 * 60);
+    EXPECT_TRUE(IsRiding());
+    EXPECT_FALSE(piece.IsShowingTargetScore()) << "his score hasn't risen";
+}
+
+} // namespace

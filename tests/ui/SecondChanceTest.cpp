@@ -1,0 +1,283 @@
+// What he is offered when it has caught him: who sees it, what it costs, and that it never holds up a run.
+#include "missions/AdManager_Test.h"
+#include "tests/ui/PlayedRun.h"
+#include "threats/Collectable.h"
+#include "threats/Threat.h"
+#include "ui/run/GUIPiece_GameBooster.h"
+#include "ui/run/GUIScreen_GameLoad.h"
+
+using namespace vantrel;
+
+namespace {
+
+class SecondChanceTest : public PlayedRun {};
+
+TEST_F(SecondChanceTest, ASecondChanceIsOfferedToWhoHasOneOrCanGetIt)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    RankManager& ranks = *RankManager::Instance();
+    Ride();
+    struct {
+        int rank, owned, coins;
+        bool isNew, isOffered;
+    } const cases[] = {
+        {1, 0, 500, true, false}, {1, 0, 500, false, true}, {2, 0, 0, true, false},
+        {2, 0, 500, true, true},  {1, 1, 0, true, true},
+    };
+    for (auto& one : cases) {
+        SCOPED_TRACE(&one - cases);
+        ranks.SetCurrentRank(one.rank);
+        SaveGameManager::RemoveCoins(SaveGameManager::Coins());
+        SaveGameManager::AddCoins(one.coins, SaveGameManager::GenerateUniqueTransactionId("test"));
+        rockets.SetIsNew(one.isNew);
+        if (one.owned > 0)
+            Own(rockets);
+        GUIScreenManager::PushScreen(dead);
+        RunFrames(45);
+        EXPECT_EQ(Offer() != nullptr, one.isOffered);
+        GUIScreenManager::PopScreen();
+        RunFrames(60);
+    }
+}
+
+TEST_F(SecondChanceTest, ASecondChanceBringsHimBackOnce)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Own(rockets, 2);
+    Ride();
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(25);
+    EXPECT_LT(Time::Scale(), 0.5f);
+    EXPECT_EQ(Offer()->countLabel->GetText(), "2");
+    Tap(Offer()->button);
+    ASSERT_TRUE(RunUntil(IsFlying, 1));
+    ASSERT_TRUE(RunUntil(IsRiding, 2));
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    EXPECT_TRUE(GUIPiece::Get<GUIPiece_GameBooster>()->IsShowing());
+    // He is back at the pace of the world long before he is put down.
+    RunFrames(6 * 60);
+    EXPECT_EQ(Time::Scale(), 1);
+    ASSERT_TRUE(RunUntil([] { return !IsFlying(); }));
+    EXPECT_TRUE(Run().IsRunning());
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return result->IsOpen(); }, 3));
+    EXPECT_FALSE(Offer());
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    RunFrames(60);
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(SecondChanceTest, TheWeatherGoatBringsAnotherChaserForThisRunOnly)
+{
+    Own(*Run().secondChanceBoosters[1]);
+    Ride();
+    Ref<Threat> before = Threat::Instance();
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(25);
+    Tap(Offer()->button);
+    ASSERT_TRUE(RunUntil(IsRiding, 2));
+    EXPECT_EQ(Player::Instance()->category, "goat");
+    EXPECT_FALSE(before);
+    ASSERT_TRUE(Threat::Instance());
+    EXPECT_EQ(Threat::Instance()->category, "duststorm");
+    EXPECT_GT(Player::Instance()->GetTransform().WorldPosition().x,
+              Threat::Instance()->GetTransform().WorldPosition().x + 100);
+
+    Run().Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    Ride();
+    EXPECT_EQ(Threat::Instance()->category, "avalanche");
+}
+
+TEST_F(SecondChanceTest, ASecondChanceCanBeBoughtOrRefused)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    SaveGameManager::AddCoins(500, "test");
+    for (bool isBought : {true, false}) {
+        SCOPED_TRACE(isBought);
+        Ride();
+        int coins = SaveGameManager::Coins();
+        Bury();
+        // Tumbling on he touches a camera, which takes no photo of him.
+        Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>("collectables/Camera"));
+        ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+        RunFrames(30);
+        // By keys alone.
+        Input::PressKey(Key::Right, true);
+        RunFrames(2);
+        Input::PressKey(Key::Right, false);
+        Press(Key::Return);
+        ASSERT_TRUE(dead->buyPopupTransition->IsShowing());
+        EXPECT_EQ(Time::Scale(), 0);
+        EXPECT_FALSE(dead->watchVideoButton->GetObject().IsActive());
+        RunFrames(200);
+        EXPECT_TRUE(dead->IsOpen());
+        Press(isBought ? Key::Return : Key::Escape);
+        EXPECT_TRUE(RunUntil([&] { return isBought ? IsFlying() : result->IsOpen(); }, 3));
+        EXPECT_EQ(SaveGameManager::Coins(), coins - isBought * rockets.CurrentCost());
+        EXPECT_EQ(rockets.CurrentCount(), 0);
+        if (isBought)
+            Run().Abort();
+        ASSERT_TRUE(RunUntil([&] { return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>(); }));
+        EXPECT_EQ(Time::Scale(), 1);
+    }
+}
+
+TEST_F(SecondChanceTest, TheOfferIsDeclinedByEscapeOrBesideIt)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Own(rockets);
+    for (bool byKey : {true, false}) {
+        Ride();
+        Bury();
+        ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+        auto decline = [&] {
+            if (byKey)
+                return Press(Key::Escape);
+            Input::BeginTouch(Touch::Mouse, {60, 300});
+            RunFrames(2);
+            Input::EndTouch(Touch::Mouse);
+            RunFrames(2);
+        };
+        RunFrames(20);
+        decline();
+        EXPECT_TRUE(Offer()) << "too soon to be meant";
+        RunFrames(40);
+        decline();
+        EXPECT_TRUE(RunUntil([&] { return result->IsOpen(); }, 1)) << byKey;
+        EXPECT_EQ(rockets.CurrentCount(), 1);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    }
+}
+
+TEST_F(SecondChanceTest, WhoHammersSpendsNothingAndRidesAgainSoon)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Own(rockets);
+    int coins = SaveGameManager::Coins();
+    Ride();
+    struct {
+        const char* what;
+        std::function<void(bool)> press;
+        // How long the offer stands, and all of it.
+        double least, seconds;
+    } const hands[] = {
+        {"the pad's A, which also submits", [](bool down) { Input::PressPadButton(0, down); }, 2.9, 8},
+        {"Space", [](bool down) { Input::PressKey(Key::Space, down); }, 1, 6},
+    };
+    for (auto& hand : hands) {
+        SCOPED_TRACE(hand.what);
+        Bury();
+        int frames = 0, offered = 0;
+        for (; frames < 20 * 60 && !IsRiding(); frames++) {
+            hand.press(frames % 18 < 5);
+            RunFrames();
+            offered += Offer() != nullptr;
+        }
+        hand.press(false);
+        EXPECT_GE(offered, hand.least * 60) << "he has to see it";
+        EXPECT_LT(frames, hand.seconds * 60);
+        EXPECT_EQ(rockets.CurrentCount(), 1);
+        EXPECT_GE(SaveGameManager::Coins(), coins);
+    }
+}
+
+TEST_F(SecondChanceTest, WhoJumpsOnOnceASecondSeesTheOffer)
+{
+    Own(*Run().secondChanceBoosters[0]);
+    Ride();
+    for (int beat : {0, 18, 36}) {
+        SCOPED_TRACE(beat);
+        Bury();
+        int offered = 0;
+        for (int frame = 0; frame < 20 * 60 && !IsRiding(); frame++) {
+            int inBeat = (frame + beat) % 54;
+            Input::PressKey(Key::Space, inBeat < 4);
+            RunFrames();
+            offered += Offer() != nullptr;
+        }
+        EXPECT_GE(offered, 54);
+    }
+}
+
+// However long the finger has rested before.
+TEST_F(SecondChanceTest, AJumpThatMeetsTheOfferSpendsNothing)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Own(rockets);
+    Ride();
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(5);
+    Tap(Offer()->button);
+    RunFrames(5);
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    EXPECT_TRUE(Offer());
+}
+
+TEST_F(SecondChanceTest, TapsForTheRideSpendNothingThatComesBelowThem)
+{
+    Item_Booster& rockets = *Run().secondChanceBoosters[0];
+    Item_Booster& magnet = *Run().startingBoosters[0];
+    Own(rockets);
+    Own(magnet);
+    // The press that has chosen the ride is hardly over.
+    Input::BeginTouch(Touch::Mouse, {60, 300});
+    RunFrames(2);
+    Run().Begin();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
+    Input::EndTouch(Touch::Mouse);
+    RunFrames(5);
+    Tap(GUIScreen::Get<GUIScreen_GameLoad>()->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);
+    ASSERT_TRUE(RunUntil(IsRiding));
+    EXPECT_EQ(magnet.CurrentCount(), 1);
+    Bury();
+    Vec2 place{900, 400};
+    for (int frame = 0; frame < 100; frame++) {
+        if (Offer())
+            place = GUIButton::GetCenter(Offer()->button->GetObject());
+        if (frame % 15 == 0)
+            Input::BeginTouch(Touch::Mouse, place);
+        if (frame % 15 == 5)
+            Input::EndTouch(Touch::Mouse);
+        RunFrames();
+    }
+    EXPECT_EQ(rockets.CurrentCount(), 1);
+    RunFrames(35);
+    ASSERT_TRUE(Offer());
+    Tap(Offer()->button);
+    EXPECT_EQ(rockets.CurrentCount(), 0) << "once he has rested it counts";
+}
+
+TEST_F(SecondChanceTest, ARunEndsEvenIfNothingCanFollowAtOnce)
+{
+    auto& adverts = Object::Create("Adverts").AddComponent<AdManager_Test>();
+    adverts.excludedZoneIds = {"second_chance"};
+    int runs = Mission::OverallRunCount();
+    Ride();
+    Bury();
+    // Lies over everything while the run would end.
+    AdManager::ShowAd("elsewhere", AdType::Video, {});
+    RunFrames(180);
+    EXPECT_TRUE(Run().IsRunning());
+    ASSERT_TRUE(RunUntil([&] { return result->IsOpen(); }));
+    EXPECT_EQ(Mission::OverallRunCount(), runs + 1);
+}
+
+TEST_F(SecondChanceTest, WhoseNewBodyNeverComesHasEndedHisRun)
+{
+    auto& rockets = *Run().secondChanceBoosters[0]->As<Item_InstantMount>();
+    rockets.playerAssetRef.AssetGUID = "player/Nobody";
+    Own(rockets);
+    Ride();
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(25);
+    Tap(Offer()->button);
+    EXPECT_TRUE(RunUntil([&] { return result->IsOpen(); }, 5));
+    EXPECT_NE(TakeErrors().find("Could not load player reference asset"), std::string::npos);
+}
+
+} // namespace

@@ -9,9 +9,11 @@
 #include "engine/system/Time.h"
 #include "player/Actor_Skier.h"
 #include "player/Player.h"
+#include "player/Player_Piledrive.h"
 #include "player/Player_Snowball.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "presentation/camera/MainCamera.h"
+#include "threats/Threat.h"
 #include "threats/obstacles/Zones.h"
 #include "world/Location.h"
 
@@ -31,6 +33,7 @@ constexpr float NextTurnLasts = 1;
 // In metres: what lies closer together is one thing to him.
 constexpr float ThingSize = 12;
 constexpr float FurthestIce = 150;
+constexpr float RightBehind = 25;
 
 float Metres(float x) { return x - Location::Instance()->AccumulatedOriginOffset().x; }
 
@@ -65,6 +68,11 @@ const std::vector<Skill>& AllSkills()
                [](Skill& skill) {
                    skill.isSober = true;
                    skill.seeksIce = true;
+               }),
+        Aiming("ostrich", 0,
+               [](Skill& skill) {
+                   skill.isSober = true;
+                   skill.hidesHead = true;
                }),
         // Makes no mistakes of his own.
         {.name = "master",
@@ -144,7 +152,8 @@ void Rider::Decide(double now)
 {
     // A ball grows as long as it rolls.
     const Player& player = *Player::Instance();
-    if (player.As<Player_Snowball>() || (m_skill.seeksIce && player.IsFrozen()))
+    if (player.As<Player_Snowball>() || (m_skill.seeksIce && player.IsFrozen()) ||
+        (m_skill.hidesHead && player.As<Player_Piledrive>()))
         return Press(false);
     auto* skier = Player::Instance()->GetComponent<Actor_Skier>();
     if (!skier || skier->maxJumpImpulse <= 0) {
@@ -173,7 +182,7 @@ void Rider::Decide(double now)
     } else if (m_isDown && now >= m_release) {
         Press(false);
     }
-    if (m_skill.spinsPast && SpinPast(*skier, onGround))
+    if ((m_skill.spinsPast && SpinPast(*skier, onGround)) || (m_skill.hidesHead && HideHead(*skier, onGround)))
         return;
     if (now < m_nextLook)
         return;
@@ -213,6 +222,19 @@ bool Rider::SpinPast(const Actor_Skier& skier, bool onGround)
     m_isPlanned = false;
     Press(onGround);
     Spin(!onGround);
+    return true;
+}
+
+// Half a turn, and no more.
+bool Rider::HideHead(const Actor_Skier& skier, bool onGround)
+{
+    const Threat* chaser = Threat::Instance().Get();
+    if (!chaser || chaser->GetDistanceToPoint(skier.GetTransform().WorldPosition()) > RightBehind)
+        return false;
+    m_isPlanned = false;
+    if (onGround)
+        m_rotationAtJump = skier.Rotation();
+    Press(onGround ? !m_isDown : skier.Rotation() < m_rotationAtJump + 180);
     return true;
 }
 

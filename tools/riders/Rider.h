@@ -34,6 +34,8 @@ struct Skill {
     bool keepsFlipping = false;
     // Falls into ice water, and slides on in the ice instead of tapping it to pieces.
     bool seeksIce = false;
+    // Puts his head into the snow as soon as the chaser is right behind him, and waits.
+    bool hidesHead = false;
     // Lets it carry him, and comes down on it with his nose low.
     bool knowsWater = false;
 };
@@ -54,6 +56,7 @@ private:
     void PressAtRandom(double now);
     void Decide(double now);
     bool SpinPast(const Actor_Skier& skier, bool onGround);
+    bool HideHead(const Actor_Skier& skier, bool onGround);
     static bool IsIceAhead();
     void DecideOnGround(double now);
     void DecideInAir(double now);

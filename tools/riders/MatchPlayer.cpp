@@ -196,11 +196,14 @@ private:
         bool isLast = m_index == m_trial.players - 1;
         bool isCut = isLast && m_trial.cutsLine, isKilled = isLast && m_trial.killsLast && match == m_trial.matches - 1;
         Ref<Object> rider;
+        std::string dare;
         Until(
             "podium",
             [&] {
+                if (std::exchange(dare, Match().ChallengeName()) != Match().ChallengeName())
+                    DestroyNow(rider);
                 if (!rider && Player::Instance())
-                    rider = &BeginToRide(match);
+                    rider = &BeginToRide(match, dare);
                 UsePowerup();
                 if (m_relay) {
                     double trouble = Time::UnscaledNow() - start - m_trial.secondsToTrouble;
@@ -235,14 +238,36 @@ private:
                                                        record.result, '\n', record.comeback, '\n');
     }
 
-    Object& BeginToRide(int match) const
+    Object& BeginToRide(int match, const std::string& dare = {}) const
     {
         const Skill* skill = FindSkill(m_trial.rider);
         if (!skill)
             skill = FindSkill(m_index % 2 == 0 ? "good" : "fair");
         Object& rider = Object::Create("Rider");
-        rider.AddComponent<Rider>().Begin(*skill, m_trial.seed + uint32_t(match * Blackboard::MAX_PLAYERS + m_index));
+        rider.AddComponent<Rider>().Begin(Take(dare, *skill),
+                                          m_trial.seed + uint32_t(match * Blackboard::MAX_PLAYERS + m_index));
         return rider;
+    }
+
+    // As people do: riders who don't care for a dare win fewer points, and their matches last longer than real ones.
+    static Skill Take(const std::string& dare, Skill skill)
+    {
+        auto isOneOf = [&](std::initializer_list<const char*> names) {
+            return std::any_of(names.begin(), names.end(),
+                               [&](const char* name) { return dare == Concat("GoalVersus", name); });
+        };
+        if (isOneOf({"NoJump", "Hands"})) {
+            skill.kind = Skill::Kind::NeverPresses;
+        } else if (isOneOf({"Spins"})) {
+            skill.flips = 0;
+            skill.keepsSpinning = true;
+        } else if (isOneOf({"Flips", "Red", "Burning"})) {
+            skill.flips = 1;
+            skill.keepsFlipping = true;
+        } else if (isOneOf({"NoFall", "NoHead", "Outrun"})) {
+            skill.isSober = true;
+        }
+        return skill;
     }
 
     // A moment after a crate has brought it, and on whoever leads.

@@ -44,8 +44,10 @@ TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
     Own(*Run().secondChanceBoosters[0]);
     Bury();
     ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    int caughtAt = Run().CurrentDistance();
     App::SetFocus(false);
-    RunFrames(600);
+    RunFrames(6000);
+    EXPECT_LE(Run().CurrentDistance(), caughtAt + 1);
     App::SetFocus(true);
     Input::BeginTouch(1, {60, 300});
     RunFrames(2);

@@ -211,13 +211,21 @@ void AccountService::CommitSnapshot(const std::string& name, const std::string& 
     AnswerLater<SnapshotResult, const std::string&>(answer, result, other);
 }
 
-std::optional<std::string> AccountService::FindChange(const std::string& name)
+static std::optional<std::string> ReadChange(const std::string& name)
 {
     auto known = s_session->snapshots.find(name);
     auto present = known != s_session->snapshots.end() ? Files::Read(SnapshotPath(name), MostSnapshot) : std::nullopt;
-    if (!present || *present == known->second)
-        return {};
-    return known->second = *present;
+    return present && *present != known->second ? present : std::nullopt;
+}
+
+bool AccountService::HasChange(const std::string& name) { return ReadChange(name).has_value(); }
+
+std::optional<std::string> AccountService::FindChange(const std::string& name)
+{
+    auto change = ReadChange(name);
+    if (change)
+        s_session->snapshots[name] = *change;
+    return change;
 }
 
 std::optional<AccountService::SnapshotInfo> AccountService::FindSnapshot(const std::string& name)

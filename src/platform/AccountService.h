@@ -35,7 +35,9 @@ struct AccountService {
     // Changed with his bytes.
     static void CommitSnapshot(const std::string& name, const std::string& bytes, double timePlayed,
                                Delegate<void(SnapshotResult, const std::string& bytes)> answer);
-    // What somebody else has written since it was read. From now on that counts as read.
+    // Whether somebody else has written since it was read.
+    static bool HasChange(const std::string& name);
+    // What he has written. From now on that counts as read.
     static std::optional<std::string> FindChange(const std::string& name);
     struct SnapshotInfo {
         std::string bytes;

@@ -70,15 +70,7 @@ void SaveGameManager::OnCreated()
         SaveGame::MixHeadersData = mixHeadersData;
     CloudManager::Init({.fileTypes = {FileType::Create("SaveGame", "saves", false, ReadSaveGame, WriteSaveGame)}});
     ListenForLife(GUIScreenManager::FinishedTransitionToScreen, &SaveGameManager::OnScreenReached);
-    ListenForLife(App::FocusChanged, &SaveGameManager::OnFocusChanged);
     ListenForLife(App::Quitting, &SaveGameManager::OnQuitting);
-}
-
-// He may have played on another computer meanwhile.
-void SaveGameManager::OnFocusChanged(bool hasFocus)
-{
-    if (hasFocus)
-        SynchroniseOnTitle();
 }
 
 void SaveGameManager::OnQuitting()
@@ -152,8 +144,12 @@ void SaveGameManager::Synchronise()
 
 void SaveGameManager::SynchroniseOnTitle()
 {
-    if (IsLoaded() && *ScreenEvents::IsTitleOpen && !GUIScreenManager::IsBlocked())
-        Synchronise();
+    if (!IsLoaded() || !*ScreenEvents::IsTitleOpen || GUIScreenManager::IsBlocked())
+        return;
+    Synchronise();
+    // He may leave this window open and go on elsewhere: what the account lacks can't wait for the next ride.
+    if (OnlineAccount* account = OnlineAccount::Instance(); account && account->IsCommitDue())
+        Save();
 }
 
 bool SaveGameManager::HasConflict() { return s_state->handle && s_state->handle->HasConflict(); }

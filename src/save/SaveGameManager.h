@@ -59,7 +59,8 @@ public:
     static bool Save();
     // Takes in what other copies have. Happens by itself whenever the title opens; the hub asks for it.
     static void Synchronise();
-    // Where he looks at his progress, and nothing else may open before he rides. Elsewhere the next title does it.
+    // Where he looks at his progress, and nothing else may open before he rides. The account gets what it lacks.
+    // Elsewhere the next title does it.
     static void SynchroniseOnTitle();
     static bool HasConflict();
     // The copy in which progress was reset more often stays.
@@ -181,7 +182,6 @@ protected:
 
 private:
     void OnScreenReached(GUIScreen*) { SynchroniseOnTitle(); }
-    void OnFocusChanged(bool hasFocus);
     void OnQuitting();
 };
 

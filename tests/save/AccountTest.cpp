@@ -74,17 +74,19 @@ TEST_F(AccountTest, TheTitleTakesInWhatWasWonElsewhere)
     RunFrames(3);
     EXPECT_EQ(SaveGameManager::Coins(), 70);
     // Left open, while he plays on another computer.
+    SaveGameManager::AddCoins(5, "here");
     elsewhere.AddCoins(30, "second");
     Files::Write(Snapshot(), elsewhere.ToBytes());
-    App::FocusChanged.Raise(true);
-    RunFrames(2);
-    EXPECT_EQ(SaveGameManager::Coins(), 100);
-    SaveGameManager::Save();
+    RunFrames(70);
+    EXPECT_EQ(SaveGameManager::Coins(), 105);
+    // And there it is known what he has won here, though this window never closes.
+    SaveGame now;
+    EXPECT_TRUE(now.Load(Snapshot()));
+    EXPECT_EQ(now.Coins(), 105);
     static int replaced;
     replaced = 0;
     SaveGameManager::ProgressReplaced.Add([] { replaced++; });
-    App::FocusChanged.Raise(true);
-    RunFrames(2);
+    RunFrames(200);
     EXPECT_EQ(replaced, 0);
 }
 

@@ -146,6 +146,12 @@ protected:
             fs::remove_all(folder);
             fs::rename(folder + ".kept", folder);
         }
+        // When the power has failed the account's copy may be torn: nobody waits for the disk to take it.
+        std::string copy = FolderOn(computer) + "/snapshots/default";
+        if (auto bytes = Files::Read(copy); bytes && !bytes->empty() && Chance(3) == 0) {
+            Files::Write(copy, bytes->substr(0, size_t(Chance(int(bytes->size())))));
+            m_isTorn = true;
+        }
     }
 
     void Ride()
@@ -243,6 +249,7 @@ protected:
         m_computers = {"a", "b"};
         m_known = {};
         m_exchanged.clear();
+        m_isTorn = false;
         for (int day = 0; day < 10; day++)
             LiveADay();
         // Enough for all that was bought with the same coins here and there.
@@ -264,7 +271,8 @@ protected:
             EXPECT_EQ(Story::Now().Tell(), m_known.Tell()) << computer;
             EXPECT_EQ(SaveGameManager::GetString("hat"), "last") << computer;
         }
-        EXPECT_EQ(TakeErrors(), "");
+        std::string errors = TakeErrors();
+        EXPECT_TRUE(errors.empty() || (m_isTorn && errors.find("copy of the save game is damaged") < 50)) << errors;
     }
 
 private:
@@ -274,6 +282,7 @@ private:
     Story m_known;
     std::vector<std::string> m_computers;
     std::map<std::string, std::string> m_exchanged;
+    bool m_isTorn = false;
 };
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "ui/net/OnlineAccount_GooglePlayGames.h"
 
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
@@ -32,6 +33,16 @@ void OnlineAccount_GooglePlayGames::OnCreated()
     Super::OnCreated();
     // What others have written goes, too: it is all his.
     ListenForLife(SaveGameManager::ProgressReset, [] { AccountService::ForgetScores(true); });
+    constexpr float second = 1;
+    Invoke(&OnlineAccount_GooglePlayGames::LookForChange, second, second);
+}
+
+// His window may stay open here while he plays on another computer.
+void OnlineAccount_GooglePlayGames::LookForChange()
+{
+    if (m_hasSnapshot && *ScreenEvents::IsTitleOpen &&
+        (m_saveGameToMerge || AccountService::HasChange(SaveGameManager::SaveGameId)))
+        SaveGameManager::SynchroniseOnTitle();
 }
 
 // Where SaveGame is a whole type.

@@ -47,6 +47,7 @@ private:
     void OnAuthenticated(bool success, const std::string& message);
     void OnSnapshotOpened(SnapshotResult result, const std::string& bytes);
     void OnCommitted(SnapshotResult result, const std::string& bytes);
+    void LookForChange();
     void Hold(const std::string& bytes);
     MergeResult MergeHeld(SaveGame& saveGame);
     // The next commit takes the place of these.

@@ -72,7 +72,7 @@ void Mission::OnInstantiated()
     OfferCollectableChains();
     RunView::Get().Follow(*this);
     ListenForLife(ItemManager::ItemEquipped, [this](Item* item) { m_loadout.OnItemEquipped(item); });
-    ListenForLife(Input::PadLost, [this] { m_hasLostPad = true; });
+    ListenForLife(Input::PadLost, [this] { m_run.hasLostPad = true; });
     // The game may end before the ride does.
     ListenForLife(SaveGame::Saving, [this] {
         if (!IsRunning())
@@ -160,12 +160,12 @@ bool Mission::IsPaused() const { return RunView::Get().IsPaused(); }
 // A ride doesn't go on without its player; a match has to.
 void Mission::PauseWithoutPlayer()
 {
-    if ((App::HasFocus() && !m_hasLostPad) || !IsRunning() || IsMultiplayer() || GUIScreenManager::IsBlocked())
+    if ((App::HasFocus() && !m_run.hasLostPad) || !IsRunning() || IsMultiplayer() || GUIScreenManager::IsBlocked())
         return;
     if (!IsPaused())
         Pause();
     // He may not be on his way yet.
-    m_hasLostPad = m_hasLostPad && !IsPaused();
+    m_run.hasLostPad = m_run.hasLostPad && !IsPaused();
 }
 
 void Mission::StartMission()

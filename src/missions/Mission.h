@@ -235,6 +235,7 @@ private:
         bool hasUsedSecondChance = false;
         // For good.
         bool isLost = false;
+        bool hasLostPad = false;
     };
 
     void PauseWithoutPlayer();
@@ -268,7 +269,6 @@ private:
     std::shared_ptr<LeaderboardGroup> m_leaderboardGroup;
     int m_personalBestScore = 0;
     std::vector<Ref<Bundle>> m_boosterBundles;
-    bool m_hasLostPad = false;
     RoutineHandle m_spawning;
 };
 

@@ -14,6 +14,15 @@ class PauseTest : public PlayedRun {};
 TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
 {
     constexpr int a = 0;
+    // Who has lost his pad on the title and begins by another way is there.
+    Input::PressPadButton(a, true);
+    Input::LosePad();
+    Press(Key::Up);
+    Ride();
+    RunFrames(60);
+    EXPECT_FALSE(Run().IsPaused());
+    Run().Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     // Away while it loads: it waits at the start.
     App::SetFocus(false);
     Run().Begin();
@@ -24,6 +33,8 @@ TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
     ASSERT_TRUE(RunUntil(IsRiding, 1));
     for (auto goAway : {+[] { App::SetFocus(false); }, +[] { Input::LosePad(); }}) {
         Input::PressPadButton(a, true);
+        Input::MovePointer({700, 500});
+        RunFrames(2);
         goAway();
         EXPECT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
         App::SetFocus(true);

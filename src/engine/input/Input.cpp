@@ -1,6 +1,5 @@
 #include "engine/input/Input.h"
 
-#include "engine/input/InputDevice.h"
 #include "engine/input/InputState.h"
 #include "engine/object/App.h"
 #include "engine/object/Frame.h"
@@ -224,8 +223,10 @@ void Input::PressKey(Key key, bool down, bool repeated)
     }
     if (!repeated)
         Press(s_input->keysHeld, s_input->keysWentDown, key, down);
-    if (down)
-        KeyTyped.Raise(key);
+    if (!down)
+        return;
+    s_input->isPadInHand = false;
+    KeyTyped.Raise(key);
 }
 
 void Input::TypeText(const std::string& text) { TextTyped.Raise(text); }
@@ -248,6 +249,7 @@ void Input::BeginTouch(int id, Vec2 position)
     if (id == Touch::Mouse)
         s_input->pointer = s_input->pointerRest = position;
     s_input->touches.push_back({id, position, position, {}});
+    s_input->isPadInHand = false;
 }
 
 void Input::MoveTouch(int id, Vec2 position)
@@ -269,22 +271,25 @@ void Input::TurnWheel(float notches) { s_input->wheel += notches; }
 void Input::PressPadButton(int button, bool down)
 {
     Press(s_input->buttonsHeld, s_input->buttonsWentDown, button, down);
+    s_input->isPadInHand |= down;
 }
 
 void Input::LosePad()
 {
-    // One that falls asleep beside the keyboard is missed by nobody.
-    bool wasInHand = DeviceInHand() == InputDevice::Pad || !s_input->buttonsHeld.empty();
     s_input->buttonsHeld.clear();
     s_input->sticks = {};
-    if (wasInHand)
+    // One that falls asleep beside the keyboard is missed by nobody.
+    if (std::exchange(s_input->isPadInHand, false))
         PadLost.Raise();
 }
 
 void Input::MovePadAxis(int axis, float value)
 {
-    if (axis >= 0 && size_t(axis) < s_input->sticks.size())
-        s_input->sticks[size_t(axis)] = Clamp(value, -1.0f, 1.0f);
+    if (axis < 0 || size_t(axis) >= s_input->sticks.size())
+        return;
+    s_input->sticks[size_t(axis)] = Clamp(value, -1.0f, 1.0f);
+    // At rest they are never quite still.
+    s_input->isPadInHand |= std::fabs(value) > 0.5f;
 }
 
 } // namespace engine

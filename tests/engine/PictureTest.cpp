@@ -7,6 +7,7 @@
 #include "engine/picture/Lighting.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/picture/Screen.h"
+#include "engine/picture/ScreenBuffers.h"
 #include "engine/picture/Strip.h"
 
 #include "tests/DrawnGame.h"
@@ -476,6 +477,24 @@ TEST_F(PictureTest, HoldsAsManyLettersAsAreNeeded)
     const Font* font = Content::Load<Font>("interface/fonts/Text");
     for (const TextLayout::Letter& letter : LayoutText("RideДЖЯŁŠŽ", {font, 50}).letters)
         EXPECT_GT(font->Find(letter.placed).uv.width, 0) << letter.placed.glyph;
+}
+
+TEST(EdgeSmoothingTest, EndsForAWeakCardButNotForASlowMoment)
+{
+    EdgeSmoothing smoothing(4);
+    auto draw = [&](int pictures, double seconds) {
+        for (int i = 0; i < pictures; i++)
+            smoothing.Measure(seconds, 0.03);
+        return smoothing.Samples();
+    };
+    for (int i = 0; i < 10; i++)
+        draw(20, 0.2), draw(1, 0.016);
+    EXPECT_EQ(smoothing.Samples(), 4) << "it has only stumbled";
+    for (bool hasAnotherChance : {true, true, false}) {
+        EXPECT_EQ(draw(100, 0.05), 0);
+        smoothing.TryAgain();
+        EXPECT_EQ(draw(100, 0.016), hasAnotherChance ? 4 : 0);
+    }
 }
 
 } // namespace

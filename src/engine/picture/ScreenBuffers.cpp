@@ -18,7 +18,7 @@ static void Attach(GLenum place, unsigned buffer, GLenum format, int width, int 
 
 void ScreenBuffers::Resize(int width, int height, int samples)
 {
-    if (m_width == width && m_height == height)
+    if (m_width == width && m_height == height && m_samples == samples)
         return;
     if (!m_framebuffer) {
         glGenFramebuffers(1, &m_framebuffer);
@@ -27,6 +27,7 @@ void ScreenBuffers::Resize(int width, int height, int samples)
     }
     m_width = width;
     m_height = height;
+    m_samples = samples;
     glBindFramebuffer(GL_FRAMEBUFFER, m_plainFramebuffer);
     Attach(GL_COLOR_ATTACHMENT0, m_buffers[2], GL_RGBA8, width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
@@ -38,6 +39,8 @@ void ScreenBuffers::Bind() const { glBindFramebuffer(GL_FRAMEBUFFER, m_framebuff
 
 void ScreenBuffers::Drop()
 {
+    if (!m_framebuffer)
+        return;
     glDeleteFramebuffers(1, &m_framebuffer);
     glDeleteFramebuffers(1, &m_plainFramebuffer);
     glDeleteRenderbuffers(3, m_buffers);
@@ -58,6 +61,16 @@ void ScreenBuffers::CopyToWindow(int left) const
         glClear(GL_COLOR_BUFFER_BIT);
     }
     copy(m_plainFramebuffer, 0, left);
+}
+
+void EdgeSmoothing::Measure(double seconds, double longest)
+{
+    m_slowPictures = seconds > longest ? m_slowPictures + 1 : 0;
+    if (m_isOff || m_slowPictures < MostSlowPictures)
+        return;
+    m_isOff = true;
+    m_chancesLeft--;
+    m_slowPictures = 0;
 }
 
 void CoarseWorld::Bind(int screenWidth, int screenHeight)

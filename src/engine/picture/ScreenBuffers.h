@@ -10,7 +10,7 @@ class ScreenBuffers {
 public:
     void Resize(int width, int height, int samples);
     void Bind() const;
-    // Resize makes them anew, with as many samples as it is told then.
+    // While the window itself is drawn to. They take hundreds of megabytes on a large screen.
     void Drop();
     // The frame begins so many pixels from the left.
     void CopyToWindow(int left) const;
@@ -24,6 +24,28 @@ private:
     unsigned m_buffers[3] = {};
     int m_width = 0;
     int m_height = 0;
+    int m_samples = 0;
+};
+
+// Edges are smoothed until a card has turned out to be too weak for it. It may have been another program that held it
+// up: so it gets another chance where little moves, but not for ever.
+class EdgeSmoothing {
+public:
+    explicit EdgeSmoothing(int samples = 0) : m_samples(samples) {}
+
+    // 0 for none.
+    int Samples() const { return m_isOff ? 0 : m_samples; }
+    // So long the last picture took, and so long it may.
+    void Measure(double seconds, double longest);
+    void TryAgain() { m_isOff = m_isOff && m_chancesLeft == 0; }
+
+private:
+    static constexpr int MostSlowPictures = 60;
+
+    int m_samples;
+    int m_slowPictures = 0;
+    int m_chancesLeft = 3;
+    bool m_isOff = false;
 };
 
 // The world with fewer pixels, where 30 pictures a second would be too many for the processor, if that has to draw

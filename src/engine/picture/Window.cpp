@@ -29,13 +29,12 @@ SDL_GLContext s_context;
 int s_width = 1280;
 int s_height = 720;
 int s_leftBar;
-int s_samples;
+EdgeSmoothing s_smoothing;
 ScreenBuffers s_buffers;
 CoarseWorld s_coarseWorld;
 bool s_isWorldDrawn;
 WindowPlaceKeeper s_placeKeeper;
 double s_pictureBegan;
-int s_slowPictures;
 
 constexpr const char* FullScreenKey = "full_screen";
 
@@ -148,7 +147,7 @@ void OpenWindow()
     // A processor that plays graphics card has better things to do than to smooth edges, unless it is for a picture.
     std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
-    s_samples = isSlow && (!App::IsHeadless() || s_drawsWithoutWindow) ? 0 : 4;
+    s_smoothing = EdgeSmoothing(isSlow && !SavedPictures::AreWanted() ? 0 : 4);
     Graphics::Begin();
 }
 
@@ -167,22 +166,20 @@ void CloseWindow()
 
 const GameService s_windowService{10, OpenWindow, CloseWindow};
 
-bool HasBuffers() { return s_samples > 0 || s_leftBar > 0; }
+bool HasBuffers() { return s_smoothing.Samples() > 0 || s_leftBar > 0; }
 
 // Where pictures take too long a card first stops smoothing edges. Only then is the world drawn with fewer pixels.
 void MeasurePicture(double seconds)
 {
-    constexpr int mostSlowPictures = 60;
     // Some displays show no more than 24 or 30.
     double longest = std::max(CoarseWorld::Longest, 1.25 / App::DisplayRefresh());
-    if (s_samples == 0)
-        return s_coarseWorld.Measure(seconds, longest);
-    // While he looks at another window the display may let this one wait.
-    s_slowPictures = seconds > longest && App::HasFocus() ? s_slowPictures + 1 : 0;
-    if (s_slowPictures == mostSlowPictures) {
-        s_samples = 0;
-        s_buffers.Drop();
-    }
+    if (s_smoothing.Samples() == 0)
+        s_coarseWorld.Measure(seconds, longest);
+    // A display lets the game wait while he looks at another window, or has gone away and it sleeps.
+    if (App::TargetFrameRate() == App::CalmFrameRate)
+        s_smoothing.TryAgain();
+    else if (App::HasFocus() && !SavedPictures::AreWanted())
+        s_smoothing.Measure(seconds, longest);
 }
 
 } // namespace
@@ -226,22 +223,24 @@ bool IsFrameSeen()
     return App::IsHeadless() ? s_drawsWithoutWindow || SavedPictures::IsDue() : !IsWindowHidden();
 }
 
-int EdgeSamples() { return s_samples; }
+int EdgeSamples() { return s_smoothing.Samples(); }
 
 void BindScreen()
 {
     if (s_pictureBegan == 0)
         s_pictureBegan = Time::RealSinceStart();
-    if (!HasBuffers())
+    if (!HasBuffers()) {
+        s_buffers.Drop();
         return glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    s_buffers.Resize(s_width, s_height, s_samples);
+    }
+    s_buffers.Resize(s_width, s_height, s_smoothing.Samples());
     s_buffers.Bind();
 }
 
 float BindWorld()
 {
     s_isWorldDrawn = true;
-    float scale = s_samples > 0 ? 1 : s_coarseWorld.Scale();
+    float scale = s_smoothing.Samples() > 0 ? 1 : s_coarseWorld.Scale();
     if (scale == 1)
         BindScreen();
     else
@@ -251,7 +250,7 @@ float BindWorld()
 
 void FinishWorld()
 {
-    if (s_samples > 0 || s_coarseWorld.Scale() == 1)
+    if (s_smoothing.Samples() > 0 || s_coarseWorld.Scale() == 1)
         return;
     BindScreen();
     s_coarseWorld.CopyTo(s_width, s_height);
@@ -260,7 +259,7 @@ void FinishWorld()
 void ShowScreen()
 {
     if (HasBuffers()) {
-        s_buffers.Resize(s_width, s_height, s_samples);
+        s_buffers.Resize(s_width, s_height, s_smoothing.Samples());
         s_buffers.CopyToWindow(App::IsHeadless() ? 0 : s_leftBar);
     }
     SavedPictures::SaveDue(s_buffers.PlainFramebuffer(), s_width, s_height);

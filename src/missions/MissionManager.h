@@ -41,7 +41,6 @@ public:
     // Without the title, for those who return to a match's lobby.
     static void LoadBehindLobby() { Load(false); }
     // The faded way: one at a time, others are refused meanwhile.
-    void LoadMission(Mission& mission, bool startAutomatically, bool isTemporary);
     void SelectMainMission(Mission& mission, bool startAutomatically);
     void StartTemporaryMission(Mission& mission) { LoadMission(mission, true, true); }
     // False when there is none of that name.
@@ -72,6 +71,7 @@ private:
     void ChooseCurrentMainMission();
     static void Load(bool opensTitle);
     Routine DoLoad(bool opensTitle);
+    void LoadMission(Mission& mission, bool startAutomatically, bool isTemporary);
     Routine DoLoadMission(Ref<Mission> mission, bool startAutomatically, bool isTemporary);
     // Ends when it has its world, when that can't be loaded, and when another one has taken its place.
     Routine CreateMissionInstance(Ref<Mission> mission);

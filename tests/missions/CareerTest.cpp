@@ -122,7 +122,7 @@ TEST_F(CareerTest, AWorldThatCannotBeLoadedGivesWayToTheFirst)
     broken->location.AssetGUID = "world/Nowhere";
     manager.SelectMainMission(*broken, true);
     EXPECT_TRUE(manager.IsLoadingMission());
-    manager.LoadMission(*manager.mainMissions[2], true, false);
+    manager.StartTemporaryMission(*manager.mainMissions[2]);
     EXPECT_NE(TakeErrors().find("Already loading a mission"), std::string::npos);
     ASSERT_TRUE(RunUntil([&] { return !manager.IsLoadingMission() && IsOn<GUIScreen_Title>(); }));
     EXPECT_NE(TakeErrors().find("Could not load mission: " + broken->Name()), std::string::npos);

@@ -24,7 +24,7 @@ static std::set<const Item*> FindPresents(const RankManager& ranks)
     std::set<const Item*> given;
     for (const auto& rank : ranks.rankDescriptors)
         for (const Ref<Reward>& reward : rank.rewards)
-            if (auto* gift = reward ? reward->As<Reward_Item>() : nullptr)
+            if (auto* gift = reward ? reward->As<Reward_Item>() : nullptr; gift && !gift->isPast)
                 given.insert(gift->item.Get());
     return given;
 }

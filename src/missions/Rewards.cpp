@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-FIELDS(Reward, iconName)
+FIELDS(Reward, iconName, isPast)
 FIELDS(Reward_Shown, model, bundles)
 FIELDS(Reward_Coins, coins)
 FIELDS(Reward_Tokens, tokens)

@@ -15,6 +15,8 @@ class Reward : public Component {
     COMPONENT(Reward, Component)
 public:
     std::string iconName;
+    // Its rank gives it no more. Whoever has it from there still opens its box.
+    bool isPast = false;
 
     // What is shown when it is given, and what has to be loaded for that.
     virtual GUIModel* GetModel() const = 0;

@@ -82,7 +82,8 @@ void RankManager::GiveReachedRewards() const
     for (int rank = 2; rank <= reached; rank++) {
         int number = 0;
         for (const Ref<Reward>& reward : GetRewardsForRank(rank))
-            challenges->Give(*reward, RewardId(rank, ++number));
+            if (std::string id = RewardId(rank, ++number); !reward->isPast)
+                challenges->Give(*reward, id);
     }
 }
 
@@ -91,7 +92,7 @@ bool RankManager::IsPresentAhead() const
     int next = m_currentRank + 1, number = 0;
     const RankDescriptor* descriptor = GetRankDescriptor(next);
     return descriptor && std::any_of(descriptor->rewards.begin(), descriptor->rewards.end(), [&](const auto& reward) {
-               return !SaveGameManager::HasTransaction(RewardId(next, ++number)) && reward->IsNew();
+               return !SaveGameManager::HasTransaction(RewardId(next, ++number)) && !reward->isPast && reward->IsNew();
            });
 }
 

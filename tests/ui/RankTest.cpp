@@ -19,6 +19,7 @@
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
+#include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
 #include "ui/core/GUIModel.h"
 #include "ui/core/GUIScreenManager.h"
@@ -109,6 +110,30 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
     EXPECT_TRUE(GUIScreen::Get<GUIScreen_Rank>()->continueButtonTransition->IsShowing());
     Press(Key::Return);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+}
+
+// The golden goat came with the thirtieth rank once.
+TEST_F(RankTest, WhatARankNoLongerBringsWaitsForWhoeverHasWonIt)
+{
+    RankManager& ranks = *RankManager::Instance();
+    ChallengeManager& challenges = *ChallengeManager::Instance();
+    auto hasGoat = [&] {
+        std::vector<PendingReward> boxes = ranks.UnopenedRewards();
+        return std::any_of(boxes.begin(), boxes.end(), [](const PendingReward& pending) {
+            return pending.reward->AnalyticsDescription() == "CostumeGoldenGoat";
+        });
+    };
+    for (const Ref<Mission>& world : MissionManager::Instance()->mainMissions)
+        for (const Ref<Challenge>& goal : world->challenges)
+            if (challenges.CountStars(); challenges.TotalCurrentStars() < 110)
+                goal->SetIsFinalised(true);
+    ranks.Load();
+    ranks.GiveReachedRewards();
+    ASSERT_EQ(ranks.CurrentRank(), 30);
+    EXPECT_GT(ItemManager::Instance()->GetItem("CostumeRobot")->Count(), 0);
+    EXPECT_FALSE(hasGoat());
+    challenges.Give(*ranks.GetRewardsForRank(30)[0], RankManager::RewardId(30, 1));
+    EXPECT_TRUE(hasGoat());
 }
 
 TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)

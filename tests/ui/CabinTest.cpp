@@ -28,6 +28,7 @@
 #include "ui/hub/WorldHubThings.h"
 #include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/photos/ScreenshotManager.h"
+#include "ui/run/GUIScreen_Game.h"
 #include "ui/run/HUDPieces.h"
 
 #include "tests/net/MatchGame.h"
@@ -194,6 +195,20 @@ TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)
     Press(Key::Return);
     EXPECT_TRUE(RunUntil([] { return Mission::Instance() && Mission::Instance()->IsRunning(); }));
     EXPECT_TRUE(RunUntil([&] { return !hub->room->IsActiveInHierarchy(); })) << "the camera has left it";
+}
+
+TEST_F(CabinTest, WhoeverComesHomeFromARideBeginsAtTheNext)
+{
+    Tap(*GUIScreen::Get<GUIScreen_Title>()->shopButton);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
+    RunFrames(60);
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsInHut));
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Mission::Instance()->IsRunning(); }));
+    Mission::Instance()->Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_EQ(Interface::Selected(), &GUIPiece::Get<GUIPiece_CommonGoButton>()->button->GetObject());
 }
 
 TEST_F(CabinTest, AFlightCanLeadOnAndIsNotLeftMeanwhile)

@@ -272,7 +272,6 @@ void GUIScreen_Title::OnGoClicked(GUIButton&)
     if (!m_hands.IsAnswer())
         return;
     ExpandMenu(nullptr);
-    ClearAutoSelectButton();
     if (Mission::Instance())
         Mission::Instance()->Begin();
 }

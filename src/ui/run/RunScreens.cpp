@@ -79,6 +79,8 @@ bool RunScreens::AllowsBegin()
 // The camera glides to the start, and he may take a booster along. Then the mission lets him appear,
 bool RunScreens::Load()
 {
+    // Afterwards keys begin at the next ride, wherever he was before this one.
+    GUIScreen::Get<GUIScreen_Title>()->ClearAutoSelectButton();
     GUIScreenManager::ForceSetScreen<GUIScreen_GameLoad>();
     return true;
 }

@@ -226,10 +226,13 @@ private:
         int root = NumberOf(Concat(chord.substr(0, chord.size() - (isMinor ? 1 : 0)), "0"));
         int lowest = NumberOf(tone.above);
         const int scale[] = {0, 2, isMinor ? 3 : 4, 5, 7, 9, isMinor ? 10 : 11};
-        int within = scale[(step - 1) % 7], octaves = 12 * ((step - 1) / 7);
-        if (tone.close)
-            return lowest + (root + within - lowest % 12 + 12) % 12 + octaves;
-        return lowest + (root - lowest % 12 + 12) % 12 + within + octaves;
+        int place = (step - 1) % 7, octaves = 12 * ((step - 1) / 7);
+        auto nearest = [&](int within) { return lowest + (root + within - lowest % 12 + 12) % 12; };
+        if (!tone.close)
+            return nearest(0) + scale[place] + octaves;
+        std::array<int, 3> triad{nearest(0), nearest(scale[2]), nearest(scale[4])};
+        std::sort(triad.begin(), triad.end());
+        return (place % 2 == 0 && place < 6 ? triad[size_t(place) / 2] : nearest(scale[place])) + octaves;
     }
 
     float PitchOf(const Tone& tone, std::string_view name, double time) const
@@ -288,15 +291,19 @@ private:
                 note.volume *= std::sqrt(note.force);
             }
             if (middle > 0) {
-                // Nobody plays a tune evenly: he leans on what is high and on the beat, and each breath ends softer.
+                // Nobody plays a tune evenly: he leans on what is high and on what bars and beats fall on, also when it
+                // comes early, and each breath ends softer. One short rest only parts two notes.
                 size_t after = i % names.size() + held;
-                std::string_view next = after < names.size() ? names[after] : "-";
-                bool isOnBeat = std::fmod((first.start + step * double(i)) / m_beat + 0.1, 1) < 0.2;
-                float lean = (float(NumberOf(name)) - middle) / 20 - (isOnBeat ? 0 : 0.25f) - (next == "-" ? 0.3f : 0);
+                auto isRest = [&](size_t at) { return at >= names.size() || names[at] == "-"; };
+                double beats = (first.start + step * double(i)) / m_beat - 0.1, over = beats + tone.beat * double(held);
+                auto carries = [&](double every) { return std::floor(over / every) >= std::ceil(beats / every); };
+                float lean = (float(NumberOf(name)) - middle) / 20;
+                lean += carries(m_recipe.chordBeats) ? 0.15f : carries(1) ? 0.05f : -0.1f;
+                lean -= isRest(after) && isRest(after + 1) ? 0.3f : 0;
                 note.volume *= std::exp2(lean);
                 note.force *= std::exp2(lean / 2);
                 // The same note again needs a new breath.
-                note.length *= next == name ? 0.85f : 1;
+                note.length *= after < names.size() && names[after] == name ? 0.85f : 1;
             }
             for (std::string_view one : Split(name, '+')) {
                 note.pitch = first.pitch * std::exp2(float(tone.transpose) / 12) *

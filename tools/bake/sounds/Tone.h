@@ -68,7 +68,8 @@ struct Tone {
     std::string notes;
     // The chord's first step is the nearest one from here on up.
     std::string above = "A3";
-    // So is each of its steps: from chord to chord, every voice goes the shortest way.
+    // 1 3 5 are its notes in their order from there up, whichever is lowest, and 8 10 12 the next three: from chord to
+    // chord every voice goes the shortest way.
     bool close = false;
     // Seconds from one note of a chord to the next.
     float strum = 0;

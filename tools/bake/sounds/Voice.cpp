@@ -72,7 +72,7 @@ Voice::Voice(const Tone& tone, const Note& note, Waves& waves, Noise& noise)
     if (tone.detune > 0)
         m_phase = noise.Next() * 0.5 + 0.5;
     if (tone.glide > 0 && tone.hand > 0) {
-        m_tuning = std::exp2(noise.Next() * tone.hand / 40);
+        m_tuning = std::exp2(noise.Next() * tone.hand / 80);
         m_vibratoRate *= std::exp2(noise.Next() * tone.hand);
         m_vibratoAfter = 0.1f + 0.1f * noise.Next();
     }

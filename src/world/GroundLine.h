@@ -21,6 +21,7 @@ public:
     // Rise for each unit of x at its two ends: what pieces agree on to join without a kink.
     float startSlope = -0.27f;
     float endSlope = -0.27f;
+    // Metres from point to point. Wide segments leave corners in it, as rock has.
     float segmentWidth = 2;
     Side side = Side::Below;
     Ref<PhysicsMaterial2D> physicsMaterial;

@@ -59,10 +59,14 @@ void DistanceSign::OnEnabled()
 
 void DistanceSign::SetDistance(int distance)
 {
-    label->SetText(Language::Number(distance));
+    // Its board is as wide as "12,500"; what is longer becomes smaller.
+    constexpr float roomFor = 6;
+    std::string number = Language::Number(distance);
+    float scale = std::min(1.0f, roomFor / float(number.size()));
+    label->SetText(number);
     // Readable also in a mirrored world.
     bool isMirrored = MainCamera::Instance() && MainCamera::Instance()->FlipHorizontal();
-    label->GetTransform().SetScale({isMirrored ? -1.0f : 1.0f, 1, 1});
+    label->GetTransform().SetScale({isMirrored ? -scale : scale, scale, 1});
 }
 
 } // namespace vantrel

@@ -22,13 +22,18 @@ bool GUIScreen_GamePhoto::UpdateCameraTarget(float, float elapsedTime, const Cam
     if (!Player::Instance() || !interface || (m_isAutomaticPhoto && IsOpen()))
         return false;
     Vec2 centre = interface->WorldToViewport(viewWidget->GetTransform().WorldPosition()).XY();
-    // Upright windows have room above the menu instead, for a smaller one.
-    bool isAboveMenu = !IsOpen() && interface->Aspect() < 1;
-    if (!IsOpen())
-        centre = isAboveMenu ? Vec2{0.46f, 0.735f} : pauseCentre;
+    float away = 1;
+    if (!IsOpen() && interface->Aspect() < 1) {
+        // Upright windows have room above the menu of the pause, for a smaller one.
+        centre = {0.46f, 0.735f};
+        away = 1.75f;
+    } else if (!IsOpen()) {
+        // The squarer the window, the less of it lies beside the menu.
+        away = std::max(1.0f, 16 / 9.0f / interface->Aspect());
+        centre = {pauseCentre.x / std::sqrt(away), pauseCentre.y};
+    }
     CameraTarget goal = UpdateCameraTarget(centre);
-    if (isAboveMenu)
-        goal.offset *= 1.75f;
+    goal.offset *= away;
     currentTarget = initialTarget;
     currentTarget.EaseTo(goal, initialCameraEaseType, elapsedTime, initialCameraEaseDuration);
     return true;

@@ -1,4 +1,4 @@
-// The menus in windows of other shapes: higher than wide, as on a phone, and of 4:3.
+// The menus in windows of other shapes: higher than wide, as on a phone, of 4:3 and square.
 #include "core/PhysicsManager.h"
 #include "engine/content/Content.h"
 #include "engine/picture/Camera.h"
@@ -70,6 +70,11 @@ protected:
 class NarrowTest : public ShapedTest {
 protected:
     NarrowTest() : ShapedTest("1024x768") {}
+};
+
+class SquareTest : public ShapedTest {
+protected:
+    SquareTest() : ShapedTest("1000x1000") {}
 };
 
 } // namespace
@@ -309,4 +314,16 @@ TEST_F(NarrowTest, TheLastWordLeavesTheWayToTheNextRideFree)
     int width = words->messageText->Width();
     words->UpdatePosition();
     EXPECT_EQ(words->messageText->Width(), width);
+}
+
+TEST_F(SquareTest, TheScoreHasRoomBesideTheBoard)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    GUIScreenManager::SetScreen<GUIScreen_GameOver>();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    RunFrames(60);
+    auto* result = GUIScreen::Get<GUIScreen_GameOver>();
+    const Transform& board = *result->leaderboardTransition->GetTransform().Parent();
+    EXPECT_LE(Interface::AreaOf(result->scoreLabel->GetObject())->Right(), Interface::AreaOf(board.GetObject())->x);
 }

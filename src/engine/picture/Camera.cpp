@@ -107,6 +107,12 @@ float Camera::Aspect() const
     return rect.height > 0 ? rect.width / rect.height : 1;
 }
 
+float Camera::HalfHeight() const
+{
+    Vec2 least = Aspect() < 1 && uprightSize != Vec2() ? uprightSize : Vec2{leastWidth, size};
+    return std::max(least.y, least.x / Aspect());
+}
+
 Mat4 Camera::View() const
 {
     const Transform& transform = GetTransform();

@@ -25,8 +25,9 @@ public:
     float size = 10;
     // Half the width that it shows at least, when orthographic: narrow windows then see more above and below.
     float leastWidth = 0;
-    // Half the height that it shows at least in windows that are higher than wide, when orthographic.
-    float uprightSize = 0;
+    // Half the width and height that it shows at least in windows that are higher than wide, when orthographic. 0 0 is
+    // as in others.
+    Vec2 uprightSize;
     float nearPlane = 0.3f;
     float farPlane = 1000;
     Clear clear = Clear::Everything;
@@ -51,7 +52,7 @@ public:
 
     float Aspect() const;
     // Of what an orthographic one shows.
-    float HalfHeight() const { return std::max({Aspect() < 1 ? uprightSize : 0, size, leastWidth / Aspect()}); }
+    float HalfHeight() const;
     // Of the part that it draws, in pixels.
     Rect PixelRect() const;
 

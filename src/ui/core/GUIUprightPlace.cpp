@@ -38,7 +38,7 @@ Vec2 GUIUprightPlace::UprightShift() const
     auto* widget = GetComponent<Widget>();
     if (!staysNearMiddle || !canvas || !widget)
         return shift;
-    float wider = canvas->HalfHeight() * canvas->Aspect() - canvas->leastWidth;
+    float wider = canvas->HalfHeight() * canvas->Aspect() - canvas->uprightSize.x;
     return {shift.x + (widget->leftAnchor ? wider : -wider), shift.y};
 }
 

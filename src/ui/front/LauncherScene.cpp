@@ -35,9 +35,9 @@ void LauncherScene::ShowWorld(bool shown)
 void LauncherScene::OnCreated()
 {
     sceneCamera->clearColor = backgroundColorStart;
-    // Upright windows would show one goat after the other, and the sleeper for a moment.
-    if (sceneCamera->Aspect() < 1)
-        sceneCamera->fieldOfView = std::max(sceneCamera->fieldOfView, 40.0f);
+    // Upright windows see as far to both sides as a square one. Else the sleeper would be there for a moment only.
+    float& angle = sceneCamera->fieldOfView;
+    angle = 2 * RadToDeg * std::atan(std::tan(angle / 2 * DegToRad) / std::min(1.0f, sceneCamera->Aspect()));
 }
 
 void LauncherScene::OnEnabled()

@@ -59,6 +59,7 @@ TEST_F(PlayersTest, NamesAreWrittenOrTakenFromEarlierOnes)
         RunFrames();
         player.StopEditing();
         EXPECT_FALSE(player.IsEditing());
+        RunFrames(20);
         EXPECT_FALSE(player.overlay->IsActive());
     };
     EXPECT_EQ(player.nameInput->GetText(), "Torvik");
@@ -108,6 +109,11 @@ TEST_F(PlayersTest, FacesAreChosenAmongThoseThatHeHas)
     Press(*cell("AvatarMira")->button);
     EXPECT_FALSE(player.IsEditing());
     EXPECT_EQ(player.avatarSprite->SpriteName(), "IconCostumeMira");
+    // A second press on it meets nothing behind the faces.
+    RunFrames(10);
+    EXPECT_TRUE(player.overlay->IsActive());
+    RunFrames(10);
+    EXPECT_FALSE(player.overlay->IsActive());
     // Whoever keeps his face presses it, too.
     Press(*player.avatarEditButton);
     Press(*cell("AvatarMira")->button);

@@ -70,13 +70,17 @@ void GUIPlayerName::Stop(GUIButton& editButton, GUITransition& window)
 {
     window.Hide();
     editButton.SetSelected(false);
-    overlay->SetActive(false);
+    // The second half of a double press isn't meant for what is behind.
+    constexpr float DoublePress = 0.25f;
+    Invoke(&GUIPlayerName::Uncover, DoublePress);
     // Whoever has pressed something else meanwhile has chosen that.
     Object* selected = Interface::Selected();
     if (!selected || selected->GetComponentInParents<GUITransition>(true) == &window)
         Interface::Select(&editButton.GetObject());
     EditStopped.Raise();
 }
+
+void GUIPlayerName::Uncover() { overlay->SetActive(IsEditing()); }
 
 void GUIPlayerName::StopEditing()
 {

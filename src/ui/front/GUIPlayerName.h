@@ -100,6 +100,7 @@ private:
 
     void Start(Editing what);
     void Stop(GUIButton& editButton, GUITransition& window);
+    void Uncover();
     void WriteNewName();
     void FillRecentNames();
     void AddRecentPlayer(const std::string& iconName, const std::string& playerName);

@@ -1,4 +1,5 @@
 // What he is offered when it has caught him: who sees it, what it costs, and that it never holds up a run.
+#include "engine/object/App.h"
 #include "missions/AdManager_Test.h"
 #include "tests/ui/PlayedRun.h"
 #include "threats/Collectable.h"
@@ -113,7 +114,15 @@ TEST_F(SecondChanceTest, ASecondChanceCanBeBoughtOrRefused)
         EXPECT_EQ(Time::Scale(), 0);
         EXPECT_FALSE(dead->watchVideoButton->GetObject().IsActive());
         RunFrames(200);
-        EXPECT_TRUE(dead->IsOpen());
+        // Turned to another window he comes back by a press that is no answer.
+        App::SetFocus(false);
+        RunFrames(2);
+        App::SetFocus(true);
+        Input::BeginTouch(1, {60, 300});
+        RunFrames(2);
+        Input::EndTouch(1);
+        RunFrames(60);
+        EXPECT_TRUE(dead->buyPopupTransition->IsShowing());
         Press(isBought ? Key::Return : Key::Escape);
         EXPECT_TRUE(RunUntil([&] { return isBought ? IsFlying() : result->IsOpen(); }, 3));
         EXPECT_EQ(SaveGameManager::Coins(), coins - isBought * rockets.CurrentCost());

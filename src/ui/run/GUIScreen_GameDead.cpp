@@ -92,14 +92,14 @@ void GUIScreen_GameDead::OnUpdate()
 {
     if (MayDecline() && IsPressedBeside() && !IsStillJumping(m_hands))
         Decline();
-    // The offer waits for who has turned to another window, and the press that brings him back isn't his answer. The
-    // world waits, too: what has caught him would carry him on for as long as he is away.
+    // Both questions wait for who has turned to another window, and the press that brings him back isn't his answer.
+    if (IsAsking() && !App::HasFocus())
+        m_hands.Begin(SecondsToSeeOffer);
+    // The world waits, too: what has caught him would carry him on for as long as he is away.
     if (m_stateMachine.State() == State::WaitingForSecondChance) {
         SlowTo(App::HasFocus() ? timeScale : 0);
-        if (!App::HasFocus()) {
-            m_hands.Begin(SecondsToSeeOffer);
+        if (!App::HasFocus())
             m_stateMachine.SetState(State::WaitingForSecondChance, true);
-        }
     }
     m_hands.Update();
     m_stateMachine.UpdateState();

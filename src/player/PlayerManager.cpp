@@ -1,5 +1,6 @@
 #include "player/PlayerManager.h"
 
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
@@ -85,6 +86,20 @@ Vec3 PlayerManager::LiftOutOfGround(const Player& prefab, Vec3 position)
     return isIn ? Vec3(hit.centroid) : position;
 }
 
+// Whoever jumps off his mount below a roof would else begin beyond its line, and fly through the rock.
+static Vec3 KeepUnderRoof(const Player& before, const Player& prefab, Vec3 position)
+{
+    const auto* circle = prefab.GetComponent<CircleCollider2D>();
+    Vec2 from = before.GetTransform().WorldPosition().XY(), way = position.XY() - from;
+    float distance = way.Length();
+    if (!circle || distance <= 0)
+        return position;
+    RayHit2D hit;
+    bool isRoofBetween = Physics2D::CircleCast(from, circle->Radius(), way / distance, distance,
+                                               PhysicsManager::Instance()->ceilingLayerMask, {&hit, 1}) > 0;
+    return isRoofBetween ? Vec3(hit.centroid) : position;
+}
+
 // Out of the body before, flat and wide at first: nobody sees the exchange itself.
 static void SpringUp(const Player& player)
 {
@@ -105,9 +120,10 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     PlayerRemoved.Raise(currentPlayer);
     bool burntAlready = currentPlayer.IgnitionLevel() >= ignitionLevel;
     Vec2 drawnBehind = currentPlayer.GetActor().GetRigidbody().DrawnBehind();
+    position = LiftOutOfGround(*newPlayerPrefab, KeepUnderRoof(currentPlayer, *newPlayerPrefab, position));
     Pool::Despawn(&currentPlayer);
 
-    Object* spawned = Pool::Spawn(&newPlayerPrefab->GetObject(), LiftOutOfGround(*newPlayerPrefab, position), rotation);
+    Object* spawned = Pool::Spawn(&newPlayerPrefab->GetObject(), position, rotation);
     // The pool makes nothing while it is being cleared.
     if (!spawned)
         return &currentPlayer;

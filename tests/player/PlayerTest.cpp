@@ -381,6 +381,13 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     mounted->TakeDamage(Player::NoDamageFlags);
     EXPECT_EQ(NameOfNow(), "hero");
 
+    // Jumping off, he doesn't get into the roof of a cave.
+    Line({{-100, 52}, {100, 52}}, "Ceiling");
+    bird.dismountSettings.offset = {0, 3};
+    mounted = Player::Instance()->Mount(&bird, {0, 50, 0}, {}, false, {}, nullptr, true);
+    mounted->TakeDamage(Player::NoDamageFlags);
+    EXPECT_NEAR(Player::Instance()->GetTransform().Position().y, 51, 0.1f);
+
     // Whoever holds a flip when he mounts doesn't steer with it.
     Player::Instance()->SetLiftInput(1);
     for (auto [press, heeded] : {std::pair{1.0f, 0.0f}, {1, 0}, {0, 0}, {1, 1}}) {

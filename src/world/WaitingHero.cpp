@@ -110,8 +110,8 @@ void WaitingHero::Prepare()
             renderer->SetEnabled(false);
     // What hangs from him longer than he is high would reach through the ground.
     for (Ribbon* ribbon : figure.GetComponentsInChildren<Ribbon>(true))
-        if (ribbon->length > 3.5f)
-            ribbon->wind = {-9, 1.5f, 0};
+        if (ribbon->length > 3.8f)
+            ribbon->wind = {-9, 5, 0};
     m_body = figure.GetComponent<ClipPlayer>();
     if (!m_body)
         m_body = &figure.AddComponent<ClipPlayer>();

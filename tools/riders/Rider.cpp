@@ -166,6 +166,9 @@ void Rider::Decide(double now)
         return;
     }
     Spin(false);
+    // Put down in the middle of a leap, he lets go: what was a leap on a goat turns the hero over.
+    if (std::exchange(m_body, Player::Instance()) != Player::Instance() && m_isDown)
+        m_release = std::min(m_release, now + m_skill.reaction);
     bool onGround = skier->OnGround() || skier->InWater();
     if (onGround != std::exchange(m_wasOnGround, onGround)) {
         m_hasDecided = false;

@@ -9,6 +9,8 @@
 
 namespace vantrel {
 
+class Player;
+
 struct Skill {
     enum class Kind { NeverPresses, PressesAtRandom, Looks };
 
@@ -72,6 +74,8 @@ private:
     float Error() { return std::normal_distribution<float>(0, 1)(m_chance) * m_skill.error; }
 
     Skill m_skill{};
+    // Whom he has had in his hands last: the hero, or him on a mount.
+    Ref<Player> m_body;
     // His own: what he does must not change the slope.
     std::minstd_rand m_chance;
     Sight m_sight;

@@ -241,8 +241,12 @@ void LeaderboardManager::OnLanguageChanged()
 
 void LeaderboardManager::OnEntryAdded(const std::string& missionId, const SaveGameLeaderboardEntry&)
 {
-    if (auto group = GetLeaderboardGroup(missionId))
-        group->RefreshPersonalBest();
+    auto group = GetLeaderboardGroup(missionId);
+    if (!group)
+        return;
+    group->RefreshPersonalBest();
+    // Not every ride that is written down ends with a result, which would make the board anew.
+    group->ClearGeneratedLocalLeaderboard();
 }
 
 // On this device alone: on another one with the same account it would stand beside the signed one.

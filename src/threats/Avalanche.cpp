@@ -168,14 +168,17 @@ void Avalanche::UpdateMovement()
     const Camera* camera = MainEye();
     if (!camera)
         return SetIsOffscreen(true);
+    // From 0 behind him to 1 before him, whichever way the slope runs.
+    auto seen = [&](Vec3 place) {
+        Vec3 point = camera->WorldToViewport(place);
+        return Vec2{MainCamera::Instance()->FlipHorizontal() ? 1 - point.x : point.x, point.y};
+    };
     // The view has stopped, and the front has rolled through it.
     const Segment& full = m_segments[size_t(trailHeadSegmentCount)];
-    bool isFlipped = MainCamera::Instance()->FlipHorizontal();
-    Vec3 top = camera->WorldToViewport(full.position + Vec3{0, trailHeight});
-    if ((isFlipped ? top.x < -1 : top.x > 1) || (top.y < 0 && !Player::Instance()))
+    Vec2 top = seen(full.position + Vec3{0, trailHeight});
+    if (top.x > 1 || (top.y < 0 && !Player::Instance()))
         return SetIsOffscreen(true);
-    float x = camera->WorldToViewport(full.position).x;
-    SetIsOffscreen(isFlipped ? x > 1 : x < -1);
+    SetIsOffscreen(seen(full.position).x < -1);
     // In small steps on a slow computer, too: it would pass below what rises before it, and never find the slope again.
     constexpr float longest = 1.0f / 60;
     int steps = std::max(1, int(std::ceil(Time::Delta() / longest - 0.01f)));

@@ -160,6 +160,16 @@ TEST_F(MissionsTest, TheLocalBoardHoldsRivalsAndMedalsToBeWon)
     EXPECT_EQ(answers, 1);
 }
 
+TEST_F(MissionsTest, EveryRideThatIsWrittenDownIsOnTheBoard)
+{
+    auto& boards = Object::Create("Boards").AddComponent<LeaderboardManager>();
+    boards.AddLeaderboardGroup(*mission);
+    auto group = boards.GetLeaderboardGroup("World");
+    EXPECT_EQ(group->GetLocalLeaderboard().EntryCount(), 0);
+    AddScore(300);
+    EXPECT_EQ(group->GetLocalLeaderboard().EntryCount(), 1);
+}
+
 TEST_F(MissionsTest, RememberWhatTheyAreBegunWith)
 {
     mission->Loadout().SelectStartingMount(0);

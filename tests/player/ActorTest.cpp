@@ -180,6 +180,9 @@ TEST_F(ActorTest, ObstaclesLetThroughAndAreSolidAgain)
     EXPECT_FALSE(handler.CollisionTest(actor, {.normal = {0, 1}}));
     actor.basePhysics.collideWithRails = true;
     EXPECT_TRUE(handler.CollisionTest(actor, {.normal = {0, 1}}));
+    handler.maxNormalAngle = 80;
+    for (float lean : {120, -120})
+        EXPECT_FALSE(handler.CollisionTest(actor, {.normal = Leaning(lean)}));
 }
 
 TEST_F(ActorTest, ObstaclesBreakWhenHitTooFastOrTooSteeply)
@@ -197,6 +200,9 @@ TEST_F(ActorTest, ObstaclesBreakWhenHitTooFastOrTooSteeply)
     EXPECT_TRUE(holds(40, 20));
     EXPECT_FALSE(holds(60, 0));
     EXPECT_FALSE(holds(5, 40));
+    // What hangs is hit from below, from either side.
+    EXPECT_FALSE(holds(5, 120));
+    EXPECT_FALSE(holds(5, -120));
     actor.basePhysics.breakOnTouchCategories = {"rock"};
     actor.basePhysics.breakOnTouchNormalAngleThreshold = 10;
     EXPECT_TRUE(holds(5, 5));

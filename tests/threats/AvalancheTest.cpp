@@ -3,10 +3,12 @@
 #include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Content.h"
+#include "engine/picture/ParticleSystem.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/Hazard.h"
+#include "presentation/camera/MainCamera.h"
 #include "threats/AvalancheTendril.h"
 #include "threats/ThreatDestroyable.h"
 #include "threats/ThreatModifiers.h"
@@ -70,6 +72,27 @@ TEST_F(AvalancheTest, HoldsWhoeverItsSnowCoversAtAnyFrameRateAndAfterAShiftOfThe
     ExpectBody(avalanche);
     RunFrames(2);
     ExpectBody(avalanche);
+}
+
+TEST_F(AvalancheTest, ItsPowderFliesBeforeItIsSeenWhicheverWayTheSlopeRuns)
+{
+    Ride();
+    Avalanche& avalanche = Spawn(60);
+    RunFrames(60);
+    const auto& powder = *avalanche.GetObject().GetComponentInChildren<ParticleSystem>();
+    MainCamera& camera = *MainCamera::Instance();
+    for (bool isMirrored : {false, true}) {
+        SCOPED_TRACE(isMirrored);
+        camera.SnapFlipHorizontal(isMirrored);
+        RunFrames(2);
+        float edge = float(camera.GetCameraLeftPosX(0)), width = float(camera.GetCameraRightPosX(0)) - edge;
+        for (float screensBehind : {0.0f, 2.0f, 0.2f}) {
+            float height = Player::Instance()->GetTransform().WorldPosition().y;
+            avalanche.GetTransform().SetWorldPosition({edge - width * screensBehind, height, 0});
+            RunFrames(2);
+            EXPECT_EQ(powder.IsEmitting(), screensBehind < 1) << screensBehind;
+        }
+    }
 }
 
 TEST_F(AvalancheTest, TakesAlongWhatItReaches)

@@ -1,5 +1,6 @@
 // What stands on the way and answers to whoever comes through.
 #include "core/TimeScaleManager.h"
+#include "engine/content/Fields.h"
 #include "engine/physics/BoxVolume.h"
 #include "engine/picture/ParticleSystem.h"
 #include "player/Actor_Flyer.h"
@@ -22,6 +23,14 @@
 using namespace vantrel;
 
 namespace {
+
+// Comes along far behind.
+class FarChaser : public Chaser {
+    COMPONENT(FarChaser, Chaser)
+public:
+    bool Contains(Vec3) const override { return false; }
+};
+FIELDS(FarChaser)
 
 class ObstaclesTest : public SlopeGame {
 protected:
@@ -130,6 +139,9 @@ TEST_F(ObstaclesTest, TriggersAnswerOnceToWhomTheyAreMeantFor)
     };
     Player& hero = Spawn(Template<Player>("hero"), {50, 0, 0});
     EXPECT_FALSE(after.IsActive());
+    auto& saucer = Place(Body<Actor>("saucer"), {70, 0});
+    saucer.GetObject().AddComponent<FarChaser>();
+    EXPECT_EQ(touch(saucer), "");
     // A creature sets off only one of them.
     EXPECT_EQ(touch(Place(Body<Actor>("hen"), {90, 0})), "stone ");
     EXPECT_TRUE(after.IsActive() && !before.IsActive() && hat.IsActive());

@@ -235,6 +235,19 @@ TEST_F(PhotoScreensTest, FromThePauseByMouse)
     EXPECT_TRUE(RunUntil([&] { return IsIdle(); }, 2));
 }
 
+TEST_F(PhotoScreensTest, HeStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
+{
+    Ride();
+    OpenFromPause();
+    const Camera& camera = MainCamera::Instance()->GetCamera();
+    for (bool isMirrored : {false, true}) {
+        MainCamera::Instance()->SnapFlipHorizontal(isMirrored);
+        RunFrames(2);
+        Vec3 frame = Interface::GetCamera()->WorldToViewport(screen->viewWidget->GetTransform().WorldPosition());
+        EXPECT_NEAR(camera.WorldToViewport(Player::Instance()->LookAtPos()).x, frame.x, 0.06f) << isMirrored;
+    }
+}
+
 TEST_F(PhotoScreensTest, NothingOfTheRideStaysWithWhoGoesHomeAfterAPhoto)
 {
     auto shown = [] {

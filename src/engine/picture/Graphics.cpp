@@ -82,7 +82,6 @@ void Graphics::Begin()
     glGenBuffers(1, &s_frameVertices);
     glGenBuffers(1, &s_frameIndices);
     glGenBuffers(1, &s_instances);
-    glFrontFace(GL_CW);
 }
 
 void Graphics::End() { delete std::exchange(s_meshes, nullptr); }
@@ -240,12 +239,14 @@ static void Upload(GLenum kind, unsigned buffer, std::span<const T> data)
 
 static void HideSides(Cull sides, bool areInverted)
 {
+    // Shaders may ask which side they draw, also where both are seen.
+    glFrontFace(areInverted ? GL_CCW : GL_CW);
     if (sides == Cull::None) {
         glDisable(GL_CULL_FACE);
         return;
     }
     glEnable(GL_CULL_FACE);
-    glCullFace((sides == Cull::Back) != areInverted ? GL_BACK : GL_FRONT);
+    glCullFace(sides == Cull::Back ? GL_BACK : GL_FRONT);
 }
 
 // What was built for this frame alone.

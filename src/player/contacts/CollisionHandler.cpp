@@ -75,14 +75,16 @@ void CollisionHandler::CollisionIgnore(Actor& actor, const Actor::ContactInfo&)
 
 void CollisionHandler::TriggerExit(Actor& actor) { actor.IgnoreCollision(m_collider, false); }
 
+// 0 for level ground, 180 for a ceiling, whichever way it leans.
+static float Tilt(const Actor::ContactInfo& contact) { return Angle({0, 1}, contact.normal); }
+
 bool BreakableCollisionHandler::CollisionTest(Actor& actor, const Actor::ContactInfo& contact)
 {
     if (airCollisionOnly && actor.OnGround())
         return true;
     if (contact.normalSpeed > maxNormalSpeed)
         return false;
-    float tilt = std::fabs(GeometryUtils::RotationFromUp(contact.normal));
-    float angle = GeometryUtils::NormaliseAngle180(tilt - GetTransform().WorldEulerAngles().z);
+    float angle = GeometryUtils::NormaliseAngle180(Tilt(contact) - GetTransform().WorldEulerAngles().z);
     if (maxNormalAngle < 180 && angle > maxNormalAngle)
         return false;
     const Actor::BasePhysics& physics = actor.basePhysics;
@@ -110,11 +112,9 @@ bool PassableCollisionHandler::CollisionTest(Actor& actor, const Actor::ContactI
 {
     if (contact.normalSpeed > maxNormalSpeed || (isRail && !actor.basePhysics.collideWithRails))
         return false;
-    if (maxNormalAngle < 180) {
-        float tilt = std::fabs(GeometryUtils::RotationFromUp(contact.normal));
-        if (GeometryUtils::NormaliseAngle180(tilt + GetTransform().WorldEulerAngles().z) > maxNormalAngle)
-            return false;
-    }
+    if (maxNormalAngle < 180 &&
+        GeometryUtils::NormaliseAngle180(Tilt(contact) + GetTransform().WorldEulerAngles().z) > maxNormalAngle)
+        return false;
     float tangentSpeed = Dot(GeometryUtils::RotateRight(contact.normal), contact.relativeVelocity);
     if (minTangentSpeed > 0 && std::fabs(tangentSpeed) < minTangentSpeed)
         return false;

@@ -7,6 +7,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Lists.h"
 #include "engine/system/Time.h"
+#include "player/Chaser.h"
 #include "player/Player.h"
 #include "player/contacts/Obstacle.h"
 #include "presentation/audio/VOSource.h"
@@ -142,9 +143,10 @@ void MultiEffectTrigger::ShowTriggered(bool isTriggered)
 
 void MultiEffectTrigger::OnEnabled() { ShowTriggered(false); }
 
-void MultiEffectTrigger::OnTriggerEnter(Collider2D&)
+void MultiEffectTrigger::OnTriggerEnter(Collider2D& other)
 {
-    if (std::exchange(m_isTriggered, true))
+    // Else the hero would be given what he has left standing.
+    if (other.GetComponentInParents<Chaser>() || std::exchange(m_isTriggered, true))
         return;
     for (const TriggerSpawnData& data : spawnOnTrigger)
         SpawnAt(data.spawnPrefab, data.spawnTransform ? *data.spawnTransform : GetTransform());

@@ -83,7 +83,7 @@ private:
     Vec3 m_rotationVelocity;
 };
 
-// Set off at once by whatever comes first, creatures too.
+// Set off at once by whatever comes first, creatures too, but not by what chases him.
 class MultiEffectTrigger : public Component, public TriggerReceiver {
     COMPONENT(MultiEffectTrigger, Component)
 public:

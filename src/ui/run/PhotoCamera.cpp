@@ -22,6 +22,9 @@ bool GUIScreen_GamePhoto::UpdateCameraTarget(float, float elapsedTime, const Cam
     if (!Player::Instance() || !interface || (m_isAutomaticPhoto && IsOpen()))
         return false;
     Vec2 centre = interface->WorldToViewport(viewWidget->GetTransform().WorldPosition()).XY();
+    // The frame stays where it is.
+    if (IsMirrored())
+        centre.x = 1 - centre.x;
     float away = 1;
     if (!IsOpen() && interface->Aspect() < 1) {
         // Upright windows have room above the menu of the pause, for a smaller one.

@@ -10,6 +10,8 @@
 #include "engine/system/Time.h"
 #include "platform/Device.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <functional>
@@ -34,6 +36,8 @@ struct AccountSession {
     std::vector<std::function<void()>> answers;
     // What this computer has last read or written.
     std::map<std::string, std::string> snapshots;
+    // When those had last changed in which nothing new was found.
+    std::map<std::string, double> lookedAt;
     // As last seen. Each step of each achievement asks for them.
     std::optional<std::map<std::string, double>> achievements;
 };
@@ -174,6 +178,7 @@ void AccountService::SignOut()
 {
     s_session->userId.clear();
     s_session->snapshots.clear();
+    s_session->lookedAt.clear();
     s_session->achievements.reset();
 }
 
@@ -202,10 +207,10 @@ void AccountService::CommitSnapshot(const std::string& name, const std::string& 
         if (present && *present != known->second) {
             result = SnapshotResult::Changed;
             known->second = other = *present;
-        } else if ((present || !Files::Exists(path)) && Files::WriteCopy(path, bytes)) {
+        } else if ((present || !Files::Exists(path)) && Files::WriteCopy(path, bytes, Device::UniqueId())) {
             result = SnapshotResult::Done;
             known->second = bytes;
-            Files::WriteCopy(path + ".played", Concat(timePlayed, "\n"));
+            Files::WriteCopy(path + ".played", Concat(timePlayed, "\n"), Device::UniqueId());
         }
     }
     AnswerLater<SnapshotResult, const std::string&>(answer, result, other);
@@ -218,7 +223,21 @@ static std::optional<std::string> ReadChange(const std::string& name)
     return present && *present != known->second ? present : std::nullopt;
 }
 
-bool AccountService::HasChange(const std::string& name) { return ReadChange(name).has_value(); }
+bool AccountService::HasChange(const std::string& name)
+{
+    // To read a file that lies on another computer may take a second, in which no picture comes.
+    struct stat status;
+    if (stat(SnapshotPath(name).c_str(), &status) != 0)
+        return false;
+    double changed = double(status.st_ctim.tv_sec) + double(status.st_ctim.tv_nsec) / 1e9;
+    double& lookedAt = s_session->lookedAt[name];
+    if (changed == lookedAt)
+        return false;
+    if (ReadChange(name))
+        return true;
+    lookedAt = changed;
+    return false;
+}
 
 std::optional<std::string> AccountService::FindChange(const std::string& name)
 {

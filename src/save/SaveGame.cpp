@@ -18,6 +18,10 @@ using Orwick::Rimvale::Sync::FileManager;
 constexpr size_t MostText = size_t(12) << 20;
 // No text of this length can ask for more memory than reading grants.
 constexpr size_t AlwaysRead = size_t(512) << 10;
+// Who has saved it last.
+constexpr const char* LastDeviceKey = "last_device_id";
+constexpr const char* LastInstanceKey = "last_device_instance_id";
+constexpr const char* LastAccountKey = "last_account_name";
 
 SaveGame::SaveGame() { ResetInstallDate(); }
 
@@ -67,12 +71,12 @@ bool SaveGame::Save(const std::string& path)
 bool SaveGame::Write(const std::string& path)
 {
     const SaveGameDevice& device = UpdateCurrentDevice();
-    SetString("last_device_id", device.id);
-    SetProperty("last_device_instance_id", device.instanceId);
+    SetString(LastDeviceKey, device.id);
+    SetProperty(LastInstanceKey, device.instanceId);
     // Without them the next start would take this install for a new device. The disk takes both at once.
     Preferences::BeginSave();
     if (OnlineAccount* account = OnlineAccount::Instance(); account && account->IsAuthenticated())
-        SetString("last_account_name", account->AccountName());
+        SetString(LastAccountKey, account->AccountName());
     double now = Time::RealSinceStart();
     m_timePlayed = Sum(m_timePlayed, std::nearbyint((now - std::exchange(m_lastSaveTime, now)) * 1000));
 
@@ -85,6 +89,26 @@ bool SaveGame::Write(const std::string& path)
     bool isWritten = FileManager::WriteBytes(path, m_compressedBytes);
     Preferences::Save();
     return isWritten;
+}
+
+std::string SaveGame::Progress()
+{
+    Hashtable progress = ToHashtable();
+    progress.erase("time_played");
+    // What they have earned is in the totals.
+    progress.erase("devices");
+    progress["properties"].erase(LastInstanceKey);
+    Hashtable& strings = progress["strings"];
+    auto isOfSave = [](const Hashtable& one) { return one["key"] == LastDeviceKey || one["key"] == LastAccountKey; };
+    strings.erase(std::remove_if(strings.begin(), strings.end(), isOfSave), strings.end());
+    return HashtableUtils::Encode(progress);
+}
+
+bool SaveGame::GainsFrom(const SaveGame& other)
+{
+    std::string before = Progress();
+    Merge(other);
+    return Progress() != before;
 }
 
 std::string SaveGame::ToBytes()

@@ -69,6 +69,8 @@ public:
     MergeResult Merge(const SaveGame& other) override;
     // Whether it could still be saved afterwards. Anybody may have written the other one.
     bool CanMerge(const SaveGame& other);
+    // Takes in the other copy as well, and tells whether that has brought any progress.
+    bool GainsFrom(const SaveGame& other);
 
     // Coins, tokens and the ledger. Whatever is refused changes nothing.
 
@@ -168,6 +170,8 @@ public:
 
 private:
     void Describe(RecordFields& fields) override;
+    // All but what each save writes anew, as a text.
+    std::string Progress();
     void ForgetProgress();
     // Counts everything that isn't stored.
     void PostLoad();

@@ -193,6 +193,24 @@ TEST_F(LinksTest, AGiftIsClaimedOnceAndOnlyWhenItWasPromised)
     EXPECT_FALSE(NotificationManager::OpenNextDeepLink());
 }
 
+// He may be killed right after the notice is written down.
+TEST_F(LinksTest, ANoticePromisesNoPresentThatTheNextStartDoesNotKnow)
+{
+    Object::Create("NotificationManager").AddComponent<NotificationManager_Android>();
+    std::string url = DeepLink_Gift::GenerateURL("Goat", 2, "free-1");
+    NotificationManager::ScheduleNotification("gift", Time::WallClock() + 10, "", "notification/FREE_GIFT_1", "", "",
+                                              url);
+    static std::string known;
+    known.clear();
+    Files::betweenSteps = [](const char*) {
+        if (known.empty() && Files::Exists(Files::InData("notifications")))
+            known = Files::Read(Files::InData("preferences")).value_or("nothing");
+    };
+    RunFrames();
+    Files::betweenSteps = nullptr;
+    EXPECT_NE(known.find(url), std::string::npos) << known;
+}
+
 TEST_F(LinksTest, WhoIsCalledBackToAnOpenWindowGetsHisPresentToo)
 {
     Object::Create("SaveGameManager").AddComponent<SaveGameManager>();

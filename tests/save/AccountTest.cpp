@@ -5,6 +5,7 @@
 #include "engine/gui/Label.h"
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
+#include "platform/Device.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount_Test.h"
@@ -49,16 +50,20 @@ TEST_F(AccountTest, WhatAnotherHasWrittenMeanwhileStays)
     SaveGame other;
     other.AddCoins(10, "b");
     Files::Write(Snapshot(), other.ToBytes());
-    SaveGameManager::AddCoins(100, "c");
-    SaveGameManager::Save();
-    RunFrames();
-    EXPECT_EQ(Files::Read(Snapshot()), other.ToBytes());
+    // He rides on and on, and the next title is far away. Where he sits down next it is all there.
+    int coins = 11;
+    for (const char* ride : {"c", "d", "e"}) {
+        coins += 100;
+        SaveGameManager::AddCoins(100, ride);
+        SaveGameManager::Save();
+        RunFrames();
+        SaveGame now;
+        EXPECT_TRUE(now.Load(Snapshot()));
+        EXPECT_EQ(now.Coins(), coins);
+        EXPECT_EQ(SaveGameManager::Coins(), coins - 10);
+    }
     SaveGameManager::Synchronise();
-    EXPECT_EQ(SaveGameManager::Coins(), 111);
-    SaveGameManager::Save();
-    SaveGame now;
-    EXPECT_TRUE(now.Load(Snapshot()));
-    EXPECT_EQ(now.Coins(), 111);
+    EXPECT_EQ(SaveGameManager::Coins(), coins);
 }
 
 // No other screen may come before he rides.
@@ -88,6 +93,38 @@ TEST_F(AccountTest, TheTitleTakesInWhatWasWonElsewhere)
     SaveGameManager::ProgressReplaced.Add([] { replaced++; });
     RunFrames(200);
     EXPECT_EQ(replaced, 0);
+}
+
+// Or two open titles would go on like that for ever, and tell each time that something was won.
+TEST_F(AccountTest, TheTitleAnswersOnlyWhatLacksSomething)
+{
+    Start("a");
+    ScreenEvents::IsTitleOpen = true;
+    for (const char* name : {"Mira", "Ada", "Tom", "Leo", "Ida"})
+        SaveGameManager::AddRecentPlayerName(name);
+    SaveGameManager::AddCoins(5, "here");
+    SaveGameManager::Save();
+    static int told;
+    told = 0;
+    SaveGameManager::Synchronised.Add([] { told++; });
+    SaveGame elsewhere;
+    EXPECT_TRUE(elsewhere.Load(Snapshot()));
+    int instance = 0;
+    auto expectToldOnce = [&] {
+        // As each computer does.
+        elsewhere.SetProperty("last_device_instance_id", ++instance);
+        std::string written = elsewhere.ToBytes();
+        Files::Write(Snapshot(), written);
+        RunFrames(70);
+        EXPECT_EQ(SaveGameManager::Coins(), elsewhere.Coins());
+        EXPECT_TRUE(Files::Read(Snapshot()) == written);
+        EXPECT_EQ(told, 1);
+    };
+    elsewhere.AddCoins(70, "first");
+    expectToldOnce();
+    // Of names only the last five are kept.
+    elsewhere.AddRecentPlayerName("Max");
+    expectToldOnce();
 }
 
 TEST_F(AccountTest, ADamagedCopyIsKeptBeforeAnythingTakesItsPlace)
@@ -132,11 +169,12 @@ TEST_F(AccountTest, NobodyElseTakesAnythingAway)
     SaveGameManager::SetChallengeValue("Flips", 7);
     SaveGameManager::SetString("diary", std::string(5000, 'a'));
     SaveGameManager::Save();
+    std::string writer = platform::Device::UniqueId();
     Leave();
     std::string precious = Folder() + "/precious";
     Files::Write(precious, "my letters");
-    for (const char* name : {"/snapshots/.default.new", "/snapshots/.default.played.new"})
-        std::filesystem::create_symlink(precious, Shared() + name);
+    for (const char* name : {"/snapshots/.default.", "/snapshots/.default.played."})
+        std::filesystem::create_symlink(precious, Concat(Shared(), name, writer, ".new"));
     ASSERT_EQ(mkfifo((Shared() + "/achievements/x").c_str(), 0600), 0);
 
     SaveGame poor;
@@ -154,6 +192,16 @@ TEST_F(AccountTest, NobodyElseTakesAnythingAway)
         SaveGameManager::AddCoins(10, "later");
         SaveGameManager::RemoveCoins(10);
         EXPECT_TRUE(SaveGameManager::Save());
+        RunFrames();
+        // In the middle of a ride.
+        int coins = SaveGameManager::Coins();
+        Files::Write(Snapshot(), hostile->ToBytes());
+        SaveGameManager::SetString("bought", "later");
+        EXPECT_TRUE(SaveGameManager::Save());
+        RunFrames(2);
+        SaveGameManager::Synchronise();
+        EXPECT_EQ(SaveGameManager::Coins(), coins);
+        EXPECT_EQ(SaveGameManager::GetChallengeValue("Flips"), 7);
         Leave();
     }
     EXPECT_NE(TakeErrors().find("can't be taken in"), std::string::npos);

@@ -54,6 +54,18 @@ public:
         }
     }
 
+    // Nobody gains anything any more. Else two that both stand on their title would write to each other for ever.
+    bool AreAtRest()
+    {
+        for (int to = 0; to < Count; to++)
+            for (int from = 0; from < Count; from++) {
+                auto copy = CopyOf(UseInstall(from));
+                if (UseInstall(to).GainsFrom(*copy))
+                    return false;
+            }
+        return true;
+    }
+
     // All that counts, told by each install, first as it stands and then after a restart.
     std::set<std::string> Stories()
     {
@@ -99,7 +111,7 @@ private:
         int install = Chance(Count), item = Chance(Items), amount = 1 + Chance(100);
         SaveGame& game = UseInstall(install);
         std::string name = ItemName(item);
-        switch (Chance(8)) {
+        switch (Chance(9)) {
         case 0:
             game.AddCoinsToCurrentDevice(amount);
             m_coins += amount;
@@ -140,6 +152,7 @@ private:
             m_best = std::max(m_best, amount);
             break;
         case 7: MergeInto(install, Chance(Count)); break;
+        case 8: game.AddRecentPlayerName(Concat("player", amount)); break;
         }
     }
 
@@ -172,6 +185,7 @@ TEST_F(MergeTest, AnyOrderOfExchangesEndsWithTheSameProgress)
         installs.Play(150);
         installs.ExchangeAll();
         ASSERT_EQ(installs.Stories(), std::set<std::string>{installs.ExpectedStory()}) << "seed " << seed;
+        ASSERT_TRUE(installs.AreAtRest()) << "seed " << seed;
     }
 }
 

@@ -35,6 +35,7 @@ CoarseWorld s_coarseWorld;
 bool s_isWorldDrawn;
 WindowPlaceKeeper s_placeKeeper;
 double s_pictureBegan;
+int s_calmPictures;
 
 constexpr const char* FullScreenKey = "full_screen";
 
@@ -175,10 +176,14 @@ void MeasurePicture(double seconds)
     double longest = std::max(CoarseWorld::Longest, 1.25 / App::DisplayRefresh());
     if (s_smoothing.Samples() == 0)
         s_coarseWorld.Measure(seconds, longest);
-    // A display lets the game wait while he looks at another window, or has gone away and it sleeps.
-    if (App::TargetFrameRate() == App::CalmFrameRate)
+    // Where little moves it is tried again, once each time.
+    bool isCalm = App::TargetFrameRate() == App::CalmFrameRate;
+    s_calmPictures = isCalm ? s_calmPictures + 1 : 0;
+    if (s_calmPictures == 1)
         s_smoothing.TryAgain();
-    else if (App::HasFocus() && !SavedPictures::AreWanted())
+    // A display lets the game wait while he looks at another window, or has gone away from a menu and it sleeps.
+    constexpr int picturesUntilHeMayBeAway = 600;
+    if (s_calmPictures < picturesUntilHeMayBeAway && App::HasFocus() && !SavedPictures::AreWanted())
         s_smoothing.Measure(seconds, longest);
 }
 

@@ -91,10 +91,11 @@ std::optional<std::string> Files::Read(const std::string& path, size_t most)
     return bytes;
 }
 
-static bool Replace(const std::string& path, std::string_view bytes, bool isFlushed)
+static bool Replace(const std::string& path, std::string_view bytes, bool isFlushed, const std::string& writer = "")
 {
     // Hidden: whoever lists the folder after a crash doesn't take it for a file.
-    std::string beside = (fs::path(path).parent_path() / ("." + fs::path(path).filename().string() + ".new")).string();
+    std::string name = Concat(".", fs::path(path).filename().string(), writer, ".new");
+    std::string beside = (fs::path(path).parent_path() / name).string();
     {
         // A folder may be shared: whatever waits there under this name, a link above all, isn't written through.
         unlink(beside.c_str());
@@ -118,7 +119,10 @@ static bool Replace(const std::string& path, std::string_view bytes, bool isFlus
 }
 
 bool Files::Write(const std::string& path, std::string_view bytes) { return Replace(path, bytes, true); }
-bool Files::WriteCopy(const std::string& path, std::string_view bytes) { return Replace(path, bytes, false); }
+bool Files::WriteCopy(const std::string& path, std::string_view bytes, const std::string& writer)
+{
+    return Replace(path, bytes, false, "." + writer);
+}
 
 bool Files::Append(const std::string& path, std::string_view bytes)
 {

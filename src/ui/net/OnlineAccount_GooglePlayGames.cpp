@@ -142,22 +142,27 @@ OnlineAccount::MergeResult OnlineAccount_GooglePlayGames::MergeHeld(SaveGame& sa
     // Another computer has begun anew: what this one has reported there is from before.
     if (copy->ResetCount() > saveGame.ResetCount())
         AccountService::ForgetScores(false);
-    MergeResult result = saveGame.Merge(*copy);
-    copy->ClearIsModified();
-    copy->Merge(saveGame);
-    m_isCommitDue = copy->IsModified();
-    return result;
+    bool hasGained = saveGame.GainsFrom(*copy);
+    // For nothing less: two open titles would answer each other for ever.
+    m_isCommitDue = copy->GainsFrom(saveGame);
+    return hasGained ? MergeResult::AcceptOther : MergeResult::None;
 }
 
 void OnlineAccount_GooglePlayGames::DoCommitSaveGame(SaveGame& saveGame)
 {
     m_isCommitDue = true;
-    if (!m_hasSnapshot || m_saveGameToMerge)
+    if (!m_hasSnapshot)
         return;
     std::string bytes = saveGame.CompressedBytes();
     try {
-        if (bytes.empty())
+        // What another computer has written comes in with the next title. The account has both at once.
+        if (m_saveGameToMerge) {
+            saveGame.MeetForTheFirstTime(*m_saveGameToMerge);
+            m_saveGameToMerge->Merge(saveGame);
+            bytes = m_saveGameToMerge->ToBytes();
+        } else if (bytes.empty()) {
             bytes = saveGame.ToBytes();
+        }
     } catch (const std::exception& error) {
         Log::Error("The account gets no copy of the save game: ", error.what());
         return;
@@ -173,8 +178,10 @@ void OnlineAccount_GooglePlayGames::OnCommitted(SnapshotResult result, const std
     if (result == SnapshotResult::Done)
         return;
     m_isCommitDue = true;
-    if (result == SnapshotResult::Changed)
-        Hold(bytes);
+    if (result != SnapshotResult::Changed)
+        return;
+    Hold(bytes);
+    DoCommitSaveGame(SaveGameManager::CurrentSaveGame());
 }
 
 void OnlineAccount_GooglePlayGames::DoDeauthenticate()

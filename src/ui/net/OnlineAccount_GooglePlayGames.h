@@ -54,7 +54,7 @@ private:
     void KeepDamaged(const std::string& bytes);
 
     bool m_hasSnapshot = false;
-    // Read and not merged yet. Nothing is committed meanwhile.
+    // Read and not merged yet. What is committed meanwhile goes into it.
     std::unique_ptr<SaveGame> m_saveGameToMerge;
     bool m_isCommitDue = false;
 };

@@ -180,6 +180,21 @@ TEST_F(ModelsTest, ClothesMoveOntoWhoeverHasTheSameBones)
     EXPECT_NE(TakeErrors().find("'tail'"), std::string::npos);
 }
 
+TEST_F(ModelsTest, WhatLooksOutOfASnowballIsWhatHeWears)
+{
+    auto& hero = *Content::Load<Model>("figures/hero/Model");
+    Ref<ModelMesh> usual = hero.mesh;
+    hero.mesh = Content::Load<ModelMesh>("figures/costumes/Diver/Mesh");
+    Object& ball = *Instantiate(Content::Load<Object>("figures/machines/snowball/Snowball"));
+    hero.mesh = usual;
+    auto look = [&](const char* path) {
+        return ball.GetTransform().Find(path)->GetObject().GetComponent<MeshRenderer>()->mesh;
+    };
+    EXPECT_EQ(look("Grow/Spin/Head"), Content::Load<Mesh>("shapes/costumes/Diver/Head.mesh"));
+    EXPECT_EQ(look("Grow/Spin/ArmFar"), Content::Load<Mesh>("shapes/costumes/Diver/Forearm.mesh"));
+    EXPECT_EQ(look("Grow/Spin/Boot"), Content::Load<Mesh>("shapes/costumes/Diver/Boot.mesh"));
+}
+
 TEST_F(ModelsTest, AModelWearsOneOfItsVariantsAtATime)
 {
     Object& hat = Object::Create("hat", nullptr, false);

@@ -13,6 +13,7 @@
 #include "threats/chasers/Tornado.h"
 #include "threats/chasers/Tsunami.h"
 #include "world/Location.h"
+#include "world/Terrain.h"
 
 #include "tests/TestGame.h"
 
@@ -182,6 +183,25 @@ TEST_F(ChasersTest, WhatIsPressedThroughTheGroundComesUpAgain)
         Vec3 place = chaser.GetTransform().WorldPosition();
         EXPECT_NEAR(place.y, PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(-999), 6);
         DestroyNow(&cellar);
+        DestroyNow(&chaser.GetObject());
+    }
+}
+
+// Far behind the hero the slope has been taken away. After the run nobody is left to lead them.
+TEST_F(ChasersTest, WhoHuntsWhereTheSlopeIsGoneComesBackToIt)
+{
+    Ride();
+    PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    const Terrain& slope = *Terrain::Instance();
+    for (const char* name : {"Chomper", "Police"}) {
+        SCOPED_TRACE(name);
+        Location::Instance()->spawnSettings.threatPrefab = Content::Load<Threat>(Concat("threats/", name));
+        Location::Instance()->SpawnThreat(slope.Chunks().front().bounds.min.x - 40);
+        Threat& chaser = *Threat::Instance();
+        RunFrames(6 * 60);
+        Vec3 place = chaser.GetTransform().WorldPosition();
+        EXPECT_TRUE(slope.IsPositionInBounds(place.x));
+        EXPECT_NEAR(place.y, PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(-999), 6);
         DestroyNow(&chaser.GetObject());
     }
 }

@@ -4,11 +4,14 @@
 #include "engine/system/Files.h"
 #include "missions/ItemManager.h"
 #include "player/PlayerManager.h"
+#include "presentation/camera/MainCamera.h"
 #include "save/SaveGameLeaderboard.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedRun.h"
+#include "threats/Threat.h"
 #include "ui/front/GUIPlayerName.h"
+#include "world/Terrain.h"
 
 #include <filesystem>
 #include <set>
@@ -78,6 +81,24 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     App::Quitting.Raise();
     EXPECT_EQ(best(), 40000);
     EXPECT_FALSE(SaveGameManager::IsModified());
+}
+
+// Far behind him the slope has been taken away.
+TEST_F(ResultTest, ItLooksForTheThreatOnlyWhereThereIsASlope)
+{
+    Ride();
+    RunFrames(300);
+    const Terrain& slope = *Terrain::Instance();
+    Threat::Instance()->GetTransform().Move(
+        {slope.Chunks().front().bounds.min.x - 40 - Threat::Instance()->GetTransform().WorldPosition().x, 0});
+    Run().Finish();
+    const MainCamera& camera = *MainCamera::Instance();
+    ASSERT_TRUE(RunUntil([&] { return result->IsOpen(); }));
+    for (int i = 0; i < 600; i++) {
+        RunFrames();
+        ASSERT_TRUE(slope.IsPositionInBounds(float(camera.GetCameraLeftPosX(0)))) << i;
+    }
+    EXPECT_LT(std::fabs(Threat::Instance()->GetCameraTarget().x - camera.GetTransform().WorldPosition().x), 40);
 }
 
 TEST_F(ResultTest, AnImpatientFingerSignsSoon)

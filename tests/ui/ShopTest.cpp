@@ -446,3 +446,22 @@ TEST_F(ShopTest, NoCoinsRainOnceTheirCountHasGone)
     coinCount->Show();
     EXPECT_EQ(coinCount->coinCountLabel->GetText(), "0");
 }
+
+TEST_F(ShopTest, AFigureThatIsHeldStillStaysSo)
+{
+    Show("CostumeCook");
+    Vec2 place = GUIButton::GetCenter(pedestal->modelDragProxy->GetObject());
+    auto ahead = [&] { return pedestal->modelRotationNode->Rotation() * Vec3::Forward; };
+    for (bool isHeldStill : {true, false}) {
+        Input::BeginTouch(Touch::Mouse, place);
+        for (int i = 1; i <= 10; i++) {
+            RunFrames();
+            Input::MoveTouch(Touch::Mouse, place + Vec2{float(i) * 15, 0});
+        }
+        RunFrames(isHeldStill ? 60 : 1);
+        Vec3 before = ahead();
+        Input::EndTouch(Touch::Mouse);
+        RunFrames(60);
+        EXPECT_EQ((ahead() - before).Length() < 0.1f, isHeldStill);
+    }
+}

@@ -125,6 +125,19 @@ TEST_F(TitleTest, EachPanelComesFromItsMenuAndLeadsBackThere)
     EXPECT_FALSE(difficulty->IsShowing());
 }
 
+TEST_F(TitleTest, APresentTakesThePlaceOfWhatHeIsChoosing)
+{
+    auto* difficulty = GUIPiece::Get<GUIPiece_HubChooseDifficulty>();
+    Click(*title->profileButton);
+    Click(*title->progress.button);
+    Click(*title->progress.difficultyButton);
+    EXPECT_TRUE(difficulty->IsShowing());
+    SaveGameManager::AddPendingReward("present", "coins", 5, "");
+    RunFrames(90);
+    EXPECT_FALSE(title->IsOpen());
+    EXPECT_FALSE(difficulty->IsShowing());
+}
+
 TEST_F(TitleTest, WhoKeepsHisLanguagePressesItToo)
 {
     Click(*title->settingsButton);
@@ -312,6 +325,24 @@ TEST_F(TitleTest, HowItWorksBeginsWithTheButtonsAndOneKeyPressTurnsAPage)
     EXPECT_EQ(pages->pageDescriptionLabel->GetText(), Language::Translate("PAGE_FIRE"));
 }
 
+TEST_F(TitleTest, WhoPressesOnTwiceASecondSeesEachPage)
+{
+    auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
+    auto pressOn = [] {
+        Input::PressKey(Key::Return, true);
+        RunFrames(3);
+        Input::PressKey(Key::Return, false);
+        RunFrames(27);
+    };
+    Interface::Select(nullptr);
+    GUIScreenManager::PushScreen(pages);
+    RunFrames(90);
+    for (const char* page : {"PAGE_FIRE", "PAGE_FIRE", "PAGE_STARS", "PAGE_STARS"}) {
+        pressOn();
+        EXPECT_EQ(pages->pageDescriptionLabel->GetText(), Language::Translate(page));
+    }
+}
+
 TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
 {
     GUIScreen_Tutorials* pages = OpenPageWithWay();
@@ -365,6 +396,27 @@ TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)
         RunFrames(60);
     EXPECT_GT(seconds, 15);
     EXPECT_LT(seconds, 100);
+}
+
+TEST_F(TitleTest, HeStandsBesideAnOpenPanelInMirroredWorldsToo)
+{
+    auto place = [] { return MainCamera::Instance()->GetCamera().WorldToViewport(Mission::Instance()->StartPos()).x; };
+    for (bool isMirrored : {false, true}) {
+        SCOPED_TRACE(isMirrored);
+        Mission::Instance()->Loadout().SetMirrorMode(isMirrored);
+        RunFrames(60);
+        float before = place();
+        for (GUIButton* menu : {title->info.button.Get(), title->generalSettings.button.Get()}) {
+            Click(*menu);
+            RunFrames(30);
+            // On the right others speak.
+            EXPECT_LT(place(), 0.15f);
+            EXPECT_GT(place(), 0);
+            Back();
+            RunFrames(30);
+            EXPECT_NEAR(place(), before, 0.05f);
+        }
+    }
 }
 
 TEST_F(TitleTest, TheShopHoldsOutWhatHeLacksAndIsEntered)

@@ -267,6 +267,35 @@ TEST_F(UprightTest, TheMenuOfThePauseLiesBelowHim)
     EXPECT_LT(camera.WorldToScreen(head).y, float(Screen::Height()));
 }
 
+TEST_F(UprightTest, HeStandsBelowWhatTheTitleAsks)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    RunFrames(90);
+    Press(Key::Escape);
+    RunFrames(90);
+    const auto& title = *GUIScreen::Get<GUIScreen_Title>();
+    ASSERT_TRUE(title.quitConfirmTransition->IsShowing());
+    const Camera& camera = MainCamera::Instance()->GetCamera();
+    Vec3 feet = Mission::Instance()->StartPos(), head = feet + Vec3(0, 4, 0);
+    EXPECT_GT(camera.WorldToScreen(feet).y, 0);
+    EXPECT_LT(camera.WorldToScreen(head).y, Interface::AreaOf(title.quitConfirmOkayButton->GetObject())->y);
+}
+
+TEST_F(UprightTest, NoWordStandsAloneBelowTheOthers)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    auto* words = GUIPiece::Get<GUIPiece_Commentator>();
+    words->ShowMessage({.text = {"SAY_TRICKS_1"}});
+    Label& text = *words->messageText;
+    float height = text.PrintedSize().y;
+    ASSERT_GT(height, 2 * text.FontSize());
+    // Any narrower, and there is one line more.
+    text.SetWidth(text.Width() - 20);
+    EXPECT_GT(text.PrintedSize().y, height);
+}
+
 TEST_F(NarrowTest, WordsOnTheMapLeaveItsButtonFree)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));

@@ -4,12 +4,14 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/picture/Renderer.h"
+#include "presentation/models/Model.h"
 
 namespace vantrel {
 
 FIELDS(ModelFixture, objects, startEnabled, enableEventName, disableEventName)
 FIELDS(ModelEffectSpawner, eventName, effectPrefab, inheritRotation)
 FIELDS(ModelEffects, particleSystems)
+FIELDS(ModelPart, model, part)
 FIELDS(ModelMakeup::Variant, name, objects, materials)
 FIELDS(ModelMakeup, category, variants, renderers)
 
@@ -46,6 +48,14 @@ void ModelEffects::SetEmitting(bool isEmitting)
     for (const Ref<ParticleSystem>& particles : particleSystems)
         if (particles)
             particles->SetEmitting(isEmitting);
+}
+
+void ModelPart::OnEnabled()
+{
+    const Transform* worn = model->mesh ? model->mesh->GetTransform().Find(part) : nullptr;
+    const auto* look = worn ? worn->GetObject().GetComponent<MeshRenderer>() : nullptr;
+    if (auto* shown = GetComponent<MeshRenderer>(); shown && look)
+        shown->mesh = look->mesh;
 }
 
 std::string ModelMakeup::FindFault() const

@@ -59,6 +59,18 @@ private:
     void SetEmitting(bool isEmitting);
 };
 
+// Shows one part of a figure by itself, as whoever wears a costume has it now: the head that looks out of a snowball.
+class ModelPart : public Component {
+    COMPONENT(ModelPart, Component)
+public:
+    Needed<Model> model;
+    // From the top of the figure: Hips/Torso/Head.
+    std::string part;
+
+protected:
+    void OnEnabled() override;
+};
+
 // Several looks of one model. It begins with the first.
 class ModelMakeup : public Component {
     COMPONENT(ModelMakeup, Component)

@@ -26,6 +26,7 @@ void GUIPiece_Commentator::OnCreated()
     speechBubbleRoot->GetTransform().SetScale({});
     m_speechBubble->SetAlpha(0);
     m_fontSize = messageText->FontSize();
+    m_textWidth = messageText->Width();
     for (const ExpressionSprite& part : expressionSprites)
         part.sprite->GetObject().SetActive(false);
     ListenForLife(GUIScreen::AnyOpening, &GUIPiece_Commentator::OnScreenOpening);
@@ -98,7 +99,8 @@ void GUIPiece_Commentator::UpdatePosition()
     Vec3 scale = isFlipped ? Vec3{-1, 1, 1} : Vec3::One;
     screenOffsetRoot->SetScale(scale);
     messageText->GetTransform().SetScale(scale);
-    MakeRoom(place ? place->GetObject().GetComponent<Widget>() : nullptr);
+    const Widget* room = place ? place->GetObject().GetComponent<Widget>() : nullptr;
+    messageText->SetWidth(room ? room->Width() : m_textWidth);
     messageText->SetFontSize(Screen::Height() > Screen::Width() ? uprightFontSize : m_fontSize);
     screenOffsetRoot->SetPosition({isFlipped ? -x : x, y, 0});
     // Also what he is saying already: the next screen may leave him another width.
@@ -106,13 +108,6 @@ void GUIPiece_Commentator::UpdatePosition()
     float width = messageText->PrintedSize().x;
     messageText->GetTransform().SetPosition(messageTextPosition - Vec3{width / 2, 0, 0});
     bubbleBackground->SetWidth(int(width) + bubbleBackgroundPadding);
-}
-
-void GUIPiece_Commentator::MakeRoom(const Widget* place)
-{
-    messageText->SetOverflow(place ? Label::Overflow::ResizeHeight : Label::Overflow::ResizeFreely);
-    if (place)
-        messageText->SetWidth(place->Width());
 }
 
 void GUIPiece_Commentator::ShowMessage(const CommentMessage& message)

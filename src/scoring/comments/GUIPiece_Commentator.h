@@ -74,7 +74,6 @@ private:
     void OnScreenOpening(GUIScreen& screen);
     void OnScreenClosing(GUIScreen& screen);
     void OnPlayerAdded(Player& player, Player*);
-    void MakeRoom(const Widget* place);
     void SetExpression(CommentExpression expression);
 
     std::optional<CommentMessage> m_currentMessage;
@@ -86,6 +85,8 @@ private:
     CommentExpression m_lastExpression = CommentExpression::None;
     Ref<Panel> m_speechBubble;
     float m_fontSize = 0;
+    // Where the screen doesn't say how much room there is.
+    int m_textWidth = 0;
     int m_placedInWidth = 0;
     bool m_isShowingBubble = false;
     double m_completeShowTime = 0;

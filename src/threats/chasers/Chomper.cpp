@@ -176,6 +176,11 @@ void Chomper::UpdateMovement()
     } else if (PhysicsManager::Instance()->GetDynamicHeightAndNormal(position.x, groundLayerMask, ground, normal)) {
         StandOn(ground, normal);
         heading = GeometryUtils::RotateRight(normal);
+    } else if (const Terrain* terrain = Terrain::Instance()) {
+        // The pieces below it have been taken away: it goes on to where they begin.
+        Vec2 ahead = position + Vec2{10, 0};
+        ahead.y = terrain->GetExtrapolatedHeight(ahead.x) + radius;
+        heading = (ahead - position).Normalized();
     }
     m_rigidbody->AddImpulse((heading * m_currentSpeed - velocity) * m_rigidbody->Mass());
 }

@@ -138,6 +138,8 @@ void GUIScreen_Title::OnClosing()
                       : leaderboard.transition->IsShowing() ? &GUIScreen_Title::OpenLeaderboard
                                                             : nullptr;
     HideMainMenu();
+    // A present may come while he chooses.
+    GUIPiece::Hide<GUIPiece_HubChooseDifficulty>();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Unlisten(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
         GUIButton::Navigation& ways = go->button->navigation;
@@ -394,10 +396,13 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     currentTarget.EaseTo(wanted, cameraEaseType, elapsedTime, cameraEaseDuration);
 
     // From rest, or the view would jump.
-    if (elapsedTime < cameraEaseDuration)
+    if (elapsedTime < cameraEaseDuration) {
         m_sway = {};
-    else
+        m_aside = {};
+    } else {
         UpdateSway(deltaTime);
+        LookAside(deltaTime);
+    }
     Vec3 offset = m_sway.Offset(), rotation = m_sway.Rotation();
     const MomentumScalar& zoom = touchInteraction->zoom;
     offset += Vec3::Forward * float(zoom) + cameraOffsetFromMaxZoom * zoom.limit.GetNormalisedValue(zoom);
@@ -406,10 +411,32 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
         offset.x = -offset.x;
         rotation.y = -rotation.y;
     }
+    offset += m_aside;
     // He stays where he is in the picture, and the world turns about him.
     currentTarget.offset = Quat::Euler(rotation) * (currentTarget.offset + offset);
     currentTarget.rotation += rotation;
     return true;
+}
+
+// Otherwise he would stand behind the panels, his legs below them. He stands on their left, as others speak on the
+// right, and in upright windows below them.
+void GUIScreen_Title::LookAside(float deltaTime)
+{
+    auto* difficulty = GUIPiece::Get<GUIPiece_HubChooseDifficulty>();
+    bool hasPanel = OpenedPanel() || quitConfirmTransition->IsShowing() ||
+                    resetProgressConfirmTransition->IsShowing() || (difficulty && difficulty->IsShowing());
+    const MainCamera* camera = MainCamera::Instance();
+    float aspect = camera ? camera->GetCamera().Aspect() : 1;
+    Vec3 aside;
+    if (hasPanel && aspect < 1) {
+        aside.y = 3.7f / aspect;
+    } else if (hasPanel) {
+        aside.x = std::min(7.6f, 4.6f * aspect);
+        // From the other side it is further.
+        if (camera && camera->FlipHorizontal())
+            aside.x = -aside.x - 2;
+    }
+    m_aside = Lerp(m_aside, aside, Clamp01(6 * deltaTime));
 }
 
 float GUIScreen_Title::ClosingDuration(const GUIScreen* next) const

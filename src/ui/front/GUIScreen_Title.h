@@ -234,6 +234,7 @@ private:
     void AskToQuit();
     void Quit();
     void UpdateSway(float deltaTime);
+    void LookAside(float deltaTime);
 
     // The panels stand in TitlePanels.cpp.
     void WirePanels();
@@ -265,6 +266,8 @@ private:
 
     TitleItems m_items;
     CameraSway m_sway;
+    // How far the camera looks past him.
+    Vec3 m_aside;
     HandsAtRest m_hands;
     double m_lastTouchTime = 0;
     double m_nextCommentTime = 0;

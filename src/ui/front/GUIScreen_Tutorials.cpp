@@ -242,7 +242,7 @@ void GUIScreen_Tutorials::ShowLoadedPage()
     if (!Interface::Selected())
         GUIButton::SelectDefault();
     m_state.SetState(State::ShowingPage, true);
-    m_hands.Begin(0);
+    m_hands.Begin();
 }
 
 void GUIScreen_Tutorials::UpdatePage(float realTime)

@@ -21,10 +21,10 @@ void DragSpin::Drag(Vec2 pixels, const Settings& settings)
 void DragSpin::Update(const Settings& settings)
 {
     float delta = Time::Delta();
-    if (!m_isDragging) {
-        m_speed = Lerp(m_speed, 0, settings.speedFilter * delta);
+    // Also while it is held still: it shall stay so when it is let go.
+    m_speed = Lerp(m_speed, 0, settings.speedFilter * delta);
+    if (!m_isDragging)
         m_target += m_speed * delta;
-    }
     m_cumulative += std::fabs(m_speed) * delta;
     m_cumulative = std::max(0.0f, m_cumulative - settings.cumulativeDecay * delta);
     m_rotation = LerpAngle(m_rotation, m_target, settings.rotationFilter * delta);

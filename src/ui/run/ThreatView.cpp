@@ -5,8 +5,22 @@
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/FXEffects.h"
 #include "threats/Threat.h"
+#include "world/Terrain.h"
 
 namespace vantrel {
+
+static float WidthOfView()
+{
+    const MainCamera& camera = *MainCamera::Instance();
+    return float(camera.GetCameraRightPosX(0) - camera.GetCameraLeftPosX(0));
+}
+
+// Far behind him the slope has been taken away: whoever still hunts there would be seen in the air.
+static bool IsThreatOnSlope()
+{
+    const Terrain* terrain = Terrain::Instance();
+    return !terrain || terrain->IsPositionInBounds(Threat::Instance()->GetCameraTarget().x - WidthOfView() / 2);
+}
 
 static Vec3 PlaceOfThreat(float verticalOffset)
 {
@@ -21,14 +35,17 @@ void ThreatView::Begin(float verticalOffset)
     Threat* threat = Threat::Instance();
     if (!threat)
         return;
-    m_place = PlaceOfThreat(verticalOffset);
+    const Player* player = Player::Instance();
+    m_place = IsThreatOnSlope() || !player ? PlaceOfThreat(verticalOffset) : player->LookAtPos();
     if (threat->cameraShake)
         threat->cameraShake->SetEnabled(false);
 }
 
 Vec3 ThreatView::Follow(float verticalOffset, float deltaTime)
 {
-    m_place = Lerp(m_place, PlaceOfThreat(verticalOffset), 5 * deltaTime);
+    // From far behind it comes into the picture by itself: the view would rush back to it.
+    if (Threat::Instance()->GetCameraTarget().x > Vec3(m_place).x - WidthOfView() / 2)
+        m_place = Lerp(m_place, PlaceOfThreat(verticalOffset), 5 * deltaTime);
     return m_place;
 }
 

@@ -10,6 +10,8 @@
 // The search for leaks would also look where graphics drivers have memory for each thread. Where that lies is guessed,
 // and one guess in some hundreds ends the tests.
 extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
+// Many a null pointer is noticed in a header that everybody uses: who has called it tells more.
+extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
 
 // The tests bring some content of their own.
 int main(int argumentCount, char** arguments)

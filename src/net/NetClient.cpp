@@ -122,7 +122,8 @@ void NetClient::OnConnectSuccessful()
 {
     if (GetState() == State::Connecting)
         m_stateMachine.SetState(State::Negotiating);
-    else
+    // Whoever turns back while he joins may still be let in.
+    else if (GetState() != State::Quitting)
         Log::Error("[NetClient] Received connect success in unexpected state: ", EnumName(GetState()));
 }
 
@@ -231,7 +232,7 @@ void NetClient::Msg_AcceptConnection(int uid)
         return;
     if (GetState() == State::Negotiating)
         m_stateMachine.SetState(State::WaitingForData);
-    else
+    else if (GetState() != State::Quitting)
         Log::Error("[NetClient] Received connection accept message in unexpected state: ", EnumName(GetState()));
 }
 

@@ -109,7 +109,7 @@ public:
     static void AddTokens(int tokens, const std::string& transactionId);
     static void RemoveTokens(int tokens);
 
-    // Named numbers and texts.
+    // Named numbers and texts. Where two of his computers differ, the higher number counts, and the newer text.
 
     static int GetProperty(const std::string& key, int defaultValue = 0);
     static void SetProperty(const std::string& key, int value);

@@ -2,6 +2,8 @@
 
 #include "tests/TestGame.h"
 
+#include <cstdlib>
+
 using namespace engine;
 
 class LanguageTest : public TestGame {};
@@ -59,4 +61,26 @@ TEST_F(LanguageTest, TermsFollowTheLanguage)
     Game::End();
     Game::Begin();
     EXPECT_EQ(Language::Current().code, "de");
+}
+
+TEST_F(LanguageTest, BeginsWithWhatTheSystemSpeaks)
+{
+    const char* names[] = {"LANG", "LC_MESSAGES", "LANGUAGE", "LC_ALL"};
+    struct {
+        const char* values[4];
+        const char* code;
+    } systems[] = {
+        {{"de_AT.UTF-8", "", "", ""}, "de"},
+        {{"de_DE.UTF-8", "en_US.UTF-8", "", ""}, "en"},
+        {{"en_US.UTF-8", "", "fr:de_DE:en", ""}, "de"},
+        {{"fr_FR.UTF-8", "", "", ""}, "en"},
+        {{"de_DE.UTF-8", "", "de", "C"}, "en"},
+    };
+    for (auto& system : systems) {
+        Game::End();
+        for (int i = 0; i < 4; i++)
+            setenv(names[i], system.values[i], 1);
+        Game::Begin();
+        EXPECT_EQ(Language::Current().code, system.code) << system.values[0];
+    }
 }

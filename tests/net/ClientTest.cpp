@@ -152,6 +152,20 @@ TEST_F(ClientTest, TellsWhyItEnds)
     TakeErrors();
 }
 
+// Any complaint fails the test.
+TEST_F(ClientTest, TurnsBackWhileItJoins)
+{
+    ASSERT_TRUE(client->Connect(OtherAddress(), NetCommType::WiFi));
+    client->Disconnect();
+    EXPECT_TRUE(Until([&] { return client->IsReadyToConnect(); }));
+    EXPECT_EQ(ends, "UserInitiated ");
+    Connect(State::Negotiating);
+    client->Disconnect();
+    Say(NetMessageType::AcceptConnection, self);
+    EXPECT_TRUE(Until([&] { return client->IsReadyToConnect(); }));
+    EXPECT_EQ(ends, "UserInitiated ");
+}
+
 TEST_F(ClientTest, BagsOfSpeechSpeakWhenTheyLike)
 {
     Connect(State::Ready);

@@ -72,16 +72,31 @@ const LanguageInfo* FindLanguage(std::string_view nameOrCode)
     return nullptr;
 }
 
+// What his system speaks, the dearest first, as all programs find it out: LANGUAGE may list several. "C" is English.
+std::string SystemLanguages()
+{
+    auto read = [](const char* name) {
+        const char* value = std::getenv(name);
+        return std::string(value ? value : "");
+    };
+    std::string spoken;
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (spoken.empty())
+            spoken = read(name);
+    std::string listed = read("LANGUAGE");
+    return listed.empty() || spoken == "C" ? spoken : listed;
+}
+
 // What the player chose before, else what his system speaks.
 const LanguageInfo* FirstLanguage()
 {
-    const char* system = std::getenv("LC_ALL");
-    if (!system || !*system)
-        system = std::getenv("LANG");
-    const LanguageInfo* chosen = FindLanguage(Preferences::GetString("language"));
-    if (!chosen && system)
-        chosen = FindLanguage(system);
-    return chosen ? chosen : &Language::All()[0];
+    if (const LanguageInfo* chosen = FindLanguage(Preferences::GetString("language")))
+        return chosen;
+    std::string system = SystemLanguages();
+    for (std::string_view one : Split(system, ':'))
+        if (const LanguageInfo* spoken = FindLanguage(one))
+            return spoken;
+    return &Language::All()[0];
 }
 
 // Of "{0} of {1:N0} coins" it is 01.

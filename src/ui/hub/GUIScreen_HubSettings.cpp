@@ -4,7 +4,6 @@
 #include "core/GUIUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
-#include "engine/system/Log.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "presentation/audio/SoundManager.h"

@@ -366,7 +366,8 @@ void GUIScreen_HubVersus::OnClientDisconnected(NetDisconnectReason reason)
 {
     bool isOwnWish = reason == NetDisconnectReason::UserInitiated;
     std::string title, message;
-    NetManager::GetNetPopupStrings(reason, title, message);
+    if (!isOwnWish)
+        NetManager::GetNetPopupStrings(reason, title, message);
     if (CurrentState() == State::Lobby || CurrentState() == State::LoadingLobby) {
         if (isOwnWish || (reason == NetDisconnectReason::ServerShutdown && m_isHost)) {
             m_stateMachine.SetState(State::Discovering);

@@ -99,7 +99,6 @@ Routine ScreenshotManager::Take(Delegate<void(int)> taken, float xOffsetPercenta
 
     Image image = Crop(picture->image, xOffsetPercentage);
     Image thumbnail = MakeThumbnail(image);
-    picture = nullptr;
     Screenshot photo = Describe(image, thumbnail);
     m_idsInWork.push_back(photo.screenshotId);
 

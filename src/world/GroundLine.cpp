@@ -1,5 +1,6 @@
 #include "world/GroundLine.h"
 
+#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 
@@ -68,7 +69,18 @@ void GroundLine::MakeCollider()
     // A little beyond its ends, so that nobody feels where pieces meet.
     points.insert(points.begin(), points.front() - Vec2{1, startSlope} * 0.5f);
     points.push_back(points.back() + Vec2{1, endSlope} * 0.5f);
-    auto& edge = GetObject().AddComponent<EdgeCollider2D>();
+    Object* solid = &GetObject();
+    if (side == Side::Above) {
+        // Solid only from below: whoever flew in above a roof sinks back under it, and doesn't ride on unseen in the
+        // rock.
+        solid = &TransformUtils::CreateChild("Underside", &GetTransform()).GetObject();
+        solid->SetLayer(GetObject().Layer());
+        solid->GetTransform().SetEulerAngles({0, 0, 180});
+        for (Vec2& point : points)
+            point = -point;
+        solid->AddComponent<PlatformEffector2D>();
+    }
+    auto& edge = solid->AddComponent<EdgeCollider2D>();
     edge.material = physicsMaterial;
     edge.SetPoints(std::move(points));
 }

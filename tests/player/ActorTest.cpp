@@ -11,6 +11,7 @@
 #include "player/effects/FXWaterEffects.h"
 #include "presentation/models/ModelRenderer.h"
 #include "threats/obstacles/DoorTrigger.h"
+#include "world/GroundLine.h"
 #include "world/Terrain.h"
 #include "world/life/AI.h"
 
@@ -565,6 +566,29 @@ TEST_F(ActorTest, HeightsAreAskedInTheRidersLaneOrInAnyDepth)
     EXPECT_FALSE(physics.IsPointInCave({5, 55}));
     EXPECT_FALSE(physics.IsPointAboveCave({5, 10, 0}));
     EXPECT_TRUE(physics.IsPointAboveCave({90, 10, 0}));
+}
+
+// Over the mouth of a cave he may fly into the rock: he comes out of it below, and nobody gets into it from there.
+TEST_F(ActorTest, RoofsAreSolidOnlyFromBelow)
+{
+    Object& roof = Object::Create("roof", nullptr, false);
+    roof.SetLayer(Layers::Number("Ceiling"));
+    auto& line = roof.AddComponent<GroundLine>();
+    line.side = GroundLine::Side::Above;
+    line.nodes = {{-50, 10}, {50, -17}};
+    roof.SetActive(true);
+    Actor& inRock = Place(Body<Actor>("inRock"), {-40, 15});
+    Actor& inCave = Place(Body<Actor>("inCave"), {-20, -5});
+    inRock.SetVelocity({30, 0});
+    inCave.SetVelocity({30, 40});
+    for (int step = 0; step < 40; step++) {
+        RunSteps(1);
+        Vec2 place = inCave.GetRigidbody().Position();
+        ASSERT_LT(place.y, line.HeightAt(place.x));
+    }
+    Vec2 place = inRock.GetRigidbody().Position();
+    EXPECT_LT(place.y, line.HeightAt(place.x) - 1);
+    EXPECT_NEAR(inRock.Velocity().x, 30, 0.1f);
 }
 
 // The jump itself comes with the next step, and by then the ground may be gone.

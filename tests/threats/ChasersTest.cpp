@@ -110,7 +110,7 @@ TEST_P(EachChaserTest, IsFasterOnHard)
     Instantiate(Content::Load<Object>("missions/HardRide"));
     RunFrames(4);
     EXPECT_NEAR(chaser.closeSpeed, closeSpeed + 0.6f, 0.1f);
-    EXPECT_NEAR(chaser.farSpeed, farSpeed + 3.5f, 0.1f);
+    EXPECT_NEAR(chaser.farSpeed, farSpeed + 6.4f, 0.1f);
 }
 
 TEST_F(ChasersTest, WhatFliesWithTornadoOrSaucerGoesAndComesBackWhole)

@@ -155,7 +155,7 @@ void GUIScreen_Title::WireVersus()
                                                 {versus.joinGameButton, Mode::AutoJoin},
                                                 {versus.chooseGameButton, Mode::Choose}};
     for (auto [button, mode] : ways)
-        ListenForLife(button->Clicked, [this, mode](GUIButton&) {
+        ListenForLife(button->Clicked, [this, mode = mode](GUIButton&) {
             auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
             if (!versus.transition->IsShown() || !lobby)
                 return;

@@ -181,8 +181,11 @@ bool World2D::Passes(b2Contact* contact, const Collider2D& a, const Collider2D& 
         Vec2 up = top.GetTransform().WorldUp().XY();
         Vec2 normal = Vec2{manifold.normal.x, manifold.normal.y} * side;
         Vec2 velocity = mover.GetBody() ? mover.GetBody()->m_velocityBefore : Vec2();
-        // Whoever is half through and still leaving the surface came from below.
-        return Angle(normal, up) > top.m_platform->surfaceArc / 2 || Dot(velocity, normal) > 0.01f;
+        // Whoever is half through and still leaving the surface came from below. Who only grazes one edge and leaves
+        // it may run into the next: he is held.
+        constexpr float grazing = 0.2f * PhysicsScale;
+        bool isHalfThrough = manifold.separations[0] < -grazing && Dot(velocity, normal) > 0.01f;
+        return isHalfThrough || Angle(normal, up) > top.m_platform->surfaceArc / 2;
     };
     bool passes = lets(a, b, 1) || lets(b, a, -1);
     m_passes.emplace_back(pair, passes);

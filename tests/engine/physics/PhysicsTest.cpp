@@ -403,6 +403,21 @@ TEST_F(PhysicsTest, ARisingPlatformHoldsWhoeverLandsOnIt)
     EXPECT_EQ(WitnessOf(ball).log, "beginrope");
 }
 
+TEST_F(PhysicsTest, WhoLeavesOneEdgeOfAPlatformIsHeldByTheNext)
+{
+    Physics2D::SetGravity({});
+    EdgeCollider2D& rope = Line("rope", {{-50, 0}, {0, 0}, {50, 25}});
+    rope.GetObject().AddComponent<PlatformEffector2D>().surfaceArc = 90;
+    for (float from = -2; from < -0.3f; from += 0.1f) {
+        Body2D& ball = Ball("ball", {from, 1.01f});
+        ball.SetVelocity({30, 0.3f});
+        RunSteps(20);
+        Vec2 place = ball.Position();
+        EXPECT_GT(place.y, place.x / 2) << "from " << from;
+        DestroyNow(&ball.GetObject());
+    }
+}
+
 TEST_F(PhysicsTest, EveryLandingOnBumpsIsOneSolidBegin)
 {
     std::vector<Vec2> points;

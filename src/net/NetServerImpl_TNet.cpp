@@ -55,7 +55,8 @@ bool NetServerImpl_TNet::Init()
 void NetServerImpl_TNet::OpenCards()
 {
     std::string code;
-    for (const auto& [address] : NetUtilsTNet::LocalAddresses()) {
+    for (const NetUtilsTNet::AddressInfo& local : NetUtilsTNet::LocalAddresses()) {
+        const std::string& address = local.address;
         if (std::none_of(m_cards.begin(), m_cards.end(), [&](auto& card) { return card.address == address; })) {
             if (!m_gameServer.Start(address, NetManager::TCP_PORT))
                 continue;

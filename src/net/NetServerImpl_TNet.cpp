@@ -74,9 +74,12 @@ void NetServerImpl_TNet::OpenCards()
 
 void NetServerImpl_TNet::Broadcast(uint8_t id, const NetBytes& body)
 {
-    for (Card& card : m_cards)
-        if (card.adverts.IsActive())
-            card.adverts.Broadcast(NetManager::UDP_SEARCH_PORT, id, body);
+    for (Card& card : m_cards) {
+        auto send = [&] { return card.adverts.Broadcast(NetManager::UDP_SEARCH_PORT, id, body); };
+        // A card that was unplugged comes back as another one to the system.
+        if (!send() && card.adverts.Start(card.address, 0))
+            send();
+    }
 }
 
 void NetServerImpl_TNet::OnFrame()

@@ -18,10 +18,10 @@ bool PacketSocket::Join(const std::string& address)
     return parsed && m_socket.Join(*parsed, Group);
 }
 
-void PacketSocket::Broadcast(int port, uint8_t id, const NetBytes& body)
+bool PacketSocket::Broadcast(int port, uint8_t id, const NetBytes& body)
 {
     NetBytes frame = Packet::Frame(id, body);
-    m_socket.Send(*Address::Parse(Group, port), frame.data(), frame.size());
+    return m_socket.Send(*Address::Parse(Group, port), frame.data(), frame.size());
 }
 
 std::optional<PacketSocket::Received> PacketSocket::Receive()

@@ -18,7 +18,7 @@ public:
     bool Join(const std::string& address);
     void Stop() { m_socket.Close(); }
     bool IsActive() const { return m_socket.IsOpen(); }
-    void Broadcast(int port, uint8_t id, const NetBytes& body);
+    bool Broadcast(int port, uint8_t id, const NetBytes& body);
 
     struct Received {
         std::string address;

@@ -35,14 +35,17 @@ protected:
                 ASSERT_TRUE(Run(in + "link add " + card + " type veth peer name far-" + card));
                 ASSERT_TRUE(Run(in + "link set far-" + card + " up"));
             }
-            ASSERT_TRUE(Run(in + "address add " + address + " dev " + card));
-            ASSERT_TRUE(Run(in + "link set " + card + " up"));
+            ASSERT_TRUE(SwitchOn(in, card, address));
         }
     }
     void TearDown() override
     {
         for (const std::string& space : {home, away})
             Run("ip netns delete " + space);
+    }
+    static bool SwitchOn(const std::string& in, const std::string& card, const std::string& address)
+    {
+        return Run(in + "address add " + address + " dev " + card) && Run(in + "link set " + card + " up");
     }
     static bool Run(const std::string& command) { return std::system((command + " 2> /dev/null").c_str()) == 0; }
 
@@ -64,6 +67,20 @@ TEST_F(NetworksTest, FriendsFindEachOtherPastTunnelsAndBridges)
     ASSERT_TRUE(otto.Sees("Hanna 3, Mira 3, Otto 3"));
     pia.Tell("find Hanna");
     EXPECT_TRUE(pia.Sees("Hanna 3, Mira 3, Otto 3, Pia 3"));
+}
+
+TEST_F(NetworksTest, AMatchIsFoundAlsoByACardThatWasUnplugged)
+{
+    PeerProcess host("-", "Hanna", home), mira("-", "Mira", away);
+    host.Tell("host");
+    ASSERT_TRUE(host.Sees("Hanna 3"));
+    // To the system it is another one then, though it has its old address.
+    std::string inHome = "ip -n " + home + " ", inAway = "ip -n " + away + " ";
+    ASSERT_TRUE(Run(inHome + "link delete eth0"));
+    mira.Tell("find Hanna");
+    ASSERT_TRUE(Run(inHome + "link add eth0 type veth peer name eth1 netns " + away));
+    ASSERT_TRUE(SwitchOn(inHome, "eth0", "172.20.0.5/24") && SwitchOn(inAway, "eth1", "172.20.0.6/24"));
+    EXPECT_TRUE(mira.Sees("Hanna 3, Mira 3"));
 }
 
 TEST_F(NetworksTest, WithoutANetworkThereIsNoMatch)

@@ -118,13 +118,18 @@ bool NetClient::ConnectNextImpl()
     return false;
 }
 
+bool NetClient::Expects(State state, const char* answer) const
+{
+    // Whoever turns back while he joins may still be answered.
+    if (GetState() != state && GetState() != State::Quitting)
+        Log::Error("[NetClient] Received ", answer, " in unexpected state: ", EnumName(GetState()));
+    return GetState() == state;
+}
+
 void NetClient::OnConnectSuccessful()
 {
-    if (GetState() == State::Connecting)
+    if (Expects(State::Connecting, "connect success"))
         m_stateMachine.SetState(State::Negotiating);
-    // Whoever turns back while he joins may still be let in.
-    else if (GetState() != State::Quitting)
-        Log::Error("[NetClient] Received connect success in unexpected state: ", EnumName(GetState()));
 }
 
 void NetClient::OnDataReceived(const NetBytes& body)
@@ -228,20 +233,14 @@ void NetClient::OnStateUpdated(State state, float realTime, float)
 
 void NetClient::Msg_AcceptConnection(int uid)
 {
-    if (uid != NetManager::LocalPlayerUID())
-        return;
-    if (GetState() == State::Negotiating)
+    if (uid == NetManager::LocalPlayerUID() && Expects(State::Negotiating, "connection accept message"))
         m_stateMachine.SetState(State::WaitingForData);
-    else if (GetState() != State::Quitting)
-        Log::Error("[NetClient] Received connection accept message in unexpected state: ", EnumName(GetState()));
 }
 
 void NetClient::Msg_RejectConnection(int uid, uint8_t reason)
 {
-    if (uid != NetManager::LocalPlayerUID())
+    if (uid != NetManager::LocalPlayerUID() || !Expects(State::Negotiating, "connection reject message"))
         return;
-    if (GetState() != State::Negotiating)
-        return Log::Error("[NetClient] Received connection reject message in unexpected state: ", EnumName(GetState()));
     switch (NetRejectConnectionReason(reason)) {
     case NetRejectConnectionReason::VersionMismatch: return Disconnect(NetDisconnectReason::ServerVersionMismatch);
     case NetRejectConnectionReason::ServerFull: return Disconnect(NetDisconnectReason::ServerFull);

@@ -114,6 +114,8 @@ private:
     bool ConnectNextImpl();
     void Disconnect(NetDisconnectReason reason);
     void Negotiate();
+    // False for an answer that comes in another state, with an error where nothing explains it.
+    bool Expects(State state, const char* answer) const;
     void OnStateEntered(State state);
     void OnStateExited(State state, State next);
     void OnStateUpdated(State state, float realTime, float gameTime);

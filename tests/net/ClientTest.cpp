@@ -159,11 +159,16 @@ TEST_F(ClientTest, TurnsBackWhileItJoins)
     client->Disconnect();
     EXPECT_TRUE(Until([&] { return client->IsReadyToConnect(); }));
     EXPECT_EQ(ends, "UserInitiated ");
-    Connect(State::Negotiating);
-    client->Disconnect();
-    Say(NetMessageType::AcceptConnection, self);
-    EXPECT_TRUE(Until([&] { return client->IsReadyToConnect(); }));
-    EXPECT_EQ(ends, "UserInitiated ");
+    for (bool isFull : {false, true}) {
+        Connect(State::Negotiating);
+        client->Disconnect();
+        if (isFull)
+            Say(NetMessageType::RejectConnection, self, NetRejectConnectionReason::ServerFull);
+        else
+            Say(NetMessageType::AcceptConnection, self);
+        EXPECT_TRUE(Until([&] { return client->IsReadyToConnect(); }));
+        EXPECT_EQ(ends, "UserInitiated ");
+    }
 }
 
 TEST_F(ClientTest, BagsOfSpeechSpeakWhenTheyLike)

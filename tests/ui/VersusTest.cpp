@@ -190,6 +190,11 @@ TEST_F(VersusTest, WhoFindsNobodyToJoinCanInvite)
     EXPECT_FALSE(lobby->chooseGameTransition->IsShowing());
     ASSERT_TRUE(Until([&] { return lobby->chooseGameTransition->IsShown(); }, 6));
     NetDiscovery::Instance()->GetObject().SetActive(true);
+    // A look at the help that ends at once doesn't end the search.
+    Click(*lobby->helpButton);
+    lobby->OnBack();
+    RunFrames(3);
+    EXPECT_EQ(NetDiscovery::Instance()->GetState(), NetDiscovery::State::Running);
     Click(*lobby->hostGameButton);
     EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
 }

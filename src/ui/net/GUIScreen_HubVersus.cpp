@@ -179,7 +179,6 @@ void GUIScreen_HubVersus::OnStateEntered(State state)
         searchingServerListOffsetTransition->SnapHide();
         searchingLabel->SetTerm(searchingTerm);
         serverList->ClearElements();
-        NetDiscovery::Instance()->Init();
         break;
     case State::EnteringGameCode:
         // From here on he chooses himself.
@@ -241,6 +240,10 @@ void GUIScreen_HubVersus::OnStateExited(State state, State next)
 void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
 {
     if (state == State::Discovering) {
+        // Whoever comes back at once finds it still closing.
+        if (NetDiscovery::Instance()->GetState() == NetDiscovery::State::ShuttingDown)
+            return;
+        NetDiscovery::Instance()->Init();
         enterGameCodeButton->SetDisabled(!CanEnterMultiplayerGame());
         hostGameButton->SetDisabled(!CanEnterMultiplayerGame());
         UpdateServerList();

@@ -13,6 +13,7 @@
 #include "net/NetDiscovery.h"
 #include "net/NetManager.h"
 #include "net/NetServer.h"
+#include "net/PacketServer.h"
 #include "net/Powerup.h"
 #include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
@@ -508,6 +509,41 @@ TEST_F(VersusTest, ALineThatEndsWhileTheLobbyLoadsIsTold)
     ASSERT_TRUE(Until([&] { return lobby->CurrentState() == State::LoadingLobby; }));
     NetClient::Instance()->DebugLoseConnection();
     EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Error; }, 5));
+}
+
+TEST_F(VersusTest, WhoInvitesOthersHearsNoMoreOfTheMatchThatHeTurnedBackFrom)
+{
+    const NetClient& client = *NetClient::Instance();
+    PacketServer other;
+    auto open = [&](GUIScreen_HubVersus::DiscoverMode mode) {
+        EXPECT_TRUE(Until([] { return !GUIScreenManager::IsBlocked(); }));
+        lobby->SetInitialMode(mode);
+        GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
+    };
+    lobby->OnBack();
+    for (bool staysHost : {false, true}) {
+        ASSERT_TRUE(other.Start(MatchDevice::OtherAddress(), NetManager::TCP_PORT));
+        open(GUIScreen_HubVersus::DiscoverMode::Choose);
+        ASSERT_TRUE(Until([&] { return client.IsReadyToConnect() && !GUIScreenManager::IsBlocked(); }));
+        NetClient::Instance()->Connect(MatchDevice::OtherAddress(), NetCommType::WiFi);
+        ASSERT_TRUE(Until([&] {
+            other.Update();
+            return client.GetState() == NetClient::State::Negotiating;
+        }));
+        lobby->OnBack();
+        lobby->OnBack();
+        open(GUIScreen_HubVersus::DiscoverMode::Host);
+        ASSERT_TRUE(Until([] { return NetServer::Instance()->State() == NetServer::NetState::Ready; }));
+        ASSERT_EQ(client.GetState(), NetClient::State::Quitting);
+        if (staysHost)
+            other.Stop();
+        else
+            lobby->OnBack();
+        EXPECT_TRUE(Until([&] { return lobby->CurrentState() != State::Connecting || !lobby->IsOpen(); }));
+        EXPECT_NE(lobby->CurrentState(), State::Error) << staysHost;
+        other.Stop();
+    }
+    EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
 }
 
 TEST_F(VersusTest, SaysWhyTheNextMatchCannotOpenEvenIfItHadToWait)

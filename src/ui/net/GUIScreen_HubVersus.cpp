@@ -367,12 +367,16 @@ void GUIScreen_HubVersus::OnClientConnecting(const std::string&, NetCommType)
 
 void GUIScreen_HubVersus::OnClientDisconnected(NetDisconnectReason reason)
 {
-    bool isOwnWish = reason == NetDisconnectReason::UserInitiated;
+    const NetServer& server = *NetServer::Instance();
+    // Also when he closes his own match, or opens it before the line to another one has ended.
+    bool isOwnWish = reason == NetDisconnectReason::UserInitiated ||
+                     (server.IsHosting() && (reason == NetDisconnectReason::ServerShutdown ||
+                                             NetClient::Instance()->CommType() != NetCommType::None));
     std::string title, message;
     if (!isOwnWish)
         NetManager::GetNetPopupStrings(reason, title, message);
     if (CurrentState() == State::Lobby || CurrentState() == State::LoadingLobby) {
-        if (isOwnWish || (reason == NetDisconnectReason::ServerShutdown && m_isHost)) {
+        if (isOwnWish) {
             m_stateMachine.SetState(State::Discovering);
             return;
         }

@@ -288,6 +288,19 @@ TEST_F(CabinTest, HeTurnsHisHeadToTheFinger)
     EXPECT_GT(Angle(turnTo(-1), turnTo(1)), 45);
 }
 
+TEST_F(CabinTest, HeStandsOnHisSkisAsOnTheSlope)
+{
+    auto* profile = GUIScreen::Get<GUIScreen_HubProfile>();
+    for (const char* name : {"SkisRacing", "BoardTray", "SkisRacing"}) {
+        ItemManager::Instance()->EquipItem(ItemManager::Instance()->GetItem(name));
+        GUIScreen_HubScreenTransition::TransitionTo(profile, "profile");
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
+        EXPECT_EQ(profile->playerModel->GetBool("ski"), std::string_view(name).starts_with("Skis")) << name;
+        Press(Key::Escape);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
+    }
+}
+
 TEST_F(CabinTest, TheSignTakesTheNextMountThatHeHasWon)
 {
     const auto& mounts = Mission::Instance()->startingMounts;

@@ -2,6 +2,7 @@
 #include "core/DataUtils.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
+#include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/picture/Screen.h"
 #include "missions/ItemManager.h"
@@ -202,8 +203,10 @@ TEST_F(MapTest, AnEggIsFoundOnceAndOnlyAtEaster)
             month.flags.assign(1, isEaster ? "easter" : "summer");
         Time::AdvanceManualClock(31 * 86400.0);
         items.CheckMonthFlags();
+        Controls::SetScheme(ControlScheme::Controller);
         Open("WorldMountain");
         EXPECT_EQ(isThere(), isEaster);
+        EXPECT_EQ(Interface::Selected(), &map->missionHeader.missionButton->GetObject()) << "keys begin there";
         if (isEaster)
             Tap(*map->easterEgg);
         EXPECT_FALSE(isThere());

@@ -147,6 +147,20 @@ TEST_F(UprightTest, NoButtonOfTheTitleAndTheHutIsCutOff)
     }
 }
 
+TEST_F(UprightTest, ItSnowsBehindTheWindowOnly)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    RunFrames(60);
+    GUIWorldHub& hub = *GUIWorldHub::Instance();
+    Tap(*hub.hubButton->GetComponent<GUIButton>());
+    ASSERT_TRUE(RunUntil([&] { return hub.IsInside(); }));
+    RunFrames(2);
+    const Transform& yard = GUIWorldHubAnchor::Instance()->yard->GetTransform();
+    constexpr float wall = 4.42f;
+    EXPECT_GT(hub.room->GetTransform().Find("Shell")->FromWorld(yard.WorldPosition()).z, wall);
+}
+
 // Little of the picture is left to what lies below the way and behind him, and he sees things coming for as long.
 TEST_F(UprightTest, TheRideIsSeenFromNear)
 {

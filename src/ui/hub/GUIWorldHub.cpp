@@ -32,8 +32,10 @@ FIELDS(GUIWorldHub, hubButton, root, rootPositonOffset, room, inside, labelPanel
        worldMapDiscountedTransition, rankLabel, coinCountLabel, profileSprite, easyDifficultyObject,
        hardDifficultyObject, shopItemBoosterChance, shopItemCycler, photos, flipNodes)
 
-void GUIWorldHubUprightPlace::ChangePlace()
+void GUIWorldHubUprightPlace::SetUpright(bool isUpright)
 {
+    if (std::exchange(m_isThere, isUpright) == isUpright)
+        return;
     Transform& thing = GetTransform();
     Vec3 left = thing.Position(), size = thing.Scale();
     thing.SetPosition(std::exchange(position, left));
@@ -123,7 +125,10 @@ void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
     bool isUpright = m_isInside && Screen::Height() > Screen::Width();
     if (std::exchange(m_isUpright, isUpright) != isUpright)
         for (auto* place : room->GetComponentsInChildren<GUIWorldHubUprightPlace>(true))
-            place->ChangePlace();
+            place->SetUpright(isUpright);
+    // It comes and goes with its world.
+    if (auto* place = anchor.yard->GetComponent<GUIWorldHubUprightPlace>())
+        place->SetUpright(isUpright);
     if (std::exchange(m_isFlipped, camera.FlipHorizontal()) != camera.FlipHorizontal())
         for (const Ref<Transform>& node : flipNodes)
             node->SetScale(Vec3(-node->Scale().x, node->Scale().y, node->Scale().z));

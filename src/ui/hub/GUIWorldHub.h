@@ -38,7 +38,7 @@ private:
     static inline PerGame<Ref<GUIWorldHubAnchor>> s_instance;
 };
 
-// Where a thing of the room stands in upright windows, and how large it is there: they show less of the room's width
+// Where a thing of the hut stands in upright windows, and how large it is there: they show less of the room's width
 // and more of its height.
 class GUIWorldHubUprightPlace : public Component {
     COMPONENT(GUIWorldHubUprightPlace, Component)
@@ -46,8 +46,11 @@ public:
     Vec3 position;
     Vec3 scale{1, 1, 1};
 
-    // There, or back: the place that it has left stands in the fields meanwhile.
-    void ChangePlace();
+    void SetUpright(bool isUpright);
+
+private:
+    // Then the place that it has left stands in the fields.
+    bool m_isThere = false;
 };
 
 class GUIWorldHub : public Singleton<GUIWorldHub> {

@@ -95,7 +95,7 @@ TEST_F(EffectsTest, WaterSplashesWhenItIsLeftFastAndDripsThen)
         body.SetActive(true);
         auto& water = *Instantiate(Content::Load<FXWaterEffects>("effects/water/Water"), &body);
         water.SetActor(actor);
-        auto stay = [&](float depth, int steps) {
+        auto stay = [&, speed = speed](float depth, int steps) {
             for (int i = 0; i < steps; i++) {
                 actor.SetVelocity({0, speed});
                 if (depth > 0)

@@ -91,6 +91,7 @@ TEST_F(FirstRideTest, AGreetingMayAskForSilenceOrForACostumeAndTellsNobodyWhatHe
     dressed.requiredItem = ItemManager::Instance()->GetItemSet("costume")->items.back();
     Comment_Intro& plain = greets("Plain", "TALK_AGAIN_4");
     plain.delay = 0.4f;
+    plain.ownRidesOnly = true;
     Comment_Intro& known = greets("Known", "TALK_SIXTH_1");
     known.delay = 0.1f;
     known.knownProperty = "found";

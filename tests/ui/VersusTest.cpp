@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/language/Language.h"
 #include "engine/sound/AudioMixer.h"
+#include "engine/system/Preferences.h"
 #include "missions/MissionManager.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
@@ -25,6 +26,8 @@
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/BasicChallenges.h"
+#include "scoring/comments/Comment.h"
+#include "scoring/comments/CommentManager.h"
 #include "scoring/stunts/Stunts.h"
 #include "tests/net/MatchGame.h"
 #include "tests/net/WirePeer.h"
@@ -487,6 +490,20 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     sendHome(Otto);
     EXPECT_TRUE(Shows<GUIScreen_GameNetPodium>());
     EXPECT_TRUE(Match().GetLocalPlayer().isWinner);
+}
+
+TEST_F(VersusTest, TheCommentatorGivesNoAdviceThatHeCannotFollow)
+{
+    // The map and the shop at home.
+    const std::set<std::string> advice = {"TalkSixth", "TalkSeventh"};
+    CommentManager& comments = *CommentManager::Instance();
+    comments.UnloadAllComments();
+    comments.ForAllComments(
+        [&](Comment& comment) { Preferences::SetInt(comment.Name(), advice.contains(comment.Name()) ? 0 : 9999); });
+    Ride();
+    RunFrames(240);
+    for (const std::string& name : advice)
+        EXPECT_EQ(Preferences::GetInt(name), 0) << name << " was said";
 }
 
 TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)

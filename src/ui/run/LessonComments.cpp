@@ -19,7 +19,7 @@
 
 namespace vantrel {
 
-FIELDS(Comment_Intro, delay, requiredItem, noSoundOnly, knownProperty)
+FIELDS(Comment_Intro, delay, requiredItem, noSoundOnly, knownProperty, ownRidesOnly)
 FIELDS(Comment_Hint, showAfterTime)
 FIELDS(Comment_TapToJump)
 FIELDS(Comment_HoldToBackflip)
@@ -36,6 +36,8 @@ void Comment_Intro::OnEnabled()
 void Comment_Intro::OnLoadScreenOpened(GUIScreen&)
 {
     if (requiredItem && !ItemManager::Instance()->IsItemEquipped(requiredItem))
+        return;
+    if (ownRidesOnly && Mission::Instance()->IsMultiplayer())
         return;
     const SoundManager& sounds = *SoundManager::Instance();
     if (noSoundOnly && (sounds.SFXEnabled() || sounds.MusicEnabled()))

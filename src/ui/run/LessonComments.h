@@ -24,6 +24,8 @@ public:
     bool noSoundOnly = false;
     // A property of the saved game that is set once he has found out by himself.
     std::string knownProperty;
+    // What he can only do at home afterwards: a match leads back to its lobby.
+    bool ownRidesOnly = false;
 
 protected:
     void OnEnabled() override;

@@ -93,7 +93,9 @@ void Comment_HoldToBackflip::OnEnabled()
 void Comment_PressPowerupButton::OnEnabled()
 {
     m_collectedFirstPowerupTime = 0;
-    Listen(Mission::Stopped, &Comment_PressPowerupButton::OnMissionStopped);
+    Listen(Mission::Stopped, &Comment_PressPowerupButton::OnPowerupsEnded);
+    // On the podium the mission still runs, but nobody holds anything.
+    Listen(PowerupManager::Ended, &Comment_PressPowerupButton::OnPowerupsEnded);
     Listen(Collectable_RandomPowerup::Collected, &Comment_PressPowerupButton::OnPowerupCollected);
     if (PowerupManager* manager = PowerupManager::Instance())
         Listen(manager->ClientPowerupUsed, &Comment_PressPowerupButton::OnPowerupUsed);

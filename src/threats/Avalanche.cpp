@@ -179,11 +179,8 @@ void Avalanche::UpdateMovement()
     if (top.x > 1 || (top.y < 0 && !Player::Instance()))
         return SetIsOffscreen(true);
     SetIsOffscreen(seen(full.position).x < -1);
-    // In small steps on a slow computer, too: it would pass below what rises before it, and never find the slope again.
-    constexpr float longest = 1.0f / 60;
-    int steps = std::max(1, int(std::ceil(Time::Delta() / longest - 0.01f)));
-    for (int i = 0; i < steps; i++)
-        Move(*camera, Time::Delta() / float(steps));
+    // Else it would pass below what rises before it, and never find the slope again.
+    InSmallSteps([&](float seconds) { Move(*camera, seconds); });
 }
 
 void Avalanche::Move(const Camera& camera, float seconds)

@@ -73,6 +73,14 @@ void Threat::CatchProps(const std::function<void(ThreatDestroyable&)>& take) con
     }
 }
 
+void Threat::InSmallSteps(const std::function<void(float seconds)>& move)
+{
+    constexpr float longest = 1.0f / 60;
+    int steps = std::max(1, int(std::ceil(Time::Delta() / longest - 0.01f)));
+    for (int i = 0; i < steps; i++)
+        move(Time::Delta() / float(steps));
+}
+
 void Threat::UpdateAudio(AudioSource* source)
 {
     if (source)

@@ -89,6 +89,9 @@ protected:
     float PursuitSpeed(std::optional<float> lead);
     // Each free prop that it has reached belongs to it from now on.
     void CatchProps(const std::function<void(ThreatDestroyable&)>& take) const;
+    // For the time of this frame. Long steps, as slow computers have them, would carry it past the slope or throw it up
+    // and down.
+    static void InSmallSteps(const std::function<void(float seconds)>& move);
     // Silent behind the menu at the end of a run. Without a source nothing happens.
     static void UpdateAudio(AudioSource* source);
 

@@ -146,8 +146,21 @@ bool WallThreat::FindGround(float posX, float& height) const
 
 void WallThreat::UpdateMovement()
 {
-    float seconds = Time::Delta();
-    Vec2 position = m_rigidbody ? m_rigidbody->Position() : GetTransform().WorldPosition().XY();
+    Vec2 position = m_rigidbody ? m_rigidbody->Position() : GetTransform().WorldPosition().XY(), next = position;
+    // Steps of physics are always alike.
+    if (m_rigidbody)
+        next = Advance(position, Time::Delta());
+    else
+        InSmallSteps([&](float seconds) { next = Advance(next, seconds); });
+    m_lastHeightDelta = next.x - position.x;
+    if (m_rigidbody)
+        m_rigidbody->MovePosition(next);
+    else
+        GetTransform().SetWorldPosition(Vec3(next));
+}
+
+Vec2 WallThreat::Advance(Vec2 position, float seconds)
+{
     Vec2 next = position + (m_direction * m_currentSpeed + Physics2D::Gravity() * seconds) * seconds;
     float ground = 0;
     if (FindGround(next.x, ground)) {
@@ -171,11 +184,7 @@ void WallThreat::UpdateMovement()
         }
         m_isOnGround = false;
     }
-    m_lastHeightDelta = next.x - position.x;
-    if (m_rigidbody)
-        m_rigidbody->MovePosition(next);
-    else
-        GetTransform().SetWorldPosition(Vec3(next));
+    return next;
 }
 
 void WallThreat::UpdateDestruction()

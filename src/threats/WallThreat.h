@@ -96,6 +96,8 @@ protected:
 
 private:
     void UpdateSpeed();
+    // Where it is so many seconds later.
+    Vec2 Advance(Vec2 position, float seconds);
     void UpdateTrack();
     bool FindGround(float posX, float& height) const;
     void UpdateDestruction();

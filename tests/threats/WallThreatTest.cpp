@@ -98,6 +98,21 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
     EXPECT_LT(wall.Speed(), 18);
 }
 
+TEST_F(WallThreatTest, KeepsToTheGroundAndItsSpeedOnSlowComputers)
+{
+    Wall& wall = Chase(60);
+    // As stiff as the tornado.
+    wall.verticalSpringConstant = 300;
+    wall.verticalSpringDamping = 12;
+    RunFrames(60);
+    constexpr float Seconds = 1 / 8.0f;
+    for (int i = 0; i < 24; i++) {
+        RunFrames(1, Seconds);
+        EXPECT_NEAR(wall.GetTransform().WorldPosition().y, wall.LastGroundHeight(), 1.5f);
+        EXPECT_GT(wall.LastDelta(), wall.Speed() * Seconds * 0.85f);
+    }
+}
+
 TEST_F(WallThreatTest, ShakesWhatIsNearAndTakesWhatItReaches)
 {
     Wall& wall = Chase(60);

@@ -160,13 +160,16 @@ TEST_F(MissionsTest, TheLocalBoardHoldsRivalsAndMedalsToBeWon)
     EXPECT_EQ(answers, 1);
 }
 
-TEST_F(MissionsTest, EveryRideThatIsWrittenDownIsOnTheBoard)
+TEST_F(MissionsTest, TheBoardHasEveryRideThatIsWrittenDownAndNoMedalThatHeHas)
 {
+    MissionMedal& medal = AddMedal("Medal_Gold", 100);
     auto& boards = Object::Create("Boards").AddComponent<LeaderboardManager>();
     boards.AddLeaderboardGroup(*mission);
     auto group = boards.GetLeaderboardGroup("World");
-    EXPECT_EQ(group->GetLocalLeaderboard().EntryCount(), 0);
+    EXPECT_EQ(group->GetLocalLeaderboard().EntryCount(), 1);
     AddScore(300);
+    EXPECT_EQ(group->GetLocalLeaderboard().EntryCount(), 2);
+    medal.SetIsFinalised(true);
     EXPECT_EQ(group->GetLocalLeaderboard().EntryCount(), 1);
 }
 

@@ -1,4 +1,5 @@
 // Photos of a whole ride: taken by the game after a trick, by the player from the pause, looked at and thrown away.
+#include "core/DataUtils.h"
 #include "core/ReplayManager.h"
 #include "core/TimeUtils.h"
 #include "engine/content/Content.h"
@@ -7,6 +8,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/system/Files.h"
 #include "engine/system/Random.h"
+#include "missions/MissionManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "tests/ui/PlayedGame.h"
@@ -16,12 +18,14 @@
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/missions/Mission_Escape.h"
 #include "ui/photos/ScreenshotManager.h"
+#include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
+#include "ui/run/HUDPieces.h"
 #include "ui/run/TrickShotManager.h"
 #include "ui/run/TrickShotPieces.h"
 
@@ -245,6 +249,27 @@ TEST_F(PhotoScreensTest, HeStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
         RunFrames(2);
         Vec3 frame = Interface::GetCamera()->WorldToViewport(screen->viewWidget->GetTransform().WorldPosition());
         EXPECT_NEAR(camera.WorldToViewport(Player::Instance()->LookAtPos()).x, frame.x, 0.06f) << isMirrored;
+    }
+}
+
+TEST_F(PhotoScreensTest, WhatAnEventAsksForStandsInNoPhoto)
+{
+    MissionManager& missions = *MissionManager::Instance();
+    auto* timer = GUIPiece::Get<GUIPiece_GameTimer>();
+    auto* goals = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
+    for (const char* name : {"EventMinute", "EventNightList"}) {
+        SCOPED_TRACE(name);
+        missions.StartTemporaryMission(*ListUtils::FindByName(missions.eventMissions, name));
+        auto isAsked = [&] { return timer->IsShowing() || goals->challengeTransition->IsShowing(); };
+        ASSERT_TRUE(RunUntil([&] { return IsIdle() && isAsked(); }));
+        Press(PhotoKey);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>, 2));
+        EXPECT_FALSE(isAsked());
+        Press(Key::Escape);
+        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
+        EXPECT_TRUE(isAsked());
+        Mission::Instance()->Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }
 }
 

@@ -77,6 +77,7 @@ void Mission_Singleplayer::OnTrickShotScreenOpening(GUIScreen& screen)
                             static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameEvent>())})
         if (piece)
             piece->Hide();
+    SetTaskVisible(false);
 }
 
 void Mission_Singleplayer::OnTrickShotScreenClosing(GUIScreen& screen)
@@ -93,6 +94,7 @@ void Mission_Singleplayer::OnTrickShotScreenClosing(GUIScreen& screen)
         piece->Show();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameEvent>(); piece && tokensToPlay > 0)
         piece->Show();
+    SetTaskVisible(true);
 }
 
 void Mission_Singleplayer::OnGameDeadScreenOpening(GUIScreen& screen)

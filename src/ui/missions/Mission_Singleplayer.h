@@ -38,6 +38,8 @@ protected:
     void OnTrickShotScreenClosing(GUIScreen& screen) override;
     void OnGameDeadScreenOpening(GUIScreen& screen) override;
     void OnDestroyed() override;
+    // The time that is left, or what he has to do: no photo is framed behind it.
+    virtual void SetTaskVisible(bool) {}
 
 private:
     void OnStuntPointsAdded(int points, int combo, const std::string& description, bool ignited);

@@ -26,8 +26,13 @@ void Mission_Countdown::OnStartMission()
 void Mission_Countdown::OnGameScreenOpening(GUIScreen& screen)
 {
     Super::OnGameScreenOpening(screen);
+    SetTaskVisible(true);
+}
+
+void Mission_Countdown::SetTaskVisible(bool isVisible)
+{
     if (auto* piece = GUIPiece::Get<GUIPiece_GameTimer>())
-        piece->Show();
+        isVisible ? piece->Show() : piece->Hide();
 }
 
 void Mission_Countdown::OnUpdateMission()
@@ -41,8 +46,7 @@ void Mission_Countdown::OnUpdateMission()
 
 void Mission_Countdown::OnStopMission(StopMissionResult result)
 {
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameTimer>())
-        piece->Hide();
+    SetTaskVisible(false);
     Super::OnStopMission(result);
 }
 
@@ -91,18 +95,18 @@ void Mission_ChallengeAttack::OnStartMission()
 {
     Super::OnStartMission();
     Log::Info("[MISSION] Starting singleplayer challenge attack mission");
-    WithAttackPiece([](auto& piece) { piece.Show(); });
     if (auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>())
         piece->BlockAutoShow = true;
     m_challengeIndex = 0;
     m_challenge = nullptr;
     m_attack.SetState(State::Starting, true);
+    SetTaskVisible(true);
 }
 
 void Mission_ChallengeAttack::OnStopMission(StopMissionResult result)
 {
     DestroyChallenge(m_challenge);
-    WithAttackPiece([](auto& piece) { piece.Hide(); });
+    SetTaskVisible(false);
     if (auto* piece = GUIPiece::Get<GUIPiece_GameCoinCount>())
         piece->BlockAutoShow = false;
     Super::OnStopMission(result);
@@ -112,6 +116,16 @@ void Mission_ChallengeAttack::OnPauseMission()
 {
     Super::OnPauseMission();
     WithAttackPiece([](auto& piece) { piece.HideAttention(); });
+}
+
+void Mission_ChallengeAttack::SetTaskVisible(bool isVisible)
+{
+    bool hasChallenge = m_attack.State() == State::ChallengeActive || m_attack.State() == State::ChallengeFinished;
+    WithAttackPiece([&](auto& piece) {
+        isVisible ? piece.Show() : piece.Hide();
+        if (isVisible && hasChallenge)
+            piece.challengeTransition->Show();
+    });
 }
 
 void Mission_ChallengeAttack::TakeNextChallenge()

@@ -17,6 +17,7 @@ protected:
     void OnStopMission(StopMissionResult result) override;
     void OnUpdateMission() override;
     void OnGameScreenOpening(GUIScreen& screen) override;
+    void SetTaskVisible(bool isVisible) override;
 
 private:
     float m_timeLeft = 0;
@@ -87,6 +88,7 @@ protected:
     void OnStopMission(StopMissionResult result) override;
     void OnUpdateMission() override { m_attack.UpdateState(); }
     void OnPauseMission() override;
+    void SetTaskVisible(bool isVisible) override;
 
 private:
     void OnStateEntered(State state);

@@ -21,13 +21,17 @@ public:
     std::vector<AttachmentSeat> seats;
 
     Transform* HarnessNode();
+    // He starts to follow from where he is, and falls back to his place: nobody is seen to jump there.
+    void BeginAt(float distance) { m_missingDistance = std::max(0.0f, followDistance - distance); }
+    float CurrentDistance() const { return followDistance - m_missingDistance; }
 
 protected:
-    // The mesh may change meanwhile.
-    void OnDisabled() override { m_harnessNode = nullptr; }
+    void OnFrame() override;
+    void OnDisabled() override;
 
 private:
     Ref<Transform> m_harnessNode;
+    float m_missingDistance = 0;
 };
 
 } // namespace vantrel

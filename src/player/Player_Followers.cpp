@@ -38,6 +38,8 @@ Player* Player::TryFollow(Player* leaderPrefab, const Transform& sourceTransform
     Vec3 lookAtPos = LookAtPos();
     Vec3 position = GetTransform().WorldPosition();
     Quat rotation = GetTransform().WorldRotation();
+    // The trail is made of places where they were seen. One ahead of that would lead the others back and forth.
+    Vec3 seenAt = position + Vec3(GetActor().GetRigidbody().DrawnBehind());
     auto attachments = PopAttachments();
     FollowerList followers = PopFollowers();
     Player* leader =
@@ -45,13 +47,15 @@ Player* Player::TryFollow(Player* leaderPrefab, const Transform& sourceTransform
                                      sourceTransform.WorldRotation(), GetActor().Velocity(), IgnitionLevel());
 
     // The old body becomes the first one behind.
-    if (Follower* follower = Pool::Spawn(followSettings.followerPrefab.Get(), position, rotation))
+    if (Follower* follower = Pool::Spawn(followSettings.followerPrefab.Get(), position, rotation)) {
+        follower->BeginAt(Distance(leader->GetTransform().WorldPosition(), position));
         leader->m_followers.insert(leader->m_followers.begin(), follower);
+    }
     leader->m_harnessNode = leader->model ? leader->model->FindNode("harness", false) : &leader->GetTransform();
     int room = int(leader->m_positionHistory.size()) - 1;
     for (int age = std::min(room, m_life.positionHistoryCount) - 1; age >= 0; age--)
         leader->AddPositionToHistory(HistoryPosition(age));
-    leader->AddPositionToHistory(position);
+    leader->AddPositionToHistory(seenAt);
     leader->PushFollowers(followers);
     leader->PushAttachments(attachments);
 
@@ -149,9 +153,9 @@ void Player::PlaceFollowers()
         for (; age < m_life.positionHistoryCount; age++) {
             Vec3 next = HistoryPosition(age);
             float distance = Distance(current, next);
-            if (distance > 0 && walked + distance >= follower->followDistance) {
+            if (distance > 0 && walked + distance >= follower->CurrentDistance()) {
                 Vec3 ahead = (current - next) / distance;
-                current = Lerp(current, next, std::max(0.0f, (follower->followDistance - walked) / distance));
+                current = Lerp(current, next, std::max(0.0f, (follower->CurrentDistance() - walked) / distance));
                 follower->GetTransform().SetWorldPose(
                     current, GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(ahead.XY())));
                 break;

@@ -324,6 +324,42 @@ TEST_F(PlayerTest, FollowersKeepToTheTrailAndOneTakesOver)
     EXPECT_EQ(Object::Find("sled"), nullptr);
 }
 
+TEST_F(PlayerTest, WhoIsHarnessedFallsBackWithoutAJump)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& dog = Template<Player_Skier>("dog");
+    auto& wolf = Template<Player_Skier>("wolf");
+    auto& follower = Object::Create("follower", nullptr, false).AddComponent<Follower>();
+    follower.followDistance = 7;
+    for (Player_Skier* player : {&hero, &dog, &wolf}) {
+        player->GetActor().basePhysics.gravityScale = 0;
+        player->model = &Object::Create("look", &player->GetObject()).AddComponent<ModelRenderer>();
+        player->followSettings.maxDistance = 30;
+        player->followSettings.followerPrefab = &follower;
+    }
+    hero.followSettings.allowedLeaders = {&dog};
+    dog.followSettings.allowedLeaders = {&wolf};
+    for (float x : {60.0f, 160.0f}) {
+        Object& place = Object::Create("trigger", nullptr, false);
+        place.GetTransform().SetPosition({x, 0, 0});
+        auto& trigger = place.AddComponent<InteractionTrigger>();
+        trigger.initialDelay = 0;
+        trigger.followConfig.leaderPrefabs = {&dog, &wolf};
+        place.SetActive(true);
+    }
+    Spawn(hero, {}).GetActor().SetVelocity({60, 0});
+    RunSteps(5);
+    float last = Player::Instance()->LookAtPos().x;
+    for (int i = 0; i < 600; i++) {
+        RunFrames(1, 1.0 / 144);
+        float now = Player::Instance()->LookAtPos().x;
+        EXPECT_NEAR(now - last, 55.0f / 144, 0.1f) << NameOfNow() << " in frame " << i;
+        last = now;
+    }
+    EXPECT_EQ(NameOfNow(), "wolf");
+    EXPECT_NEAR(Player::Instance()->GetTransform().Position().x - last, 14, 0.1f);
+}
+
 TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
 {
     Line({{-100, 0}, {2000, 0}});

@@ -167,7 +167,8 @@ void Player::PlaceFollowers()
         Transform* own = follower->HarnessNode();
         if (harness && own) {
             Vec3 way = own->WorldPosition() - harness->WorldPosition();
-            harness->SetScale({harness->Scale().x, harness->Scale().y, way.Length()});
+            float size = harness->Parent() ? harness->Parent()->WorldScale().z : 1;
+            harness->SetScale({harness->Scale().x, harness->Scale().y, size > 0 ? way.Length() / size : 0});
             if (way.Length() > 0)
                 harness->LookAt(own->WorldPosition());
         }

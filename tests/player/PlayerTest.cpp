@@ -333,7 +333,9 @@ TEST_F(PlayerTest, WhoIsHarnessedFallsBackWithoutAJump)
     follower.followDistance = 7;
     for (Player_Skier* player : {&hero, &dog, &wolf}) {
         player->GetActor().basePhysics.gravityScale = 0;
-        player->model = &Object::Create("look", &player->GetObject()).AddComponent<ModelRenderer>();
+        Object& figure = Object::Create("figure", &player->GetObject());
+        figure.GetTransform().SetScale(1.5f);
+        player->model = &Object::Create("harness", &figure).AddComponent<ModelRenderer>();
         player->followSettings.maxDistance = 30;
         player->followSettings.followerPrefab = &follower;
     }
@@ -358,6 +360,9 @@ TEST_F(PlayerTest, WhoIsHarnessedFallsBackWithoutAJump)
     }
     EXPECT_EQ(NameOfNow(), "wolf");
     EXPECT_NEAR(Player::Instance()->GetTransform().Position().x - last, 14, 0.1f);
+    // The strap ends at the next one, however large the leader is.
+    Vec3 end = Player::Instance()->model->GetTransform().ToWorld({0, 0, 1});
+    EXPECT_LT(Distance(end, Player::Instance()->Followers()[0]->GetTransform().WorldPosition()), 0.1f);
 }
 
 TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)

@@ -180,7 +180,8 @@ MergeResult SaveGame::MergeProperties(const SaveGame& other)
     MergeResult result = MergeResult::None;
     for (const auto& [key, value] : other.m_properties)
         if (key != ResetProgressKey)
-            result |= MergeUtils::Max(GetProperty(key), value, [&](int higher) { SetProperty(key, higher); });
+            result |=
+                MergeUtils::Max(GetProperty(key), value, [&, &key = key](int higher) { SetProperty(key, higher); });
     return result;
 }
 

@@ -336,6 +336,29 @@ TEST_F(AccountTest, AnAchievementIsNoticedForAMoment)
     EXPECT_EQ(seen, Concat("-", Language::Translate("ACH_ZOO"), "-", Language::Translate("ACH_ATLAS"), "-"));
 }
 
+TEST_F(AccountTest, OneRideElsewhereIsToldOnce)
+{
+    Start("a");
+    Instantiate(Content::Load<Object>("interface/Interface"));
+    auto& notice = *Instantiate(Content::Load<GUINotice>("interface/pieces/Notice"));
+    int told = 0;
+    auto winElsewhere = [&](int seconds) {
+        SaveGameManager::Synchronised.Raise();
+        for (int i = 0; i < seconds; i++) {
+            bool wasHidden = notice.transition->IsHidden();
+            RunFrames(10, 0.1);
+            told += wasHidden && !notice.transition->IsHidden();
+        }
+    };
+    for (int save = 0; save < 4; save++)
+        winElsewhere(20);
+    EXPECT_EQ(told, 1);
+    winElsewhere(70);
+    EXPECT_EQ(told, 1);
+    winElsewhere(10);
+    EXPECT_EQ(told, 2);
+}
+
 TEST_F(AccountTest, SigningInIsRemembered)
 {
     Start("a", Folder() + "/away/shared");

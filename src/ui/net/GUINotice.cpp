@@ -44,6 +44,15 @@ void GUINotice::OnAuthenticated(OnlineAccount& account)
         Notify("Cloud", "ONLINE_SIGNED_IN", GUIPlayerName::Shown(account.AccountName()));
 }
 
+// One ride on another computer is saved at its end, with the result, with the rank: each time some of it comes in.
+void GUINotice::OnSynchronised()
+{
+    constexpr double longestResult = 60;
+    double now = Time::UnscaledNow();
+    if (now >= std::exchange(m_mergedUntil, now + longestResult))
+        Notify("Cloud", "ONLINE_MERGED");
+}
+
 static bool IsInMenu()
 {
     const GUIScreen* screen = GUIScreenManager::CurrentScreen();

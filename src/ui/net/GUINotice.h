@@ -56,10 +56,12 @@ private:
     void OnAuthenticated(OnlineAccount& account);
     void OnDeauthenticated(OnlineAccount&) { Notify("Cloud", "ONLINE_SIGNED_OUT"); }
     void ChoosePlace();
-    void OnSynchronised() { Notify("Cloud", "ONLINE_MERGED"); }
+    void OnSynchronised();
 
     std::deque<Notice> m_waiting;
     double m_hideTime = 0;
+    // Until then nobody is told again that progress has come in.
+    double m_mergedUntil = 0;
     bool m_isForRides = false;
     Vec2 m_uprightShift;
     std::optional<Vec3> m_ownPosition;

@@ -31,13 +31,20 @@ constexpr size_t MostList = size_t(1) << 20;
 // Of all computers together: whoever else writes into the folder can't hold up the game.
 constexpr size_t MostLists = size_t(4) << 20;
 
+struct Look {
+    // When the file had last changed, and since when that is known.
+    double changed = 0;
+    double since = 0;
+    // It holds nothing new, and whatever is written from now on bears another time.
+    bool isSettled = false;
+};
+
 struct AccountSession {
     std::string userId;
     std::vector<std::function<void()>> answers;
     // What this computer has last read or written.
     std::map<std::string, std::string> snapshots;
-    // When those had last changed in which nothing new was found.
-    std::map<std::string, double> lookedAt;
+    std::map<std::string, Look> looks;
     // As last seen. Each step of each achievement asks for them.
     std::optional<std::map<std::string, double>> achievements;
 };
@@ -178,7 +185,7 @@ void AccountService::SignOut()
 {
     s_session->userId.clear();
     s_session->snapshots.clear();
-    s_session->lookedAt.clear();
+    s_session->looks.clear();
     s_session->achievements.reset();
 }
 
@@ -230,12 +237,17 @@ bool AccountService::HasChange(const std::string& name)
     if (stat(SnapshotPath(name).c_str(), &status) != 0)
         return false;
     double changed = double(status.st_ctim.tv_sec) + double(status.st_ctim.tv_nsec) / 1e9;
-    double& lookedAt = s_session->lookedAt[name];
-    if (changed == lookedAt)
+    double now = Time::RealSinceStart();
+    Look& look = s_session->looks[name];
+    if (changed != look.changed)
+        look = {.changed = changed, .since = now};
+    if (look.isSettled)
         return false;
     if (ReadChange(name))
         return true;
-    lookedAt = changed;
+    // Some disks tell the time to two seconds only.
+    constexpr double coarsest = 2;
+    look.isSettled = now - look.since > coarsest;
     return false;
 }
 

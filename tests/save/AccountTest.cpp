@@ -17,7 +17,10 @@
 
 #include "tests/save/TwoComputers.h"
 
+#include <fcntl.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace vantrel;
 using platform::AccountService;
@@ -334,6 +337,26 @@ TEST_F(AccountTest, AnAchievementIsNoticedForAMoment)
             seen += now;
     }
     EXPECT_EQ(seen, Concat("-", Language::Translate("ACH_ZOO"), "-", Language::Translate("ACH_ATLAS"), "-"));
+}
+
+// Some disks tell the time to two seconds only.
+TEST_F(AccountTest, TwoChangesAtOneMomentAreBothFound)
+{
+    Start("a");
+    std::string written = "save";
+    Files::Write(Snapshot(), written);
+    int file = open(Snapshot().c_str(), O_RDWR | O_CLOEXEC);
+    auto* letters = static_cast<char*>(mmap(nullptr, written.size(), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0));
+    ASSERT_NE(letters, MAP_FAILED);
+    // Written like this, the file tells the time of the first letter only.
+    for (size_t i = 0; i < written.size(); i++) {
+        written[i] = letters[i] = 'x';
+        EXPECT_TRUE(AccountService::HasChange(SaveGameManager::SaveGameId));
+        EXPECT_EQ(AccountService::FindChange(SaveGameManager::SaveGameId), written);
+        EXPECT_FALSE(AccountService::HasChange(SaveGameManager::SaveGameId));
+    }
+    munmap(letters, written.size());
+    close(file);
 }
 
 TEST_F(AccountTest, OneRideElsewhereIsToldOnce)

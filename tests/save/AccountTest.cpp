@@ -164,6 +164,30 @@ TEST_F(AccountTest, TheLastSaveOfAGameGoesAlongAsWell)
     EXPECT_EQ(SaveGameManager::Coins(), 1211);
 }
 
+// The folder may be away for a while, as a disk of another computer is.
+TEST_F(AccountTest, WhatCouldNotBeWrittenReachesTheAccountWithTheNextTitle)
+{
+    Start("a");
+    SaveGame other;
+    other.AddCoins(10, "elsewhere");
+    Files::Write(Snapshot(), other.ToBytes());
+    SaveGameManager::AddCoins(100, "first");
+    SaveGameManager::Save();
+    RunFrames(2);
+    std::string folder = Shared() + "/snapshots";
+    std::filesystem::rename(folder, folder + " away");
+    SaveGameManager::AddCoins(1000, "second");
+    SaveGameManager::Save();
+    RunFrames(2);
+    std::filesystem::rename(folder + " away", folder);
+    EXPECT_NE(TakeErrors(), "");
+    ScreenEvents::IsTitleOpen = true;
+    SaveGameManager::SynchroniseOnTitle();
+    SaveGame now;
+    EXPECT_TRUE(now.Load(Snapshot()));
+    EXPECT_EQ(now.Coins(), 1110);
+}
+
 // The folder is as trustworthy as whoever writes into it.
 TEST_F(AccountTest, NobodyElseTakesAnythingAway)
 {

@@ -89,9 +89,9 @@ void OnlineAccount_GooglePlayGames::OnSnapshotOpened(SnapshotResult result, cons
 {
     m_hasSnapshot = result == SnapshotResult::Done;
     if (m_hasSnapshot) {
-        // Nobody knows yet what it lacks.
-        m_isCommitDue = true;
         Hold(bytes);
+        // What another copy lacks is known when it comes in.
+        m_isCommitDue = !m_saveGameToMerge;
     } else {
         Log::Warning("The account's copy of the save game can't be read; it is left alone");
     }
@@ -143,8 +143,9 @@ OnlineAccount::MergeResult OnlineAccount_GooglePlayGames::MergeHeld(SaveGame& sa
     if (copy->ResetCount() > saveGame.ResetCount())
         AccountService::ForgetScores(false);
     bool hasGained = saveGame.GainsFrom(*copy);
-    // For nothing less: two open titles would answer each other for ever.
-    m_isCommitDue = copy->GainsFrom(saveGame);
+    // For nothing less: two open titles would answer each other for ever. What failed to be written stays due, though
+    // this copy has it already.
+    m_isCommitDue |= copy->GainsFrom(saveGame);
     return hasGained ? MergeResult::AcceptOther : MergeResult::None;
 }
 

@@ -1,8 +1,10 @@
 // What an account watches while somebody plays.
 #include "engine/content/Content.h"
+#include "engine/system/Files.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "platform/AccountService.h"
+#include "save/SaveGame.h"
 #include "save/online/OnlineAccount.h"
 #include "scoring/RankManager.h"
 #include "scoring/achievements/Statistics.h"
@@ -84,6 +86,23 @@ TEST_F(StatisticsTest, ZapsFromOnePlaceCountOnce)
     ElectricityTrigger::Disabled.Raise(*crystals[0]);
     FXElectricityArc::PlayerZapBegin.Raise(hero, crystals[0]);
     EXPECT_EQ(zaps, 4);
+}
+
+// The title may be left open here, and each is told once.
+TEST_F(AchievementsTest, WhatHeReachesOnAnotherComputerIsToldThere)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    static std::string told;
+    told.clear();
+    AccountService::AchievementUnlocked.Add([](const std::string& id) { told += id + " "; });
+    SaveGame elsewhere;
+    elsewhere.BuyItem(0, "WorldGorge", 1, "");
+    Files::Write(AccountService::Folder() + "/snapshots/default", elsewhere.ToBytes());
+    EXPECT_TRUE(RunUntil([] { return SaveGameManager::GetItem("WorldGorge").Count > 0; }));
+    EXPECT_EQ(told, "");
+    EXPECT_LT(Progress("ACH_ISLANDS"), 100);
+    SaveGameManager::BuyItem(0, "CostumeFox", 1, "");
+    EXPECT_GT(Progress("ACH_DRESSED"), 0);
 }
 
 TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)

@@ -40,9 +40,11 @@ void OnlineAccount_GooglePlayGames::OnCreated()
 // His window may stay open here while he plays on another computer.
 void OnlineAccount_GooglePlayGames::LookForChange()
 {
+    m_isLookingForChange = true;
     if (m_hasSnapshot && *ScreenEvents::IsTitleOpen &&
         (m_saveGameToMerge || AccountService::HasChange(SaveGameManager::SaveGameId)))
         SaveGameManager::SynchroniseOnTitle();
+    m_isLookingForChange = false;
 }
 
 // Where SaveGame is a whole type.
@@ -198,13 +200,14 @@ void OnlineAccount_GooglePlayGames::DoDeauthenticate()
 
 void OnlineAccount_GooglePlayGames::DoSetAchievementProgress(OnlineAchievement& achievement, int value, int total)
 {
-    if (total > 0)
+    if (total > 0 && !m_isLookingForChange)
         AccountService::ReportProgress(achievement.Id, double(value) * 100 / total);
 }
 
 void OnlineAccount_GooglePlayGames::DoUnlockAchievement(OnlineAchievement& achievement)
 {
-    AccountService::ReportProgress(achievement.Id, 100);
+    if (!m_isLookingForChange)
+        AccountService::ReportProgress(achievement.Id, 100);
 }
 
 void OnlineAccount_GooglePlayGames::DoSubmitHighScore(const OnlineAccountLeaderboard& leaderboard,

@@ -57,6 +57,8 @@ private:
     // Read and not merged yet. What is committed meanwhile goes into it.
     std::unique_ptr<SaveGame> m_saveGameToMerge;
     bool m_isCommitDue = false;
+    // What comes in meanwhile is reported, and told, where he plays: here nobody may see it.
+    bool m_isLookingForChange = false;
 };
 
 } // namespace vantrel

@@ -184,7 +184,9 @@ void OnlineAccount_GooglePlayGames::OnCommitted(SnapshotResult result, const std
     if (result != SnapshotResult::Changed)
         return;
     Hold(bytes);
-    DoCommitSaveGame(SaveGameManager::CurrentSaveGame());
+    // What he has done since comes with its own save: the account has nothing that a kill would take from this computer.
+    if (!SaveGameManager::IsModified())
+        DoCommitSaveGame(SaveGameManager::CurrentSaveGame());
 }
 
 void OnlineAccount_GooglePlayGames::DoDeauthenticate()

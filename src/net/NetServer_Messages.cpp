@@ -190,7 +190,9 @@ void NetServer::Msg_PowerupPickedUp(int uid, std::string powerupName)
 
 void NetServer::Msg_PowerupUsed(int uid, int targetPlayerUID)
 {
-    m_serverBlackboard->ApplyPlayerPowerup(uid, targetPlayerUID);
+    // It may have been used before he saw that the match is over. Nobody stands upside down on the podium for it.
+    if (m_serverBlackboard->IsInGame())
+        m_serverBlackboard->ApplyPlayerPowerup(uid, targetPlayerUID);
 }
 
 void NetServer::Msg_PlayerDead(int uid) { m_serverBlackboard->SetPlayerDead(uid); }

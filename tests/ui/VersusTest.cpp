@@ -231,6 +231,11 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_EQ(winner->nameLabel->GetText(), "Mira");
     EXPECT_EQ(winner->Placement(), 1);
     EXPECT_FALSE(GUIPiece::Get<GUIPiece_GameNetPoints>()->IsShowing());
+    // Nor does what she uses in the last moment turn it over.
+    mira->Say(140, 2, Wire().IntArg(Mira).TextArg("Powerup_Flip"));
+    mira->Say(141, 2, Wire().IntArg(Mira).IntArg(0));
+    RunFrames(30);
+    EXPECT_FALSE(MainCamera::Instance()->FlipVertical());
 
     // Whoever still jumps doesn't go away by it.
     Jump();

@@ -409,6 +409,30 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_TRUE(PhysicsManager::Instance()->GetGroundHeight(MainCamera::Instance()->GetTransform().WorldPosition().x));
 }
 
+TEST_F(VersusTest, WhoPausesAsADareOrItsResultComesUpPausesAfterIt)
+{
+    ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {
+        Content::Load<Challenge>("challenges/versus/GoalVersusFlips")};
+    Ride("MatchSnowDares");
+    auto pause = [&] {
+        mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
+        ASSERT_TRUE(Shows<GUIScreen_GamePause>());
+        RunFrames(90);
+        EXPECT_FALSE(GUIPiece_GameNetChallenge::Banner().closeUpTransition->IsShowing()) << "it lies on the menu";
+        // Anybody can end it.
+        Click(*GUIScreen::Get<GUIScreen_GamePause>()->resumeButton);
+        ASSERT_TRUE(Shows<GUIScreen_Game>());
+        EXPECT_EQ(Time::Scale(), 1);
+    };
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
+    pause();
+    auto* flips = Mission::Instance()->GetComponentInChildren<Challenge_Count>();
+    ASSERT_TRUE(flips);
+    flips->Complete();
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
+    pause();
+}
+
 TEST_F(VersusTest, WhoIsInARowOfCoinsMayLeaveItBeforeTheyAreForbidden)
 {
     ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {

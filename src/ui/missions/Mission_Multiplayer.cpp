@@ -189,8 +189,9 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
     case ScreenState::Pause:
         if (GUIScreen::IsOpen<GUIScreen_GameLoad>())
             GUIScreenManager::SetScreen<GUIScreen_Game>();
+        // Also over a dare that came up as somebody paused, or nobody could end it.
         else if (!GUIScreen::IsOpen<GUIScreen_GamePause>())
-            ShowPauseScreen();
+            ShowOverGame(GUIScreen::Get<GUIScreen_GamePause>());
         return true;
     case ScreenState::Game:
         if (!GUIScreen::IsOpen<GUIScreen_Game>())
@@ -198,12 +199,6 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         return true;
     default: return true;
     }
-}
-
-void Mission_Multiplayer::ShowPauseScreen()
-{
-    if (GUIScreen::IsOpen<GUIScreen_Game>())
-        ShowOverGame(GUIScreen::Get<GUIScreen_GamePause>());
 }
 
 void Mission_Multiplayer::OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup)
@@ -254,7 +249,8 @@ void Mission_Multiplayer::OnPauseMission()
     if (speechOnPause)
         speechOnPause->Speak(BlackboardPlayer::INVALID_UID);
     NetClient::Match().SetIsPaused(true, NetPauseReason::UserInput);
-    ShowPauseScreen();
+    if (GUIScreen::IsOpen<GUIScreen_Game>())
+        ShowOverGame(GUIScreen::Get<GUIScreen_GamePause>());
 }
 
 void Mission_Multiplayer::OnResumeMission() { NetClient::Match().SetIsPaused(false, NetPauseReason::UserInput); }

@@ -64,7 +64,6 @@ protected:
 
 private:
     void HideScore();
-    void ShowPauseScreen();
     void ShowEnd();
     void OnClientDisconnected(NetDisconnectReason reason);
 

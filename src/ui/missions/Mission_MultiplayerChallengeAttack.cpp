@@ -233,6 +233,8 @@ void Mission_MultiplayerChallengeAttack::OnGameScreenOpening(GUIScreen& screen)
 void Mission_MultiplayerChallengeAttack::OnPauseScreenOpening(GUIScreen& screen)
 {
     Super::OnPauseScreenOpening(screen);
+    // Results leave it over the menu, too.
+    GUIPiece_GameNetChallenge::Banner().HideAttention();
     GUIPiece_GameNetChallenge::Banner().ShowPauseTransition();
 }
 

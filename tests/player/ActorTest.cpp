@@ -204,6 +204,10 @@ TEST_F(ActorTest, ObstaclesBreakWhenHitTooFastOrTooSteeply)
     // What hangs is hit from below, from either side.
     EXPECT_FALSE(holds(5, 120));
     EXPECT_FALSE(holds(5, -120));
+    // Along a falling slope, too.
+    obstacle.GetTransform().SetEulerAngles({0, 0, -20});
+    EXPECT_FALSE(holds(5, 180));
+    obstacle.GetTransform().SetEulerAngles({});
     actor.basePhysics.breakOnTouchCategories = {"rock"};
     actor.basePhysics.breakOnTouchNormalAngleThreshold = 10;
     EXPECT_TRUE(holds(5, 5));

@@ -75,8 +75,11 @@ void CollisionHandler::CollisionIgnore(Actor& actor, const Actor::ContactInfo&)
 
 void CollisionHandler::TriggerExit(Actor& actor) { actor.IgnoreCollision(m_collider, false); }
 
-// 0 for level ground, 180 for a ceiling, whichever way it leans.
-static float Tilt(const Actor::ContactInfo& contact) { return Angle({0, 1}, contact.normal); }
+// 0 for level ground, 180 for a ceiling, whichever way it leans. What is turned past a ceiling still is one.
+static float Tilt(const Actor::ContactInfo& contact, float turnedBy)
+{
+    return std::min(180.0f, Angle({0, 1}, contact.normal) + GeometryUtils::NormaliseAngle180(turnedBy));
+}
 
 bool BreakableCollisionHandler::CollisionTest(Actor& actor, const Actor::ContactInfo& contact)
 {
@@ -84,7 +87,7 @@ bool BreakableCollisionHandler::CollisionTest(Actor& actor, const Actor::Contact
         return true;
     if (contact.normalSpeed > maxNormalSpeed)
         return false;
-    float angle = GeometryUtils::NormaliseAngle180(Tilt(contact) - GetTransform().WorldEulerAngles().z);
+    float angle = Tilt(contact, -GetTransform().WorldEulerAngles().z);
     if (maxNormalAngle < 180 && angle > maxNormalAngle)
         return false;
     const Actor::BasePhysics& physics = actor.basePhysics;
@@ -112,8 +115,7 @@ bool PassableCollisionHandler::CollisionTest(Actor& actor, const Actor::ContactI
 {
     if (contact.normalSpeed > maxNormalSpeed || (isRail && !actor.basePhysics.collideWithRails))
         return false;
-    if (maxNormalAngle < 180 &&
-        GeometryUtils::NormaliseAngle180(Tilt(contact) + GetTransform().WorldEulerAngles().z) > maxNormalAngle)
+    if (maxNormalAngle < 180 && Tilt(contact, GetTransform().WorldEulerAngles().z) > maxNormalAngle)
         return false;
     float tangentSpeed = Dot(GeometryUtils::RotateRight(contact.normal), contact.relativeVelocity);
     if (minTangentSpeed > 0 && std::fabs(tangentSpeed) < minTangentSpeed)

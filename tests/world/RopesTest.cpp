@@ -199,6 +199,26 @@ TEST_F(RopesTest, ItDipsUnderHimAndThrowsOffItsGuests)
     EXPECT_EQ(count(*rope->npcConfigs[0].prefab), 0);
 }
 
+TEST_F(RopesTest, OnlyWhoFallsThroughItSnapsIt)
+{
+    rope = Content::Load<Rope>("obstacles/Rope");
+    Slave({0, 20});
+    Master({50, 20});
+    RunFrames(2);
+    std::string log;
+    Player::AbortedCollision.Add([&](Player&, CollisionHandler&) { log += "snap "; });
+    Player::Collided.Add([&](Player&, const Actor::ContactInfo&) { log += "land "; });
+    Actor& hero = Hero({20, 12}).GetActor();
+    hero.basePhysics.sweepTestLayerMask = Layers::Mask("Prop");
+    hero.SetVelocity({0, 35});
+    RunFrames(90);
+    EXPECT_EQ(log, "land ");
+    hero.GetTransform().SetWorldPosition({20, 22, 0});
+    hero.SetVelocity({0, -70});
+    RunFrames(10);
+    EXPECT_EQ(log, "land snap ");
+}
+
 TEST_F(RopesTest, ASlowFrameDoesNotTearIt)
 {
     Slave({0, 20});

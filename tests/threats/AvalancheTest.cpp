@@ -134,13 +134,20 @@ TEST_F(AvalancheTest, ShakesIceLooseOnceEachTimeThatItIsLaid)
     Avalanche& avalanche = Spawn(60);
     RunFrames(60);
     auto* prefab = Content::Load<Object>("obstacles/mountain/Curtain");
+    auto* icicle = Content::Load<Object>("props/ice/FallingIcicle");
     int hits = 0;
     for (int laid = 1; laid <= 2; laid++) {
         Object* curtain = Pool::Spawn(prefab, At(avalanche, 25, 0));
         if (laid == 1)
             curtain->GetComponentInChildren<Hazard>()->OnHitCallback.Add([&](bool) { hits++; });
-        RunFrames(180);
+        int framesOfFalling = 0;
+        for (int frame = 0; frame < 180; frame++) {
+            RunFrames();
+            auto icicles = Pool::GetTable(icicle);
+            framesOfFalling += icicles && icicles->ActiveCount() > 0;
+        }
         EXPECT_EQ(hits, laid);
+        EXPECT_GT(framesOfFalling, 15) << "they burst in the ice";
         Pool::Despawn(curtain);
         RunFrames(2);
     }

@@ -1,5 +1,6 @@
 // Photos of a whole ride: taken by the game after a trick, by the player from the pause, looked at and thrown away.
 #include "core/DataUtils.h"
+#include "core/GUIUtils.h"
 #include "core/ReplayManager.h"
 #include "core/TimeUtils.h"
 #include "engine/content/Content.h"
@@ -28,6 +29,7 @@
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TrickShotManager.h"
 #include "ui/run/TrickShotPieces.h"
+#include "world/life/GhostBehaviour.h"
 
 #include <set>
 
@@ -331,6 +333,23 @@ TEST_F(PhotoScreensTest, ByKeys)
     ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
     EXPECT_EQ(Take(), "cancelled ");
     EXPECT_EQ(Run().ScreenshotIds().size(), 2u);
+}
+
+TEST_F(PhotoScreensTest, HaveTheGhostBehindHim)
+{
+    const auto& ghost = *Content::Load<GhostBehaviour>("creatures/Ghost");
+    Ride();
+    OpenFromPause();
+    Vec3 hero = Player::Instance()->GetTransform().WorldPosition();
+    auto width = float(GUIUtils::UIWidth());
+    float middle = 0.5f + screen->viewWidget->GetTransform().Position().x / width;
+    int seen = 0;
+    for (int i = 0; i < 100; i++) {
+        Vec3 place =
+            MainCamera::Instance()->GetCamera().WorldToViewport(hero + ghost.hoverTargetRange.GetRandomValue());
+        seen += std::fabs(place.x - middle) < float(GUIUtils::UIHeight()) / width / 2 && place.y > 0 && place.y < 1;
+    }
+    EXPECT_GT(seen, 80);
 }
 
 TEST_F(PhotoScreensTest, WhileAFilmIsTakenTheRideGoesOn)

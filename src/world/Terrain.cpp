@@ -119,6 +119,10 @@ void Terrain::OnFixedStep()
 {
     if (!Location::Instance() || !Ride::Now())
         return;
+    // In each step: a window may grow during a ride.
+    if (MainCamera::Instance())
+        MainCamera::Instance()->GetMaximumWorldWidth(GetTransform().WorldPosition().z, m_worldLeftWidth,
+                                                     m_worldRightWidth);
     if (!m_currentChunkSet)
         GenerateInitialChunks();
     if (!m_chunkInfoList.empty() && m_chunkInfoList[0].bounds.max.x < CameraX() - float(m_worldLeftWidth)) {
@@ -138,9 +142,6 @@ void Terrain::GenerateInitialChunks()
         return;
     m_randomState = RandomUtils::InitialState();
     SeededSection seeded(m_randomState, this);
-    float depth = GetTransform().WorldPosition().z;
-    if (MainCamera::Instance())
-        MainCamera::Instance()->GetMaximumWorldWidth(depth, m_worldLeftWidth, m_worldRightWidth);
     const Location::SpawnSettings& settings = Location::Instance()->spawnSettings;
     m_currentChunkSet = NeedsLessons(settings, *Ride::Now()) ? settings.lessonChunkSet : m_initialChunkSet;
     // The first piece ends where the ride begins.

@@ -121,6 +121,22 @@ TEST_F(TerrainTest, FortyKilometresOfMountainAreTheSameWithShiftsAndWithout)
     EXPECT_EQ(plain, shifted);
 }
 
+TEST_F(TerrainTest, GroundStaysInTheViewOfAWindowThatGrows)
+{
+    Begin("test/Terrain");
+    camera->GetCamera().viewport = {0.25f, 0, 0.5f, 1};
+    Location::Instance()->Reload();
+    RunFrames(4);
+    camera->GetCamera().viewport = {0, 0, 1, 1};
+    int left = 0, right = 0;
+    camera->GetMaximumWorldWidth(0, left, right);
+    for (float at = 300; at < 2000; at += 10) {
+        camera->GetTransform().SetPosition({at, 0, -40});
+        RunFrames(2);
+        EXPECT_TRUE(terrain->IsPositionInBounds(at - float(left))) << at;
+    }
+}
+
 TEST_F(TerrainTest, NothingStandsWhereAPieceForbidsIt)
 {
     Object::Create("PhysicsManager").AddComponent<PhysicsManager>();

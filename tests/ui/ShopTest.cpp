@@ -147,6 +147,28 @@ TEST_F(ShopTest, WhatIsHisAndCantBeWornSaysSo)
     }
 }
 
+TEST_F(ShopTest, OnlyWhatHasMoreToSayOffersIt)
+{
+    Controls::SetScheme(ControlScheme::Controller);
+    const Object& info = pedestal->infoButton->GetObject();
+    for (auto [item, hasMore] : {std::pair("CostumeSailor", true), {"BoosterMagnet", false}, {"CostumeSailor", true}}) {
+        SCOPED_TRACE(item);
+        Show(item);
+        EXPECT_EQ(info.IsActiveInHierarchy(), hasMore);
+        const Object* button = pedestal->GetActiveButton();
+        ASSERT_EQ(Interface::Selected(), button);
+        Press(Key::Right);
+        EXPECT_EQ(Interface::Selected(), hasMore ? &info : button);
+    }
+    // It has no button at all.
+    Show("CoinPack");
+    const Object* card = Interface::Selected();
+    ASSERT_TRUE(card && card->GetComponent<GUIElement_ShopItem>());
+    Press(Key::Right);
+    Press(Key::Right);
+    EXPECT_TRUE(Interface::Selected());
+}
+
 TEST_F(ShopTest, ASetAndItsPartsAreHisTogether)
 {
     SaveGameManager::AddCoins(1000, "start");

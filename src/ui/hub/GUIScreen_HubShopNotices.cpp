@@ -131,8 +131,10 @@ bool GUIScreen_HubShop::OnItemNavigate(GUIButton& button, GUINavigationDir direc
     if (!isSideways || HasNeighbour(button, direction))
         return false;
     if (direction == GUINavigationDir::Right) {
-        Object* active = itemPedestal->GetActiveButton();
-        Interface::Select(active ? active : &itemPedestal->infoButton->GetObject());
+        if (Object* active = itemPedestal->GetActiveButton())
+            Interface::Select(active);
+        else if (itemPedestal->infoButton->IsActiveAndEnabled())
+            Interface::Select(&itemPedestal->infoButton->GetObject());
     } else {
         Select(m_lastFocusedTabButton ? m_lastFocusedTabButton.Get()
                                       : tabList->GetElementAt<GUIElement_ShopTab>(m_selectedTabIndex)->button.Get());

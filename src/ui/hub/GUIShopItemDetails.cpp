@@ -173,10 +173,26 @@ void GUIShopItemPedestal::SetupInfoWindow()
     }
     infoButton->SetDisabled(height == 0);
     infoButton->SetSelected(false);
+    infoButton->GetObject().SetActive(height > 0);
+    PlaceMainButtons();
     Tween::KillAll(*descriptionContainer);
     descriptionContainer->SetPosition({0, float(m_infoHiddenDescriptionOffset), 0});
     infoTransition->SnapHide();
     SetInfoExpanded(false);
+}
+
+// In the middle where no other button stands beside them.
+void GUIShopItemPedestal::PlaceMainButtons()
+{
+    float x = infoButton->GetObject().IsActive() ? mainButtonPlaceBesideInfo : 0;
+    for (const Needed<Object>* container :
+         {&buyContainer, &buyDiscountedContainer, &selectContainer, &selectedContainer, &ownedContainer,
+          &lockedContainer, &boosterFullContainer}) {
+        Transform& place = (*container)->GetTransform();
+        place.SetPosition({x, place.Position().y, place.Position().z});
+    }
+    Transform& how = unlockLabel->GetTransform();
+    how.SetPosition({-x, how.Position().y, how.Position().z});
 }
 
 // Each gives its height, 0 when there is nothing to say.

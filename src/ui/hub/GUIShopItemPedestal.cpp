@@ -36,9 +36,9 @@ FIELDS(GUIShopItemPedestal, modelNode, modelEffectsWidget, modelScale, modelLarg
        selectButton, selectedContainer, ownedContainer, lockedContainer, lockedButton, lockedDefaultContainer,
        lockedRankContainer, lockedRankLabel, lockedItemContainer, lockedItemSprite, unlockLabel, boosterCountContainer,
        boosterCountContainerHeight, boosterCountList, boosterCountMaxLabel, boosterCountMaxActiveColour,
-       boosterCountMaxInactiveColour, boosterFullContainer, infoButton, infoButtonDirectionSprite,
-       infoButtonExpandSpriteName, infoButtonCollapseSpriteName, infoTransition, infoWindow, infoWindowMaxHeight,
-       infoWindowElementPadding, infoWindowTopPadding, infoExpandDuration, infoContractDuration,
+       boosterCountMaxInactiveColour, boosterFullContainer, mainButtonPlaceBesideInfo, infoButton,
+       infoButtonDirectionSprite, infoButtonExpandSpriteName, infoButtonCollapseSpriteName, infoTransition, infoWindow,
+       infoWindowMaxHeight, infoWindowElementPadding, infoWindowTopPadding, infoExpandDuration, infoContractDuration,
        infoExpandContractEaseType, starCountContainer, starCountHeight, starRef, statDetailsContainer,
        statDetailsContainerPadding, statDetailsList, flavourTextContainer, flavourTextLabel, minFlavourTextHeight)
 

@@ -137,6 +137,8 @@ public:
     Color boosterCountMaxActiveColour{0, 1, 0};
     Color boosterCountMaxInactiveColour{0.17f, 0.17f, 0.17f};
     Needed<Object> boosterFullContainer;
+    // While the button for more stands to their right.
+    float mainButtonPlaceBesideInfo = -105;
 
     // The window with all that is worth knowing.
 
@@ -232,6 +234,7 @@ private:
     void FadeModelEffects();
 
     void SetupInfoWindow();
+    void PlaceMainButtons();
     int SetupStars();
     int SetupStory();
     int SetupStats();

@@ -185,7 +185,7 @@ bool GUIShopItemPedestal::OnMainNavigate(GUIButton&, GUINavigationDir direction,
         return false;
     if (direction == GUINavigationDir::Left)
         NavigateLeft.Raise();
-    else
+    else if (infoButton->IsActiveAndEnabled())
         Interface::Select(&infoButton->GetObject());
     return true;
 }

@@ -438,6 +438,20 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_TRUE(gallery->IsOpen());
     EXPECT_FALSE(gallery->deletePopup->IsShowing());
 
+    // Swiped too short to change it, it lies in its place again, also when he goes on by keys at once.
+    RunFrames(60);
+    Vec2 place = GUIButton::GetCenter(gallery->photoButton->GetObject());
+    Input::BeginTouch(Touch::Mouse, place);
+    RunFrames(2);
+    Input::MoveTouch(Touch::Mouse, place + Vec2{40, 0});
+    RunFrames(20);
+    Input::EndTouch(Touch::Mouse);
+    RunFrames(2);
+    EXPECT_GT(gallery->photoPivot->Position().x, gallery->photoShowNode->Position().x + 20);
+    Press(Key::Up);
+    RunFrames(60);
+    EXPECT_EQ(gallery->photoPivot->Position(), gallery->photoShowNode->Position());
+
     // By the wheel: three notches bring it close, three more push it back.
     RunFrames(60);
     Tap(gallery->photo);

@@ -36,6 +36,7 @@ void GUIScreen_HubPhotos::OnCreated()
     ListenForLife(deleteButton->Clicked, &GUIScreen_HubPhotos::OnDeleteClicked);
     ListenForLife(deleteConfirmButton->Clicked, &GUIScreen_HubPhotos::OnDeleteConfirmClicked);
     deleteConfirmButton->CustomNavigate = {this, &GUIScreen_HubPhotos::OnDeleteConfirmNavigate};
+    ListenForLife(Controls::SchemeChanged, &GUIScreen_HubPhotos::OnSchemeChanged);
 }
 
 void GUIScreen_HubPhotos::OnOpening()

@@ -115,6 +115,7 @@ private:
     void UnloadPhoto();
     bool IsSharing() const;
 
+    void OnSchemeChanged(ControlScheme scheme);
     void OnPhotoClicked(GUIButton& button);
     bool OnPhotoNavigate(GUIButton& button, GUINavigationDir direction, bool isRepeat);
     void OnShareClicked(GUIButton& button);

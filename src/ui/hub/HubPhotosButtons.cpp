@@ -69,6 +69,13 @@ void GUIScreen_HubPhotos::SnapPhoto()
     photoTouchInteraction->zoom.Reset();
 }
 
+// It may still be on its way back from where he has dragged it.
+void GUIScreen_HubPhotos::OnSchemeChanged(ControlScheme scheme)
+{
+    if (scheme == ControlScheme::Controller)
+        SnapPhoto();
+}
+
 bool GUIScreen_HubPhotos::OnPhotoNavigate(GUIButton&, GUINavigationDir direction, bool)
 {
     if (direction == GUINavigationDir::Down)

@@ -438,6 +438,15 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_TRUE(gallery->IsOpen());
     EXPECT_FALSE(gallery->deletePopup->IsShowing());
 
+    // Nor does a yes count that comes after the question has gone, when another photo is there already.
+    RunFrames(60);
+    Tap(gallery->deleteButton);
+    RunFrames(40);
+    gallery->SelectPhoto(3, *gallery->photoRightNode);
+    Press(Key::Return);
+    EXPECT_EQ(photos->ScreenshotCount(), 10);
+    ASSERT_TRUE(RunUntil(isIdle, 3));
+
     // Swiped too short to change it, it lies in its place again, also when he goes on by keys at once.
     RunFrames(60);
     Vec2 place = GUIButton::GetCenter(gallery->photoButton->GetObject());

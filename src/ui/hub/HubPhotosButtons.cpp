@@ -149,6 +149,9 @@ bool GUIScreen_HubPhotos::OnDeleteConfirmNavigate(GUIButton&, GUINavigationDir d
 // Its neighbour moves up: the older one from the right, and past the end the newer one from the left.
 void GUIScreen_HubPhotos::OnDeleteConfirmClicked(GUIButton&)
 {
+    // Its question is on its way out, and another photo may be there already.
+    if (!deletePopup->IsShowing())
+        return;
     int index = m_selectedIndex;
     Ref<ScreenshotManager> photos = ScreenshotManager::Instance();
     if (Thumbnail* thumbnail = ThumbnailAt(index); thumbnail && photos) {

@@ -1,16 +1,23 @@
 #include "core/BundleManager.h"
 #include "core/Pool.h"
+#include "engine/content/Content.h"
 #include "engine/system/Preferences.h"
 #include "missions/Boosters.h"
 #include "missions/Equipment.h"
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "missions/Products.h"
 #include "missions/Rewards.h"
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/BasicChallenges.h"
 #include "tests/TestGame.h"
+#include "world/Location.h"
+#include "world/SpawnModifiers.h"
+#include "world/SpawnParams.h"
+
+#include <set>
 
 using namespace vantrel;
 
@@ -172,6 +179,20 @@ TEST_F(ItemsTest, AnotherBoardTakesThePlaceOfTheLast)
     set.EquipItem(-1);
     RunFrames(2);
     EXPECT_FALSE(Item_Equipment::Instance());
+}
+
+TEST_F(ItemsTest, LuresBringMoreOfWhatComesByItself)
+{
+    // What herds and sleds call isn't there more often when it stands closer together.
+    std::set<std::string> onTheWay;
+    for (const Ref<Mission>& mission : Content::Load<MissionManager>("missions/MissionManager")->mainMissions)
+        for (const Ref<SpawnParams>& entry :
+             Content::Load<Location>(mission->location.AssetGUID)->spawnSettings.spawnParams)
+            onTheWay.insert(entry->category);
+    for (const Ref<Item>& lure : Content::Load<ItemManager>("items/ItemManager")->GetItemSet("lure")->items) {
+        auto* modifier = lure->GetComponent<Modifier_SpawnParamsSeparationMultiplier>();
+        EXPECT_TRUE(modifier && onTheWay.contains(modifier->category)) << lure->Name();
+    }
 }
 
 TEST_F(ItemsTest, SalesComeOnSingleDaysAndAreMadeUpFor)

@@ -9,6 +9,7 @@
 #include "player/PlayerManager.h"
 #include "save/SaveGameManager.h"
 #include "threats/MagnetBackpack.h"
+#include "world/StartingMount.h"
 
 #include <limits>
 
@@ -73,6 +74,16 @@ float Item_SuperBlueBoost::CurrentProgress() const
     Ref<Player> player = Player::Instance();
     bool isBurning = player && player->IgnitionLevel() == Player::Level::SuperBlue;
     return isBurning ? player->GetFlamePowerup()->FlameRatio() : 0;
+}
+
+bool Item_SuperBlueBoost::CanUse() const
+{
+    Ref<Mission> mission = Mission::Instance();
+    const StartingMount* mount = mission ? mission->GetCurrentStartingMount() : nullptr;
+    // He himself isn't there yet when it is offered.
+    const Player* rider = mount ? mount->playerPrefab.Get() : nullptr;
+    const FlamePowerup* fire = rider ? rider->invulnerabilitySettings.flamePowerupPrefab.Get() : nullptr;
+    return IsAtStart() && (!rider || (fire && fire->GetFlame(FlamePowerup::Level::SuperBlue)));
 }
 
 void Item_SuperBlueBoost::OnCreated()

@@ -76,7 +76,8 @@ class Item_SuperBlueBoost : public Item_Booster {
     COMPONENT(Item_SuperBlueBoost, Item_Booster)
 public:
     float CurrentProgress() const override;
-    bool CanUse() const override { return IsAtStart(); }
+    // It would be wasted on who begins in a snowball, or asleep.
+    bool CanUse() const override;
 
 protected:
     void OnCreated() override;

@@ -114,6 +114,20 @@ TEST_F(CareerTest, EveryBoosterOfTheStartDoesSomething)
     }
 }
 
+TEST_F(CareerTest, FireIsOfferedToWhoCanBurn)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    Mission& mission = *Mission::Instance();
+    MissionStartingMount& mount = *mission.startingMounts.back();
+    mount.SetIsFinalised(true);
+    for (auto [name, burns] : {std::pair{"Sled", true}, {"Snowball", false}, {"Bed", false}}) {
+        mount.startingMountAssetRef = {Concat("missions/mounts/", name)};
+        mission.Loadout().SelectStartingMount(mount);
+        ASSERT_TRUE(RunUntil([&] { return mission.GetCurrentStartingMount(); }));
+        EXPECT_EQ(Content::Load<Item_Booster>("items/boosters/BoosterBlueFire")->CanUse(), burns) << name;
+    }
+}
+
 TEST_F(CareerTest, AWorldThatCannotBeLoadedGivesWayToTheFirst)
 {
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));

@@ -439,7 +439,6 @@ TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
         month.flags = {"set_kitchen"};
     Time::AdvanceManualClock(40 * 24 * 60 * 60);
     items.CheckMonthFlags();
-    items.RefreshCurrentCosts();
     auto* promo = GUIScreen::Get<GUIScreen_Promo>();
     auto follow = [&](const char* link) {
         NotificationManager::Instance()->ProcessLink(link);

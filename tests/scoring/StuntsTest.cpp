@@ -351,7 +351,12 @@ TEST_F(StuntsTest, WhoIsCaughtScoresNothingMore)
     Player::Collided.Raise(caught, {.collisionHandler = &rope, .normal = {0, 1}});
     Player::Collided.Raise(caught, {.normal = {0, 1}});
     Player::Landed.Raise(caught);
+    // He rolls on through a door.
+    manager->AddScore(100, "door", 1, false);
     EXPECT_EQ(TakeLog(), "");
+    PlayerManager::ReplacePlayer(caught, &Hero(), {0, 50, 0}, {}, {}, {});
+    manager->AddScore(100, "door", 1, false);
+    EXPECT_EQ(TakeLog(), "door 100 x3\n") << "he was brought back";
 }
 
 TEST_F(StuntsTest, WhatDoesntBurnCantBePutOut)

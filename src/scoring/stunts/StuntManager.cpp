@@ -83,7 +83,7 @@ void StuntManager::ResetMaxCombo() { SaveGameManager::SetProperty(MaxComboKey, m
 
 void StuntManager::AddScore(int points, const std::string& description, int comboIncrease, bool ignited)
 {
-    if (!Mission::Instance())
+    if (!Mission::Instance() || m_isCaught)
         return;
     // A combo that stands above a lowered limit stays there.
     if (int most = MaxCombo(); comboIncrease > 0 && m_combo < most)
@@ -107,11 +107,13 @@ void StuntManager::OnDamageTaken(Player& previousPlayer, Player& player)
 
 void StuntManager::OnPlayerAdded(Player& player, Player*)
 {
+    m_isCaught = false;
     if (!player.As<Player_Dead>())
         return;
     for (const Ref<Stunt>& stunt : m_stuntInstances)
         if (stunt)
             stunt->OnCaught();
+    m_isCaught = true;
 }
 
 } // namespace vantrel

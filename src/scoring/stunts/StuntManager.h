@@ -78,6 +78,8 @@ private:
     float FillRatio(int combo) const;
 
     std::vector<Ref<Stunt>> m_stuntInstances;
+    // He still rolls on, through doors and past snowmen.
+    bool m_isCaught = false;
     int m_combo = 0;
     int m_comboMultiplier = 1;
     int m_temporaryMaxCombo = 0;

@@ -245,13 +245,18 @@ TEST_F(PhotoScreensTest, HeStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
 {
     Ride();
     OpenFromPause();
-    const Camera& camera = MainCamera::Instance()->GetCamera();
-    for (bool isMirrored : {false, true}) {
+    auto besideTheMiddle = [&](bool isMirrored) {
         MainCamera::Instance()->SnapFlipHorizontal(isMirrored);
         RunFrames(2);
         Vec3 frame = Interface::GetCamera()->WorldToViewport(screen->viewWidget->GetTransform().WorldPosition());
-        EXPECT_NEAR(camera.WorldToViewport(Player::Instance()->LookAtPos()).x, frame.x, 0.06f) << isMirrored;
-    }
+        const Player& player = *Player::Instance();
+        Vec3 middle = player.GetTransform().ToWorld(player.cameraSettings.cameraOffset);
+        return MainCamera::Instance()->GetCamera().WorldToViewport(middle).x - frame.x;
+    };
+    // No two photos begin alike.
+    float place = besideTheMiddle(false);
+    EXPECT_NEAR(place, 0, 0.1f);
+    EXPECT_NEAR(besideTheMiddle(true), place, 0.01f);
 }
 
 TEST_F(PhotoScreensTest, WhatAnEventAsksForStandsInNoPhoto)

@@ -33,6 +33,18 @@ protected:
         button.Clicked.Add([this](GUIButton&) { clicks++; });
         return button;
     }
+    GUITouchInteraction& MakeTouchArea() const
+    {
+        Object& object = Object::Create("area", panel, false);
+        object.SetLayer(panel->Layer());
+        object.AddComponent<Widget>().SetSize(3000, 2000);
+        auto& area = object.AddComponent<GUITouchInteraction>();
+        area.dragSettings.resize(1);
+        area.allowRotate = true;
+        area.rotate.limit = {-400, 400};
+        object.SetActive(true);
+        return area;
+    }
     static void Drag(const GUIButton& from, std::vector<Vec2> way)
     {
         Vec2 place = GUIButton::GetCenter(from.GetObject());
@@ -271,14 +283,7 @@ TEST_F(ButtonsTest, TogglesKeepTheirLook)
 
 TEST_F(ButtonsTest, FingersDragPinchAndTwist)
 {
-    Object& object = Object::Create("area", panel, false);
-    object.SetLayer(panel->Layer());
-    object.AddComponent<Widget>().SetSize(3000, 2000);
-    auto& area = object.AddComponent<GUITouchInteraction>();
-    area.dragSettings.resize(1);
-    area.allowRotate = true;
-    area.rotate.limit = {-180, 180};
-    object.SetActive(true);
+    GUITouchInteraction& area = MakeTouchArea();
     Vec2 middle{640, 360};
     float height = float(Screen::Height());
 
@@ -310,4 +315,25 @@ TEST_F(ButtonsTest, FingersDragPinchAndTwist)
     Input::TurnWheel(2);
     RunFrames(30);
     EXPECT_GT(area.zoom, 0.05f);
+}
+
+TEST_F(ButtonsTest, FingersTwistOnWhicheverWayTheyPoint)
+{
+    GUITouchInteraction& area = MakeTouchArea();
+    for (int fingers : {2, 3}) {
+        auto each = [&](void (*tell)(int, Vec2), float angle) {
+            for (int i = 1; i <= fingers; i++)
+                tell(i, Vec2{640, 360} + Rotate({200, 0}, angle + 360.0f * float(i) / float(fingers)));
+            RunFrames(2);
+        };
+        each(Input::BeginTouch, 0);
+        area.Reset();
+        for (float angle = 0; angle <= 300; angle += 10)
+            each(Input::MoveTouch, angle);
+        RunFrames(60);
+        EXPECT_NEAR(area.rotate, -300, 1) << fingers;
+        for (int i = 1; i <= fingers; i++)
+            Input::EndTouch(i);
+        RunFrames(2);
+    }
 }

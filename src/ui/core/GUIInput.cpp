@@ -300,7 +300,7 @@ void GUITouchInteraction::ResetDrag(float xVal, float yVal)
 void GUITouchInteraction::ResetMultiTouchState()
 {
     m_lastTouchCenterDist = 0;
-    m_lastTouchRotation.reset();
+    m_lastArms.clear();
 }
 
 void GUITouchInteraction::OnPress(bool pressed)
@@ -380,24 +380,22 @@ void GUITouchInteraction::FollowZoom(Vec2 center)
     m_lastTouchCenterDist = distance;
 }
 
+// All of them together, about their middle: whichever way they point, and however far they turn.
 void GUITouchInteraction::FollowRotation(Vec2 center)
 {
-    if (m_touches.size() < 2) {
-        m_lastTouchRotation.reset();
-        return;
+    std::vector<Vec2> arms;
+    if (m_touches.size() > 1)
+        for (Vec2 touch : m_touches)
+            arms.push_back(touch - center);
+    if (!arms.empty() && arms.size() == m_lastArms.size()) {
+        float along = 0, across = 0;
+        for (size_t i = 0; i < arms.size(); i++) {
+            along += Dot(m_lastArms[i], arms[i]);
+            across += Cross(m_lastArms[i], arms[i]);
+        }
+        rotate.Drag(-std::atan2(across, along) * RadToDeg);
     }
-    float angle = 0;
-    for (Vec2 touch : m_touches) {
-        float direction = std::atan2(touch.y - center.y, touch.x - center.x) * RadToDeg;
-        // Fingers on opposite sides agree.
-        angle += (direction <= 0 ? direction + 180 : direction) / float(m_touches.size());
-    }
-    if (m_lastTouchRotation) {
-        if (std::fabs(angle - *m_lastTouchRotation) > 90)
-            angle += 180;
-        rotate.Drag(-DeltaAngle(*m_lastTouchRotation, angle));
-    }
-    m_lastTouchRotation = angle;
+    m_lastArms = std::move(arms);
 }
 
 void GUITouchInteraction::UpdateScalars()

@@ -124,7 +124,8 @@ private:
     std::vector<Vec2> m_touches;
     Vec2 m_lastTouchCenter;
     float m_lastTouchCenterDist = 0;
-    std::optional<float> m_lastTouchRotation;
+    // From their middle to each of them, while there are several.
+    std::vector<Vec2> m_lastArms;
     size_t m_currentDragSettings = 0;
 };
 

@@ -250,8 +250,16 @@ TEST_F(PhotoScreensTest, HeStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
         RunFrames(2);
         Vec3 frame = Interface::GetCamera()->WorldToViewport(screen->viewWidget->GetTransform().WorldPosition());
         const Player& player = *Player::Instance();
+        const Camera& camera = MainCamera::Instance()->GetCamera();
         Vec3 middle = player.GetTransform().ToWorld(player.cameraSettings.cameraOffset);
-        return MainCamera::Instance()->GetCamera().WorldToViewport(middle).x - frame.x;
+        float beside = camera.WorldToViewport(middle).x - frame.x;
+        // As two fingers do that turn to the left.
+        screen->touchInteraction->rotate.Reset(-20);
+        RunFrames(2);
+        Vec3 feet = player.LookAtPos();
+        EXPECT_LT(camera.WorldToViewport(feet + Vec3(0, 1, 0)).x, camera.WorldToViewport(feet).x) << isMirrored;
+        screen->touchInteraction->rotate.Reset();
+        return beside;
     };
     // No two photos begin alike.
     float place = besideTheMiddle(false);

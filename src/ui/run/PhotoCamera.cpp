@@ -72,6 +72,7 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
     if (IsMirrored()) {
         offset.x = -offset.x;
         angles.y = -angles.y;
+        angles.z = -angles.z;
     }
     // Head down he hangs below his board.
     const Vec3& middle = player.cameraSettings.cameraOffset;

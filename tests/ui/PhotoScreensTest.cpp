@@ -7,11 +7,13 @@
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/picture/Camera.h"
+#include "engine/sound/AudioSource.h"
 #include "engine/system/Files.h"
 #include "engine/system/Random.h"
 #include "missions/MissionManager.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
+#include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
 #include "ui/core/GUIScreenManager.h"
@@ -19,6 +21,7 @@
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/missions/Mission_Escape.h"
 #include "ui/photos/ScreenshotManager.h"
+#include "ui/run/GUIElement_GameChallenge.h"
 #include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
@@ -286,6 +289,25 @@ TEST_F(PhotoScreensTest, WhatAnEventAsksForStandsInNoPhoto)
         Mission::Instance()->Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }
+}
+
+TEST_F(PhotoScreensTest, AGoalThatIsDoneIsHeardOnce)
+{
+    MissionManager& missions = *MissionManager::Instance();
+    auto* goals = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
+    missions.StartTemporaryMission(*ListUtils::FindByName(missions.eventMissions, "EventToDo"));
+    ASSERT_TRUE(RunUntil([&] { return IsIdle() && goals->challengeTransition->IsShown(); }));
+    auto isHeard = [&] {
+        const auto* sound = goals->scoreLabel->GetComponentInChildren<AudioSource>();
+        return sound && sound->IsPlaying();
+    };
+    goals->challengeElement->GetChallenge()->Complete();
+    ASSERT_TRUE(RunUntil(isHeard, 1));
+    Press(PhotoKey);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>, 2));
+    Press(Key::Escape);
+    EXPECT_FALSE(RunUntil(isHeard, 2));
+    EXPECT_TRUE(RunUntil([&] { return goals->challengeTransition->IsShowing(); }, 4)) << "the next one";
 }
 
 TEST_F(PhotoScreensTest, NothingOfTheRideStaysWithWhoGoesHomeAfterAPhoto)

@@ -120,10 +120,10 @@ void Mission_ChallengeAttack::OnPauseMission()
 
 void Mission_ChallengeAttack::SetTaskVisible(bool isVisible)
 {
-    bool hasChallenge = m_attack.State() == State::ChallengeActive || m_attack.State() == State::ChallengeFinished;
     WithAttackPiece([&](auto& piece) {
         isVisible ? piece.Show() : piece.Hide();
-        if (isVisible && hasChallenge)
+        // What is done would be heard to be done once more.
+        if (isVisible && m_attack.State() == State::ChallengeActive)
             piece.challengeTransition->Show();
     });
 }

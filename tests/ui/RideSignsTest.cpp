@@ -1,6 +1,9 @@
 // What stands in the corners while he rides: coins, scores to beat, and how near the threat is.
 #include "engine/content/Fields.h"
+#include "engine/gui/Interface.h"
+#include "engine/picture/Camera.h"
 #include "engine/picture/Screen.h"
+#include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedRun.h"
 #include "threats/Collectable.h"
@@ -52,6 +55,27 @@ TEST_F(RideSignsTest, TheRideGoesOnWithItsCoins)
     findCoin();
     RunFrames(30);
     EXPECT_EQ(shown(), "2");
+}
+
+TEST_F(RideSignsTest, CoinsComeOutOfThePresentThatBringsThem)
+{
+    auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    const MainCamera& camera = *MainCamera::Instance();
+    for (bool isMirrored : {false, true}) {
+        SCOPED_TRACE(isMirrored);
+        Run().Loadout().SetMirrorMode(isMirrored);
+        Ride();
+        RunFrames(60);
+        Vec3 present = Player::Instance()->LookAtPos() + Vec3(4, 0, 0);
+        RunPurse::CoinsAdded.Raise(present, 10);
+        Vec3 place = Interface::GetCamera()->WorldToScreen(count->addedCoinsContainer->WorldPosition());
+        EXPECT_NEAR(place.x, camera.GetCamera().WorldToScreen(present).x, 2);
+        RunFrames(30);
+        EXPECT_NEAR(std::fabs(count->addedCoinsContainer->WorldScale().x / count->GetTransform().WorldScale().x), 1,
+                    0.1f);
+        Run().Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    }
 }
 
 // The avalanche comes from the right there, and he jumps into the upper right corner.

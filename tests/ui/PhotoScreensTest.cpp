@@ -259,8 +259,8 @@ TEST_F(PhotoScreensTest, HeStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
         // As two fingers do that turn to the left.
         screen->touchInteraction->rotate.Reset(-20);
         RunFrames(2);
-        Vec3 feet = player.LookAtPos();
-        EXPECT_LT(camera.WorldToViewport(feet + Vec3(0, 1, 0)).x, camera.WorldToViewport(feet).x) << isMirrored;
+        Vec3 he = player.LookAtPos();
+        EXPECT_LT(camera.WorldToViewport(he + Vec3(0, 1, 0)).x, camera.WorldToViewport(he).x) << isMirrored;
         screen->touchInteraction->rotate.Reset();
         return beside;
     };

@@ -16,11 +16,17 @@ Transform* Follower::HarnessNode()
     return m_harnessNode;
 }
 
-void Follower::OnFrame()
+// Metres a second; slower than any leader, or he would be seen to ride backwards.
+static constexpr float FallsBackBy = 10;
+
+void Follower::OnFrame() { m_missingDistance = std::max(0.0f, m_missingDistance - FallsBackBy * Time::Delta()); }
+
+void Follower::PlaceAt(Vec3 position, const Quat& rotation)
 {
-    // Metres a second; slower than any leader, or he would be seen to ride backwards.
-    constexpr float fallsBackBy = 10;
-    m_missingDistance = std::max(0.0f, m_missingDistance - fallsBackBy * Time::Delta());
+    // The trail falls steeply from where he flew to where the leader ran: he would dive after it, head first.
+    float turned = 2 * FallsBackBy * Time::Delta();
+    float share = m_missingDistance > 0 ? turned / (turned + m_missingDistance) : 1;
+    GetTransform().SetWorldPose(position, Slerp(GetTransform().WorldRotation(), rotation, share));
 }
 
 void Follower::OnDisabled()

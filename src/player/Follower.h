@@ -24,6 +24,8 @@ public:
     // He starts to follow from where he is, and falls back to his place: nobody is seen to jump there.
     void BeginAt(float distance) { m_missingDistance = std::max(0.0f, followDistance - distance); }
     float CurrentDistance() const { return followDistance - m_missingDistance; }
+    // There on the trail. He turns as it runs while he falls back, from how he was harnessed.
+    void PlaceAt(Vec3 position, const Quat& rotation);
 
 protected:
     void OnFrame() override;

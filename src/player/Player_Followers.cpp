@@ -156,8 +156,7 @@ void Player::PlaceFollowers()
             if (distance > 0 && walked + distance >= follower->CurrentDistance()) {
                 Vec3 ahead = (current - next) / distance;
                 current = Lerp(current, next, std::max(0.0f, (follower->CurrentDistance() - walked) / distance));
-                follower->GetTransform().SetWorldPose(
-                    current, GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(ahead.XY())));
+                follower->PlaceAt(current, GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(ahead.XY())));
                 break;
             }
             walked += distance;

@@ -365,6 +365,31 @@ TEST_F(PlayerTest, WhoIsHarnessedFallsBackWithoutAJump)
     EXPECT_LT(Distance(end, Player::Instance()->Followers()[0]->GetTransform().WorldPosition()), 0.1f);
 }
 
+TEST_F(PlayerTest, WhoIsHarnessedInTheAirStaysUpright)
+{
+    Line({{-100, 0}, {400, 0}});
+    auto& deer = Template<Player_Skier>("deer");
+    auto& leading = Template<Player_Skier>("leading");
+    leading.GetActor().basePhysics.gravityScale = 0;
+    leading.followSettings.maxDistance = 30;
+    leading.model = &Object::Create("look", &leading.GetObject()).AddComponent<ModelRenderer>();
+    auto& pulled = Object::Create("pulled", nullptr, false).AddComponent<Follower>();
+    pulled.followDistance = 7;
+    deer.followSettings.followerPrefab = &pulled;
+    deer.followSettings.allowedLeaders = {&leading};
+    Object& place = Object::Create("place");
+    place.GetTransform().SetPosition({1, 1.02f, 0});
+    Player* leader = Spawn(deer, {0, 4, 0}).TryFollow(&leading, place.GetTransform());
+    ASSERT_TRUE(leader);
+    Follower& follower = *leader->Followers()[0];
+    leader->GetActor().SetVelocity({50, 0});
+    for (int i = 0; i < 60; i++) {
+        RunFrames(1);
+        EXPECT_GT(follower.GetTransform().WorldUp().y, 0.8f) << "in frame " << i;
+    }
+    EXPECT_GT(follower.GetTransform().Position().x, 30);
+}
+
 TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
 {
     Line({{-100, 0}, {2000, 0}});

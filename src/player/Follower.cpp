@@ -1,5 +1,6 @@
 #include "player/Follower.h"
 
+#include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "player/Player.h"
@@ -27,6 +28,21 @@ void Follower::PlaceAt(Vec3 position, const Quat& rotation)
     float turned = 2 * FallsBackBy * Time::Delta();
     float share = m_missingDistance > 0 ? turned / (turned + m_missingDistance) : 1;
     GetTransform().SetWorldPose(position, Slerp(GetTransform().WorldRotation(), rotation, share));
+}
+
+void Follower::RunAs(const Actor& leader) const
+{
+    PhysicsManager* physics = PhysicsManager::Instance();
+    if (!model || !physics)
+        return;
+    // The trail is no smoother than the ground.
+    constexpr float mostOnGround = 0.7f;
+    Vec2 feet = GetTransform().WorldPosition().XY() - Vec2{0, leader.MinHeightAboveGround()};
+    std::optional<float> ground = physics->GetGroundHeightBelow(feet + Vec2{0, 1});
+    model->SetBool("on_ground", ground && feet.y - *ground < mostOnGround);
+    // Also of one that has only just been harnessed, whose own model doesn't know yet.
+    float maxSpeed = leader.basePhysics.maxSpeed;
+    model->SetFloat("speed", maxSpeed > 0 ? leader.Velocity().Length() / maxSpeed : 0);
 }
 
 void Follower::OnDisabled()

@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+class Actor;
 class Player;
 
 class Follower : public Component {
@@ -26,6 +27,8 @@ public:
     float CurrentDistance() const { return followDistance - m_missingDistance; }
     // There on the trail. He turns as it runs while he falls back, from how he was harnessed.
     void PlaceAt(Vec3 position, const Quat& rotation);
+    // As fast as the one that leads, and with its feet in the air where that one leapt.
+    void RunAs(const Actor& leader) const;
 
 protected:
     void OnFrame() override;

@@ -162,6 +162,7 @@ void Player::PlaceFollowers()
             walked += distance;
             current = next;
         }
+        follower->RunAs(GetActor());
         // The harness between two of them is stretched from one to the other.
         Transform* own = follower->HarnessNode();
         if (harness && own) {

@@ -365,7 +365,7 @@ TEST_F(PlayerTest, WhoIsHarnessedFallsBackWithoutAJump)
     EXPECT_LT(Distance(end, Player::Instance()->Followers()[0]->GetTransform().WorldPosition()), 0.1f);
 }
 
-TEST_F(PlayerTest, WhoIsHarnessedInTheAirStaysUpright)
+TEST_F(PlayerTest, WhoIsHarnessedInTheAirStaysUprightAndRunsAlong)
 {
     Line({{-100, 0}, {400, 0}});
     auto& deer = Template<Player_Skier>("deer");
@@ -375,6 +375,8 @@ TEST_F(PlayerTest, WhoIsHarnessedInTheAirStaysUpright)
     leading.model = &Object::Create("look", &leading.GetObject()).AddComponent<ModelRenderer>();
     auto& pulled = Object::Create("pulled", nullptr, false).AddComponent<Follower>();
     pulled.followDistance = 7;
+    pulled.model = &Object::Create("look", &pulled.GetObject()).AddComponent<ModelRenderer>();
+    pulled.model->model = Content::Load<Model>("figures/reindeer/Model");
     deer.followSettings.followerPrefab = &pulled;
     deer.followSettings.allowedLeaders = {&leading};
     Object& place = Object::Create("place");
@@ -382,12 +384,17 @@ TEST_F(PlayerTest, WhoIsHarnessedInTheAirStaysUpright)
     Player* leader = Spawn(deer, {0, 4, 0}).TryFollow(&leading, place.GetTransform());
     ASSERT_TRUE(leader);
     Follower& follower = *leader->Followers()[0];
-    leader->GetActor().SetVelocity({50, 0});
-    for (int i = 0; i < 60; i++) {
-        RunFrames(1);
-        EXPECT_GT(follower.GetTransform().WorldUp().y, 0.8f) << "in frame " << i;
-    }
+    auto run = [&](Vec2 velocity) {
+        leader->GetActor().SetVelocity(velocity);
+        for (int i = 0; i < 60; i++) {
+            RunFrames(1);
+            EXPECT_GT(follower.GetTransform().WorldUp().y, 0.8f) << "in frame " << i;
+        }
+        return follower.GetComponentInChildren<Animator>()->CurrentState();
+    };
+    EXPECT_EQ(run({50, 0}), "Run");
     EXPECT_GT(follower.GetTransform().Position().x, 30);
+    EXPECT_EQ(run({50, 10}), "Air");
 }
 
 TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)

@@ -79,4 +79,11 @@ TEST_F(AuxiliaryCamerasTest, OthersSeeWithTheSameProjection)
     EXPECT_NEAR(at(hero.x, hero.y)[0] / 255.0f, 9.0f / 14, 0.06f);
     EXPECT_EQ(at(hero.x, hero.y)[1], 0);
     EXPECT_EQ(at(hero.x, 0.97f)[1], 255);
+
+    // Nor do they see anything inside out in a mirror.
+    main.invertsCulling = true;
+    RunFrames(1);
+    for (const Camera* camera : {&copy, root->GetComponentInChildren<RenderToTexture>()->subCamera.Get(),
+                                 Object::Find("DepthCamera")->GetComponent<Camera>()})
+        EXPECT_TRUE(camera->invertsCulling) << camera->Name();
 }

@@ -16,6 +16,13 @@ FIELDS(DepthCamera, shader, renderTexture, maxDepth)
 
 static Texture& MakeWindowTarget() { return Texture::MakeTarget(Screen::Width(), Screen::Height()); }
 
+// In a mirrored picture, too, everything is seen from outside.
+static void SeeAs(const Camera& other, Camera& camera)
+{
+    camera.SetProjection(other.Projection());
+    camera.invertsCulling = other.invertsCulling;
+}
+
 Camera& BackgroundTextureCamera::GetCamera() const
 {
     if (!m_camera)
@@ -73,7 +80,7 @@ void RenderToTexture::OnCreated()
 {
     subCamera->onDemand = true;
     ListenForLife(GetComponent<Camera>()->AfterRender, [this](Camera& own) {
-        subCamera->SetProjection(own.Projection());
+        SeeAs(own, *subCamera);
         subCamera->Render();
     });
 }
@@ -81,7 +88,7 @@ void RenderToTexture::OnCreated()
 void CopyCameraProjectionMatrix::OnLateFrame()
 {
     if (Camera* own = GetComponent<Camera>())
-        own->SetProjection(targetCamera->Projection());
+        SeeAs(*targetCamera, *own);
 }
 
 void DepthCamera::OnCreated()
@@ -115,6 +122,6 @@ void DepthCamera::OnEnabled()
 void DepthCamera::OnDisabled() { m_subCamera->GetObject().SetActive(false); }
 
 // The main camera writes its projection itself, and not always from the middle.
-void DepthCamera::OnLateFrame() { m_subCamera->SetProjection(m_mainCamera->Projection()); }
+void DepthCamera::OnLateFrame() { SeeAs(*m_mainCamera, *m_subCamera); }
 
 } // namespace vantrel

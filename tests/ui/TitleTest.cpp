@@ -343,6 +343,33 @@ TEST_F(TitleTest, WhoPressesOnTwiceASecondSeesEachPage)
     }
 }
 
+TEST_F(TitleTest, OneDragTurnsOnePage)
+{
+    auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
+    // A long one, and a quick one that a key stops halfway.
+    for (auto [speed, key] : {std::pair(9.0f, Key{}), {30.0f, Key::Up}}) {
+        SCOPED_TRACE(speed);
+        GUIScreenManager::PushScreen(pages);
+        RunFrames(120);
+        Input::BeginTouch(Touch::Mouse, {1200, 400});
+        for (float x = 1200; x > 200; x -= speed) {
+            Input::MoveTouch(Touch::Mouse, {x, 400});
+            RunFrames();
+        }
+        Input::EndTouch(Touch::Mouse);
+        RunFrames();
+        if (key != Key{}) {
+            Input::PressKey(key, true);
+            RunFrames();
+            Input::PressKey(key, false);
+        }
+        RunFrames(120);
+        EXPECT_EQ(pages->pageDescriptionLabel->GetText(), Language::Translate("PAGE_FIRE"));
+        pages->OnBack();
+        RunFrames(120);
+    }
+}
+
 TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
 {
     GUIScreen_Tutorials* pages = OpenPageWithWay();

@@ -55,7 +55,8 @@ void GUIScreen_Tutorials::OnCreated()
     // A tap on the page itself turns it over too.
     ListenForLife(pageTouchInteraction->Pressed, [this](bool isPressed) {
         Vec2 drag{pageTouchInteraction->DragX(), pageTouchInteraction->DragY()};
-        if (!isPressed && CurrentState() == State::ShowingPage && drag.Length() < TapReach && m_hands.IsAnswer())
+        if (!isPressed && CurrentState() == State::ShowingPage && !m_isDragOver && drag.Length() < TapReach &&
+            m_hands.IsAnswer())
             TurnPage(true, pageExitEaseType);
     });
     ListenForLife(pageButton->Clicked, [this](GUIButton&) { FollowPage(); });
@@ -227,9 +228,7 @@ void GUIScreen_Tutorials::ShowLoadedPage()
     m_loading.Release();
     pagePivot->GetObject().SetActive(true);
     Tween::KillAll(*pagePivot);
-    Tween::Position(*pagePivot, pageShowNode->Position(), pageEnterDuration)
-        .SetEase(pageEnterEaseType)
-        .OnDone(pageTouchInteraction.Get(), &GUITouchInteraction::Reset);
+    Tween::Position(*pagePivot, pageShowNode->Position(), pageEnterDuration).SetEase(pageEnterEaseType);
     Tween::Scale(*pagePivot, Vec3::One, pageEnterDuration).SetEase(pageEnterEaseType);
     SoundManager::PlaySound(pageShowSound, SoundGroup::World);
     (PageAfter() ? nextButtonTransition : continueButtonTransition)->Show();
@@ -242,6 +241,7 @@ void GUIScreen_Tutorials::ShowLoadedPage()
     if (!Interface::Selected())
         GUIButton::SelectDefault();
     m_state.SetState(State::ShowingPage, true);
+    m_isDragOver = true;
     m_hands.Begin();
 }
 
@@ -254,6 +254,10 @@ void GUIScreen_Tutorials::UpdatePage(float realTime)
     if (realTime < pageEnterDuration)
         return;
     GUITouchInteraction& touch = *pageTouchInteraction;
+    if (m_isDragOver) {
+        touch.Reset();
+        m_isDragOver = touch.IsPressed();
+    }
     if (pageHover)
         pageHover->SetEnabled(!touch.IsPressed());
     float x = touch.DragX(), speed = touch.IsPressed() ? 0 : touch.DragX().Speed();

@@ -151,6 +151,9 @@ private:
     // He has followed a page, and more of them wait for him.
     bool m_isReturning = false;
     bool m_turnsForwards = true;
+    // One drag turns one page: what began before this one was in place is over, though the hand may still move, or a
+    // key have stopped it halfway.
+    bool m_isDragOver = false;
 };
 
 } // namespace vantrel

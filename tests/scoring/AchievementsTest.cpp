@@ -95,14 +95,18 @@ TEST_F(AchievementsTest, WhatHeReachesOnAnotherComputerIsToldThere)
     static std::string told;
     told.clear();
     AccountService::AchievementUnlocked.Add([](const std::string& id) { told += id + " "; });
+    SaveGameManager::BuyItem(0, "CostumeFox", 1, "");
     SaveGame elsewhere;
-    elsewhere.BuyItem(0, "WorldGorge", 1, "");
+    for (const char* item : {"WorldGorge", "CostumeSailor", "CostumeKnight"})
+        elsewhere.BuyItem(0, item, 1, "");
+    Files::Write(AccountService::Folder() + "/achievements/elsewhere", "100\tACH_ISLANDS\n");
     Files::Write(AccountService::Folder() + "/snapshots/default", elsewhere.ToBytes());
     EXPECT_TRUE(RunUntil([] { return SaveGameManager::GetItem("WorldGorge").Count > 0; }));
     EXPECT_EQ(told, "");
-    EXPECT_LT(Progress("ACH_ISLANDS"), 100);
-    SaveGameManager::BuyItem(0, "CostumeFox", 1, "");
-    EXPECT_GT(Progress("ACH_DRESSED"), 0);
+    // That he has three costumes by now no computer knew.
+    GUIScreenManager::PushScreen<GUIScreen_OnlineSignIn>();
+    RunFrames(120);
+    EXPECT_EQ(told, "ACH_DRESSED ");
 }
 
 TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)

@@ -40,6 +40,10 @@ void OnlineAccount_GooglePlayGames::OnCreated()
 // His window may stay open here while he plays on another computer.
 void OnlineAccount_GooglePlayGames::LookForChange()
 {
+    // Now he is here.
+    if (!*ScreenEvents::IsTitleOpen)
+        for (auto& [achievementId, percent] : std::exchange(m_unreported, {}))
+            AccountService::ReportProgress(achievementId, percent);
     m_isLookingForChange = true;
     if (m_hasSnapshot && *ScreenEvents::IsTitleOpen &&
         (m_saveGameToMerge || AccountService::HasChange(SaveGameManager::SaveGameId)))
@@ -184,7 +188,8 @@ void OnlineAccount_GooglePlayGames::OnCommitted(SnapshotResult result, const std
     if (result != SnapshotResult::Changed)
         return;
     Hold(bytes);
-    // What he has done since comes with its own save: the account has nothing that a kill would take from this computer.
+    // What he has done since comes with its own save: the account has nothing that a kill would take from this
+    // computer.
     if (!SaveGameManager::IsModified())
         DoCommitSaveGame(SaveGameManager::CurrentSaveGame());
 }
@@ -196,21 +201,26 @@ void OnlineAccount_GooglePlayGames::DoDeauthenticate()
     m_hasSnapshot = false;
     m_saveGameToMerge.reset();
     m_isCommitDue = false;
+    m_unreported.clear();
     AccountService::SignOut();
     HandleDeauthenticate();
 }
 
-void OnlineAccount_GooglePlayGames::DoSetAchievementProgress(OnlineAchievement& achievement, int value, int total)
+void OnlineAccount_GooglePlayGames::Report(const OnlineAchievement& achievement, double percent)
 {
-    if (total > 0 && !m_isLookingForChange)
-        AccountService::ReportProgress(achievement.Id, double(value) * 100 / total);
+    if (m_isLookingForChange)
+        m_unreported[achievement.Id] = percent;
+    else
+        AccountService::ReportProgress(achievement.Id, percent);
 }
 
-void OnlineAccount_GooglePlayGames::DoUnlockAchievement(OnlineAchievement& achievement)
+void OnlineAccount_GooglePlayGames::DoSetAchievementProgress(OnlineAchievement& achievement, int value, int total)
 {
-    if (!m_isLookingForChange)
-        AccountService::ReportProgress(achievement.Id, 100);
+    if (total > 0)
+        Report(achievement, double(value) * 100 / total);
 }
+
+void OnlineAccount_GooglePlayGames::DoUnlockAchievement(OnlineAchievement& achievement) { Report(achievement, 100); }
 
 void OnlineAccount_GooglePlayGames::DoSubmitHighScore(const OnlineAccountLeaderboard& leaderboard,
                                                       const std::string& playerName, int score)

@@ -5,7 +5,9 @@
 #include "platform/AccountService.h"
 #include "save/online/OnlineAccount.h"
 
+#include <map>
 #include <memory>
+#include <string>
 
 namespace vantrel {
 
@@ -48,6 +50,7 @@ private:
     void OnSnapshotOpened(SnapshotResult result, const std::string& bytes);
     void OnCommitted(SnapshotResult result, const std::string& bytes);
     void LookForChange();
+    void Report(const OnlineAchievement& achievement, double percent);
     void Hold(const std::string& bytes);
     MergeResult MergeHeld(SaveGame& saveGame);
     // The next commit takes the place of these.
@@ -57,8 +60,10 @@ private:
     // Read and not merged yet. What is committed meanwhile goes into it.
     std::unique_ptr<SaveGame> m_saveGameToMerge;
     bool m_isCommitDue = false;
-    // What comes in meanwhile is reported, and told, where he plays: here nobody may see it.
+    // What comes in meanwhile is reported, and told, where he plays: here nobody may see it. What only both computers
+    // together have reached nobody has told him yet: it waits until he leaves the title here.
     bool m_isLookingForChange = false;
+    std::map<std::string, double> m_unreported;
 };
 
 } // namespace vantrel

@@ -314,6 +314,33 @@ TEST_F(RankTest, APresentIsPromisedOnlyWhereOneComes)
     EXPECT_FALSE(GUIScreen::Get<GUIScreen_Rank>()->presentObject->IsActive());
 }
 
+TEST_F(RankTest, NewThingsToWearAreAdvisedOnlyWhileTheyBringGoals)
+{
+    ItemManager& items = *ItemManager::Instance();
+    Mission& world = *Mission::Instance();
+    ChallengeManager::DebugCompleteChallenges(world.challenges);
+    ChallengeManager::DebugCompleteMedals(world);
+    RankManager::Instance()->Load();
+    GUIScreen_Rank& screen = *GUIScreen::Get<GUIScreen_Rank>();
+    auto isAdvised = [&] {
+        GUIScreen_Rank::Show();
+        WatchToTheEnd();
+        RunFrames(60);
+        bool isSeen = screen.moreObjectivesHintObject->IsActive() && screen.equipItemsObject->IsActive();
+        Press(Key::Return);
+        EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        return isSeen;
+    };
+    ChallengeManager::DebugCompleteChallenges(items.GetItem("BoardRed")->challenges);
+    EXPECT_TRUE(isAdvised()) << "the skis";
+    ChallengeManager::DebugCompleteChallenges(items.GetItem("SkisFirst")->challenges);
+    EXPECT_FALSE(isAdvised()) << "all else is still in the shop";
+    SaveGameManager::BuyItem(0, "BoardPlank", 1, "plank");
+    EXPECT_TRUE(isAdvised());
+    items.EquipItem(items.GetItem("BoardPlank"));
+    EXPECT_FALSE(isAdvised()) << "he wears it";
+}
+
 TEST_F(RankTest, ASwitchIsInOneBoxOnly)
 {
     auto& reward = Object::Create("reward").AddComponent<Reward_Key>();

@@ -2,6 +2,7 @@
 #include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/system/Time.h"
+#include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionObjectives.h"
 #include "presentation/audio/Sound.h"
@@ -45,6 +46,18 @@ bool GUIScreen_Rank::SetupNextObjectives()
     return rows > 0 || hintHeight > 0;
 }
 
+// Something that he has and doesn't wear has goals that he could reach on the next ride.
+static bool HasGoalsToPutOn()
+{
+    auto isOpen = [](const Ref<Challenge>& goal) { return !goal->IsComplete() && goal->HasBasicRequirements(); };
+    for (const ItemSet& set : ItemManager::Instance()->itemSets)
+        for (const Ref<Item>& item : set.items)
+            if (set.canEquipItems && item.Get() != set.EquippedItem() && item->Unlocked() &&
+                std::any_of(item->challenges.begin(), item->challenges.end(), isOpen))
+                return true;
+    return false;
+}
+
 // How much higher the window becomes.
 int GUIScreen_Rank::SetupMoreHints()
 {
@@ -63,7 +76,7 @@ int GUIScreen_Rank::SetupMoreHints()
         }
     }
     bool hasMoreThere = doneThere < doneHere && doneThere < allThere;
-    bool canEquip = !hasMoreThere && mission->AllowItemChallenges();
+    bool canEquip = !hasMoreThere && mission->AllowItemChallenges() && HasGoalsToPutOn();
     switchDirectionObject->SetActive(hasMoreThere);
     equipItemsObject->SetActive(canEquip);
     if (!hasMoreThere && !canEquip)

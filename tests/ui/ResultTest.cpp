@@ -1,5 +1,6 @@
 // What a run has brought: the best scores with their names, a tune, a last word, and what went wrong.
 #include "engine/object/App.h"
+#include "engine/picture/Camera.h"
 #include "engine/sound/Mixing.h"
 #include "engine/system/Files.h"
 #include "missions/ItemManager.h"
@@ -11,6 +12,7 @@
 #include "tests/ui/PlayedRun.h"
 #include "threats/Threat.h"
 #include "ui/front/GUIPlayerName.h"
+#include "ui/hub/GUIScreen_HubPhotos.h"
 #include "world/Terrain.h"
 
 #include <filesystem>
@@ -86,19 +88,35 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
 // Far behind him the slope has been taken away.
 TEST_F(ResultTest, ItLooksForTheThreatOnlyWhereThereIsASlope)
 {
-    Ride();
-    RunFrames(300);
-    const Terrain& slope = *Terrain::Instance();
-    Threat::Instance()->GetTransform().Move(
-        {slope.Chunks().front().bounds.min.x - 40 - Threat::Instance()->GetTransform().WorldPosition().x, 0});
-    Run().Finish();
-    const MainCamera& camera = *MainCamera::Instance();
-    ASSERT_TRUE(RunUntil([&] { return result->IsOpen(); }));
-    for (int i = 0; i < 600; i++) {
-        RunFrames();
-        ASSERT_TRUE(slope.IsPositionInBounds(float(camera.GetCameraLeftPosX(0)))) << i;
+    for (float height : {0.0f, 120.0f}) {
+        SCOPED_TRACE(height);
+        Ride();
+        RunFrames(300);
+        const Terrain& slope = *Terrain::Instance();
+        Threat::Instance()->GetTransform().Move(
+            {slope.Chunks().front().bounds.min.x - 40 - Threat::Instance()->GetTransform().WorldPosition().x, 0});
+        // Where he flies there is only sky to be seen.
+        Player::Instance()->GetTransform().Move({0, height});
+        RunFrames(12);
+        Run().Finish();
+        const MainCamera& camera = *MainCamera::Instance();
+        ASSERT_TRUE(RunUntil([&] { return result->IsOpen(); }));
+        for (int i = 0; i < 600; i++) {
+            RunFrames();
+            // He looks at his photos meanwhile, and time stands still.
+            if (i == 30) {
+                result->photosButton->Clicked.Raise(*result->photosButton);
+                ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubPhotos>));
+                Press(Key::Escape);
+                ASSERT_TRUE(RunUntil([&] { return result->IsOpen(); }));
+            }
+            ASSERT_TRUE(slope.IsPositionInBounds(float(camera.GetCameraLeftPosX(0)))) << i;
+            float x = camera.GetTransform().WorldPosition().x;
+            float ground = camera.GetCamera().WorldToViewport({x, slope.GetSmoothedHeight(x), 0}).y;
+            ASSERT_TRUE(i < 60 || ground > 0) << i;
+        }
+        EXPECT_LT(std::fabs(Threat::Instance()->GetCameraTarget().x - camera.GetTransform().WorldPosition().x), 40);
     }
-    EXPECT_LT(std::fabs(Threat::Instance()->GetCameraTarget().x - camera.GetTransform().WorldPosition().x), 40);
 }
 
 TEST_F(ResultTest, AnImpatientFingerSignsSoon)

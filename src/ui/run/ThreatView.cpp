@@ -16,10 +16,10 @@ static float WidthOfView()
 }
 
 // Far behind him the slope has been taken away: whoever still hunts there would be seen in the air.
-static bool IsThreatOnSlope()
+static bool IsOnSlope(Vec3 place)
 {
     const Terrain* terrain = Terrain::Instance();
-    return !terrain || terrain->IsPositionInBounds(Threat::Instance()->GetCameraTarget().x - WidthOfView() / 2);
+    return !terrain || terrain->IsPositionInBounds(place.x - WidthOfView() / 2);
 }
 
 static Vec3 PlaceOfThreat(float verticalOffset)
@@ -30,13 +30,26 @@ static Vec3 PlaceOfThreat(float verticalOffset)
     return place;
 }
 
+// Below him: there is nothing but sky around whoever flies high up.
+static Vec3 PlaceOfPlayer(const Player& player, float verticalOffset)
+{
+    Vec3 place = player.LookAtPos();
+    if (auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(place.XY()))
+        place.y = *ground + verticalOffset;
+    return place;
+}
+
 void ThreatView::Begin(float verticalOffset)
 {
     Threat* threat = Threat::Instance();
     if (!threat)
         return;
-    const Player* player = Player::Instance();
-    m_place = IsThreatOnSlope() || !player ? PlaceOfThreat(verticalOffset) : player->LookAtPos();
+    bool isFarBehind = !IsOnSlope(threat->GetCameraTarget());
+    if (const Player* player = Player::Instance(); player && isFarBehind)
+        m_place = PlaceOfPlayer(*player, verticalOffset);
+    // He is gone when photos have covered the result, and time has stood still: it looks where it did before.
+    else if (!isFarBehind || !IsOnSlope(m_place))
+        m_place = PlaceOfThreat(verticalOffset);
     if (threat->cameraShake)
         threat->cameraShake->SetEnabled(false);
 }

@@ -177,7 +177,14 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     mira.reset();
     ASSERT_TRUE(Until([&] { return !Match().FindPlayerByUID(Mira); }));
     EXPECT_EQ(RowAt(1).PlayerUID(), Mira);
-    EXPECT_TRUE(Until([&] { return RowAt(1).PlayerUID() == 0; }, 1));
+    // Should she come back before that, it comes up again.
+    ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
+    host.AddPlayer(Mira);
+    host.SetPlayerConnectionState(Mira, BlackboardPlayer::ConnectionState::Connected);
+    EXPECT_TRUE(Until([&] { return RowAt(1).headTransition->IsShown(); }, 2));
+    host.SetPlayerConnectionState(Mira, BlackboardPlayer::ConnectionState::ManualQuit);
+    host.RemovePlayer(Mira);
+    EXPECT_TRUE(Until([&] { return RowAt(1).PlayerUID() == 0; }, 2));
     EXPECT_TRUE(lobby->inviteTransition->IsShowing());
 }
 

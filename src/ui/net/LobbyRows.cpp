@@ -74,11 +74,10 @@ void GUIElement_HubNetLobbyPlayer::Setup(const BlackboardPlayer* player)
                                                          : *disconnectedNameLabelTheme;
     theme.ApplyToLabel(*nameLabel);
     avatarSprite->SetSpriteName(player->GetAvatarIconName());
-    if (!isNew)
-        return;
+    // Also of one who comes back while it still goes down.
     headTransition->Show();
     // Not all in step.
-    if (auto* bobbing = avatarSprite->GetComponent<ClipPlayer>())
+    if (auto* bobbing = avatarSprite->GetComponent<ClipPlayer>(); bobbing && isNew)
         bobbing->SetNormalisedTime(float(player->uid % 97) / 97);
 }
 

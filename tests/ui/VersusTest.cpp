@@ -531,18 +531,27 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
 TEST_F(VersusTest, TheCommentatorGivesNoAdviceThatHeCannotFollow)
 {
     // The map and the shop at home, and what a crate has brought.
-    const std::set<std::string> advice = {"TalkSixth", "TalkSeventh", "TalkPower"};
+    std::set<std::string> advice = {"TalkSixth", "TalkSeventh", "TalkPower"};
     CommentManager& comments = *CommentManager::Instance();
     comments.UnloadAllComments();
     comments.ForAllComments(
         [&](Comment& comment) { Preferences::SetInt(comment.Name(), advice.contains(comment.Name()) ? 0 : 9999); });
     Ride();
     RunFrames(240);
-    Instantiate(Content::Load<Object>("collectables/Powerup"))
-        ->GetComponent<Collectable>()
-        ->Collect(*Player::Instance());
+    auto openCrate = [] {
+        Instantiate(Content::Load<Object>("collectables/Powerup"))
+            ->GetComponent<Collectable>()
+            ->Collect(*Player::Instance());
+    };
+    openCrate();
     mira->Say(131, 2, Wire().IntArg(Mira).IntArg(99));
     ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());
+    // He rides on there, into whatever comes.
+    advice.insert("TalkUp");
+    Preferences::SetInt("TalkUp", 0);
+    comments.SyncComments();
+    openCrate();
+    Player::Instance()->TakeDamage(Player::IgnoreInvulnerability);
     RunFrames(900);
     for (const std::string& name : advice)
         EXPECT_EQ(Preferences::GetInt(name), 0) << name << " was said";

@@ -13,6 +13,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
 #include "threats/Collectable.h"
+#include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/TrickShotManager.h"
@@ -26,6 +27,9 @@ FIELDS(Comment_HoldToBackflip)
 FIELDS(Comment_PressPowerupButton, buttonNotPressedDuration)
 FIELDS(Comment_TapToRecover)
 FIELDS(Comment_TrickShot)
+
+// On a match's podium he rides on by himself, and the key that jumps leads home.
+static bool IsOnPodium() { return GUIScreen::IsOpen<GUIScreen_GameNetPodium>(); }
 
 void Comment_Intro::OnEnabled()
 {
@@ -74,7 +78,7 @@ void Comment_Hint::OnFixedStep()
 {
     Ref<Player> player = Player::Instance();
     if (m_missionStartedTime > 0 && Time::Now() - m_missionStartedTime > showAfterTime && player &&
-        !player->As<Player_Dead>() && !IsDareOn())
+        !player->As<Player_Dead>() && !IsDareOn() && !IsOnPodium())
         ShowMessagesAndComplete();
 }
 
@@ -93,9 +97,7 @@ void Comment_HoldToBackflip::OnEnabled()
 void Comment_PressPowerupButton::OnEnabled()
 {
     m_collectedFirstPowerupTime = 0;
-    Listen(Mission::Stopped, &Comment_PressPowerupButton::OnPowerupsEnded);
-    // On the podium the mission still runs, but nobody holds anything.
-    Listen(PowerupManager::Ended, &Comment_PressPowerupButton::OnPowerupsEnded);
+    Listen(Mission::Stopped, &Comment_PressPowerupButton::OnMissionStopped);
     Listen(Collectable_RandomPowerup::Collected, &Comment_PressPowerupButton::OnPowerupCollected);
     if (PowerupManager* manager = PowerupManager::Instance())
         Listen(manager->ClientPowerupUsed, &Comment_PressPowerupButton::OnPowerupUsed);
@@ -109,7 +111,8 @@ void Comment_PressPowerupButton::OnPowerupCollected(Collectable_RandomPowerup&)
 
 void Comment_PressPowerupButton::OnFixedStep()
 {
-    if (m_collectedFirstPowerupTime > 0 && Time::Now() - m_collectedFirstPowerupTime > buttonNotPressedDuration)
+    if (m_collectedFirstPowerupTime > 0 && Time::Now() - m_collectedFirstPowerupTime > buttonNotPressedDuration &&
+        !IsOnPodium())
         ShowMessagesAndComplete();
 }
 
@@ -117,7 +120,7 @@ void Comment_TapToRecover::OnEnabled() { Listen(Player::DamageTaken, &Comment_Ta
 
 void Comment_TapToRecover::OnDamageTaken(Player&, Player& now)
 {
-    if (now.As<Player_Tumble>())
+    if (now.As<Player_Tumble>() && !IsOnPodium())
         ShowMessagesAndComplete();
 }
 

@@ -85,7 +85,7 @@ protected:
     void OnFixedStep() override;
 
 private:
-    void OnPowerupsEnded() { m_collectedFirstPowerupTime = 0; }
+    void OnMissionStopped() { m_collectedFirstPowerupTime = 0; }
     void OnPowerupCollected(Collectable_RandomPowerup& powerup);
     void OnPowerupUsed(int, Powerup&) { Complete(); }
 

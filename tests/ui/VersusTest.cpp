@@ -112,7 +112,8 @@ protected:
         ASSERT_TRUE(Until([&] { return RowAt(1).PlayerUID() == Mira; }));
     }
     void Say(BlackboardPlayer::State state) { mira->Say(113, 2, Wire().IntArg(Mira).ByteArg(int(state))); }
-    void Ride(const std::string& mission = "MatchPointHunt")
+    // Until his world loads.
+    void Begin(const std::string& mission = "MatchPointHunt")
     {
         LetMiraIn();
         Click(*lobby->missionList
@@ -124,6 +125,10 @@ protected:
         ASSERT_TRUE(Until([&] { return !lobby->goButton->IsDisabled(); }));
         Click(*lobby->goButton);
         ASSERT_TRUE(Until([] { return Mission::Instance() && Mission::Instance()->IsRunning(); }));
+    }
+    void Ride(const std::string& mission = "MatchPointHunt")
+    {
+        Begin(mission);
         Say(BlackboardPlayer::State::Loaded);
         ASSERT_TRUE(Shows<GUIScreen_Game>());
         ASSERT_TRUE(Until([] { return Player::Instance() != nullptr; }));
@@ -438,6 +443,23 @@ TEST_F(VersusTest, WhoPausesAsADareOrItsResultComesUpPausesAfterIt)
     flips->Complete();
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
     pause();
+}
+
+TEST_F(VersusTest, WhoComesIntoAPausedMatchWaitsWithTheOthers)
+{
+    Begin();
+    // The others ride already, and have paused. Nothing more may come from them until they ride on.
+    ASSERT_TRUE(Until([] {
+        return Match().GetLocalPlayer().state == BlackboardPlayer::State::Loaded && !GUIScreenManager::IsBlocked();
+    }));
+    ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
+    host.SetIsPaused(true, Mira, NetPauseReason::UserInput);
+    host.SetScreenState(BlackboardScreenState::Pause);
+    ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GamePause>()->IsOpen(); }, 2));
+    ASSERT_TRUE(Shows<GUIScreen_GamePause>());
+    Click(*GUIScreen::Get<GUIScreen_GamePause>()->resumeButton);
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+    EXPECT_TRUE(Until([] { return Player::Instance() != nullptr; }, 5));
 }
 
 TEST_F(VersusTest, WhoIsInARowOfCoinsMayLeaveItBeforeTheyAreForbidden)

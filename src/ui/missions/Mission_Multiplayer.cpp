@@ -187,10 +187,13 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         }
         return true;
     case ScreenState::Pause:
-        if (GUIScreen::IsOpen<GUIScreen_GameLoad>())
+        // Whoever comes into a match that is paused waits, too, once his world is there.
+        if (GUIScreen::IsOpen<GUIScreen_GameLoad>()) {
             GUIScreenManager::SetScreen<GUIScreen_Game>();
+            return false;
+        }
         // Also over a dare that came up as somebody paused, or nobody could end it.
-        else if (!GUIScreen::IsOpen<GUIScreen_GamePause>())
+        if (!GUIScreen::IsOpen<GUIScreen_GamePause>())
             ShowOverGame(GUIScreen::Get<GUIScreen_GamePause>());
         return true;
     case ScreenState::Game:

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
@@ -20,6 +21,8 @@
 #include "world/scenery/Tumbleweed.h"
 
 #include "tests/TestGame.h"
+
+#include <set>
 
 using namespace vantrel;
 
@@ -178,6 +181,35 @@ TEST_F(SceneryTest, WhoCrossesTheSkyComesGoesAndIsForgottenWithTheRide)
     EXPECT_EQ(Pool::GetTable(&geese.GetObject())->ActiveCount(), 0);
     RunFrames(60);
     EXPECT_GT(Pool::GetTable(&geese.GetObject())->ActiveCount(), 0);
+}
+
+TEST_F(SceneryTest, WhoCrossesTheSkyFliesIntoThePicture)
+{
+    // The plain reaches far beyond them.
+    Object::Create("Box").AddComponent<SkyBox>().planeDistance = 800;
+    auto& geese = Template("Geese").AddComponent<SkyObject>();
+    geese.spawnDelay = {0.5f, 0.5f};
+    geese.depth = {200, 300};
+    geese.speed = {40, 40};
+    geese.verticalSpeed = {0, 0};
+    Object& holder = Object::Create("Spawner", nullptr, false);
+    holder.AddComponent<SkyObjectSpawner>().prefabs = {&geese};
+    holder.SetActive(true);
+    Look(0);
+    auto table = Pool::GetTable(&geese.GetObject());
+    std::set<uint64_t> known;
+    int seen = 0;
+    for (int frame = 0; frame < 60 * 10; frame++) {
+        RunFrames(1);
+        seen = 0;
+        for (const Ref<Object>& one : table->ActiveObjects()) {
+            Vec3 place = MainCamera::Instance()->GetCamera().WorldToViewport(one->WorldPosition());
+            bool isSeen = place.x > 0 && place.x < 1 && place.y > 0.45f && place.y < 0.95f;
+            seen += isSeen;
+            EXPECT_FALSE(known.insert(one.Id()).second && isSeen) << "out of nowhere";
+        }
+    }
+    EXPECT_GT(seen, 3);
 }
 
 TEST_F(SceneryTest, CloudsGoRoundAndNeverWithoutEnd)

@@ -2,6 +2,7 @@
 
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
+#include "engine/picture/Camera.h"
 #include "engine/system/Time.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/Location.h"
@@ -53,15 +54,14 @@ void SkyObjectSpawner::OnDisabled()
 void SkyObjectSpawner::OnFrame()
 {
     Ref<SkyBox> box = SkyBox::Instance();
-    if (!box)
+    if (!box || !MainCamera::Instance())
         return;
-    Vec3 middle = box->GetTransform().WorldPosition();
-    float left = middle.x - box->FarLeftWidth(), right = middle.x + box->FarRightWidth();
-    float bottom = middle.y - box->FarHalfHeight(), top = middle.y + box->FarHalfHeight();
+    float middle = box->GetTransform().WorldPosition().x;
+    float left = middle - box->FarLeftWidth(), right = middle + box->FarRightWidth();
     for (SpawnInfo& info : m_spawnInfoList) {
         info.spawnDelay -= Time::Delta();
         if (info.spawnDelay <= 0)
-            Spawn(info, left, right, bottom, top);
+            Spawn(info);
         std::erase_if(info.instances, [&](const Ref<SkyObject>& instance) {
             // The pool lets all go when a ride begins anew.
             if (!instance || !instance->IsActiveAndEnabled())
@@ -75,13 +75,19 @@ void SkyObjectSpawner::OnFrame()
     }
 }
 
-void SkyObjectSpawner::Spawn(SpawnInfo& info, float left, float right, float bottom, float top)
+// Right outside the picture as it is at that depth. From the edges of the far plain hardly any would come into it: he
+// rides down meanwhile, and they pass high above him.
+void SkyObjectSpawner::Spawn(SpawnInfo& info)
 {
     const SkyObject& prefab = *info.prefab;
+    const MainCamera& main = *MainCamera::Instance();
     bool isFromLeft = prefab.spawnEdge == SkyObject::SpawnEdge::Both ? Random::Range(0, 2) == 0
                                                                      : prefab.spawnEdge == SkyObject::SpawnEdge::Left;
-    float height = Lerp(bottom, top, prefab.verticalRatio.GetRandomValue());
-    Vec3 position{isFromLeft ? left : right, height, prefab.depth.GetRandomValue()};
+    float ratio = prefab.verticalRatio.GetRandomValue(), depth = prefab.depth.GetRandomValue();
+    float away = depth - main.GetTransform().WorldPosition().z;
+    Vec3 position{isFromLeft ? float(main.GetCameraLeftPosX(depth)) - prefab.radius
+                             : float(main.GetCameraRightPosX(depth)) + prefab.radius,
+                  main.GetCamera().ViewportToWorld({0, main.FlipVertical() ? 1 - ratio : ratio, away}).y, depth};
     info.spawnDelay = prefab.spawnDelay.GetRandomValue();
     if (SkyObject* spawned = Pool::Spawn(&prefab, position, Quat::Euler(0, isFromLeft ? 0 : 180, 0)))
         info.instances.push_back(spawned);

@@ -16,7 +16,7 @@ public:
     SpawnEdge spawnEdge = SpawnEdge::Both;
     // Seconds until the next of its kind.
     FloatRange spawnDelay{5, 30};
-    // From the lower edge of the view to the upper one.
+    // From the lower edge of the picture to the upper one.
     FloatRange verticalRatio{0.5f, 0.9f};
     FloatRange depth{500, 800};
     // Forwards, and up. From the right it comes turned round.
@@ -52,7 +52,7 @@ private:
         std::vector<Ref<SkyObject>> instances;
         float spawnDelay = 0;
     };
-    void Spawn(SpawnInfo& info, float left, float right, float bottom, float top);
+    static void Spawn(SpawnInfo& info);
 
     std::vector<SpawnInfo> m_spawnInfoList;
 };

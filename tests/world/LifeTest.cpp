@@ -189,6 +189,9 @@ TEST_F(LifeTest, AFlockHoldsTogetherAlsoWhenItBeginsInOnePlace)
     float before = birds[0]->GetTransform().WorldPosition().x;
     EXPECT_LT(before, -5);
     EXPECT_LT(birds[0]->Velocity().x, 0);
+    Vec3 velocity = birds[0]->Velocity();
+    RunFrames(600, 0);
+    EXPECT_EQ(birds[0]->Velocity(), velocity) << "after a pause";
     // It goes on to the same place when the world shifts.
     flock.GetTransform().Move({-1000, 0, 0});
     WorldEvents::ShiftOrigin({-1000, 0, 0});

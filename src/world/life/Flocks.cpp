@@ -26,6 +26,9 @@ void Boid::OnEnabled()
 
 void Boid::OnFrame()
 {
+    // Frames go on in a pause, and each would take some of its speed.
+    if (Time::Delta() == 0)
+        return;
     m_velocity += Steer() * Time::Delta();
     if (float speed = m_velocity.Length(); speed > maxSpeed)
         m_velocity *= maxSpeed / speed;

@@ -2,6 +2,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/input/Input.h"
+#include "engine/picture/Camera.h"
 #include "missions/Mission.h"
 #include "player/Actor_Skier.h"
 #include "player/Player.h"
@@ -245,4 +246,7 @@ TEST_F(WaterTest, ARiverStandsAsTheGroundSaysAndEndsAtTheSea)
     Location::Instance()->Reload();
     Look(0);
     EXPECT_EQ(river.GetTransform().WorldPosition().y, 0);
+    MainCamera::Instance()->GetCamera().viewport = {0.1f, 0, 0.8f, 1};
+    RunFrames(1);
+    EXPECT_NEAR(river.GetHeight(50).value(), before, 0.01f) << "in a narrower window";
 }

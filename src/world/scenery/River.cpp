@@ -140,11 +140,12 @@ void River::FillSegments()
 {
     for (; m_filledSegmentCount < m_line.Count() - 1; m_filledSegmentCount++) {
         Segment& segment = m_line[m_filledSegmentCount];
-        if (m_oceanPosX) {
+        float x = m_line.PosX(m_filledSegmentCount), height = 0, depth = 0;
+        // All are filled anew when the window gets another shape, also those before the sea.
+        if (m_oceanPosX && x >= *m_oceanPosX) {
             segment = {};
             continue;
         }
-        float x = m_line.PosX(m_filledSegmentCount), height = 0, depth = 0;
         Vec3 normal;
         if (!Terrain::Instance() || !Terrain::Instance()->GetMinWaterHeight(x, riverDepth, height, normal, depth))
             return;

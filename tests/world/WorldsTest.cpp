@@ -1,12 +1,15 @@
 // Every world can be ridden.
 #include "engine/content/Content.h"
 #include "engine/input/Input.h"
+#include "engine/picture/Camera.h"
+#include "engine/picture/ParticleSystem.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/obstacles/LowGravity.h"
 #include "world/Location.h"
 #include "world/scenery/Ocean.h"
+#include "world/scenery/SkyObjects.h"
 
 #include "tests/TestGame.h"
 
@@ -61,6 +64,29 @@ TEST_F(NextWorldTest, TheBayHasItsSeaAfterALongRideElsewhere)
     float eye = MainCamera::Instance()->GetTransform().WorldPosition().x;
     for (float x : {-40.0f, 0.0f, 40.0f})
         EXPECT_TRUE(Ocean::Instance()->GetHeight(eye + x)) << x;
+}
+
+TEST_F(NextWorldTest, ItSnowsInAllOfAnUprightWindow)
+{
+    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {
+        Content::Load<Mission>("missions/WorldIce")};
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    Camera& camera = MainCamera::Instance()->GetCamera();
+    camera.viewport = {0.36f, 0, 0.28f, 1};
+    Mission::Instance()->Begin();
+    RunFrames(480);
+    auto* air = Object::FindComponent<SkyParticles>()->GetObject().GetComponentInChildren<ParticleSystem>();
+    int seen = 0, high = 0;
+    for (int second = 0; second < 6; second++) {
+        RunFrames(60);
+        for (const Particle& flake : air->Particles()) {
+            Vec3 place = camera.WorldToViewport(flake.position);
+            seen += place.y > 0 && place.y < 1;
+            high += place.y > 0.7f && place.y < 1;
+        }
+    }
+    EXPECT_GT(high, seen / 6);
 }
 
 TEST_F(NextWorldTest, NothingFloatsOverTheResult)

@@ -220,7 +220,9 @@ bool Player::Hit(Hazard& hazard)
     info.wasInvulnerable = IsInvulnerable();
     info.oldFollowerCount = int(m_followers.size());
     info.wasDamageDone = OnHit(hazard);
-    HitHazard.Raise(*this, hazard, info);
+    // What is left of him after a catch still breaks things, but it isn't his doing.
+    if (!As<Player_Dead>())
+        HitHazard.Raise(*this, hazard, info);
     if (living)
         living->OnHit(info.wasDamageDone);
     return info.wasDamageDone;
@@ -251,7 +253,7 @@ void Player::OnCollided(const Actor::ContactInfo& contact)
 
 void Player::OnAbortedCollision(const Actor::ContactInfo& contact)
 {
-    if (!IsDisabling && contact.collisionHandler)
+    if (!IsDisabling && contact.collisionHandler && !As<Player_Dead>())
         AbortedCollision.Raise(*this, *contact.collisionHandler);
 }
 

@@ -4,7 +4,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "threats/CollectableChain.h"
 #include "threats/CollectableManager.h"
 
@@ -40,9 +40,8 @@ void Collectable::OnEnabled()
 
 void Collectable::OnTriggerEnter(Collider2D& other)
 {
-    if (m_disallowCollect)
-        return;
-    if (Player* player = other.GetComponent<Player>())
+    Player* player = m_disallowCollect ? nullptr : other.GetComponent<Player>();
+    if (player && !player->As<Player_Dead>())
         Collect(*player);
 }
 

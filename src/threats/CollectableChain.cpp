@@ -5,7 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Random.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "threats/Collectable.h"
 
 namespace vantrel {
@@ -109,7 +109,8 @@ void CollectableChain_Ring::SpawnChain(const std::vector<PositionNode>& position
 
 void CollectableChain_Ring::OnTriggerEnter(Collider2D& other)
 {
-    if (m_hasTriggered || !other.GetComponent<Player>())
+    auto* player = other.GetComponent<Player>();
+    if (m_hasTriggered || !player || player->As<Player_Dead>())
         return;
     m_hasTriggered = true;
     for (const Ref<Collectable>& one : m_collectables)

@@ -3,7 +3,7 @@
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Body2D.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "presentation/models/BackpackNode.h"
 #include "threats/Collectable.h"
 
@@ -52,7 +52,8 @@ void MagnetBackpack::OnLateFrame()
 
 void MagnetBackpack::OnTriggerEnter(Collider2D& other)
 {
-    if (Collectable* collectable = other.GetComponent<Collectable>(); collectable && collectable->affectedByMagnet)
+    auto* collectable = other.GetComponent<Collectable>();
+    if (collectable && collectable->affectedByMagnet && PlayerManager::LivingPlayer())
         collectable->AttractToPlayer();
 }
 

@@ -165,6 +165,16 @@ TEST_F(CollectableTest, TouchedOrDrawnInThroughARing)
     EXPECT_EQ(coins, 1) << "only the one in his way";
     RunSteps(40);
     EXPECT_EQ(coins, 7);
+
+    // What is left of him after a catch rolls through the next ones.
+    auto& dead = Body<Actor_Skier>("dead");
+    dead.basePhysics.gravityScale = 0;
+    PlayerManager::ReplacePlayer(hero, &dead.GetObject().AddComponent<Player_Dead>(), {}, {}, {30, 0}, {});
+    manager.SpawnChain(ring, {{{20, 0, 0}, Vec3::Up}});
+    manager.SpawnChain(LineOf(Thing(), 1), {{{10, 0, 0}, Vec3::Up}});
+    RunSteps(55);
+    EXPECT_GT(Player::Instance()->GetTransform().WorldPosition().x, 30);
+    EXPECT_EQ(coins, 7);
 }
 
 TEST_F(CollectableTest, SomeLieAboutOnlyAtTimes)

@@ -6,7 +6,9 @@
 #include "player/Actor_Flyer.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
+#include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/Hazard.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "threats/obstacles/BoostTrigger.h"
 #include "threats/obstacles/DoorTrigger.h"
 #include "threats/obstacles/EffectTrigger.h"
@@ -154,6 +156,56 @@ TEST_F(ObstaclesTest, TriggersAnswerOnceToWhomTheyAreMeantFor)
         Again(*one);
     EXPECT_TRUE(before.IsActive() && !after.IsActive() && hat.IsActive() && tower.target->GetObject().IsActive());
     EXPECT_EQ(touch(*goat), "stone tower hat ");
+}
+
+TEST_F(ObstaclesTest, WhatIsLeftOfHimDoesNothingThatCounts)
+{
+    std::string log;
+    DoorTrigger::OnPlayerOpenDoor.Add([&](Player&, DoorTrigger&) { log += "door "; });
+    EffectTrigger::OnPlayerTriggerEffect.Add([&](Player&, EffectTrigger&) { log += "hat "; });
+    MultiEffectTrigger::PlayerTriggeredMultiEffect.Add([&](Player&, MultiEffectTrigger&) { log += "stone "; });
+    InteractionTrigger::Passed.Add([&](InteractionTrigger&, Player&) { log += "snowman "; });
+    AvalancheDestroyable::DestroyedByPlayer.Add([&](AvalancheDestroyable&, Player&) { log += "broken "; });
+    Player::HitHazard.Add([&](Player&, Hazard&, const Player::HitHazardInfo&) { log += "crate "; });
+    Player::AbortedCollision.Add([&](Player&, CollisionHandler&) { log += "fence "; });
+    BoostTrigger::Boosted.Add([&] { log += "boost "; });
+    FXElectricityArc::PlayerZapBegin.Add([&](Player&, ElectricityTrigger*) { log += "zap "; });
+
+    auto& door = Prop<DoorTrigger>("door");
+    door.doorPivot = &Part(door, "pivot").GetTransform();
+    auto& hat = Prop<EffectTrigger>("hat");
+    auto& stone = Prop<MultiEffectTrigger>("stone");
+    auto& snowman = Prop<InteractionTrigger>("snowman");
+    snowman.passConfig.disableOnPass = true;
+    snowman.destroyableOwner = &snowman.GetObject().AddComponent<AvalancheDestroyable>();
+    snowman.destroyableOwner->mode = AvalancheDestroyable::DestroyMode::Disable;
+    auto& crate = Prop<Hazard>("crate");
+    crate.onHit = Hazard::OnHitBehaviour::Nothing;
+    auto& rail = Prop<BoostTrigger>("rail", {0, 50, 0});
+    rail.GetObject().AddComponent<CircleCollider2D>();
+    auto& arc = Prop<FXElectricityArc>("arc");
+
+    auto meetAll = [&](Player& player) {
+        for (Component* one : std::initializer_list<Component*>{&door, &hat, &stone, &snowman, &crate, &rail})
+            Again(*one);
+        RunSteps(30);
+        log.clear();
+        for (TriggerReceiver* one : std::initializer_list<TriggerReceiver*>{&door, &stone, &snowman, &hat})
+            one->OnTriggerEnter(ColliderOf(player));
+        EXPECT_FALSE(snowman.GetObject().IsActive());
+        player.Hit(crate);
+        player.GetActor().AbortedCollision.Raise({.collisionHandler = &rail});
+        arc.SetTarget(&player.GetActor());
+        arc.SetTarget(nullptr);
+        rail.CollisionEnter(player.GetActor(), {});
+        RunSteps(2);
+        rail.CollisionStay(player.GetActor(), {});
+        RunSteps(1);
+        return log;
+    };
+    Player& hero = Spawn(Template<Player>("hero"));
+    EXPECT_EQ(meetAll(hero), "door stone snowman broken crate fence zap hat boost ");
+    EXPECT_EQ(meetAll(*PlayerManager::ReplacePlayer(hero, &Template<Player_Dead>("dead"), {}, {}, {}, {})), "");
 }
 
 TEST_F(ObstaclesTest, HotGroundLightsWhoStaysAndTossesWhoTouches)

@@ -2,7 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "player/Chaser.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 
 namespace vantrel {
 
@@ -23,7 +23,7 @@ void AvalancheDestroyable::Destroy(Player* player)
     } else {
         Pool::Despawn(this);
     }
-    if (player)
+    if (player && !player->As<Player_Dead>())
         DestroyedByPlayer.Raise(*this, *player);
 }
 

@@ -9,7 +9,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "player/Attachment.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/Obstacle.h"
 #include "presentation/audio/VOSource.h"
@@ -93,7 +93,8 @@ void InteractionTrigger::HandlePlayerTrigger(Player& player)
     } else if (CausesTumble(player)) {
         Tumble(player);
     } else {
-        Passed.Raise(*this, player);
+        if (!player.As<Player_Dead>())
+            Passed.Raise(*this, player);
         SpawnHere(passConfig.effect);
         if (passConfig.disableOnPass)
             Disable(player);

@@ -5,6 +5,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
+#include "player/PlayerManager.h"
 #include "player/Player_Tumble.h"
 #include "player/contacts/AvalancheDestroyable.h"
 #include "presentation/audio/SoundEffect.h"
@@ -69,6 +70,9 @@ void DoorTrigger::OpenDoor()
 
 void DoorTrigger::OnPlayerTrigger(Player& player)
 {
+    // Whoever was caught rolls on through it.
+    if (player.As<Player_Dead>())
+        return;
     if (igniteOnTrigger && !player.As<Player_Tumble>())
         player.Ignite(Player::Level::Red);
     OnPlayerOpenDoor.Raise(player, *this);

@@ -8,7 +8,7 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "player/Chaser.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "player/contacts/Obstacle.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelLookNode.h"
@@ -63,7 +63,7 @@ void EffectTrigger::OnTriggered()
     SpawnAt(effectPrefab, GetTransform());
     if (disableOnTrigger)
         Obstacle::SwitchParts(GetObject(), m_colliders, false);
-    if (Player* player = Player::Instance())
+    if (Player* player = PlayerManager::LivingPlayer())
         OnPlayerTriggerEffect.Raise(*player, *this);
 }
 
@@ -151,7 +151,7 @@ void MultiEffectTrigger::OnTriggerEnter(Collider2D& other)
     for (const TriggerSpawnData& data : spawnOnTrigger)
         SpawnAt(data.spawnPrefab, data.spawnTransform ? *data.spawnTransform : GetTransform());
     ShowTriggered(true);
-    if (Player* player = Player::Instance())
+    if (Player* player = PlayerManager::LivingPlayer())
         PlayerTriggeredMultiEffect.Raise(*player, *this);
 }
 

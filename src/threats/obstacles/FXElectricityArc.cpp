@@ -5,13 +5,20 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "threats/obstacles/ElectricityTrigger.h"
 
 namespace vantrel {
 
 FIELDS(FXElectricityArc, root, electricityRenderer, baseLength, targetRadiusOffset, otherParticles, gravityMultiplier,
        fadeOutDuration, fadeOutEffectPrefab)
+
+// What is left of him after a catch is zapped as anybody.
+static Player* PlayerOf(const Actor& actor)
+{
+    auto* player = actor.GetComponent<Player>();
+    return player && !player->As<Player_Dead>() ? player : nullptr;
+}
 
 Actor* FXElectricityArc::Target() const
 {
@@ -23,7 +30,7 @@ void FXElectricityArc::SetTarget(Actor* target)
     // Also of one who has gone: he may come again from the pool.
     if (Ref<Actor> old = std::exchange(m_target, nullptr)) {
         old->basePhysics.gravityScale.multiplyCallback.Remove(this, &FXElectricityArc::MultiplyGravity);
-        if (auto* player = old->GetComponent<Player>())
+        if (Player* player = PlayerOf(*old))
             PlayerZapEnd.Raise(*player, ElecTrigger);
     }
     if (!target)
@@ -32,7 +39,7 @@ void FXElectricityArc::SetTarget(Actor* target)
     m_targetSerial = Pool::SpawnSerial(&target->GetObject());
     target->basePhysics.gravityScale.multiplyCallback.Add(this, &FXElectricityArc::MultiplyGravity);
     Refresh();
-    if (auto* player = target->GetComponent<Player>())
+    if (Player* player = PlayerOf(*target))
         PlayerZapBegin.Raise(*player, ElecTrigger);
 }
 

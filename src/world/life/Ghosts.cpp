@@ -5,6 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
+#include "player/PlayerManager.h"
 #include "player/contacts/Hazard.h"
 
 namespace vantrel {
@@ -21,7 +22,8 @@ void GhostSpawner::OnEnabled()
 void GhostSpawner::OnHitHazard(bool)
 {
     if (Random::Value() <= spawnChance &&
-        Pool::Spawn(ghostPrefab.Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation()))
+        Pool::Spawn(ghostPrefab.Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation()) &&
+        PlayerManager::LivingPlayer())
         Spawned.Raise();
 }
 

@@ -6,7 +6,7 @@
 #include "engine/figures/ClipPlayer.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Time.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "presentation/audio/SoundEffect.h"
 #include "world/life/Rope.h"
 
@@ -125,7 +125,8 @@ void RopeNPCBird::OnStateEntered(State state)
     } else if (state == State::Fly) {
         anim->PlayClip(*flyClip);
         anim->speed = WingBeatSpeed;
-        PlayerInteracted.Raise();
+        if (PlayerManager::LivingPlayer())
+            PlayerInteracted.Raise();
     }
 }
 

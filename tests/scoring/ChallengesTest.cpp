@@ -9,7 +9,9 @@
 #include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/Hazard.h"
 #include "player/contacts/InteractionTrigger.h"
+#include "scoring/challenges/LineChallenges.h"
 #include "scoring/challenges/MishapChallenges.h"
+#include "scoring/challenges/MountChallenges.h"
 #include "scoring/challenges/PropChallenges.h"
 #include "scoring/challenges/StuntChallenges.h"
 #include "scoring/stunts/Stunts.h"
@@ -237,6 +239,29 @@ TEST_F(ChallengesTest, MishapsCountByWhatBecameOfHim)
 }
 
 // The new body hasn't touched anything yet: only the old one knows where he is.
+TEST_F(ChallengesTest, WhoIsCaughtAndCarriedOnGetsNoFurther)
+{
+    Player& hero = Hero();
+    Player& dead = Hero<Player_Dead>("dead");
+    Spawn(hero);
+    auto goOnAs = [&](Player& prefab) {
+        Player& player = *PlayerManager::ReplacePlayer(*Player::Instance(), &prefab, {0, 50, 0}, {}, {}, {});
+        for (float x : {0.0f, 40.0f, 80.0f}) {
+            player.GetTransform().SetPosition({x, 50, 0});
+            RunSteps(1);
+        }
+        Player::Collided.Raise(player, {.collider = &Line({{0, 0}, {1, 0}})});
+    };
+    Expect<Challenge_Distance>([](auto& goal) { goal.distanceRequirements.distance = 70; }, [&] { goOnAs(dead); },
+                               [&] { goOnAs(hero); });
+    Expect<Challenge_TouchCollision>([&](auto& goal) { goal.physicsMaterial = smooth; }, [&] { goOnAs(dead); },
+                                     [&] { goOnAs(hero); });
+    // But what brings him back is a mount as any.
+    Player& goat = Hero<Player_Mounted>("goat");
+    Expect<Challenge_Mount>([](auto& goal) { goal.mountRequirements.countSpawnMount = true; }, [] {},
+                            [&] { Player::Mounted.Raise(dead, goat, nullptr, false); });
+}
+
 TEST_F(ChallengesTest, WhoGetsUpInTheAirWasNotOnTheGround)
 {
     auto& ground = Line({{-20, 0}, {20, 0}});

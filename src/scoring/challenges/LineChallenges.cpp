@@ -5,6 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Lists.h"
+#include "player/PlayerManager.h"
 #include "player/Player_Tumble.h"
 #include "player/contacts/CollisionHandler.h"
 #include "threats/obstacles/Hurdle.h"
@@ -78,8 +79,8 @@ void Challenge_BreakLine::OnEnabled()
 void Challenge_TouchCollision::OnEnabled()
 {
     Super::OnEnabled();
-    CountOn(Player::Collided, [this](Player&, const Actor::ContactInfo& contact) {
-        return contact.collider && contact.collider->material == physicsMaterial;
+    CountOn(Player::Collided, [this](Player& player, const Actor::ContactInfo& contact) {
+        return contact.collider && contact.collider->material == physicsMaterial && !player.As<Player_Dead>();
     });
 }
 

@@ -73,7 +73,8 @@ bool Challenge_Mount::FitsMount(Player& previousPlayer, Player& mountedPlayer, c
     const MountRequirements& needed = mountRequirements;
     const Actor& before = previousPlayer.GetActor();
     const Actor& now = mountedPlayer.GetActor();
-    return CheckPlayerCategory(previousPlayer, needed.existingMountCategory) &&
+    // A second chance may be a mount for who was caught.
+    return Accepts(needed.existingMountCategory, previousPlayer.category) &&
            CheckPlayerCategory(mountedPlayer, needed.playerCategory) &&
            CheckPlayerSubCategory(mountedPlayer, needed.playerSubCategory) &&
            !(needed.airOnly && (now.OnGround() || before.OnGround())) &&

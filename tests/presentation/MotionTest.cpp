@@ -188,6 +188,7 @@ TEST_F(MotionTest, OnlyWheelsTurnThatTheModelHas)
 TEST_F(MotionTest, EachOfItsKindBeginsAnewWhenItIsSwitchedOn)
 {
     auto& growing = Carry<ScaleTween>();
+    auto& bobbing = Carry<Bounce>();
     auto& steps = Carry<UVStepper>();
     steps.GetObject().AddComponent<SpriteRenderer>().SetSharedMaterial(Content::Load<Material>("materials/Lit"));
     carrier.SetActive(true);
@@ -198,7 +199,9 @@ TEST_F(MotionTest, EachOfItsKindBeginsAnewWhenItIsSwitchedOn)
             RunFrames(31);
         }
         EXPECT_EQ(growing.GetTransform().Scale().x, 1);
+        EXPECT_NE(bobbing.GetTransform().Position(), Vec3());
         carrier.SetActive(false);
+        EXPECT_EQ(bobbing.GetTransform().Position(), Vec3());
         EXPECT_EQ(steps.GetComponent<SpriteRenderer>()->SharedMaterial()->textureOffset.x, 0);
         carrier.SetActive(true);
     }

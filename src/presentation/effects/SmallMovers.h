@@ -18,6 +18,8 @@ public:
 protected:
     void OnEnabled() override;
     void OnLateFrame() override;
+    // Or its next life would begin wherever this one has ended.
+    void OnDisabled() override { GetTransform().SetPosition(m_initialLocalPosition); }
 
 private:
     Vec3 m_initialLocalPosition;

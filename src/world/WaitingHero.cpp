@@ -6,7 +6,6 @@
 #include "engine/figures/Animator.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/figures/Ribbon.h"
-#include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Ease.h"
 #include "player/Player.h"
@@ -106,8 +105,12 @@ void WaitingHero::Prepare()
     if (auto* animator = figure.GetComponent<Animator>())
         animator->SetEnabled(false);
     if (Transform* board = figure.GetTransform().Find("Board"))
-        if (auto* renderer = board->GetObject().GetComponent<MeshRenderer>())
+        if (auto* renderer = board->GetObject().GetComponent<ModelRenderer>()) {
+            // Another one that he chooses meanwhile stays away, too.
             renderer->SetEnabled(false);
+            if (renderer->Mesh())
+                renderer->Mesh()->GetObject().SetActive(false);
+        }
     // What hangs from him longer than he is high would reach through the ground.
     for (Ribbon* ribbon : figure.GetComponentsInChildren<Ribbon>(true))
         if (ribbon->length > 3.8f)

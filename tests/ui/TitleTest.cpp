@@ -12,6 +12,8 @@
 #include "platform/AccountService.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
+#include "presentation/models/Model.h"
+#include "presentation/models/ModelRenderer.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount_Test.h"
 #include "save/online/OnlineRecords.h"
@@ -40,6 +42,7 @@
 #include "ui/net/GUINotice.h"
 #include "ui/net/GUIScreen_OnlineSignIn.h"
 #include "ui/run/HUDPieces.h"
+#include "world/WaitingHero.h"
 
 using namespace vantrel;
 
@@ -400,6 +403,23 @@ TEST_F(TitleTest, WhoRodeOnFromAPageBeginsAnew)
     RunFrames(90);
     EXPECT_TRUE(pages->nextButtonTransition->IsShown());
     EXPECT_FALSE(pages->prevButtonTransition->IsShowing());
+}
+
+TEST_F(TitleTest, HisBoardStandsBesideHimAndNotBelowHim)
+{
+    auto* waiting = Object::FindComponent<WaitingHero>();
+    ASSERT_TRUE(waiting && waiting->model->Mesh());
+    auto& board = *Content::Load<Model>("figures/boards/Model");
+    Ref<ModelMesh> usual = board.mesh;
+    for (const char* name : {"Red", "Tray"}) {
+        board.mesh = Content::Load<ModelMesh>(Concat("figures/boards/", name, "/Mesh"));
+        RunFrames(2);
+        int boards = 0;
+        for (const ModelMesh* mesh : waiting->GetObject().GetComponentsInChildren<ModelMesh>())
+            boards += mesh->category == "snowboard";
+        EXPECT_EQ(boards, 1) << name;
+    }
+    board.mesh = usual;
 }
 
 TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)

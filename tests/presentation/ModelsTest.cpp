@@ -1,6 +1,7 @@
 // What models do by themselves, and the light that they stand in.
 #include "engine/content/Content.h"
 #include "engine/figures/Skin.h"
+#include "player/Actor.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/Hover.h"
 #include "presentation/models/BoardAnimations.h"
@@ -193,6 +194,24 @@ TEST_F(ModelsTest, WhatLooksOutOfASnowballIsWhatHeWears)
     EXPECT_EQ(look("Grow/Spin/Head"), Content::Load<Mesh>("shapes/costumes/Diver/Head.mesh"));
     EXPECT_EQ(look("Grow/Spin/ArmFar"), Content::Load<Mesh>("shapes/costumes/Diver/Forearm.mesh"));
     EXPECT_EQ(look("Grow/Spin/Boot"), Content::Load<Mesh>("shapes/costumes/Diver/Boot.mesh"));
+}
+
+TEST_F(ModelsTest, HisFeetAreSideBySideOnSkisWhateverBecomesOfHim)
+{
+    auto& board = *Content::Load<Model>("figures/boards/Model");
+    Ref<ModelMesh> usual = board.mesh;
+    std::vector<const ModelRenderer*> bodies;
+    for (const char* body : {"player/Hero", "player/HeroFrozen", "player/HeroPiledrive", "player/HeroSecondChance"}) {
+        const ModelRenderer& look = *Content::Load<Actor>(body)->model;
+        bodies.push_back(Instantiate(&look.GetObject())->GetComponent<ModelRenderer>());
+    }
+    for (const char* name : {"Racing", "Tray", "First"}) {
+        board.mesh = Content::Load<ModelMesh>(Concat("figures/boards/", name, "/Mesh"));
+        RunFrames(2);
+        for (const ModelRenderer* body : bodies)
+            EXPECT_EQ(body->GetBool("ski"), std::string_view(name) != "Tray") << name;
+    }
+    board.mesh = usual;
 }
 
 TEST_F(ModelsTest, AModelWearsOneOfItsVariantsAtATime)

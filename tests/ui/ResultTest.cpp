@@ -228,7 +228,7 @@ TEST_F(ResultTest, WhoseRunCannotBeSavedIsToldOnce)
 
 TEST_F(ResultTest, WithoutAnybodyToRideTheResultSaysSo)
 {
-    for (const char* body : {"player/HeroReference", "player/SkisReference", "player/SnowboardReference"})
+    for (const char* body : {"player/HeroReference", "player/SnowboardReference"})
         Content::Load<PlayerReference>(body)->playerPrefab = nullptr;
     Run().Begin();
     ASSERT_TRUE(RunUntil([&] { return result->failWindowTransition->IsShown(); }));

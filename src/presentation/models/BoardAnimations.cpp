@@ -10,6 +10,7 @@ namespace vantrel {
 FIELDS(BoardSpringAnimation, springNodes, punchBaseScale, punchExtendedScale, punchScaleDuration, retractScale,
        retractDelay, retractDuration, jumpModelEvent, shopModelEvent, audioSourceSettings, jumpSounds, jumpSoundVolume)
 FIELDS(BoardParamAnimator, model, angleFilter)
+FIELDS(BoardStance)
 
 void BoardSpringAnimation::OnCreated()
 {
@@ -71,6 +72,14 @@ void BoardParamAnimator::OnFrame()
     m_lastAngle = LerpAngle(m_lastAngle, angle, angleFilter * Time::Delta());
     if (model)
         model->SetFloat("lean", DeltaAngle(angle, m_lastAngle));
+}
+
+void BoardStance::OnFrame()
+{
+    const auto* renderer = GetComponent<ModelRenderer>();
+    const ModelMesh* board = renderer ? renderer->Mesh() : nullptr;
+    if (ModelMesh* wearer = ModelMesh::WearerOf(GetObject()))
+        wearer->SetBool("ski", board && board->category == "ski");
 }
 
 } // namespace vantrel

@@ -1,4 +1,4 @@
-// What a board does by itself: springs that shoot out when he jumps, and the lean of whoever stands on it.
+// What a board does by itself: springs that shoot out when he jumps, and the lean and stance of whoever is on it.
 #pragma once
 
 #include "engine/system/Range.h"
@@ -58,6 +58,13 @@ protected:
 
 private:
     float m_lastAngle = 0;
+};
+
+// Beside the renderer of what a figure stands on: tells its animation when that is skis, whatever becomes of him.
+class BoardStance : public Component {
+    COMPONENT(BoardStance, Component)
+protected:
+    void OnFrame() override;
 };
 
 } // namespace vantrel

@@ -17,7 +17,7 @@ struct ScreenEvents {
 
     // What is between the title and the run is there.
     static inline StaticEvent<> LoadOpened;
-    // He has pressed or touched anything during a run.
+    // He presses or touches anything during a run. What he holds is told in every frame.
     static inline StaticEvent<> PlayerInput;
     static inline StaticEvent<Item_Booster&> SecondChanceUsed;
     static inline StaticEvent<> BeforePhotoTaken;

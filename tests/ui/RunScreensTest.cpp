@@ -1,4 +1,5 @@
 // A run from its start to its result, by keys, by pad and by touch.
+#include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedRun.h"
 #include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIScreen_GameLoad.h"
@@ -70,6 +71,17 @@ TEST_F(RunScreensTest, AJumpAndATrickPressedAtOnceAreBothMade)
     }
     EXPECT_FALSE(Player::Instance()->GetActor().OnGround());
     EXPECT_TRUE(Player::Instance()->IsPerformingTrick());
+}
+
+TEST_F(RunScreensTest, WhoeverHoldsTheJumpHasNoHandsOff)
+{
+    Ride();
+    auto* handsOff = Run().InstantiateChallenge(*Content::Load<Challenge>("challenges/mountain/GoalHandsOff"), false);
+    for (bool isDown : {true, false}) {
+        Input::PressKey(Key::Space, isDown);
+        RunFrames(60);
+        EXPECT_EQ(handsOff->CompletionRatio() > 0, !isDown);
+    }
 }
 
 // With a booster, a pause, a second chance and a name on the board, and no press in vain.

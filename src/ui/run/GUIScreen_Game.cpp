@@ -297,7 +297,7 @@ void GUIScreen_Game::UpdateJumpInput()
     if (Controls::WentDown(Actions::Jump))
         Player::Instance()->SetLiftInput(0);
     Player::Instance()->SetLiftInput(*Player::ReverseControls ? -lift : lift);
-    if (Controls::WentDown(Actions::Jump))
+    if (lift > 0 || Controls::WentDown(Actions::Jump))
         PlayerInput.Raise();
 }
 

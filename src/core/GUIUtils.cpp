@@ -37,15 +37,19 @@ void SetUIRenderQueue::OnLateFrame()
                 renderer->OwnMaterial(i).queue = queue;
 }
 
-static Object* PutBeside(Widget* widget, Object* model, GUIUtils::RenderType side)
+static Object* PutBeside(Widget* widget, const Object* prefab, Object* model, GUIUtils::RenderType side)
 {
     if (!model)
         return nullptr;
     model->GetTransform().SetScale(1);
-    if (widget && !model->GetComponent<SetUIRenderQueue>()) {
-        auto& queue = model->AddComponent<SetUIRenderQueue>();
-        queue.m_target = widget;
-        queue.m_type = side;
+    // A template may know a place of its own.
+    if (widget && !prefab->GetComponent<SetUIRenderQueue>()) {
+        // What comes out of the pool still has the one of its last widget.
+        auto* queue = model->GetComponent<SetUIRenderQueue>();
+        if (!queue)
+            queue = &model->AddComponent<SetUIRenderQueue>();
+        queue->m_target = widget;
+        queue->m_type = side;
     }
     return model;
 }
@@ -54,12 +58,12 @@ static Transform* PlaceOf(Widget* widget) { return widget ? &widget->GetTransfor
 
 Object* GUIUtils::Instantiate(Object* prefab, Widget* parent, RenderType side)
 {
-    return PutBeside(parent, TransformUtils::Instantiate(prefab, PlaceOf(parent)), side);
+    return PutBeside(parent, prefab, TransformUtils::Instantiate(prefab, PlaceOf(parent)), side);
 }
 
 Object* GUIUtils::Spawn(Object* prefab, Widget* parent, RenderType side)
 {
-    return PutBeside(parent, TransformUtils::Spawn(prefab, PlaceOf(parent)), side);
+    return PutBeside(parent, prefab, TransformUtils::Spawn(prefab, PlaceOf(parent)), side);
 }
 
 Vec2 GUIUtils::UISize()

@@ -1,5 +1,6 @@
 // Between the world, the camera and the interface.
 #include "core/GUIUtils.h"
+#include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
 #include "engine/gui/Pictures.h"
@@ -130,7 +131,17 @@ TEST_F(ViewTest, ModelsAreDrawnRightBeforeAndBehindTheirWidget)
     Object* back = GUIUtils::Instantiate(&model, sprites[1], GUIUtils::RenderType::BACK);
     back->SetActive(true);
     EXPECT_EQ(drawn(), "W1MW1W1");
+    DestroyNow(back);
     EXPECT_EQ(shared->queue, queue);
+
+    // Out of the pool it goes to another widget, and to its other side.
+    Object::Create("Pool").AddComponent<Pool>();
+    Object* pooled = GUIUtils::Spawn(&model, sprites[0]);
+    EXPECT_EQ(drawn(), "W1MW1W1");
+    Pool::Despawn(pooled);
+    RunFrames();
+    EXPECT_EQ(GUIUtils::Spawn(&model, sprites[2], GUIUtils::RenderType::BACK), pooled);
+    EXPECT_EQ(drawn(), "W1W1MW1");
 }
 
 TEST_F(ViewTest, WhatComesIntoViewSaysSoOnce)

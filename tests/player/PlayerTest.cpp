@@ -291,6 +291,8 @@ TEST_F(PlayerTest, FollowersKeepToTheTrailAndOneTakesOver)
     auto& dog = Template<Player_Skier>("dog");
     dog.followSettings.maxDistance = 10;
     dog.GetActor().basePhysics.gravityScale = 0;
+    // The strap is fastened to it. Without one he would be tied to the spot himself.
+    dog.model = &Object::Create("look", &dog.GetObject()).AddComponent<ModelRenderer>();
     auto& sled = Object::Create("sled", nullptr, false).AddComponent<Follower>();
     sled.followDistance = 3;
     sled.leaderPrefab = &hero;
@@ -303,18 +305,20 @@ TEST_F(PlayerTest, FollowersKeepToTheTrailAndOneTakesOver)
     Player* leader = player.TryFollow(&dog, place.GetTransform());
     ASSERT_TRUE(leader);
     ASSERT_EQ(leader->Followers().size(), 1u);
-    // Out and back: the trail counts, not the distance.
     leader->GetActor().SetVelocity({30, 0});
     RunFrames(30);
     float x = leader->GetTransform().Position().x;
+    EXPECT_GT(x, 15);
     Vec3 behind = leader->Followers()[0]->GetTransform().Position();
     EXPECT_NEAR(behind.x, x - 3, 0.1f);
     EXPECT_NEAR(leader->Followers()[0]->GetTransform().WorldUp().y, 1, 0.01f);
+    // Round a corner, which he may cut a little: the trail counts, not the distance.
     leader->GetActor().SetVelocity({0, 30});
-    RunFrames(4);
+    RunFrames(6);
     Vec3 now = leader->GetTransform().Position();
     behind = leader->Followers()[0]->GetTransform().Position();
-    EXPECT_NEAR((now.y - 1.02f) + (now.x - behind.x), 3, 0.3f);
+    EXPECT_GT(now.y, 2.5f);
+    EXPECT_NEAR((now.y - 1.02f) + (now.x - behind.x), 3, 0.4f);
 
     Player* again = leader->TryLoseLeader();
     ASSERT_TRUE(again);

@@ -1,5 +1,6 @@
 // What an account watches while somebody plays.
 #include "engine/content/Content.h"
+#include "engine/gui/Label.h"
 #include "engine/system/Files.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -14,6 +15,7 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/net/GUIScreen_OnlineSignIn.h"
+#include "ui/net/OnlineScreens.h"
 
 #include "tests/scoring/ChallengeGame.h"
 #include "tests/ui/PlayedGame.h"
@@ -39,6 +41,15 @@ class AchievementsTest : public PlayedGame {
 protected:
     AchievementsTest() { Instantiate(Content::Load<Object>("scenes/Start")); }
     static double Progress(const char* id) { return AccountService::Achievements()[id]; }
+    // On a title that is open here.
+    static void TakeInFromElsewhere(std::initializer_list<const char*> items)
+    {
+        SaveGame elsewhere;
+        for (const char* item : items)
+            elsewhere.BuyItem(0, item, 1, "");
+        Files::Write(AccountService::Folder() + "/snapshots/default", elsewhere.ToBytes());
+        EXPECT_TRUE(RunUntil([&] { return SaveGameManager::GetItem(*items.begin()).Count > 0; }));
+    }
 };
 
 } // namespace
@@ -96,17 +107,24 @@ TEST_F(AchievementsTest, WhatHeReachesOnAnotherComputerIsToldThere)
     told.clear();
     AccountService::AchievementUnlocked.Add([](const std::string& id) { told += id + " "; });
     SaveGameManager::BuyItem(0, "CostumeFox", 1, "");
-    SaveGame elsewhere;
-    for (const char* item : {"WorldGorge", "CostumeSailor", "CostumeKnight"})
-        elsewhere.BuyItem(0, item, 1, "");
     Files::Write(AccountService::Folder() + "/achievements/elsewhere", "100\tACH_ISLANDS\n");
-    Files::Write(AccountService::Folder() + "/snapshots/default", elsewhere.ToBytes());
-    EXPECT_TRUE(RunUntil([] { return SaveGameManager::GetItem("WorldGorge").Count > 0; }));
+    TakeInFromElsewhere({"WorldGorge", "CostumeSailor", "CostumeKnight"});
     EXPECT_EQ(told, "");
     // That he has three costumes by now no computer knew.
     GUIScreenManager::PushScreen<GUIScreen_OnlineSignIn>();
     RunFrames(120);
     EXPECT_EQ(told, "ACH_DRESSED ");
+}
+
+TEST_F(AchievementsTest, TheirListHasWhatHasJustComeInOnTheTitle)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    SaveGameManager::BuyItem(0, "CostumeFox", 1, "");
+    TakeInFromElsewhere({"CostumeSailor", "CostumeKnight"});
+    EXPECT_LT(Progress("ACH_DRESSED"), 100);
+    OnlineAccount::Instance()->ShowAchievements();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_OnlineAchievements>));
+    EXPECT_TRUE(GUIScreen::Get<GUIScreen_OnlineAchievements>()->countLabel->GetText().starts_with("1 /"));
 }
 
 TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)

@@ -40,15 +40,20 @@ void OnlineAccount_GooglePlayGames::OnCreated()
 // His window may stay open here while he plays on another computer.
 void OnlineAccount_GooglePlayGames::LookForChange()
 {
-    // Now he is here.
     if (!*ScreenEvents::IsTitleOpen)
-        for (auto& [achievementId, percent] : std::exchange(m_unreported, {}))
-            AccountService::ReportProgress(achievementId, percent);
+        ReportWhatWaits();
     m_isLookingForChange = true;
     if (m_hasSnapshot && *ScreenEvents::IsTitleOpen &&
         (m_saveGameToMerge || AccountService::HasChange(SaveGameManager::SaveGameId)))
         SaveGameManager::SynchroniseOnTitle();
     m_isLookingForChange = false;
+}
+
+// Now he is here.
+void OnlineAccount_GooglePlayGames::ReportWhatWaits()
+{
+    for (auto& [achievementId, percent] : std::exchange(m_unreported, {}))
+        AccountService::ReportProgress(achievementId, percent);
 }
 
 // Where SaveGame is a whole type.
@@ -234,7 +239,12 @@ static void ShowScreen(const char* name)
         GUIScreenManager::PushScreen(screen);
 }
 
-void OnlineAccount_GooglePlayGames::DoShowAchievements() { ShowScreen("OnlineAchievements"); }
+void OnlineAccount_GooglePlayGames::DoShowAchievements()
+{
+    // The screen reads the account once, as it opens.
+    ReportWhatWaits();
+    ShowScreen("OnlineAchievements");
+}
 void OnlineAccount_GooglePlayGames::DoShowLeaderboards() { ShowScreen("OnlineLeaderboards"); }
 void OnlineAccount_GooglePlayGames::DoShowLeaderboard(const OnlineAccountLeaderboard& leaderboard)
 {

@@ -51,6 +51,7 @@ private:
     void OnCommitted(SnapshotResult result, const std::string& bytes);
     void LookForChange();
     void Report(const OnlineAchievement& achievement, double percent);
+    void ReportWhatWaits();
     void Hold(const std::string& bytes);
     MergeResult MergeHeld(SaveGame& saveGame);
     // The next commit takes the place of these.

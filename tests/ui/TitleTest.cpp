@@ -3,6 +3,7 @@
 #include "engine/figures/ClipPlayer.h"
 #include "engine/gui/Label.h"
 #include "engine/input/Input.h"
+#include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
 #include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
@@ -14,6 +15,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "presentation/models/Model.h"
 #include "presentation/models/ModelRenderer.h"
+#include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount_Test.h"
 #include "save/online/OnlineRecords.h"
@@ -557,6 +559,16 @@ TEST_F(TitleTest, NewsAreCountedUntilTheyAreRead)
     }
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), title);
     EXPECT_LT(title->settingsNotificationIndicator->Count(), count);
+}
+
+TEST_F(TitleTest, NewsThatHeReadsOnAnotherComputerCountNoMore)
+{
+    int count = title->settingsNotificationIndicator->Count();
+    SaveGame elsewhere;
+    elsewhere.MarkNewsItemViewed(GUIScreen::Get<GUIScreen_HubNews>()->newsItems[0].id);
+    Files::Write(platform::AccountService::Folder() + "/snapshots/default", elsewhere.ToBytes());
+    RunFrames(120);
+    EXPECT_EQ(title->settingsNotificationIndicator->Count(), count - 1);
 }
 
 TEST_F(TitleTest, WithoutGoalsTheMapIsNear)

@@ -119,6 +119,7 @@ void GUIScreen_Title::OnOpening()
     // Until it has closed.
     Listen(AdManager::AdLoaded, [this] { UpdateNotifications(); });
     Listen(OnlineAccount::Authenticated, [this](OnlineAccount&) { UpdateNotifications(); });
+    Listen(SaveGameManager::Synchronised, [this] { UpdateNotifications(); });
     if (MissionManager* missions = MissionManager::Instance())
         Listen(missions->EventsLoaded, [this](const OnlineTask&) { UpdateNotifications(); });
     if (Action origin = std::exchange(m_accountOrigin, nullptr))

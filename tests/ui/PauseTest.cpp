@@ -4,6 +4,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "tests/ui/PlayedRun.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/HUDPieces.h"
 
 using namespace vantrel;
 
@@ -83,6 +84,19 @@ TEST_F(PauseTest, WhoWantsToPauseOnTheWayBackFromAPauseDoes)
     Press(Key::Escape);
     RunFrames(90);
     EXPECT_FALSE(Run().IsPaused()) << "one press, one pause";
+}
+
+TEST_F(PauseTest, ASecondPressOnItsButtonTakesOutNoCamera)
+{
+    Ride();
+    Vec2 place = GUIButton::GetCenter(GUIPiece::Get<GUIPiece_GamePauseToggle>()->pauseButton->GetObject());
+    for (int press = 0; press < 2; press++) {
+        Input::BeginTouch(1, place);
+        RunFrames(2);
+        Input::EndTouch(1);
+        RunFrames(40);
+        EXPECT_TRUE(IsOn<GUIScreen_GamePause>());
+    }
 }
 
 static int64_t VoicesOf(std::string_view sound)

@@ -86,7 +86,7 @@ void GUIPiece_GamePauseToggle::OnUpdate()
     bool isPaused = mission && mission->IsPaused();
     if (pauseButtonActiveObject)
         pauseButtonActiveObject->SetActive(isPaused);
-    // Pads have a button of their own for it, and the pause has a larger one.
+    // Pads have a button of their own for it, and the pause has its own in the same place.
     photoButtonTransition->SetVisible(mission && mission->AllowPhotos() && !isPaused &&
                                       Controls::Scheme() != ControlScheme::Controller);
 }

@@ -13,8 +13,7 @@ namespace {
 struct Row {
     double lastTime = -Infinity;
     size_t count = 0;
-    // When the next one may ring.
-    double freeTime = -Infinity;
+    double lastRing = -Infinity;
 };
 PerGame<Row> s_row;
 } // namespace
@@ -37,19 +36,26 @@ void RisingSoundEffect::OnEnabled()
     if (size_t top = sounds.size() / 2; place >= sounds.size())
         place = top + (place - sounds.size()) % (sounds.size() - top);
     m_next = sounds[place];
+    m_volume = 1;
+    if (followsCombo) {
+        PlayNext();
+        return;
+    }
     // Several at once would be a clash of notes that begins with a crack.
     constexpr double Distance = 0.05, LongestWait = 0.2;
-    double now = Time::Now(), wait = followsCombo ? 0 : std::max(s_row->freeTime - now, 0.0);
+    double now = Time::Now(), wait = std::max(s_row->lastRing + Distance - now, 0.0);
     if (wait > LongestWait)
         return;
-    if (!followsCombo)
-        s_row->freeTime = now + wait + Distance;
+    // Those that come faster ring over each other: together they are no louder than a row at this pace.
+    constexpr double FullVolumeDistance = 0.12;
+    m_volume = float(std::sqrt(std::min((now + wait - s_row->lastRing) / FullVolumeDistance, 1.0)));
+    s_row->lastRing = now + wait;
     if (wait > 0)
         Invoke(&RisingSoundEffect::PlayNext, float(wait));
     else
         PlayNext();
 }
 
-void RisingSoundEffect::PlayNext() { SoundManager::PlaySound(m_next, soundGroup); }
+void RisingSoundEffect::PlayNext() { SoundManager::PlaySound(m_next, soundGroup, m_volume); }
 
 } // namespace vantrel

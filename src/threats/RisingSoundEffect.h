@@ -29,6 +29,7 @@ private:
     void PlayNext();
 
     Ref<const Sound> m_next;
+    float m_volume = 1;
 };
 
 } // namespace vantrel

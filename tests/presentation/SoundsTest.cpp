@@ -154,6 +154,28 @@ TEST_F(SoundsTest, WhatIsGatheredAtOnceRingsOneAfterTheOther)
     EXPECT_LE(moments.size(), 5u) << "no coin rings long after it was gathered";
 }
 
+TEST_F(SoundsTest, AQuickRowIsNoLouderThanASlowOne)
+{
+    auto& coin = Make<RisingSoundEffect>();
+    coin.sounds = {&MakeSound(5), &MakeSound(5)};
+    auto powerPerSecond = [&](int framesBetween) {
+        constexpr int Count = 10;
+        RunSeconds(6);
+        for (int i = 0; i < Count; i++) {
+            coin.GetObject().SetActive(false);
+            coin.GetObject().SetActive(true);
+            RunFrames(framesBetween);
+        }
+        float power = 0;
+        for (const Voice& voice : Mixing::Get().voices)
+            power += voice.wantedLeft * voice.wantedLeft;
+        return power / float(Count * framesBetween);
+    };
+    float slow = powerPerSecond(8);
+    EXPECT_GT(slow, 0);
+    EXPECT_NEAR(powerPerSecond(3), slow, slow * 0.3f);
+}
+
 // One goes on where the other is when he chooses another piece.
 TEST_F(SoundsTest, ThePiecesOfOneWorldAreAsLongAsEachOther)
 {

@@ -123,14 +123,14 @@ AudioSource* SoundManager::SourceOf(SoundGroup group) const
     return nullptr;
 }
 
-void SoundManager::PlaySound(const Sound* sound, SoundGroup group)
+void SoundManager::PlaySound(const Sound* sound, SoundGroup group, float volume)
 {
     SoundManager* manager = Instance();
     if (!manager || !sound || !sound->clip)
         return;
     if (AudioSource* source = manager->SourceOf(group)) {
         source->loops = false;
-        source->PlayOneShot(sound->clip);
+        source->PlayOneShot(sound->clip, volume);
     }
 }
 

@@ -106,7 +106,7 @@ public:
     static inline StaticEvent<> StopSFX;
 
     // These do nothing without a manager, a sound or its clip.
-    static void PlaySound(const Sound* sound, SoundGroup group);
+    static void PlaySound(const Sound* sound, SoundGroup group, float volume = 1);
     static void PlayRandomSound(const std::vector<Ref<Sound>>& sounds, SoundGroup group);
     // Once in a frame, however many ask for it.
     static void PlaySoundFrameUnique(const Sound* sound, SoundGroup group);

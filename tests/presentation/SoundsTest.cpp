@@ -10,6 +10,7 @@
 #include "player/FlamePowerup.h"
 #include "player/PlayerManager.h"
 #include "player/PlayerSounds.h"
+#include "player/Player_SecondChance.h"
 #include "presentation/audio/ModelSounds.h"
 #include "presentation/audio/SnowballRumbleSounds.h"
 #include "presentation/audio/SoundEffect.h"
@@ -174,6 +175,22 @@ TEST_F(SoundsTest, AQuickRowIsNoLouderThanASlowOne)
     float slow = powerPerSecond(8);
     EXPECT_GT(slow, 0);
     EXPECT_NEAR(powerPerSecond(3), slow, slow * 0.3f);
+}
+
+TEST_F(SoundsTest, RocketsAreHeardAsLongAsTheyCarryHim)
+{
+    auto& flight = *Instantiate(Content::Load<Object>("player/HeroSecondChance"), Vec3{0, 20});
+    auto& player = *flight.GetComponent<Player_SecondChance>();
+    auto isHeard = [](const char* clip) {
+        const auto& samples = Content::Load<AudioClip>(clip)->Samples();
+        return std::ranges::find(Mixing::Get().voices, samples, &Voice::samples) != Mixing::Get().voices.end();
+    };
+    RunFrames(5);
+    EXPECT_TRUE(isHeard("sounds/RocketFlame.wav")) << "also while he lets them carry him low";
+    EXPECT_FALSE(isHeard("sounds/Jetpack.wav"));
+    player.SetLiftInput(1);
+    RunSeconds(player.lifetime - 0.5f);
+    EXPECT_TRUE(isHeard("sounds/Jetpack.wav"));
 }
 
 // One goes on where the other is when he chooses another piece.

@@ -19,6 +19,7 @@
 #include "presentation/models/ModelPhysics.h"
 #include "tests/TestGame.h"
 #include "threats/RisingSoundEffect.h"
+#include "threats/obstacles/MountainLauncherTrigger.h"
 #include "ui/missions/Mission_DistanceChallenge.h"
 
 using namespace vantrel;
@@ -191,6 +192,13 @@ TEST_F(SoundsTest, RocketsAreHeardAsLongAsTheyCarryHim)
     player.SetLiftInput(1);
     RunSeconds(player.lifetime - 0.5f);
     EXPECT_TRUE(isHeard("sounds/Jetpack.wav"));
+}
+
+TEST_F(SoundsTest, ALauncherIsHeardTurningOnlyWhileItTurns)
+{
+    auto& launcher = *Content::Load<Object>("obstacles/mountain/Launcher")->GetComponent<MountainLauncherTrigger>();
+    const Sound& turning = *launcher.ignitionEffects->GetComponent<SoundEffect>()->sound;
+    EXPECT_NEAR(turning.clip->Length(), launcher.aimTime, 0.1f);
 }
 
 // One goes on where the other is when he chooses another piece.

@@ -256,6 +256,13 @@ TEST_F(ChallengesTest, WhoIsCaughtAndCarriedOnGetsNoFurther)
                                [&] { goOnAs(hero); });
     Expect<Challenge_TouchCollision>([&](auto& goal) { goal.physicsMaterial = smooth; }, [&] { goOnAs(dead); },
                                      [&] { goOnAs(hero); });
+    // Whoever is brought back goes on from there, also where it has to be in one go.
+    Expect<Challenge_Distance>([](auto& goal) { goal.distanceRequirements.distance = 150; },
+                               [&] {
+                                   goOnAs(hero);
+                                   goOnAs(dead);
+                               },
+                               [&] { goOnAs(hero); });
     // But what brings him back is a mount as any.
     Player& goat = Hero<Player_Mounted>("goat");
     Expect<Challenge_Mount>([](auto& goal) { goal.mountRequirements.countSpawnMount = true; }, [] {},

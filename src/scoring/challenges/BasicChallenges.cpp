@@ -3,7 +3,7 @@
 #include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "save/SaveGameManager.h"
 #include "world/life/GhostBehaviour.h"
 
@@ -84,17 +84,20 @@ void Challenge_Distance::OnEnabled()
 void Challenge_Distance::OnFixedStep()
 {
     Ref<Player> player = Player::Instance();
-    if (player && IsTravelling(*player))
-        IncrementDistance(player->GetTransform().WorldPosition());
-    else
+    if (!player || !IsTravelling(*player))
         ClearDistance();
+    else if (player->As<Player_Dead>())
+        // What has caught him carries him on. Whoever is brought back rides on from what he had.
+        m_lastPositionValid = false;
+    else
+        IncrementDistance(player->GetTransform().WorldPosition());
 }
 
 bool Challenge_Distance::IsTravelling(Player& player) const
 {
     const DistanceRequirements& needed = distanceRequirements;
     int attachmentCount = player.GetAttachmentCount();
-    if (!CheckPlayerCategory(player, needed.playerCategory) ||
+    if (!Accepts(needed.playerCategory, player.category) ||
         !CheckAttachmentCategory(player, needed.attachmentCategory) || attachmentCount < needed.attachmentCount ||
         (needed.maxAttachmentCount >= 0 && attachmentCount > needed.maxAttachmentCount) ||
         int(player.Followers().size()) < needed.followerCount || (needed.frozen && !player.IsFrozen()) ||

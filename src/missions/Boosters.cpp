@@ -44,6 +44,13 @@ void Item_Booster::Use()
     Used.Raise(*this);
 }
 
+const Player* Item_Booster::StartingBody()
+{
+    Ref<Mission> mission = Mission::Instance();
+    const StartingMount* mount = mission ? mission->GetCurrentStartingMount() : nullptr;
+    return mount ? mount->playerPrefab.Get() : nullptr;
+}
+
 bool Item_Booster::IsAtStart() { return !Mission::Instance() || Mission::Instance()->CurrentDistance() <= 0; }
 
 std::string Item_CoinMagnet::FindFault() const { return duration > 0 ? "" : "duration: expected more than 0 seconds"; }
@@ -78,12 +85,9 @@ float Item_SuperBlueBoost::CurrentProgress() const
 
 bool Item_SuperBlueBoost::CanUse() const
 {
-    Ref<Mission> mission = Mission::Instance();
-    const StartingMount* mount = mission ? mission->GetCurrentStartingMount() : nullptr;
-    // He himself isn't there yet when it is offered.
-    const Player* rider = mount ? mount->playerPrefab.Get() : nullptr;
-    const FlamePowerup* fire = rider ? rider->invulnerabilitySettings.flamePowerupPrefab.Get() : nullptr;
-    return IsAtStart() && (!rider || (fire && fire->GetFlame(FlamePowerup::Level::SuperBlue)));
+    const Player* mounted = StartingBody();
+    const FlamePowerup* fire = mounted ? mounted->invulnerabilitySettings.flamePowerupPrefab.Get() : nullptr;
+    return IsAtStart() && (!mounted || (fire && fire->GetFlame(FlamePowerup::Level::SuperBlue)));
 }
 
 void Item_SuperBlueBoost::OnCreated()
@@ -98,6 +102,17 @@ float Item_InstantMount::CurrentProgress() const
     if (m_isLoading)
         return std::numeric_limits<float>::max();
     return m_player && m_player == Player::Instance() ? m_player->TimeToLiveRatio() : 0;
+}
+
+bool Item_InstantMount::CanUse() const
+{
+    const Player* mounted = StartingBody();
+    Ref<Player> player = Player::Instance();
+    // Whoever is caught has lost his.
+    if (!mounted || (player && player->As<Player_Dead>()))
+        return true;
+    Ref<PlayerReference> brought = Content::Load<PlayerReference>(playerAssetRef.AssetGUID);
+    return !brought || brought->playerPrefab.Get() != mounted;
 }
 
 void Item_InstantMount::OnCreated()

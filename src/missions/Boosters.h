@@ -43,6 +43,8 @@ protected:
 
     // Only before the run has come anywhere.
     static bool IsAtStart();
+    // What he begins on, who isn't there yet when boosters are offered. Null for his own feet.
+    static const Player* StartingBody();
 
 private:
     void OnMissionStopped();
@@ -95,6 +97,8 @@ public:
     float maxPitch = 60;
 
     float CurrentProgress() const override;
+    // Whoever begins on a goat would pay for the one that he has.
+    bool CanUse() const override;
 
 protected:
     void OnCreated() override;

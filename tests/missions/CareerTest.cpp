@@ -7,7 +7,7 @@
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "save/ProgressRecords.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
@@ -114,18 +114,31 @@ TEST_F(CareerTest, EveryBoosterOfTheStartDoesSomething)
     }
 }
 
-TEST_F(CareerTest, FireIsOfferedToWhoCanBurn)
+TEST_F(CareerTest, BoostersAreOfferedToWhomTheyBringSomething)
 {
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     Mission& mission = *Mission::Instance();
     MissionStartingMount& mount = *mission.startingMounts.back();
     mount.SetIsFinalised(true);
-    for (auto [name, burns] : {std::pair{"Sled", true}, {"Snowball", false}, {"Bed", false}}) {
+    auto canUse = [](const char* name) { return ItemManager::Instance()->GetItem(name)->As<Item_Booster>()->CanUse(); };
+    struct {
+        const char* name;
+        bool burns, needsGoat;
+    } const beginnings[] = {
+        {"Sled", true, true}, {"Snowball", false, true}, {"Bed", false, true}, {"Goat", true, false}};
+    for (auto [name, burns, needsGoat] : beginnings) {
+        SCOPED_TRACE(name);
         mount.startingMountAssetRef = {Concat("missions/mounts/", name)};
         mission.Loadout().SelectStartingMount(mount);
         ASSERT_TRUE(RunUntil([&] { return mission.GetCurrentStartingMount(); }));
-        EXPECT_EQ(Content::Load<Item_Booster>("items/boosters/BoosterBlueFire")->CanUse(), burns) << name;
+        EXPECT_EQ(canUse("BoosterBlueFire"), burns);
+        EXPECT_EQ(canUse("BoosterGoat"), needsGoat);
+        EXPECT_TRUE(canUse("BoosterEagle"));
     }
+    // Caught, he has lost his goat.
+    PlayerManager::SpawnPlayer(Content::Load<Player>("player/HeroDead"), PlayerManager::PlayerType::Human_Local,
+                               mission.StartPos(), {});
+    EXPECT_TRUE(canUse("BoosterWeatherGoat"));
 }
 
 TEST_F(CareerTest, AWorldThatCannotBeLoadedGivesWayToTheFirst)

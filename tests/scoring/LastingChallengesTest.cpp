@@ -67,6 +67,11 @@ TEST_F(LastingChallengesTest, SecondsCountWhileItLasts)
                                  Level::None);
     RunFrames(30);
     EXPECT_NEAR(rolling.CompletionRatio(), 0.05f, 0.01f);
+
+    float before = clean.CompletionRatio();
+    PlayerManager::ReplacePlayer(*Player::Instance(), &Hero<Player_Dead>("dead"), {0, 50, 0}, {}, {}, Level::None);
+    RunFrames(60);
+    EXPECT_EQ(clean.CompletionRatio(), before) << "what is left of him touches nothing that counts";
 }
 
 TEST_F(LastingChallengesTest, MetresBeginAnewWithWhatWasToBeAvoided)

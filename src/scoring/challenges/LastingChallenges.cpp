@@ -5,6 +5,7 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "player/Actor_Snowball.h"
+#include "player/PlayerManager.h"
 #include "player/Player_Snowball.h"
 #include "player/Player_Tumble.h"
 #include "player/contacts/Hazard.h"
@@ -38,7 +39,10 @@ void Challenge_AvoidHazards::OnEnabled()
 void Challenge_AvoidHazards::OnFrame()
 {
     Super::OnFrame();
-    Increment(Time::Delta());
+    // What is left of him after a catch touches nothing that counts.
+    Ref<Player> player = Player::Instance();
+    if (!player || !player->As<Player_Dead>())
+        Increment(Time::Delta());
 }
 
 void Challenge_AvoidMounts::OnFrame()

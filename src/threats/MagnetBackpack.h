@@ -24,6 +24,8 @@ public:
     Ref<Object> expiryEffectPrefab;
 
     void OnTriggerEnter(Collider2D& other) override;
+    // What came near while he was caught is drawn in once he is brought back.
+    void OnTriggerStay(Collider2D& other) override { OnTriggerEnter(other); }
 
 protected:
     void OnCreated() override;

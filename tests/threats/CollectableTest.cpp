@@ -177,6 +177,22 @@ TEST_F(CollectableTest, TouchedOrDrawnInThroughARing)
     EXPECT_EQ(coins, 7);
 }
 
+TEST_F(CollectableTest, AMagnetDrawsInWhatLiesAroundTheLiving)
+{
+    Player& hero = Hero({});
+    auto& dead = Body<Actor_Skier>("dead");
+    dead.basePhysics.gravityScale = 0;
+    Player& caught = *PlayerManager::ReplacePlayer(hero, &dead.GetObject().AddComponent<Player_Dead>(), {}, {}, {}, {});
+    Instantiate(Content::Load<Object>("player/MagnetBackpack"));
+    manager.SpawnChain(LineOf(Thing(), 1), {{{8, 0, 0}, Vec3::Up}});
+    RunSteps(30);
+    EXPECT_EQ(coins, 0);
+    PlayerManager::ReplacePlayer(caught, &Body<Actor_Skier>("again").GetObject().AddComponent<Player_Skier>(), {}, {},
+                                 {}, {});
+    RunSteps(30);
+    EXPECT_EQ(coins, 1) << "it lay there when he was brought back";
+}
+
 TEST_F(CollectableTest, SomeLieAboutOnlyAtTimes)
 {
     auto& items = Object::Create("items").AddComponent<ItemManager>();

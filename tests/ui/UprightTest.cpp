@@ -325,6 +325,26 @@ TEST_F(NarrowTest, WordsOnTheMapLeaveItsButtonFree)
               Interface::AreaOf(map->continueButton->GetObject())->Top());
 }
 
+TEST_F(UprightTest, TheFrameOfKeysHoldsAWorldsNameAndTheLineBelowIt)
+{
+    for (const char* size : {"720x1280", "1000x1000", "1280x720"}) {
+        SCOPED_TRACE(size);
+        BeginAnew(size);
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);
+        auto* map = GUIScreen::Get<GUIScreen_HubMainMissions>();
+        ASSERT_TRUE(GUIScreen_HubMainMissions::OpenAt(nullptr));
+        ASSERT_TRUE(RunUntil([&] { return map->CurrentState() == GUIScreen_HubMainMissions::State::ShowingMission; }));
+        RunFrames(90);
+        Rect framed = *Interface::AreaOf(map->missionHeader.missionButton->GetObject());
+        Rect line = *Interface::AreaOf(map->GetTransform().Find("Header/Line/Plate")->GetObject());
+        EXPECT_LE(framed.x, line.x);
+        EXPECT_LE(framed.y, line.y);
+        EXPECT_GE(framed.Right(), line.Right());
+    }
+}
+
 // There the hand is after a ride.
 TEST_F(NarrowTest, APresentOpensFromWhereTheLargeButtonStands)
 {

@@ -339,6 +339,10 @@ TEST_F(PhotoScreensTest, ByKeys)
     RunFrames(60);
     EXPECT_EQ(screen->CurrentTool(), GUIScreen_GamePhoto::Tool::None);
     EXPECT_EQ(Interface::Selected(), &screen->takePhotoButton->GetObject());
+    // Their frame goes round the ring of the shutter.
+    Transform& shutter = screen->takePhotoButton->GetTransform();
+    EXPECT_GE(Interface::AreaOf(shutter.GetObject())->width,
+              Interface::AreaOf(shutter.Find("Content/Ring")->GetObject())->width);
     // One tool in hand at a time; back lays it down first.
     Interface::Select(&screen->zoomButton->GetObject());
     Press(Key::Return);

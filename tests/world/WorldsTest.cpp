@@ -3,6 +3,8 @@
 #include "engine/input/Input.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/ParticleSystem.h"
+#include "engine/sound/AudioClip.h"
+#include "engine/sound/Mixing.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
 #include "presentation/camera/MainCamera.h"
@@ -104,4 +106,22 @@ TEST_F(NextWorldTest, NothingFloatsOverTheResult)
     Mission::Instance()->Finish();
     RunFrames(10);
     EXPECT_FALSE(LowGravity::Instance()->IsActive());
+}
+
+// The result lets go of whoever was caught, and he would vanish halfway up its light.
+TEST_F(NextWorldTest, TheSaucerHasTakenHimInBeforeTheResult)
+{
+    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {
+        Content::Load<Mission>("missions/WorldMoonlight")};
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    Mission::Instance()->Begin();
+    const auto& sound = Content::Load<AudioClip>("sounds/BeamUp.wav")->Samples();
+    auto isTakenIn = [&] {
+        return std::ranges::find(Mixing::Get().voices, sound, &Voice::samples) != Mixing::Get().voices.end();
+    };
+    // Whoever never presses is caught within a minute or two.
+    for (int frame = 0; frame < 150 * 60 && !isTakenIn(); frame++)
+        RunFrames();
+    EXPECT_TRUE(isTakenIn());
 }

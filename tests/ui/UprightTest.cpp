@@ -345,6 +345,24 @@ TEST_F(UprightTest, TheFrameOfKeysHoldsAWorldsNameAndTheLineBelowIt)
     }
 }
 
+TEST_F(UprightTest, WhatAPresentIsGoodForStaysInTheWindowWhileItSpringsIn)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    auto* gift = GUIPiece::Get<GUIPiece_Gift>();
+    gift->ShowGift(*GiftManager::Instance()->FindReward("BoosterRockets", 1), "", "");
+    RunFrames(90);
+    Tap(*gift->giftButton);
+    float widest = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        RunFrames(1);
+        if (auto area = Interface::AreaOf(gift->rewardDescriptionLabel->GetObject()))
+            widest = std::max(widest, area->width);
+    }
+    EXPECT_GT(widest, 0.5f * float(Screen::Width()));
+    EXPECT_LT(widest, float(Screen::Width()));
+}
+
 // There the hand is after a ride.
 TEST_F(NarrowTest, APresentOpensFromWhereTheLargeButtonStands)
 {
@@ -385,8 +403,14 @@ TEST_F(SquareTest, TheScoreHasRoomBesideTheBoard)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     GUIScreenManager::SetScreen<GUIScreen_GameOver>();
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
-    RunFrames(60);
     auto* result = GUIScreen::Get<GUIScreen_GameOver>();
+    result->bestScoreTransition->Show();
+    RunFrames(60);
     const Transform& board = *result->leaderboardTransition->GetTransform().Parent();
-    EXPECT_LE(Interface::AreaOf(result->scoreLabel->GetObject())->Right(), Interface::AreaOf(board.GetObject())->x);
+    Rect score = *Interface::AreaOf(result->scoreLabel->GetObject());
+    EXPECT_LE(score.Right(), Interface::AreaOf(board.GetObject())->x);
+    // A new record is shouted between the same edges.
+    Rect record = *Interface::AreaOf(result->bestScoreTransition->GetObject());
+    EXPECT_GE(record.x, score.x);
+    EXPECT_LE(record.Right(), score.Right());
 }

@@ -185,6 +185,9 @@ TEST_F(HubSettingsTest, WhatHangsOnTheBoardIsReadOneByOne)
     Tap(second->button);
     EXPECT_TRUE(RunUntil([&] { return news->CurrentState() == State::NewsItemVisible; }));
     EXPECT_EQ(news->CurrentIndex(), 1);
+    EXPECT_GT(Interface::AreaOf(news->nextButton->GetObject())->y,
+              Interface::AreaOf(news->newsItem->background->GetObject())->y)
+        << "the arrows stand beside a short notice, too";
 
     Tap(news->newsItem->linkButton);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));

@@ -8,6 +8,7 @@
 #include "tests/ui/PlayedRun.h"
 #include "threats/Collectable.h"
 #include "threats/Threat.h"
+#include "ui/net/GUINotice.h"
 #include "ui/run/GUIElement_GameTargetScore.h"
 #include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
@@ -98,6 +99,7 @@ TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
         attack->Show();
         attack->SetChallenge(*Run().GenerateChallengeList().front());
         attack->ShowChallengePoints(500);
+        GUINotice::Notify("Cloud", "ONLINE_MERGED");
         RunFrames(60);
         auto isLeft = [](const Transform& place) {
             return Interface::GetCamera()->WorldToScreen(place.WorldPosition()).x < float(Screen::Width()) / 2;
@@ -109,6 +111,11 @@ TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
         EXPECT_EQ(isLeft(goals->list->GetTransform()), isMirrored);
         EXPECT_EQ(isLeft(event->nameLabel->GetTransform()), !isMirrored);
         EXPECT_EQ(isLeft(attack->scoreLabel->GetTransform()), isMirrored);
+        const GUITransition& notice = *GUINotice::Instance()->transition;
+        EXPECT_TRUE(notice.IsShowing());
+        Rect banner = *Interface::AreaOf(notice.GetObject());
+        EXPECT_GE(banner.x, 0);
+        EXPECT_LE(banner.Right(), float(Screen::Width()));
         for (GUIPiece* piece : std::initializer_list<GUIPiece*>{score, coins, goals, signs, event, attack})
             for (Label* label : piece->GetObject().GetComponentsInChildren<Label>())
                 EXPECT_GE(label->GetTransform().WorldScale().x, 0) << label->GetObject().Path() << " is readable";

@@ -82,8 +82,6 @@ void GUINotice::ChoosePlace()
     Vec3 shift;
     if (Screen::Width() >= Screen::Height())
         shift = isAlone ? wideShiftInRides : title && !title->IsMainMenuShowing() ? wideShiftBelowPanels : Vec3();
-    if (isMirrored)
-        shift.x = -shift.x;
     transition->showPos = *m_ownPosition + shift;
     transition->hidePos->x = transition->showPos->x;
 }

@@ -4,6 +4,7 @@
 #include "engine/physics/BoxVolume.h"
 #include "engine/picture/ParticleSystem.h"
 #include "player/Actor_Flyer.h"
+#include "player/Chaser.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
 #include "player/contacts/AvalancheDestroyable.h"

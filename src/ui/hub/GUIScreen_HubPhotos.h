@@ -5,6 +5,7 @@
 #include "core/SimpleStateMachine.h"
 #include "core/TimeScaleManager.h"
 #include "engine/gui/ScrollView.h"
+#include "engine/input/Controls.h"
 #include "ui/core/GUIElementList.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUITransition.h"

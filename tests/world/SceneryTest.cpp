@@ -47,6 +47,20 @@ protected:
         MainCamera::Instance()->GetTransform().SetWorldPosition({x, 10, -90});
         RunFrames(2);
     }
+    // Two of them take off each second. Their template is what the pool knows them by.
+    static Object* SendGeese(float speed, FloatRange depth = {500, 800})
+    {
+        auto& geese = Template("Geese").AddComponent<SkyObject>();
+        geese.spawnDelay = {0.5f, 0.5f};
+        geese.depth = depth;
+        geese.speed = {speed, speed};
+        geese.verticalSpeed = {0, 0};
+        Object& holder = Template("Spawner");
+        holder.AddComponent<SkyObjectSpawner>().prefabs = {&geese};
+        holder.SetActive(true);
+        Look(0);
+        return &geese.GetObject();
+    }
 
     // So wide, and 100 away.
     static BackgroundObject& Hill(const std::string& name, float width)
@@ -156,15 +170,8 @@ TEST_F(SceneryTest, WhatIsRoundTheWorldKeepsItsHeight)
 TEST_F(SceneryTest, WhoCrossesTheSkyComesGoesAndIsForgottenWithTheRide)
 {
     Object::Create("Box").AddComponent<SkyBox>();
-    auto& geese = Template("Geese").AddComponent<SkyObject>();
-    geese.spawnDelay = {0.5f, 0.5f};
-    geese.speed = {400, 400};
-    geese.verticalSpeed = {0, 0};
-    Object& holder = Object::Create("Spawner", nullptr, false);
-    holder.AddComponent<SkyObjectSpawner>().prefabs = {&geese};
-    holder.SetActive(true);
-    Look(0);
-    auto table = Pool::GetTable(&geese.GetObject());
+    Object* geese = SendGeese(400);
+    auto table = Pool::GetTable(geese);
     RunFrames(60 * 8);
     int flying = table->ActiveCount();
     EXPECT_GT(flying, 1);
@@ -178,25 +185,16 @@ TEST_F(SceneryTest, WhoCrossesTheSkyComesGoesAndIsForgottenWithTheRide)
     EXPECT_TRUE(comesFromLeft && comesFromRight);
     Location::Instance()->Reload();
     RunFrames(10);
-    EXPECT_EQ(Pool::GetTable(&geese.GetObject())->ActiveCount(), 0);
+    EXPECT_EQ(Pool::GetTable(geese)->ActiveCount(), 0);
     RunFrames(60);
-    EXPECT_GT(Pool::GetTable(&geese.GetObject())->ActiveCount(), 0);
+    EXPECT_GT(Pool::GetTable(geese)->ActiveCount(), 0);
 }
 
 TEST_F(SceneryTest, WhoCrossesTheSkyFliesIntoThePicture)
 {
     // The plain reaches far beyond them.
     Object::Create("Box").AddComponent<SkyBox>().planeDistance = 800;
-    auto& geese = Template("Geese").AddComponent<SkyObject>();
-    geese.spawnDelay = {0.5f, 0.5f};
-    geese.depth = {200, 300};
-    geese.speed = {40, 40};
-    geese.verticalSpeed = {0, 0};
-    Object& holder = Object::Create("Spawner", nullptr, false);
-    holder.AddComponent<SkyObjectSpawner>().prefabs = {&geese};
-    holder.SetActive(true);
-    Look(0);
-    auto table = Pool::GetTable(&geese.GetObject());
+    auto table = Pool::GetTable(SendGeese(40, {200, 300}));
     std::set<uint64_t> known;
     int seen = 0;
     for (int frame = 0; frame < 60 * 10; frame++) {

@@ -238,7 +238,6 @@ TEST_F(ChallengesTest, MishapsCountByWhatBecameOfHim)
         });
 }
 
-// The new body hasn't touched anything yet: only the old one knows where he is.
 TEST_F(ChallengesTest, WhoIsCaughtAndCarriedOnGetsNoFurther)
 {
     Player& hero = Hero();
@@ -269,6 +268,7 @@ TEST_F(ChallengesTest, WhoIsCaughtAndCarriedOnGetsNoFurther)
                             [&] { Player::Mounted.Raise(dead, goat, nullptr, false); });
 }
 
+// The new body hasn't touched anything yet: only the old one knows where he is.
 TEST_F(ChallengesTest, WhoGetsUpInTheAirWasNotOnTheGround)
 {
     auto& ground = Line({{-20, 0}, {20, 0}});

@@ -245,6 +245,7 @@ void OnlineAccount_GooglePlayGames::DoShowAchievements()
     ReportWhatWaits();
     ShowScreen("OnlineAchievements");
 }
+
 void OnlineAccount_GooglePlayGames::DoShowLeaderboards() { ShowScreen("OnlineLeaderboards"); }
 void OnlineAccount_GooglePlayGames::DoShowLeaderboard(const OnlineAccountLeaderboard& leaderboard)
 {

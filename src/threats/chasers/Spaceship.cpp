@@ -55,7 +55,9 @@ bool SpaceshipDebris::Run(Spaceship& spaceship)
     if (m_liftVerticalOffset < spaceship.beamHeight)
         return true;
     spaceship.OnDebrisConsumed(*this);
-    m_target->SetScale(m_originalScale);
+    // He stays there while a second chance is offered, and would stick out of the saucer.
+    if (!m_player)
+        m_target->SetScale(m_originalScale);
     m_destroyable->Despawn();
     return false;
 }

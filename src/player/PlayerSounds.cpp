@@ -72,6 +72,7 @@ void JetpackSounds::OnEnabled()
 {
     ActorLiftInput = 0;
     m_state.SetState(State::Idle);
+    Listen(SoundManager::StopSFX, [this] { m_audio->Stop(); });
 }
 
 void JetpackSounds::OnStateEntered(State state)

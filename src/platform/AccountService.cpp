@@ -1,5 +1,6 @@
 #include "platform/AccountService.h"
 
+#include "engine/object/App.h"
 #include "engine/object/Frame.h"
 #include "engine/object/Game.h"
 #include "engine/system/Files.h"
@@ -15,6 +16,8 @@
 #include <algorithm>
 #include <filesystem>
 #include <functional>
+#include <future>
+#include <thread>
 
 namespace platform {
 
@@ -39,8 +42,19 @@ struct Look {
     bool isSettled = false;
 };
 
+// Somebody signs in.
+struct Opening {
+    // Comes from another thread. Empty when the folder can't be used.
+    std::future<std::string> userId;
+    std::string folder;
+    Delegate<void(bool, const std::string&)> answer;
+    // By the real clock.
+    double start = 0;
+};
+
 struct AccountSession {
     std::string userId;
+    Opening opening;
     std::vector<std::function<void()>> answers;
     // What this computer has last read or written.
     std::map<std::string, std::string> snapshots;
@@ -51,8 +65,32 @@ struct AccountSession {
 
 PerGame<AccountSession> s_session;
 
+void FinishOpening()
+{
+    // A little more than the start waits: then he hears of it on the title, and can try again there.
+    constexpr double longestWait = 15;
+    Opening& opening = s_session->opening;
+    if (!opening.userId.valid())
+        return;
+    bool isDone = opening.userId.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    if (!isDone && Time::RealSinceStart() - opening.start < longestWait)
+        return;
+    s_session->userId = isDone ? opening.userId.get() : "";
+    opening.userId = {};
+    std::string failure;
+    if (s_session->userId.empty()) {
+        Log::Warning("The account's folder can't be used: ", opening.folder);
+        failure = Concat("The folder can't be used: ", opening.folder);
+    }
+    s_session->answers.push_back([answer = opening.answer, failure] {
+        if (answer)
+            answer(failure.empty(), failure);
+    });
+}
+
 void Deliver()
 {
+    FinishOpening();
     // Whatever they ask for is answered in the next frame.
     for (auto& answer : std::exchange(s_session->answers, {}))
         try {
@@ -100,6 +138,14 @@ std::string UserIdIn(const std::string& folder)
 {
     std::string path = folder + "/id", id = Device::KeptId(path);
     return Files::Exists(path) ? id : "";
+}
+
+std::string OpenFolder(const std::string& folder)
+{
+    bool isThere = MakeLastFolder(folder);
+    for (const char* part : {"snapshots", "achievements", "scores"})
+        isThere = isThere && MakeLastFolder(Concat(folder, "/", part));
+    return isThere ? UserIdIn(folder) : "";
 }
 
 using Row = std::vector<std::string_view>;
@@ -171,14 +217,13 @@ bool AccountService::IsFolderGiven() { return s_account.IsGiven(); }
 void AccountService::Authenticate(Delegate<void(bool, const std::string&)> answer)
 {
     std::string folder = Folder();
-    bool isThere = MakeLastFolder(folder);
-    for (const char* part : {"snapshots", "achievements", "scores"})
-        isThere = isThere && MakeLastFolder(Concat(folder, "/", part));
-    s_session->userId = isThere ? UserIdIn(folder) : "";
-    if (!IsAuthenticated())
-        Log::Warning("The account's folder can't be used: ", folder);
-    AnswerLater<bool, const std::string&>(answer, IsAuthenticated(),
-                                          IsAuthenticated() ? "" : Concat("The folder can't be used: ", folder));
+    std::packaged_task<std::string()> open([folder] { return OpenFolder(folder); });
+    s_session->opening = {open.get_future(), folder, std::move(answer), Time::RealSinceStart()};
+    // It may lie on another computer that doesn't answer. Nobody waits for that, not even at the end.
+    std::thread(std::move(open)).detach();
+    // Without a window each game goes the same way.
+    if (App::IsHeadless())
+        s_session->opening.userId.wait();
 }
 
 void AccountService::SignOut()

@@ -317,6 +317,20 @@ TEST_F(ButtonsTest, FingersDragPinchAndTwist)
     EXPECT_GT(area.zoom, 0.05f);
 }
 
+TEST_F(ButtonsTest, WhatClosesUnderAFingerIsLetGo)
+{
+    GUITouchInteraction& area = MakeTouchArea();
+    Input::BeginTouch(1, {640, 360});
+    RunFrames(2);
+    ASSERT_TRUE(area.IsHeld());
+    area.GetObject().SetActive(false);
+    Input::EndTouch(1);
+    RunFrames(2);
+    area.GetObject().SetActive(true);
+    RunFrames(2);
+    EXPECT_FALSE(area.IsPressed());
+}
+
 TEST_F(ButtonsTest, FingersTwistOnWhicheverWayTheyPoint)
 {
     GUITouchInteraction& area = MakeTouchArea();

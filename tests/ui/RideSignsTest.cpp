@@ -58,6 +58,25 @@ TEST_F(RideSignsTest, TheRideGoesOnWithItsCoins)
     EXPECT_EQ(shown(), "2");
 }
 
+// The longer he had found coins without a break, the longer each of the two stayed.
+TEST_F(RideSignsTest, InThePauseCoinsAndTokensTakeTurnsAfterAnyRide)
+{
+    auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    Run().threatStartDistance = -4000;
+    Ride();
+    for (int i = 0; i < 8; i++) {
+        Collectable_Coin::Collected.Raise(*Content::Load<Collectable_Coin>("collectables/Coin"));
+        RunFrames(4 * 60);
+    }
+    Run().Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    for (const Ref<Transform>& next : {count->tokensContainer, count->coinsContainer, count->tokensContainer}) {
+        double start = Time::RealSinceStart();
+        ASSERT_TRUE(RunUntil([&] { return next->GetObject().IsActive(); }));
+        EXPECT_LT(Time::RealSinceStart() - start, count->autoHideDelay + 1);
+    }
+}
+
 TEST_F(RideSignsTest, CoinsComeOutOfThePresentThatBringsThem)
 {
     auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();

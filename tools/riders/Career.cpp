@@ -2,6 +2,7 @@
 
 #include "core/DataUtils.h"
 #include "engine/content/Content.h"
+#include "engine/gui/Interface.h"
 #include "engine/input/Input.h"
 #include "engine/object/Frame.h"
 #include "engine/system/Preferences.h"
@@ -29,6 +30,7 @@
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
+#include "ui/run/GUIScreen_Rank.h"
 
 #include <fstream>
 #include <unistd.h>
@@ -342,6 +344,9 @@ private:
                 bool isThere = GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>();
                 // On the result it would begin another ride.
                 bool isPresent = !isThere && !IsOn<GUIScreen_GameOver>();
+                // So would the rank, once they are open.
+                if (IsOn<GUIScreen_Rank>() && GUIScreen::Get<GUIScreen_Rank>()->homeButtonTransition->IsShown())
+                    Interface::Select(&GUIScreen::Get<GUIScreen_Rank>()->homeButton->GetObject());
                 Input::PressKey(Key::Return, isPresent && ++frame % 60 == 0);
                 return IsOn<GUIScreen_Title>();
             },

@@ -25,7 +25,7 @@ public:
 
     // Whose body it is, or null.
     Player* PlayerRef() const { return m_player; }
-    // False when it is gone; then it has its size again.
+    // False when it is gone; then it has its size again, but for the hero, who stays in the saucer.
     bool Run(Spaceship& spaceship);
 
 private:

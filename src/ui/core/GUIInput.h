@@ -110,6 +110,8 @@ public:
 protected:
     void OnCreated() override { Reset(); }
     void OnFrame() override;
+    // Whoever is switched off while pressed misses the release.
+    void OnDisabled() override { SetPressed(false); }
 
 private:
     void GatherTouches();

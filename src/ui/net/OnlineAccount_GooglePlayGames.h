@@ -62,7 +62,7 @@ private:
     std::unique_ptr<SaveGame> m_saveGameToMerge;
     bool m_isCommitDue = false;
     // What comes in meanwhile is reported, and told, where he plays: here nobody may see it. What only both computers
-    // together have reached nobody has told him yet: it waits until he leaves the title here.
+    // together have reached nobody has told him yet: it waits until he leaves the title here, or opens the list.
     bool m_isLookingForChange = false;
     std::map<std::string, double> m_unreported;
 };

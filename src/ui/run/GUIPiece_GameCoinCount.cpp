@@ -51,7 +51,6 @@ void GUIPiece_GameCoinCount::OnShowing()
     m_hasCoinCountChanged = false;
     m_hasTokenCountChanged = false;
     m_hasAddedCoins = false;
-    m_autoHideTime = autoHideDelay;
     addedCoinsContainer->GetObject().SetActive(false);
 }
 
@@ -101,6 +100,8 @@ void GUIPiece_GameCoinCount::OnStateEntered(State state)
     if (state == State::Hidden) {
         transition->Hide();
     } else if (coins || state == State::ShowingTokens) {
+        // However long the one before was renewed.
+        m_autoHideTime = autoHideDelay;
         transition->Show();
         coinsContainer->GetObject().SetActive(coins);
         tokensContainer->GetObject().SetActive(!coins);

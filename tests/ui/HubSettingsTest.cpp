@@ -17,9 +17,12 @@
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubOffer.h"
+#include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIScreen_HubSettings.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/net/GUIScreen_OnlineSignIn.h"
+#include "ui/net/OnlineScreens.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/TrickShotManager.h"
 
@@ -158,6 +161,43 @@ TEST_F(HubSettingsTest, AnAccountIntroducesItselfOnceAndTellsWhatWentWrong)
     RunFrames(60);
     OpenTab(settings->infoTab);
     OpenTab(tab);
+}
+
+TEST_F(HubSettingsTest, WhoTurnsBackFromSigningInIsToldNothing)
+{
+    auto& tab = settings->onlineSettingsTab;
+    Ref<OnlineAccount> account = OnlineAccount::Instance();
+    ASSERT_TRUE(account->IsAuthenticated());
+    Open<GUIScreen_HubSettings>();
+    OpenTab(tab);
+    account->Deauthenticate();
+    account->Authenticate();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_OnlineSignIn>));
+    RunFrames(40);
+    GoBackTo<GUIScreen_HubSettings>();
+    EXPECT_FALSE(account->IsProcessing());
+    EXPECT_TRUE(tab.transition->IsShown()) << "neither what an account is for nor that it didn't work";
+}
+
+TEST_F(HubSettingsTest, OneKeyIsEnoughAlsoWhereNothingButTheWayBackIsLeft)
+{
+    Open<GUIScreen_HubSettings>();
+    // Held, it says that he has no other.
+    Press(Key::Space);
+    Input::PressKey(Key::Space, true);
+    RunFrames(60);
+    Input::PressKey(Key::Space, false);
+    RunFrames(2);
+    ASSERT_TRUE(GUIScreenManager::PushScreen<GUIScreen_OnlineSaveGames>());
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_OnlineSaveGames>));
+    RunFrames(40);
+    Press(Key::Space);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubSettings>));
+    RunFrames(40);
+    Open<GUIScreen_HubPhotos>();
+    EXPECT_TRUE(GUIScreen::Get<GUIScreen_HubPhotos>()->noPhotos->IsShown());
+    Press(Key::Space);
+    EXPECT_TRUE(RunUntil([] { return !GUIScreen::IsOpen<GUIScreen_HubPhotos>(); }));
 }
 
 TEST_F(HubSettingsTest, WhatHangsOnTheBoardIsReadOneByOne)

@@ -156,8 +156,11 @@ TEST_F(MapTest, TheHeadingLeadsThereAndHomeButSpendsNothing)
     Interface::Select(&map->missionHeader.missionButton->GetObject());
     Press(Key::Return);
     EXPECT_TRUE(IsAt("WorldGorge"));
+    // Nor does a double press.
+    Press(Key::Return);
     EXPECT_FALSE(World("WorldGorge")->Unlocked());
     // What it costs is chosen now.
+    RunFrames(45);
     Press(Key::Return);
     EXPECT_TRUE(World("WorldGorge")->Unlocked());
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() && Mission::Instance()->Name() == "WorldGorge"; }, 40));

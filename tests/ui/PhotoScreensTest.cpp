@@ -354,6 +354,17 @@ TEST_F(PhotoScreensTest, ByKeys)
     EXPECT_FALSE(screen->cameraToolTransition->IsShowing());
     EXPECT_TRUE(screen->IsOpen());
     RunFrames(60);
+    // What has taken it lays it down, too: some have nothing else.
+    for (Key key : {Key::Return, Key::Space}) {
+        Interface::Select(&screen->zoomButton->GetObject());
+        Press(key);
+        ASSERT_TRUE(screen->cameraToolTransition->IsShowing());
+        RunFrames(60);
+        Press(key);
+        EXPECT_FALSE(screen->cameraToolTransition->IsShowing());
+        RunFrames(60);
+        EXPECT_EQ(screen->CurrentState(), GUIScreen_GamePhoto::State::WaitingForUser);
+    }
     Interface::Select(&screen->takePhotoButton->GetObject());
     // Once it is taken, back goes on as the button does.
     for (auto [release, goOn] : {std::pair(Key::Space, Key::Space), {PhotoKey, Key::Escape}}) {
@@ -459,6 +470,15 @@ TEST_F(PhotoScreensTest, TheGallery)
     throwAway();
     EXPECT_EQ(gallery->indexLabel->GetText(), "1");
     EXPECT_EQ(photos->ScreenshotCount(), 10);
+    // By keys the answer lies where the question was asked.
+    RunFrames(60);
+    Interface::Select(&gallery->deleteButton->GetObject());
+    Press(Key::Return, 5);
+    Press(Key::Return, 5);
+    RunFrames(40);
+    EXPECT_EQ(photos->ScreenshotCount(), 10);
+    EXPECT_TRUE(gallery->deletePopup->IsShown());
+    Press(Key::Escape);
 
     // Nobody leaves while one is being sent.
     RunFrames(60);

@@ -437,18 +437,20 @@ TEST_F(RankTest, WhoHammersSeesWhatIsInEachBox)
 
 TEST_F(RankTest, TheCreditsLeadHome)
 {
-    MissionManager::Instance()->StartTemporaryMission(*MissionManager::Instance()->creditsMission);
-    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
-    Mission::Instance()->Finish();
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameCredits>));
-    RunFrames(60);
-    // There is no such page.
-    EXPECT_FALSE(GUIScreen::Get<GUIScreen_GameCredits>()->legalButton->GetObject().IsActive());
-    Press(Key::Escape);
-    EXPECT_TRUE(IsOn<GUIScreen_GameCredits>());
-    Press(Key::Return);
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
-    EXPECT_EQ(Mission::Instance()->Name(), MissionManager::Instance()->mainMissions[0]->Name());
+    for (Key key : {Key::Return, Key::Space}) {
+        MissionManager::Instance()->StartTemporaryMission(*MissionManager::Instance()->creditsMission);
+        ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+        Mission::Instance()->Finish();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameCredits>));
+        RunFrames(60);
+        // There is no such page.
+        EXPECT_FALSE(GUIScreen::Get<GUIScreen_GameCredits>()->legalButton->GetObject().IsActive());
+        Press(Key::Escape);
+        EXPECT_TRUE(IsOn<GUIScreen_GameCredits>());
+        Press(key);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        EXPECT_EQ(Mission::Instance()->Name(), MissionManager::Instance()->mainMissions[0]->Name());
+    }
 }
 
 TEST_F(RankTest, StarsFillAsFarAsTheirGoals)

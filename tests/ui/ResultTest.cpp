@@ -226,6 +226,17 @@ TEST_F(ResultTest, WhoseRunCannotBeSavedIsToldOnce)
     std::filesystem::remove_all(path);
 }
 
+TEST_F(ResultTest, WhoHasOneKeyOnlyReadsOnAfterThat)
+{
+    GUIScreen* note = GUIScreen::Find("SaveError");
+    Press(Key::Left);
+    ASSERT_TRUE(GUIScreenManager::PushScreen(note));
+    ASSERT_TRUE(RunUntil([&] { return GUIScreenManager::CurrentScreen() == note && !GUIScreenManager::IsBlocked(); }));
+    RunFrames(30);
+    Press(Key::Space);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>, 2));
+}
+
 TEST_F(ResultTest, WithoutAnybodyToRideTheResultSaysSo)
 {
     for (const char* body : {"player/HeroReference", "player/SnowboardReference"})

@@ -60,6 +60,32 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
     }
 }
 
+TEST_F(RunScreensTest, WhoHasOneKeyOnlyHoldsItToComeToHisBoosters)
+{
+    auto hold = [] { Press(Key::Space, 60); };
+    Own(*Run().startingBoosters[0], 2);
+    // From button to button: so he says that he has no other.
+    Press(Key::Left);
+    hold();
+    for (bool isWanted : {false, true}) {
+        SCOPED_TRACE(isWanted);
+        Run().Begin();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
+        RunFrames(20);
+        if (isWanted) {
+            hold();
+            RunFrames(60);
+        }
+        EXPECT_FALSE(Player::Instance());
+        Press(Key::Space);
+        EXPECT_TRUE(RunUntil([] { return Player::Instance(); }, 0.8f));
+        EXPECT_EQ(bool(Item_Booster::Instance()), isWanted);
+        ASSERT_TRUE(RunUntil(IsRiding));
+        Run().Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    }
+}
+
 TEST_F(RunScreensTest, AJumpAndATrickPressedAtOnceAreBothMade)
 {
     Ride();

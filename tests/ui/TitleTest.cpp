@@ -4,6 +4,7 @@
 #include "engine/gui/Label.h"
 #include "engine/input/Input.h"
 #include "engine/system/Files.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Preferences.h"
 #include "missions/ItemManager.h"
 #include "missions/Leaderboards.h"
@@ -130,6 +131,35 @@ TEST_F(TitleTest, EachPanelComesFromItsMenuAndLeadsBackThere)
     EXPECT_FALSE(difficulty->IsShowing());
 }
 
+TEST_F(TitleTest, KeysComeToAllThatLiesOnAPanel)
+{
+    using Way = GUINavigationDir;
+    Controls::SetScheme(ControlScheme::Controller);
+    const std::array<const GUIScreen_Title::SubScreen*, 8> panels{
+        &title->info,     &title->account,     &title->languages,  &title->generalSettings,
+        &title->progress, &title->leaderboard, &title->challenges, &title->versus};
+    for (const GUIScreen_Title::SubScreen* panel : panels) {
+        SCOPED_TRACE(panel->button->Name());
+        Click(*panel->button);
+        std::vector<Object*> reached{Interface::Selected()};
+        ASSERT_TRUE(reached[0]);
+        for (size_t i = 0; i < reached.size(); i++)
+            for (Way way : {Way::Up, Way::Down, Way::Left, Way::Right}) {
+                const auto* button = reached[i]->GetComponent<GUIButton>();
+                Object* next = button ? button->GetNavigationTarget(way) : nullptr;
+                if (next && !Contains(reached, next))
+                    reached.push_back(next);
+            }
+        for (const GUIButton* button : panel->transition->GetObject().GetComponentsInChildren<GUIButton>()) {
+            Object& place = button->GetObject();
+            bool isForKeys = button->IsEnabled() && button->navigation.priority >= -1;
+            bool isSeen = Interface::FindAt(GUIButton::GetCenter(place)) == &place;
+            EXPECT_TRUE(!isForKeys || !isSeen || Contains(reached, &place)) << place.Path();
+        }
+        Back();
+    }
+}
+
 TEST_F(TitleTest, APresentTakesThePlaceOfWhatHeIsChoosing)
 {
     auto* difficulty = GUIPiece::Get<GUIPiece_HubChooseDifficulty>();
@@ -214,6 +244,8 @@ TEST_F(TitleTest, BoardsFollowEachOtherInARing)
     EXPECT_EQ(shown(), worlds.back()->MissionId()) << "where he looked last";
     Click(*panel.rightButton);
     EXPECT_EQ(shown(), worlds.front()->MissionId());
+    Click(*panel.missionButton);
+    EXPECT_EQ(shown(), worlds[1]->MissionId()) << "one key comes there only";
 }
 
 TEST_F(TitleTest, BackFoldsAMenuUpBeforeItAsksToLeave)

@@ -6,6 +6,7 @@
 #include "engine/system/Time.h"
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
@@ -44,6 +45,8 @@ bool GUIScreen::GetCameraRotation(Quat& targetRotation)
 bool GUIScreen::OnBack() { return GUIScreenManager::ScreenCount() > 1 && GUIScreenManager::PopScreen(); }
 
 void GUIScreen::OnGesture(GUIGestureType) { GUIButton::SelectDefault(); }
+
+void GUIScreen::OnUpdate() { GUICustomInput::PressSelected(Actions::JumpKey); }
 
 void GUIScreen::OnCreated()
 {

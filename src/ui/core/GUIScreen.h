@@ -93,7 +93,8 @@ protected:
     virtual void OnClosing();
     virtual void OnClosed();
     virtual void OnStart() {}
-    virtual void OnUpdate() {}
+    // The key that jumps presses what is chosen. Screens with something of their own to do say themselves when.
+    virtual void OnUpdate();
     virtual void OnClosingUpdate() {}
 
     void OnCreated() override;

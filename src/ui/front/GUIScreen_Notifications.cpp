@@ -8,7 +8,6 @@
 #include "missions/Rewards.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
-#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/NotificationManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -69,8 +68,6 @@ void GUIScreen_Notifications::OnOpening()
     Super::OnOpening();
     m_shouldRequestAuth = false;
 }
-
-void GUIScreen_Notifications::OnUpdate() { GUICustomInput::PressSelected(Actions::JumpKey); }
 
 void GUIScreen_Notifications::OnButtonClicked(GUIButton& button)
 {

@@ -27,7 +27,6 @@ public:
 protected:
     void OnCreated() override;
     void OnOpening() override;
-    void OnUpdate() override;
     void OnClosed() override;
 
 private:

@@ -7,7 +7,6 @@
 #include "platform/Device.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
-#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "world/scenery/Title.h"
@@ -54,8 +53,6 @@ void GUIScreen_Rating::OnOpening()
     defaultContainer->SetActive(false);
     googlePlayContainer->SetActive(true);
 }
-
-void GUIScreen_Rating::OnUpdate() { GUICustomInput::PressSelected(Actions::JumpKey); }
 
 void GUIScreen_Rating::OnButtonClicked(GUIButton& button)
 {

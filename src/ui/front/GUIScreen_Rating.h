@@ -33,7 +33,6 @@ public:
 protected:
     void OnCreated() override;
     void OnOpening() override;
-    void OnUpdate() override;
 
 private:
     static std::string LastRatedVersionKey();

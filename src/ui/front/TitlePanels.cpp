@@ -112,6 +112,8 @@ void GUIScreen_Title::WireBoards()
     ListenForLife(leaderboard.leftButton->Clicked, [this](GUIButton&) { leaderboard.ShowNext(-1); });
     ListenForLife(leaderboard.rightButton->Clicked, [this](GUIButton&) { leaderboard.ShowNext(1); });
     ListenForLife(leaderboard.accountButton->Clicked, [this](GUIButton&) { leaderboard.ShowInAccount(); });
+    // Keys are led past the arrows, and whoever has one key only turns with it.
+    ListenForLife(leaderboard.missionButton->Clicked, [this](GUIButton&) { leaderboard.ShowNext(1); });
     leaderboard.missionButton->CustomNavigate = [this](GUIButton&, GUINavigationDir direction, bool isRepeat) {
         bool isSideways = direction == GUINavigationDir::Left || direction == GUINavigationDir::Right;
         if (isRepeat || !isSideways)

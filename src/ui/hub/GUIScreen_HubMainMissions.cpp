@@ -83,6 +83,7 @@ void GUIScreen_HubMainMissions::OnCreated()
 void GUIScreen_HubMainMissions::OnUpdate()
 {
     Super::OnUpdate();
+    m_hands.Update();
     m_stateMachine.UpdateState();
 }
 
@@ -401,20 +402,22 @@ void GUIScreen_HubMainMissions::OnHeaderClicked(GUIButton&)
 {
     if (CurrentState() != State::ShowingMission)
         return;
-    if (!m_currentMission->Unlocked())
+    if (!m_currentMission->Unlocked()) {
+        m_hands.Begin();
         Interface::Select(
             &(m_currentMission->IsDiscounted() ? missionButtons.buyDiscountedButton : missionButtons.buyButton)
                  ->GetObject());
-    else if (m_currentMission == MissionManager::Instance()->CurrentMainMission())
+    } else if (m_currentMission == MissionManager::Instance()->CurrentMainMission()) {
         GUIScreenManager::OnBack();
-    else
+    } else {
         Travel(false);
+    }
 }
 
 void GUIScreen_HubMainMissions::OnBuyClicked(GUIButton& button)
 {
-    // The panel takes a moment to go: by then it is his.
-    if (CurrentState() != State::ShowingMission || m_currentMission->Unlocked())
+    // The panel takes a moment to go: by then it is his. Nor does a double press on the heading buy.
+    if (CurrentState() != State::ShowingMission || m_currentMission->Unlocked() || !m_hands.MaySpend())
         return;
     Mission& mission = *m_currentMission;
     if (SaveGameManager::Coins() < mission.CurrentCost()) {

@@ -9,6 +9,7 @@
 #include "ui/core/GUIInput.h"
 #include "ui/hub/GUIMap.h"
 #include "ui/hub/HubPieces.h"
+#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -198,6 +199,7 @@ private:
     BundleList m_musicTrackBundles;
     const SettingsTab* m_currentSettingsTab = nullptr;
     Ref<GUIButton> m_lastBuyButton;
+    HandsAtRest m_hands;
 };
 
 } // namespace vantrel

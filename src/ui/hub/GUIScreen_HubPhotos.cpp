@@ -204,6 +204,16 @@ void GUIScreen_HubPhotos::OnUpdate()
         UpdateThumbnailVisibility();
 }
 
+// Keys have one of their own for it, but whoever has only the one that presses would stay here for ever.
+static void SelectWayBack()
+{
+    auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>();
+    Ref<Object> close = title ? title->closeButtonObject : nullptr;
+    bool isByKeys = Controls::Scheme() == ControlScheme::Controller;
+    if (isByKeys && !Interface::Selected() && close && close->IsActiveInHierarchy())
+        Interface::Select(close.Get());
+}
+
 void GUIScreen_HubPhotos::OnStateUpdated(State state, float realTime, float)
 {
     switch (state) {
@@ -218,6 +228,8 @@ void GUIScreen_HubPhotos::OnStateUpdated(State state, float realTime, float)
     case State::IdlePhoto:
         if (m_selectedIndex >= 0)
             UpdateIdlePhoto();
+        else if (PhotoCount() == 0)
+            SelectWayBack();
         break;
     case State::Sharing:
         FollowHand();

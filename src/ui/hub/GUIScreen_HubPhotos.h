@@ -82,6 +82,8 @@ public:
     void MaximisePhoto();
     void MinimisePhoto();
     bool OnBack() override;
+    // The second half of a double press doesn't answer the question that has come up under it.
+    bool HeedsKeys() const override { return !deletePopup->IsShowing() || deletePopup->IsShown(); }
 
 protected:
     void OnCreated() override;

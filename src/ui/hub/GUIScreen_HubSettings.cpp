@@ -6,6 +6,7 @@
 #include "engine/gui/Interface.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "platform/AccountService.h"
 #include "presentation/audio/SoundManager.h"
 #include "save/online/OnlineAccount.h"
 #include "ui/core/GUIElementList.h"
@@ -136,7 +137,12 @@ void GUIScreen_HubSettings::OnUpdate()
     else if (GUIScreen_SaveGameConflict::ShouldShow())
         GUIScreenManager::PushScreen<GUIScreen_SaveGameConflict>();
     Ref<OnlineAccount> account = OnlineAccount::Instance();
-    if (account && account->HasError() && onlineSettingsTab.transition->IsShown())
+    if (!account || !account->HasError())
+        return;
+    // Whoever didn't want to knows it.
+    if (account->LastError() == platform::AccountService::Cancelled)
+        account->ClearError();
+    else if (onlineSettingsTab.transition->IsShown())
         ShowAccountError(*account);
 }
 
@@ -158,7 +164,8 @@ void GUIScreen_HubSettings::OnOnlineSettingsTabSelected()
     }
     list.ForEachElement<Row>([](Row& row) { row.OnShowing(); });
     onlineSettingsTab.noAccountObject->SetActive(!account);
-    if (account && !account->IsAuthenticated() && !m_hasShownAccountIntro)
+    // Whoever signs out, or in again, knows what it is for.
+    if (account && !std::exchange(m_knowsAccount, true) && !account->IsAuthenticated())
         ShowAccountIntro(*account);
 }
 
@@ -171,7 +178,6 @@ void GUIScreen_HubSettings::OnOnlineSettingsTabDeselected()
 
 void GUIScreen_HubSettings::ShowAccountIntro(const OnlineAccount& account)
 {
-    m_hasShownAccountIntro = true;
     onlineSettingsTab.accountIntroSprite->SetSpriteName(account.iconName);
     ShowInsteadOfAccounts(*onlineSettingsTab.accountIntroTransition, *onlineSettingsTab.hideAccountIntroButton);
 }

@@ -80,7 +80,7 @@ private:
     void UpdateLanguageButtons();
 
     HubTabs m_tabs;
-    bool m_hasShownAccountIntro = false;
+    bool m_knowsAccount = false;
 };
 
 } // namespace vantrel

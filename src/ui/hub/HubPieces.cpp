@@ -209,8 +209,6 @@ void GUIWorldSprite::OnEnabled()
     sprite.SetSpriteName(isThere ? spriteName : m_usualSpriteName);
 }
 
-void GUIScreen_HubPlace::OnUpdate() { GUICustomInput::PressSelected(Actions::JumpKey); }
-
 bool GUIScreen_HubPlace::UpdateCameraTarget(float, float elapsedTime, const CameraTarget& initialTarget,
                                             CameraTarget& currentTarget)
 {

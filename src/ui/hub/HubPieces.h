@@ -111,10 +111,6 @@ public:
     // Only on the way from the hut: elsewhere the camera stays with the screens below.
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-
-protected:
-    // The key that jumps presses here, too.
-    void OnUpdate() override;
 };
 
 } // namespace vantrel

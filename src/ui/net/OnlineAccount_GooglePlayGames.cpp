@@ -2,6 +2,7 @@
 
 #include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
+#include "engine/language/Language.h"
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
@@ -87,9 +88,11 @@ void OnlineAccount_GooglePlayGames::OnAnswered(bool isWanted)
 void OnlineAccount_GooglePlayGames::OnAuthenticated(bool success, const std::string& message)
 {
     if (!success) {
-        if (message == AccountService::Cancelled)
+        bool isOwnWish = message == AccountService::Cancelled;
+        if (isOwnWish)
             Preferences::SetInt(AuthCancelledKey, 1);
-        HandleAuthenticateFailed(message);
+        // The log names the folder. He reads it in his language.
+        HandleAuthenticateFailed(isOwnWish ? message : Language::Translate("ONLINE_SIGN_IN_FAILED_TEXT"));
         return;
     }
     Preferences::DeleteKey(AuthCancelledKey);

@@ -44,6 +44,7 @@ void GUIScreen_GameCredits::OnOpening()
     m_timeUntilIntroComment = timeBeforeIntroComment.GetRandomValue();
     m_timeUntilBoredComment = m_timeUntilIntroComment + timeBetweenBoredComments.GetRandomValue();
     m_threatView.Begin(threatCameraVerticalOffset);
+    m_hands.Begin();
     for (GUIButton* button : {homeButton.Get(), legalButton.Get()})
         Listen(button->Clicked, &GUIScreen_GameCredits::OnContinueButtonClicked);
 }
@@ -65,6 +66,7 @@ void GUIScreen_GameCredits::OnContinueButtonClicked(GUIButton& button)
 
 void GUIScreen_GameCredits::OnUpdate()
 {
+    m_hands.PressByJumpKey();
     float delta = Time::UnscaledDelta();
     if (m_timeUntilIntroComment > 0) {
         m_timeUntilIntroComment -= delta;

@@ -4,6 +4,7 @@
 #include "engine/system/Range.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIScreen.h"
+#include "ui/run/HandsAtRest.h"
 #include "ui/run/ThreatView.h"
 
 namespace vantrel {
@@ -45,6 +46,7 @@ private:
     void OnContinueButtonClicked(GUIButton& button);
 
     ThreatView m_threatView;
+    HandsAtRest m_hands;
     float m_timeUntilIntroComment = 0;
     float m_timeUntilBoredComment = 0;
 };

@@ -23,15 +23,24 @@ FIELDS(GUIScreen_GameLoad, cameraTargetSettings, cameraEaseType, cameraEaseDurat
 // A booster that keys have gone to is pressed by what he jumps with, too.
 static bool IsChoosingByKey() { return Controls::Scheme() == ControlScheme::Controller && GUICustomInput::Selected(); }
 
+static bool HasOneKeyOnly()
+{
+    return Controls::Scheme() == ControlScheme::Controller && GUICustomInput::NeedsBackButtons();
+}
+
 static bool IsPressingOn()
 {
-    return IsChoosingByKey() ? Controls::WentDown(Actions::Back) : GUICustomInput::IsPressingOn();
+    if (IsChoosingByKey())
+        return Controls::WentDown(Actions::Back);
+    // Held, it may still come to the boosters.
+    return HasOneKeyOnly() ? Controls::WentUp(Actions::JumpKey) : GUICustomInput::IsPressingOn();
 }
 
 static bool IsSteppingOn()
 {
     constexpr int arrows[] = {Actions::Left, Actions::Right, Actions::Up, Actions::Down};
-    return std::any_of(std::begin(arrows), std::end(arrows), Controls::WentDown);
+    return std::any_of(std::begin(arrows), std::end(arrows), Controls::WentDown) ||
+           (HasOneKeyOnly() && Controls::IsHeld(Actions::JumpKey));
 }
 
 // Until his mount is there.
@@ -48,6 +57,7 @@ void GUIScreen_GameLoad::OnOpening()
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
         backdrop->SnapHide();
     m_hasLoaded = false;
+    m_heldSince.reset();
     OfferBoosters();
 }
 
@@ -89,8 +99,23 @@ void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
     boosterListTransition->Hide();
 }
 
+// Arrows come to them by themselves.
+void GUIScreen_GameLoad::ChooseByOneKey()
+{
+    constexpr double SecondsToHold = 0.6;
+    double now = Time::RealSinceStart();
+    if (!Controls::IsHeld(Actions::JumpKey))
+        m_heldSince.reset();
+    else if (Controls::WentDown(Actions::JumpKey))
+        m_heldSince = now;
+    if (m_isChoosing && HasOneKeyOnly() && !GUICustomInput::Selected() && m_heldSince &&
+        now - *m_heldSince >= SecondsToHold)
+        Interface::Select(&boosterList->GetElementAt<GUIElement_GameBooster>(0)->button->GetObject());
+}
+
 void GUIScreen_GameLoad::OnUpdate()
 {
+    ChooseByOneKey();
     m_hasPressedOn |= !ScreenTransitionManager::IsRunning() && m_hands.HaveRested() && IsPressingOn();
     if (IsChoosingByKey())
         GUICustomInput::PressSelected(Actions::JumpKey);

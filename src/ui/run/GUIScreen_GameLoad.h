@@ -45,6 +45,7 @@ protected:
 private:
     void OfferBoosters();
     void OnBoosterButtonClicked(GUIButton& button);
+    void ChooseByOneKey();
     float ChoiceDuration() const;
     Routine RunGameLoadedCallback();
 
@@ -55,6 +56,8 @@ private:
     // He has pressed on before all was there.
     bool m_hasPressedOn = false;
     HandsAtRest m_hands;
+    // The one key that he has, if he pressed it here.
+    std::optional<double> m_heldSince;
     // Until then nothing of it could be seen or pressed.
     double m_coveredTime = 0;
     bool m_hasLoaded = false;

@@ -194,6 +194,10 @@ void GUIScreen_GamePhoto::OnUpdate()
 
 void GUIScreen_GamePhoto::UpdateKeys()
 {
+    // Nothing else is there to be pressed, and whoever has one key only has none that goes back.
+    if (cameraToolTransition->IsShowing() &&
+        (Controls::WentDown(Actions::JumpKey) || Controls::WentDown(Actions::Submit)))
+        return HideCameraToolTransition();
     m_hands.PressByJumpKey();
     // The key that has taken out the camera releases it, too, whatever he has in hand.
     if (GUIScreenManager::IsBlocked() || !Controls::WentDown(Actions::Special))

@@ -161,6 +161,17 @@ TEST_F(ResultTest, ARecordHasATuneOfItsOwn)
     EXPECT_TRUE(others.begin()->starts_with("Bad"));
 }
 
+TEST_F(ResultTest, HisBestTimeIsToldInSecondsToo)
+{
+    const std::string event = "EventThreeStones";
+    auto entry = [](int score) {
+        return SaveGameManager::GenerateLeaderboardEntry("Fox", "Ada", score, Difficulty::Hard, "");
+    };
+    SaveGameManager::AddLeaderboardEntry(event, entry(296083));
+    result->Setup(23400, event, entry(23400), 0);
+    EXPECT_EQ(result->bestScoreLabel->GetText(), "Best so far: 296.08");
+}
+
 TEST_F(ResultTest, TheCommentatorIsSilentAtTheCatchAndHasTheLastWord)
 {
     auto* badger = GUIPiece::Get<GUIPiece_Commentator>();

@@ -145,6 +145,49 @@ TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
     }
 }
 
+// Whoever sits on something tall has his head up there.
+TEST_F(RideSignsTest, TheScoreHidesNobodyWhoRidesHigh)
+{
+    const Camera& camera = MainCamera::Instance()->GetCamera();
+    auto* score = GUIPiece::Get<GUIPiece_GameScore>();
+    Ride();
+    Run().AddScore(800000, false);
+    for (const char* mount : {"player/HeroOnGoat", "player/HeroOnYeti"}) {
+        SCOPED_TRACE(mount);
+        Player& hero = *Player::Instance();
+        hero.Mount(Content::Load<Player>(mount), hero.GetTransform().WorldPosition(), {}, false, {50, 0}, nullptr,
+                   true);
+        int leaps = 0, hidden = 0;
+        for (int frame = 0; frame < 360; frame++) {
+            if (Actor& actor = Player::Instance()->GetActor(); frame % 60 == 0 && actor.OnGround()) {
+                leaps++;
+                actor.SetVelocity({50, 42});
+            }
+            RunFrames();
+            Vec3 head = Player::Instance()->GetTransform().WorldPosition() + Vec3(0, 6.5f, 0);
+            hidden += Interface::AreaOf(score->pointsLabel->GetObject())->Contains(camera.WorldToScreen(head).XY());
+        }
+        EXPECT_GT(leaps, 1);
+        EXPECT_EQ(hidden, 0);
+    }
+}
+
+TEST_F(RideSignsTest, OfAnEventsNameOnlyItsSignStays)
+{
+    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
+    Ride();
+    for (int time : {1, 2}) {
+        SCOPED_TRACE(time);
+        event->Show();
+        RunFrames(240);
+        EXPECT_TRUE(event->nameTransition->IsShown());
+        RunFrames(120);
+        EXPECT_TRUE(event->nameTransition->IsHidden());
+        EXPECT_TRUE(event->iconSprite->GetObject().IsActive());
+        event->SnapHide();
+    }
+}
+
 TEST_F(RideSignsTest, TheNextScoreIsAnnouncedWhenItIsNear)
 {
     auto& piece = *GUIPiece::Get<GUIPiece_GameNotification>();

@@ -1,10 +1,13 @@
 // What he is offered when it has caught him: who sees it, what it costs, and that it never holds up a run.
+#include "engine/gui/Interface.h"
+#include "engine/gui/Label.h"
 #include "engine/object/App.h"
 #include "missions/AdManager_Test.h"
 #include "tests/ui/PlayedRun.h"
 #include "threats/Collectable.h"
 #include "threats/Threat.h"
 #include "ui/run/GUIPiece_GameBooster.h"
+#include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_GameLoad.h"
 
 using namespace vantrel;
@@ -131,6 +134,29 @@ TEST_F(SecondChanceTest, ASecondChanceCanBeBoughtOrRefused)
             Run().Abort();
         ASSERT_TRUE(RunUntil([&] { return IsOn<GUIScreen_Title>() || IsOn<GUIScreen_GameOver>(); }));
         EXPECT_EQ(Time::Scale(), 1);
+    }
+}
+
+// Both are in the corners that the ride gives them, also when it is mirrored.
+TEST_F(SecondChanceTest, HisCoinsLeaveHisScoreFreeWhileHeMayBuyOne)
+{
+    SaveGameManager::AddCoins(123456, "test");
+    for (bool isMirrored : {true, false}) {
+        SCOPED_TRACE(isMirrored);
+        Run().Loadout().SetMirrorMode(isMirrored);
+        Ride();
+        Bury();
+        ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+        RunFrames(30);
+        Tap(Offer()->button);
+        RunFrames(120);
+        ASSERT_TRUE(dead->buyPopupTransition->IsShown());
+        Rect coins = *Interface::AreaOf(dead->coinCountLabel->GetObject());
+        Rect score = *Interface::AreaOf(GUIPiece::Get<GUIPiece_GameScore>()->pointsLabel->GetObject());
+        EXPECT_FALSE(coins.Overlaps(score));
+        EXPECT_EQ(coins.x < score.x, isMirrored);
+        Press(Key::Escape);
+        ASSERT_TRUE(RunUntil([&] { return IsOn<GUIScreen_GameOver>(); }));
     }
 }
 

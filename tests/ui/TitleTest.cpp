@@ -481,23 +481,32 @@ TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)
 
 TEST_F(TitleTest, HeStandsBesideAnOpenPanelInMirroredWorldsToo)
 {
-    auto place = [] { return MainCamera::Instance()->GetCamera().WorldToViewport(Mission::Instance()->StartPos()).x; };
-    for (bool isMirrored : {false, true}) {
-        SCOPED_TRACE(isMirrored);
-        Mission::Instance()->Loadout().SetMirrorMode(isMirrored);
-        RunFrames(60);
-        float before = place();
-        for (GUIButton* menu : {title->info.button.Get(), title->generalSettings.button.Get()}) {
-            Click(*menu);
-            RunFrames(30);
-            // On the right others speak.
-            EXPECT_LT(place(), 0.15f);
-            EXPECT_GT(place(), 0);
-            Back();
-            RunFrames(30);
-            EXPECT_NEAR(place(), before, 0.05f);
+    auto* waiting = Object::FindComponent<WaitingHero>();
+    auto place = [&] {
+        return MainCamera::Instance()->GetCamera().WorldToViewport(waiting->model->GetTransform().WorldPosition()).x;
+    };
+    MissionLoadout& loadout = Mission::Instance()->Loadout();
+    // In front of a mount he waits elsewhere.
+    Mission::Instance()->startingMounts[1]->requiredStars = 0;
+    for (int mount : {0, 1})
+        for (bool isMirrored : {false, true}) {
+            SCOPED_TRACE(Concat(mount, isMirrored ? " mirrored" : ""));
+            loadout.SelectStartingMount(mount);
+            ASSERT_EQ(loadout.GetSelectedStartingMountIndex(), mount);
+            loadout.SetMirrorMode(isMirrored);
+            RunFrames(60);
+            float before = place();
+            for (GUIButton* menu : {title->info.button.Get(), title->generalSettings.button.Get()}) {
+                Click(*menu);
+                RunFrames(30);
+                // On the right others speak.
+                EXPECT_LT(place(), 0.15f);
+                EXPECT_GT(place(), 0.03f);
+                Back();
+                RunFrames(30);
+                EXPECT_NEAR(place(), before, 0.05f);
+            }
         }
-    }
 }
 
 TEST_F(TitleTest, TheShopHoldsOutWhatHeLacksAndIsEntered)

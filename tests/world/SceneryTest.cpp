@@ -210,6 +210,21 @@ TEST_F(SceneryTest, WhoCrossesTheSkyFliesIntoThePicture)
     EXPECT_GT(seen, 3);
 }
 
+TEST_F(SceneryTest, NobodyFliesInTheSeaHoweverHighTheViewIs)
+{
+    auto& box = Object::Create("Box").AddComponent<SkyBox>();
+    box.planeDistance = 800;
+    box.allowVerticalOffset = false;
+    auto table = Pool::GetTable(SendGeese(40, {200, 300}));
+    Transform& eye = MainCamera::Instance()->GetTransform();
+    eye.SetWorldPosition({0, 60, -90});
+    eye.SetWorldRotation(Quat::Euler(20, 0, 0));
+    RunFrames(60 * 5);
+    EXPECT_GT(table->ActiveCount(), 5);
+    for (const Ref<Object>& one : table->ActiveObjects())
+        EXPECT_GT(one->WorldPosition().y, box.GroundHeight());
+}
+
 TEST_F(SceneryTest, CloudsGoRoundAndNeverWithoutEnd)
 {
     Object& object = Object::Create("Clouds", nullptr, false);

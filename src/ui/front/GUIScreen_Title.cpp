@@ -38,6 +38,7 @@
 #include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/HUDPieces.h"
+#include "world/StartingMount.h"
 #include "world/scenery/Title.h"
 
 namespace vantrel {
@@ -432,10 +433,14 @@ void GUIScreen_Title::LookAside(float deltaTime)
     if (hasPanel && aspect < 1) {
         aside.y = 3.7f / aspect;
     } else if (hasPanel) {
-        aside.x = std::min(7.6f, 4.6f * aspect);
+        aside.x = std::min(7.6f, 2.4f + 2.8f * aspect);
         // From the other side it is further.
         if (camera && camera->FlipHorizontal())
             aside.x = -aside.x - 2;
+        // Whoever begins on something waits in front of it, and nearer.
+        const StartingMount* mount = Mission::Instance()->GetCurrentStartingMount();
+        if (mount && mount->npc)
+            aside.x = 0.9f * aside.x + 3.6f;
     }
     m_aside = Lerp(m_aside, aside, Clamp01(6 * deltaTime));
 }

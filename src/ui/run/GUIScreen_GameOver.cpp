@@ -112,7 +112,7 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
     if (m_result.isPersonalBest && SoundManager::Instance())
         SoundManager::Instance()->PlaySting(bestScoreSting, false);
     bestScoreLabel->GetObject().SetActive(!m_result.isPersonalBest);
-    bestScoreLabel->SetTerm("BEST_SO_FAR", {FormatValue(personalBest)});
+    bestScoreLabel->SetTerm("BEST_SO_FAR", {LeaderboardUnitsExtensions::FormatScore(units, personalBest)});
 }
 
 void GUIScreen_GameOver::ShowResult()

@@ -12,7 +12,8 @@ namespace vantrel {
 
 FIELDS(GUIPiece_GameDistance, distanceText, unitsText)
 FIELDS(GUIPiece_GameTimer, timerText, notificationTransition)
-FIELDS(GUIPiece_GameEvent, iconSprite, nameLabel, descriptionLabel, descriptionTransition, descriptionShowDuration)
+FIELDS(GUIPiece_GameEvent, iconSprite, nameLabel, descriptionLabel, nameTransition, descriptionTransition,
+       descriptionShowDuration)
 FIELDS(GUIPiece_GamePauseToggle, pauseButton, pauseButtonActiveObject, photoButtonTransition, photoButton)
 FIELDS(GUIPiece_CommonBackButton, button)
 FIELDS(GUIPiece_CommonGoButton, button)
@@ -68,8 +69,12 @@ void GUIPiece_GameEvent::OnUpdate()
 {
     Super::OnUpdate();
     auto* score = GUIPiece::Get<GUIPiece_GameScore>();
-    if (TimeSinceShow() > descriptionShowDuration || (score && score->comboTransition->IsShowing()))
+    bool isSaid = TimeSinceShow() > descriptionShowDuration;
+    if (isSaid || (score && score->comboTransition->IsShowing()))
         descriptionTransition->Hide();
+    // He rides there.
+    if (isSaid)
+        nameTransition->Hide();
 }
 
 void GUIPiece_GamePauseToggle::OnCreated()

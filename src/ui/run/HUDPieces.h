@@ -38,14 +38,14 @@ protected:
     void OnUpdate() override;
 };
 
-// The name of an event, and for a moment what it is about.
+// The sign of an event, and for a moment its name and what it is about.
 class GUIPiece_GameEvent : public GUIPiece {
     COMPONENT(GUIPiece_GameEvent, GUIPiece)
 public:
     Needed<Sprite> iconSprite;
     Needed<Label> nameLabel, descriptionLabel;
-    Needed<GUITransition> descriptionTransition;
-    // Real seconds; a combo ends it early.
+    Needed<GUITransition> nameTransition, descriptionTransition;
+    // Real seconds; a combo ends the description early.
     float descriptionShowDuration = 5;
 
 protected:

@@ -42,6 +42,8 @@ public:
     float FarLeftWidth() const { return float(m_groundPlane.far.left); }
     float FarRightWidth() const { return float(m_groundPlane.far.right); }
     float FarHalfHeight() const { return m_farHalfHeight; }
+    // Of the plain.
+    float GroundHeight() const { return GetTransform().WorldPosition().y + groundPlaneOffset; }
 
 protected:
     void OnStarted() override;

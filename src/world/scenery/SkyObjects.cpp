@@ -85,9 +85,12 @@ void SkyObjectSpawner::Spawn(SpawnInfo& info)
                                                                      : prefab.spawnEdge == SkyObject::SpawnEdge::Left;
     float ratio = prefab.verticalRatio.GetRandomValue(), depth = prefab.depth.GetRandomValue();
     float away = depth - main.GetTransform().WorldPosition().z;
+    // From high above the sea, that lies in the upper half of the picture, too, and nobody flies in it.
+    float lowest = SkyBox::Instance()->GroundHeight() + 2 * prefab.radius;
+    float height = main.GetCamera().ViewportToWorld({0, main.FlipVertical() ? 1 - ratio : ratio, away}).y;
     Vec3 position{isFromLeft ? float(main.GetCameraLeftPosX(depth)) - prefab.radius
                              : float(main.GetCameraRightPosX(depth)) + prefab.radius,
-                  main.GetCamera().ViewportToWorld({0, main.FlipVertical() ? 1 - ratio : ratio, away}).y, depth};
+                  std::max(height, lowest), depth};
     info.spawnDelay = prefab.spawnDelay.GetRandomValue();
     if (SkyObject* spawned = Pool::Spawn(&prefab, position, Quat::Euler(0, isFromLeft ? 0 : 180, 0)))
         info.instances.push_back(spawned);

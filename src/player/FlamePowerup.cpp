@@ -22,8 +22,11 @@ void FlamePowerup::Flame::SetRatio(float ratio)
     if (ratio >= 1 && !std::exchange(m_isFlaming, true)) {
         if (m_fireParticles)
             m_fireParticles->SetEmitting(true);
-        if (m_fireTrail)
+        if (m_fireTrail) {
+            // The last one may still fade.
+            m_fireTrail->GetObject().SetActive(false);
             m_fireTrail->GetObject().SetActive(true);
+        }
     }
     if (m_isFlaming)
         Show(ratio);
@@ -36,7 +39,7 @@ void FlamePowerup::Flame::Show(float ratio)
         if (m_fireParticles)
             m_fireParticles->SetEmitting(false);
         if (m_fireTrail)
-            m_fireTrail->GetObject().SetActive(false);
+            m_fireTrail->FadeAway();
     } else if (m_fireTrail) {
         m_fireTrail->SetStartWidth((1 - Square(1 - Clamp01(ratio))) * fireTrailPrefab->startWidth);
         m_fireTrail->SetStartColor(fireTrailPrefab->startColor.WithAlpha(Lerp(0.3f, 1, ratio)));
@@ -45,10 +48,13 @@ void FlamePowerup::Flame::Show(float ratio)
 
 void FlamePowerup::Flame::Reset()
 {
-    m_isFlaming = true;
-    Show(0);
-    if (m_fireParticles)
+    m_isFlaming = false;
+    if (m_fireParticles) {
+        m_fireParticles->SetEmitting(false);
         m_fireParticles->Clear();
+    }
+    if (m_fireTrail)
+        m_fireTrail->GetObject().SetActive(false);
 }
 
 void FlamePowerup::OnCreated()

@@ -20,14 +20,21 @@ Transform* Follower::HarnessNode()
 // Metres a second; slower than any leader, or he would be seen to ride backwards.
 static constexpr float FallsBackBy = 10;
 
-void Follower::OnFrame() { m_missingDistance = std::max(0.0f, m_missingDistance - FallsBackBy * Time::Delta()); }
-
-void Follower::PlaceAt(Vec3 position, const Quat& rotation)
+void Follower::OnFrame()
 {
+    constexpr float comesOver = 6;
+    m_missingDistance = std::max(0.0f, m_missingDistance - FallsBackBy * Time::Delta());
+    m_aside = Lerp(m_aside, {}, comesOver * Time::Delta());
+}
+
+void Follower::PlaceAt(Vec3 position, const Quat& rotation, Vec3 way)
+{
+    if (m_seenBefore)
+        m_aside = *std::exchange(m_seenBefore, {}) + way - position;
     // The trail falls steeply from where he flew to where the leader ran: he would dive after it, head first.
     float turned = 2 * FallsBackBy * Time::Delta();
     float share = m_missingDistance > 0 ? turned / (turned + m_missingDistance) : 1;
-    GetTransform().SetWorldPose(position, Slerp(GetTransform().WorldRotation(), rotation, share));
+    GetTransform().SetWorldPose(position + m_aside, Slerp(GetTransform().WorldRotation(), rotation, share));
 }
 
 void Follower::RunAs(const Actor& leader) const
@@ -50,6 +57,8 @@ void Follower::OnDisabled()
     // The mesh may change meanwhile.
     m_harnessNode = nullptr;
     m_missingDistance = 0;
+    m_seenBefore = {};
+    m_aside = {};
 }
 
 } // namespace vantrel

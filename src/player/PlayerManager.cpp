@@ -4,8 +4,10 @@
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/picture/Renderer.h"
 #include "engine/tween/Tween.h"
 #include "presentation/audio/SoundManager.h"
+#include "presentation/effects/FXTrail.h"
 #include "presentation/models/ModelRenderer.h"
 
 namespace vantrel {
@@ -111,6 +113,32 @@ static void SpringUp(const Player& player)
     Tween::Scale(look, Vec3::One, 0.35f).SetEase(Ease::BackOut).UseGameTime();
 }
 
+// They belong to the body before, and would be gone with it at once: the tail of his fire, his track in the snow.
+static void LeaveTrails(const Player& player)
+{
+    constexpr float fadeFor = 0.25f;
+    for (const FXTrail* trail : player.GetObject().GetComponentsInChildren<FXTrail>()) {
+        const auto* line = trail->GetComponent<LineRenderer>();
+        if (!line || !line->IsActiveAndEnabled() || line->points.size() < 2)
+            continue;
+        Object& object = Object::Create("TrailLeft");
+        object.SetLayer(trail->GetObject().Layer());
+        auto& left = object.AddComponent<LineRenderer>();
+        left.SetSharedMaterial(line->SharedMaterial());
+        left.points = line->points;
+        left.startWidth = line->startWidth;
+        left.endWidth = line->endWidth;
+        left.startColor = line->startColor;
+        left.endColor = line->endColor;
+        left.steepest = line->steepest;
+        Tween::Custom(left, fadeFor, [&left, alpha = line->color.a](float ratio) {
+            left.color.a = alpha * (1 - ratio);
+            if (ratio >= 1)
+                Destroy(&left.GetObject());
+        }).UseGameTime();
+    }
+}
+
 Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPrefab, Vec3 position,
                                      const Quat& rotation, Vec2 velocity, FlamePowerup::Level ignitionLevel)
 {
@@ -121,6 +149,7 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     bool burntAlready = currentPlayer.IgnitionLevel() >= ignitionLevel;
     Vec2 drawnBehind = currentPlayer.GetActor().GetRigidbody().DrawnBehind();
     position = LiftOutOfGround(*newPlayerPrefab, KeepUnderRoof(currentPlayer, *newPlayerPrefab, position));
+    LeaveTrails(currentPlayer);
     Pool::Despawn(&currentPlayer);
 
     Object* spawned = Pool::Spawn(&newPlayerPrefab->GetObject(), position, rotation);

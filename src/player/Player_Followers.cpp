@@ -46,16 +46,29 @@ Player* Player::TryFollow(Player* leaderPrefab, const Transform& sourceTransform
         PlayerManager::ReplacePlayer(*this, leaderPrefab, sourceTransform.WorldPosition(),
                                      sourceTransform.WorldRotation(), GetActor().Velocity(), IgnitionLevel());
 
+    // One that begins behind the old one can't have that one's last metres as its trail: they would lead the others
+    // back and forth, and turn them over.
+    Vec3 begin = leader->GetTransform().WorldPosition() + Vec3(leader->GetActor().GetRigidbody().DrawnBehind());
+    bool isBehind = begin.x < seenAt.x;
+    float trailEnd = isBehind ? begin.x - 2 * std::abs(seenAt.y - begin.y) : Infinity;
+
     // The old body becomes the first one behind.
     if (Follower* follower = Pool::Spawn(followSettings.followerPrefab.Get(), position, rotation)) {
-        follower->BeginAt(Distance(leader->GetTransform().WorldPosition(), position));
+        follower->BeginAt(isBehind ? 0 : Distance(leader->GetTransform().WorldPosition(), position));
+        if (isBehind)
+            follower->ChangeTrail(seenAt);
         leader->m_followers.insert(leader->m_followers.begin(), follower);
     }
+    for (const Ref<Follower>& follower : followers)
+        if (follower && isBehind)
+            follower->ChangeTrail(follower->GetTransform().WorldPosition());
     leader->m_harnessNode = leader->model ? leader->model->FindNode("harness", false) : &leader->GetTransform();
     int room = int(leader->m_positionHistory.size()) - 1;
     for (int age = std::min(room, m_life.positionHistoryCount) - 1; age >= 0; age--)
-        leader->AddPositionToHistory(HistoryPosition(age));
-    leader->AddPositionToHistory(seenAt);
+        if (HistoryPosition(age).x < trailEnd)
+            leader->AddPositionToHistory(HistoryPosition(age));
+    if (!isBehind)
+        leader->AddPositionToHistory(seenAt);
     leader->PushFollowers(followers);
     leader->PushAttachments(attachments);
 
@@ -156,7 +169,8 @@ void Player::PlaceFollowers()
             if (distance > 0 && walked + distance >= follower->CurrentDistance()) {
                 Vec3 ahead = (current - next) / distance;
                 current = Lerp(current, next, std::max(0.0f, (follower->CurrentDistance() - walked) / distance));
-                follower->PlaceAt(current, GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(ahead.XY())));
+                follower->PlaceAt(current, GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(ahead.XY())),
+                                  Vec3(GetActor().Velocity()) * Time::Delta());
                 break;
             }
             walked += distance;

@@ -6,6 +6,7 @@
 #include "engine/picture/Material.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
+#include "engine/tween/Tween.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
 #include "player/contacts/InteractionTrigger.h"
@@ -77,7 +78,16 @@ Player* Player_Mounted::Dismount(const GettingOff& how)
         return this;
     Vec3 position = GetTransform().ToWorld(Vec3(settings.offset));
     Quat rotation = settings.preserveRotation ? GetTransform().WorldRotation() : Quat();
+    const Quat mounteeRotation = rotation;
     Vec2 velocity = GetActor().Velocity() + GetActor().Right() * (how.isKicked ? settings.speedKick : 0);
+    // Whoever was pulled goes on where he is seen, not where the one was that pulled him.
+    for (const Ref<Follower>& follower : Followers())
+        if (follower && follower->leaderPrefab == prefab) {
+            const Transform& place = follower->GetTransform();
+            position = place.WorldPosition();
+            rotation = place.WorldRotation();
+            velocity = place.WorldRight().XY() * velocity.Length();
+        }
     Level level = how.burnsOn ? std::max(settings.ignitionLevel, IgnitionLevel()) : settings.ignitionLevel;
     Vec3 lookAtPos = LookAtPos();
 
@@ -88,7 +98,12 @@ Player* Player_Mounted::Dismount(const GettingOff& how)
         model->SendEvents({settings.modelEvent});
     Player* newPlayer = PlayerManager::ReplacePlayer(*this, prefab, position, rotation, velocity, level);
     KeepCamera(lookAtPos, *newPlayer);
-    LeaveMountee(rotation);
+    // He was seen on it already. Springing up, as new bodies do, he would first sink into it.
+    if (const ModelRenderer* look = newPlayer->GetActor().model) {
+        Tween::KillAll(look->GetTransform());
+        look->GetTransform().SetScale(1);
+    }
+    LeaveMountee(mounteeRotation);
     Dismounted.Raise(*this, *newPlayer);
     if (how.ridersMayCarryHim)
         newPlayer = newPlayer->TryMount(attachments, true);

@@ -209,6 +209,20 @@ TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)
     EXPECT_EQ(mission.Purse().PendingCoins() - before, 6);
 }
 
+TEST_F(ModifiersTest, WhoWasCaughtGetsNoMountAnyMore)
+{
+    Object::Create("AssetManager").AddComponent<AssetManager>();
+    auto& mount = Make<Modifier_Mount>();
+    mount.playerAssetRef = {"player/GoatReference"};
+    Spawn<Player_Dead>("caught");
+    Switch(mount, true);
+    EXPECT_EQ(Player::Instance()->category, "caught");
+    Switch(mount, false);
+    Spawn<Player_Skier>("hero");
+    Switch(mount, true);
+    EXPECT_EQ(Player::Instance()->category, "goat");
+}
+
 TEST_F(ModifiersTest, StuntsAreChangedAndMayGoFirst)
 {
     Object& stunts = Object::Create("stunts", nullptr, false);

@@ -1,5 +1,6 @@
 // The hero's bodies: how one takes the place of another, what hurts, who rides along and who follows.
 #include "engine/figures/Animator.h"
+#include "player/FlamePowerup.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Mounted.h"
@@ -367,6 +368,139 @@ TEST_F(PlayerTest, WhoIsHarnessedFallsBackWithoutAJump)
     // The strap ends at the next one, however large the leader is.
     Vec3 end = Player::Instance()->model->GetTransform().ToWorld({0, 0, 1});
     EXPECT_LT(Distance(end, Player::Instance()->Followers()[0]->GetTransform().WorldPosition()), 0.1f);
+}
+
+TEST_F(PlayerTest, OneThatStoodFurtherBackTurnsNobodyOver)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& dog = Template<Player_Skier>("dog");
+    auto& wolf = Template<Player_Skier>("wolf");
+    auto& pulled = Object::Create("pulled", nullptr, false).AddComponent<Follower>();
+    pulled.followDistance = 7;
+    for (Player_Skier* player : {&hero, &dog, &wolf}) {
+        player->GetActor().basePhysics.gravityScale = 0;
+        player->model = &Object::Create("look", &player->GetObject()).AddComponent<ModelRenderer>();
+        player->followSettings.maxDistance = 30;
+        player->followSettings.followerPrefab = &pulled;
+    }
+    hero.followSettings.allowedLeaders = {&dog};
+    dog.followSettings.allowedLeaders = {&wolf};
+    Object& place = Object::Create("place");
+    place.GetTransform().SetPosition({1, 0, 0});
+    Player* leader = Spawn(hero).TryFollow(&dog, place.GetTransform());
+    ASSERT_TRUE(leader);
+    leader->GetActor().SetVelocity({40, 0});
+    RunFrames(90);
+    place.GetTransform().SetPosition(leader->GetTransform().Position() - Vec3{2, 1.5f, 0});
+    leader = leader->TryFollow(&wolf, place.GetTransform());
+    ASSERT_TRUE(leader);
+    leader->GetActor().SetVelocity({40, 0});
+    ASSERT_EQ(leader->Followers().size(), 2u);
+    RunFrames(2);
+    Vec3 last[] = {leader->Followers()[0]->GetTransform().Position(),
+                   leader->Followers()[1]->GetTransform().Position()};
+    for (int frame = 0; frame < 60; frame++) {
+        RunFrames();
+        for (int i = 0; i < 2; i++) {
+            const Transform& one = leader->Followers()[size_t(i)]->GetTransform();
+            Vec3 way = one.Position() - last[i];
+            EXPECT_GT(one.WorldUp().y, 0.7f) << i << " in frame " << frame;
+            EXPECT_NEAR(way.x, 40.0f / 60, 0.5f) << i << " in frame " << frame;
+            EXPECT_NEAR(way.y, 0, 0.3f) << i << " in frame " << frame;
+            last[i] = one.Position();
+        }
+    }
+}
+
+TEST_F(PlayerTest, TheTailOfAFlameIsSeenToGo)
+{
+    Object& rider = Object::Create("rider");
+    auto& flame = *Instantiate(Content::Load<FlamePowerup>("scoring/Flame"), &rider);
+    auto ride = [&](int frames) {
+        for (int i = 0; i < frames; i++) {
+            rider.GetTransform().SetPosition(rider.GetTransform().Position() + Vec3{0.7f, 0, 0});
+            RunFrames();
+        }
+    };
+    flame.Ignite(FlamePowerup::Level::Yellow);
+    ride(30);
+    const auto& tail = *flame.yellowFlame.m_fireTrail->GetComponent<LineRenderer>();
+    EXPECT_GT(tail.points.size(), 10u);
+    flame.Ignite(FlamePowerup::Level::Red);
+    ride(6);
+    EXPECT_TRUE(tail.IsActiveAndEnabled());
+    EXPECT_LT(tail.color.a, 0.9f);
+    ride(15);
+    EXPECT_FALSE(tail.IsActiveAndEnabled());
+}
+
+TEST_F(PlayerTest, WhoGetsOffDoesNotSinkIntoHisMount)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& dog = Template<Player_Mounted>("dog");
+    dog.dismountSettings.overridePrefab = &hero;
+    dog.autoDismountSettings.delay = 0.1f;
+    for (Player* one : std::initializer_list<Player*>{&hero, &dog})
+        one->GetActor().model = &Object::Create("look", &one->GetObject()).AddComponent<ModelRenderer>();
+    auto height = [] { return Player::Instance()->GetActor().model->GetTransform().Scale().y; };
+    PlayerManager::ReplacePlayer(Spawn(hero), &dog, {}, {}, {}, FlamePowerup::Level::None);
+    EXPECT_LT(height(), 0.6f) << "it springs up";
+    ASSERT_GT(StepsUntil("hero", 10), 0);
+    EXPECT_EQ(height(), 1);
+}
+
+TEST_F(PlayerTest, WhatTrailsBehindHimIsSeenToGoWithHisBody)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& other = Template<Player_Skier>("other");
+    hero.GetActor().basePhysics.gravityScale = other.GetActor().basePhysics.gravityScale = 0;
+    Object::Create("tail", &hero.GetObject()).AddComponent<FXTrail>();
+    Player& player = Spawn(hero);
+    player.GetActor().SetVelocity({30, 0});
+    RunFrames(30);
+    auto lines = [] {
+        return std::count_if(Renderer::All().begin(), Renderer::All().end(), [](const Renderer* one) {
+            auto* line = one->As<LineRenderer>();
+            return line && line->points.size() > 10 && line->color.a > 0;
+        });
+    };
+    ASSERT_EQ(lines(), 1);
+    PlayerManager::ReplacePlayer(player, &other, player.GetTransform().Position(), {}, {30, 0},
+                                 FlamePowerup::Level::None);
+    RunFrames(6);
+    EXPECT_EQ(lines(), 1);
+    RunFrames(20);
+    EXPECT_EQ(lines(), 0);
+    EXPECT_FALSE(Object::Find("TrailLeft"));
+}
+
+TEST_F(PlayerTest, WhoIsLetGoRidesOnWhereHeWasPulled)
+{
+    Line({{-100, 0}, {400, 0}});
+    auto& hero = Template<Player_Skier>("hero");
+    auto& dog = Template<Player_Mounted>("dog");
+    dog.followSettings.maxDistance = 10;
+    dog.autoDismountSettings.delay = 1;
+    dog.dismountSettings.overridePrefab = &hero;
+    dog.model = &Object::Create("look", &dog.GetObject()).AddComponent<ModelRenderer>();
+    auto& sled = Object::Create("sled", nullptr, false).AddComponent<Follower>();
+    sled.followDistance = 7;
+    sled.leaderPrefab = &hero;
+    hero.followSettings.followerPrefab = &sled;
+    hero.followSettings.allowedLeaders = {&dog};
+    Object& place = Object::Create("place");
+    place.GetTransform().SetPosition({1, 1.02f, 0});
+    Player* leader = Spawn(hero).TryFollow(&dog, place.GetTransform());
+    ASSERT_TRUE(leader);
+    leader->GetActor().SetVelocity({30, 0});
+    float last = leader->LookAtPos().x;
+    for (int i = 0; i < 90; i++) {
+        RunFrames();
+        float now = Player::Instance()->LookAtPos().x;
+        EXPECT_NEAR(now - last, 0.5f, 0.6f) << NameOfNow() << " in frame " << i;
+        last = now;
+    }
+    EXPECT_EQ(NameOfNow(), "hero");
 }
 
 TEST_F(PlayerTest, WhoIsHarnessedInTheAirStaysUprightAndRunsAlong)

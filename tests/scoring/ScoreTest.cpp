@@ -166,6 +166,24 @@ TEST_F(ScoreTest, TheComboIsTrueWhileSomebodyTalks)
     EXPECT_EQ(piece->comboLabel->GetText(), "3");
 }
 
+TEST_F(ScoreTest, WhatIsReadIsSeenToGoWhenSomebodyTalks)
+{
+    Score(1);
+    Score(1);
+    RunFrames(20);
+    GUIPiece_GameScore::SuppressStyleText = true;
+    RunFrames(3);
+    EXPECT_EQ(Millions(), 2 + 3) << "it counts at once";
+    EXPECT_EQ(Popups(), 2);
+    // Somebody else may have fallen silent already.
+    GUIPiece_GameScore::SuppressStyleText = false;
+    RunFrames(12);
+    EXPECT_EQ(Popups(), 0);
+    Score(1);
+    RunFrames(20);
+    EXPECT_EQ(Popups(), 1);
+}
+
 TEST_F(ScoreTest, TheComboRingsHigherAsItGrowsAndFromTheBottomAfterABreak)
 {
     const auto& row = piece->comboUpEffect->GetComponent<RisingSoundEffect>()->sounds;

@@ -3,6 +3,7 @@
 #include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "engine/physics/Collider2D.h"
+#include "engine/picture/ParticleSystem.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "threats/ThreatDestroyable.h"
@@ -162,7 +163,35 @@ TEST_F(ChasersTest, ThePolicemanWindsUpLeapsAndIsPickedUpAgain)
     // Left behind.
     man->GetTransform().Move({-30, 0});
     RunFrames(4);
+    const Transform& figure = *man->GetTransform().Find("Figure");
+    EXPECT_LT(figure.Position().x, -10) << "he is seen to come back";
+    RunFrames(30);
+    EXPECT_LT(figure.Position().Length(), 0.01f);
     EXPECT_TRUE(man->IsAttachedToVehicle());
+}
+
+TEST_F(ChasersTest, DustShootsUpToWhomTheStormCatchesFarAboveItself)
+{
+    Ride();
+    auto& storm = *Chase("DustStorm", 90).As<DustStorm>();
+    auto gustTop = [&storm] { return storm.gust->ToWorld({0, 1}).XY(); };
+    auto heightOfGust = [&] { return gustTop().y - storm.GetTransform().WorldPosition().y; };
+    for (float ahead = 30; ahead > -10 && !IsCaught(); ahead -= 0.25f) {
+        Vec3 front = storm.GetTransform().WorldPosition();
+        Player::Instance()->GetTransform().SetWorldPosition(front + Vec3{ahead, 40});
+        RunFrames();
+        if (ahead > 15) {
+            EXPECT_LT(heightOfGust(), 12);
+        }
+    }
+    ASSERT_TRUE(IsCaught());
+    EXPECT_TRUE(storm.gustParticles->IsEmitting());
+    EXPECT_LT(Distance(gustTop(), Player::Instance()->GetTransform().WorldPosition().XY()), 5);
+    // A match goes on without him.
+    Player::Instance()->GetTransform().Move({-40, 0});
+    RunFrames(90);
+    EXPECT_FALSE(storm.gustParticles->IsEmitting());
+    EXPECT_LT(heightOfGust(), 12);
 }
 
 TEST_F(ChasersTest, WhatIsPressedThroughTheGroundComesUpAgain)

@@ -1,5 +1,6 @@
 // What stands on the way and answers to whoever comes through.
 #include "core/TimeScaleManager.h"
+#include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/BoxVolume.h"
 #include "engine/picture/ParticleSystem.h"
@@ -157,6 +158,31 @@ TEST_F(ObstaclesTest, TriggersAnswerOnceToWhomTheyAreMeantFor)
         Again(*one);
     EXPECT_TRUE(before.IsActive() && !after.IsActive() && hat.IsActive() && tower.target->GetObject().IsActive());
     EXPECT_EQ(touch(*goat), "stone tower hat ");
+}
+
+TEST_F(ObstaclesTest, WhatBreaksIsInPiecesInTheSamePicture)
+{
+    auto& hut = Prop<AvalancheDestroyable>("hut");
+    hut.mode = AvalancheDestroyable::DestroyMode::Disable;
+    hut.destroyEffect = Content::Load<Object>("effects/break/Hut");
+    hut.GetObject().SetActive(true);
+    auto pieces = [] {
+        int count = 0;
+        for (const Renderer* one : Renderer::All())
+            if (auto* particles = one->As<ParticleSystem>())
+                count += particles->Count();
+        return count;
+    };
+    for (int time = 0; time < 2; time++) {
+        hut.Destroy(nullptr);
+        RunFrames();
+        int atOnce = pieces();
+        EXPECT_GT(atOnce, 20);
+        RunFrames(3);
+        EXPECT_EQ(pieces(), atOnce) << "only once";
+        RunFrames(90);
+        EXPECT_EQ(pieces(), 0);
+    }
 }
 
 TEST_F(ObstaclesTest, WhatIsLeftOfHimDoesNothingThatCounts)

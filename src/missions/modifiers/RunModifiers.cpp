@@ -77,7 +77,7 @@ void Modifier_Mount::OnEnabled()
 
 void Modifier_Mount::OnPlayerReferenceAssetLoaded(Asset* asset)
 {
-    Ref<Player> player = Player::Instance();
+    Ref<Player> player = PlayerManager::LivingPlayer();
     if (!asset || !asset->IsLoaded() || !player)
         return;
     const Transform& place = player->GetTransform();

@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "player/Chaser.h"
 #include "player/PlayerManager.h"
+#include "presentation/effects/FXEffects.h"
 
 namespace vantrel {
 
@@ -16,7 +17,11 @@ void AvalancheDestroyable::OnFixedStep()
 
 void AvalancheDestroyable::Destroy(Player* player)
 {
-    Pool::Spawn(destroyEffect.Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation());
+    const Object* effect =
+        Pool::Spawn(destroyEffect.Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation());
+    // It is in place. A moment later the prop would have been gone without it.
+    if (auto* emission = effect ? effect->GetComponent<FXEmissionController>() : nullptr)
+        emission->BeginEmission();
     if (mode == DestroyMode::Disable) {
         m_isGone = true;
         GetObject().SetActive(false);

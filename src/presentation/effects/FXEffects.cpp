@@ -51,6 +51,7 @@ void FXEmissionController::SetEmitting(bool isEmitting)
 
 void FXEmissionController::BeginEmission()
 {
+    CancelInvoke(&FXEmissionController::BeginEmission);
     SetEmitting(true);
     for (const Ref<ParticleSystem>& particles : m_particleSystems)
         if (particles) {

@@ -28,6 +28,8 @@ void FXTrail::OnCreated()
 void FXTrail::OnEnabled()
 {
     Clear();
+    m_fade.reset();
+    m_lineRenderer->color = {};
     m_lineRenderer->SetEnabled(true);
     Listen(WorldEvents::OriginChanged, &FXTrail::OnLocationOriginChanged);
 }
@@ -64,6 +66,12 @@ void FXTrail::Clear()
     GenerateSegment(GetTransform().WorldPosition());
 }
 
+void FXTrail::FadeAway()
+{
+    if (!m_fade)
+        m_fade = 1;
+}
+
 void FXTrail::GenerateSegment(Vec3 position)
 {
     std::vector<Vec3>& points = m_lineRenderer->points;
@@ -75,6 +83,14 @@ void FXTrail::GenerateSegment(Vec3 position)
 
 void FXTrail::OnLateFrame()
 {
+    if (m_fade) {
+        constexpr float lasts = 0.25f;
+        m_fade = *m_fade - Time::Delta() / lasts;
+        m_lineRenderer->color = m_lineRenderer->color.WithAlpha(std::max(0.0f, *m_fade));
+        if (*m_fade <= 0)
+            GetObject().SetActive(false);
+        return;
+    }
     Vec3 position = GetTransform().WorldPosition();
     if (Distance(position, m_lastPosition) >= minSegmentDistance)
         GenerateSegment(position);

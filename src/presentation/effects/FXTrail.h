@@ -32,6 +32,8 @@ public:
     void SetAlpha(float alpha);
     // Begins anew where it is.
     void Clear();
+    // Stays where it lies, fades, and switches its object off.
+    void FadeAway();
     std::string FindFault() const override { return maxSegments < 1 ? "maxSegments: at least 1" : ""; }
 
 protected:
@@ -47,6 +49,8 @@ private:
     Ref<LineRenderer> m_lineRenderer;
     // The newest first, as the line has them.
     Vec3 m_lastPosition;
+    // Of what is left while it fades away.
+    std::optional<float> m_fade;
 };
 
 // A push that is seen: it fades, and then switches its object off. What spawns it from a pool keeps it on a child,

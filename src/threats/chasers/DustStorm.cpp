@@ -1,15 +1,16 @@
 #include "threats/chasers/DustStorm.h"
 
+#include "core/GeometryUtils.h"
 #include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
-#include "engine/object/Transform.h"
+#include "engine/picture/ParticleSystem.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Time.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 
 namespace vantrel {
 
-FIELDS(DustStorm, destroyToleranceDistance, distanceModifiers)
+FIELDS(DustStorm, destroyToleranceDistance, distanceModifiers, gust, gustParticles)
 
 // Its height follows the ground, a little late.
 static constexpr float HeightFilter = 6;
@@ -35,7 +36,31 @@ void DustStorm::OnFrame()
         if (auto ground = physics->GetGroundHeight(position.x))
             position.y = Lerp(position.y, *ground, HeightFilter * seconds);
     GetTransform().SetWorldPosition(position);
+    UpdateGust();
     UpdateAudio(GetComponent<AudioSource>());
+}
+
+// Or it would pass far below him, and nobody would see what has caught him.
+void DustStorm::UpdateGust()
+{
+    // It has him as soon as he is lost, and lets go of whom matches leave behind.
+    constexpr float BeginsAhead = 10, LetsGoBehind = 30, SinkFilter = 4;
+    if (!gust)
+        return;
+    const Player* prey = Player::Instance();
+    Vec3 place = prey ? prey->GetTransform().WorldPosition() : Vec3();
+    Vec2 way = (place - gust->WorldPosition()).XY();
+    float lead = place.x - GetTransform().WorldPosition().x + destroyToleranceDistance;
+    bool isAfterHim = prey && (prey->CanDieByAvalanche() || prey->As<Player_Dead>()) && way.y > 0 &&
+                      lead < BeginsAhead && lead > -LetsGoBehind;
+    if (gustParticles)
+        gustParticles->SetEmitting(isAfterHim);
+    float height = Lerp(gust->Scale().y, 0, SinkFilter * Time::Delta());
+    if (isAfterHim) {
+        height = way.Length() * Clamp01(1 - lead / BeginsAhead);
+        gust->SetWorldRotation(GeometryUtils::QuaternionFromUp(way));
+    }
+    gust->SetScale({1, height, 1});
 }
 
 } // namespace vantrel

@@ -92,6 +92,8 @@ void Policeman::Launch()
 
 void Policeman::Reset(Vec3 localPos, const Quat& localRot, Transform& parent)
 {
+    bool wasLeftBehind = !IsAttachedToVehicle();
+    Vec3 seenAt = GetTransform().WorldPosition();
     if (m_rigidbody)
         m_rigidbody->SetEnabled(false);
     GetTransform().SetParent(&parent);
@@ -99,6 +101,8 @@ void Policeman::Reset(Vec3 localPos, const Quat& localRot, Transform& parent)
     GetTransform().SetRotation(localRot);
     m_lastPosition = GetTransform().WorldPosition();
     m_launchTimer = 0;
+    m_leap = wasLeftBehind ? 1 : 0;
+    m_leapFrom = GetTransform().FromWorld(seenAt);
     SetState(State::OnVehicle);
 }
 
@@ -109,8 +113,12 @@ void Policeman::OnFrame()
         return;
     Transform& figure = m_animator->GetTransform();
     const Player* caught = PlayerManager::LivingPlayer() ? nullptr : Player::Instance();
-    if (IsAttachedToVehicle() || !caught)
-        return figure.SetPosition({});
+    if (IsAttachedToVehicle() || !caught) {
+        // Back over the roof of the car that has passed him.
+        constexpr float leapLasts = 0.35f, height = 4;
+        m_leap = std::max(0.0f, m_leap - Time::Delta() / leapLasts);
+        return figure.SetPosition(m_leapFrom * m_leap + Vec3{0, 4 * height * m_leap * (1 - m_leap), 0});
+    }
     Vec3 goal = caught->GetTransform().WorldPosition() + triumphPosition;
     figure.SetWorldPosition(Lerp(figure.WorldPosition(), goal, Clamp01(12 * Time::UnscaledDelta())));
 }

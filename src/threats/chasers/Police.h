@@ -57,6 +57,9 @@ private:
     float m_launchTimer = 0;
     float m_groundHeight = 0;
     Vec2 m_groundNormal{0, 1};
+    // How much of the way back to the car is left, and where it began, as he stands there.
+    float m_leap = 0;
+    Vec3 m_leapFrom;
     Ref<Animator> m_animator;
     // Smooths his flight; on the car he has none.
     Ref<Body2D> m_rigidbody;

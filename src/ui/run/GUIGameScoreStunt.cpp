@@ -2,6 +2,7 @@
 
 #include "core/GameManager.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
@@ -31,6 +32,7 @@ void GUIGameScoreStunt::Setup(int points, int combo, const std::string& stuntNam
     m_combo = combo;
     m_callback = std::move(callback);
     m_stuntName = stuntName;
+    m_setupTime = Time::Now();
     m_shortAndSweet = false;
     m_hasMovedUp = false;
     nameText->SetText(Language::Translate(stuntName));
@@ -109,6 +111,19 @@ void GUIGameScoreStunt::AnimateMoveUp(int spacing)
 {
     m_hasMovedUp = true;
     Tween::MoveBy(GetTransform(), {0, float(spacing), 0}, 0.4f).SetEase(Ease::QuintOut).UseGameTime();
+}
+
+void GUIGameScoreStunt::Leave(float duration)
+{
+    // What has only just come would be no more than a flicker.
+    constexpr double leastAge = 0.1;
+    StopRoutines();
+    PointsAdded();
+    Tween::KillAll(GetTransform());
+    if (Time::Now() - m_setupTime < leastAge)
+        GetTransform().SetScale(0);
+    else
+        Tween::Scale(GetTransform(), {}, duration).SetEase(Ease::BackIn).UseGameTime();
 }
 
 void GUIGameScoreStunt::PointsAdded()

@@ -37,6 +37,8 @@ public:
     void AnimateMoveUp(int spacing);
     // Once; the popup does it at the latest when it goes.
     void PointsAdded();
+    // Its points count at once, and it is seen to go.
+    void Leave(float duration);
     // Others wait behind it.
     void SetShortAndSweet() { m_shortAndSweet = true; }
 
@@ -53,6 +55,7 @@ private:
 
     int m_points = 0;
     int m_combo = 1;
+    double m_setupTime = 0;
     bool m_shortAndSweet = false;
     bool m_hasMovedUp = false;
     PointsAddedCallback m_callback;

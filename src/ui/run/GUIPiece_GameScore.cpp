@@ -99,6 +99,17 @@ void GUIPiece_GameScore::OnStuntFinished(GUIGameScoreStunt& stunt)
     next.AnimateAddPoints();
 }
 
+void GUIPiece_GameScore::LetStuntsLeave()
+{
+    constexpr float lasts = 0.15f;
+    if (m_leavingFor == 0)
+        for (const Ref<GUIGameScoreStunt>& one : *m_stuntPool)
+            one->Leave(lasts);
+    m_leavingFor += Time::Delta();
+    if (m_leavingFor > lasts)
+        m_stuntPool->DespawnAll();
+}
+
 void GUIPiece_GameScore::ClearComboBreak()
 {
     UnscaledTimeInvoker::Cancel({this, &GUIPiece_GameScore::FinishBreakCombo});
@@ -222,8 +233,12 @@ void GUIPiece_GameScore::ShowDifficulty()
 void GUIPiece_GameScore::OnUpdate()
 {
     Super::OnUpdate();
-    if (*SuppressStyleText || (Mission::Instance() && Mission::Instance()->IsPaused()))
+    if (Mission::Instance() && Mission::Instance()->IsPaused())
         m_stuntPool->DespawnAll();
+    if (m_stuntPool->Count() == 0)
+        m_leavingFor = 0;
+    else if (*SuppressStyleText || m_leavingFor > 0)
+        LetStuntsLeave();
     bool isWhole = !comboGlassObject || comboGlassObject->IsActive();
     if (comboShine && isWhole && comboTransition->IsShowing())
         comboShine->SetRotation(comboShine->Rotation() *

@@ -65,6 +65,7 @@ protected:
 
 private:
     void OnStuntFinished(GUIGameScoreStunt& stunt);
+    void LetStuntsLeave();
     void HighlightScore();
     void UpdateCombo(int combo);
     void ShowDifficulty();
@@ -77,6 +78,8 @@ private:
     float m_currentComboFillScrollSpeed = 0;
     Color m_comboMaxStartColor;
     std::optional<PoolList<GUIGameScoreStunt>> m_stuntPool;
+    // Seconds, while somebody else has the word.
+    float m_leavingFor = 0;
     bool m_maxComboShown = false;
     // The one that has been seen to grow.
     int m_shownCombo = 0;

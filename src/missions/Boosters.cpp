@@ -109,7 +109,7 @@ bool Item_InstantMount::CanUse() const
     const Player* mounted = StartingBody();
     Ref<Player> player = Player::Instance();
     // Whoever is caught has lost his.
-    if (!mounted || (player && player->As<Player_Dead>()))
+    if (!mounted || (player && player->IsCaught()))
         return true;
     Ref<PlayerReference> brought = Content::Load<PlayerReference>(playerAssetRef.AssetGUID);
     return !brought || brought->playerPrefab.Get() != mounted;

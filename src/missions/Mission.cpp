@@ -321,8 +321,7 @@ void Mission::OnSecondChanceUsed(Item_Booster& booster)
 bool Mission::IsBeyondHelp(const Player& player) const
 {
     Ref<Item_Booster> booster = Item_Booster::Instance();
-    return player.As<Player_Dead>() && !(booster && booster->CurrentProgress() > 0) &&
-           !RunView::Get().MayOfferSecondChance();
+    return player.IsCaught() && !(booster && booster->CurrentProgress() > 0) && !RunView::Get().MayOfferSecondChance();
 }
 
 void Mission::OnDeadScreenFinished()

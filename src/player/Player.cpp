@@ -221,7 +221,7 @@ bool Player::Hit(Hazard& hazard)
     info.oldFollowerCount = int(m_followers.size());
     info.wasDamageDone = OnHit(hazard);
     // What is left of him after a catch still breaks things, but it isn't his doing.
-    if (!As<Player_Dead>())
+    if (!IsCaught())
         HitHazard.Raise(*this, hazard, info);
     if (living)
         living->OnHit(info.wasDamageDone);
@@ -253,7 +253,7 @@ void Player::OnCollided(const Actor::ContactInfo& contact)
 
 void Player::OnAbortedCollision(const Actor::ContactInfo& contact)
 {
-    if (!IsDisabling && contact.collisionHandler && !As<Player_Dead>())
+    if (!IsDisabling && contact.collisionHandler && !IsCaught())
         AbortedCollision.Raise(*this, *contact.collisionHandler);
 }
 

@@ -180,6 +180,8 @@ public:
 
     virtual Vec3 LookAtPos() const;
     virtual bool IsGliding() const { return false; }
+    // Taken by what hunted him. Only a second chance brings him back.
+    virtual bool IsCaught() const { return false; }
     // In a block of ice.
     virtual bool IsFrozen() const { return false; }
     virtual bool IsInvulnerable() const;

@@ -54,7 +54,7 @@ Player* PlayerManager::GetPlayer(PlayerType type)
 Player* PlayerManager::LivingPlayer()
 {
     Player* player = Player::Instance();
-    return player && !player->As<Player_Dead>() ? player : nullptr;
+    return player && !player->IsCaught() ? player : nullptr;
 }
 
 std::vector<Player*> PlayerManager::GetPlayers(PlayerGroup group)

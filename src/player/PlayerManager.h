@@ -52,6 +52,7 @@ private:
 class Player_Dead : public Player {
     COMPONENT(Player_Dead, Player)
 public:
+    bool IsCaught() const override { return true; }
     bool IsInvulnerable() const override { return true; }
     bool AlwaysBreakCombo() const override { return true; }
     bool CanDieByAvalanche() const override { return false; }

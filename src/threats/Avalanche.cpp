@@ -12,7 +12,7 @@
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "player/effects/ActorEffects.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/effects/TextureMovers.h"
@@ -210,7 +210,7 @@ void Avalanche::Move(const Camera& camera, float seconds)
             next.y = ground;
         }
         m_lastTerrainHeight = ground;
-    } else if (player && !player->As<Player_Dead>()) {
+    } else if (player && !player->IsCaught()) {
         rotation = GeometryUtils::QuaternionFromUp(RotateLeft((target - position).XY().Normalized()));
         m_lastTerrainHeight = next.y;
     } else {

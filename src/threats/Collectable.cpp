@@ -4,7 +4,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "threats/CollectableChain.h"
 #include "threats/CollectableManager.h"
 
@@ -41,7 +41,7 @@ void Collectable::OnEnabled()
 void Collectable::OnTriggerEnter(Collider2D& other)
 {
     Player* player = m_disallowCollect ? nullptr : other.GetComponent<Player>();
-    if (player && !player->As<Player_Dead>())
+    if (player && !player->IsCaught())
         Collect(*player);
 }
 

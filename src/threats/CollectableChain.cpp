@@ -5,7 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Random.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "threats/Collectable.h"
 
 namespace vantrel {
@@ -110,7 +110,7 @@ void CollectableChain_Ring::SpawnChain(const std::vector<PositionNode>& position
 void CollectableChain_Ring::OnTriggerEnter(Collider2D& other)
 {
     auto* player = other.GetComponent<Player>();
-    if (m_hasTriggered || !player || player->As<Player_Dead>())
+    if (m_hasTriggered || !player || player->IsCaught())
         return;
     m_hasTriggered = true;
     for (const Ref<Collectable>& one : m_collectables)

@@ -143,7 +143,7 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
     for (; !gameOver->IsOpen() && frames < 1800; frames++) {
         if (Player* player = Player::Instance()) {
             player->GetActor().SetVelocity({});
-            wasDead |= player->As<Player_Dead>() != nullptr;
+            wasDead |= player->IsCaught();
         }
         RunFrames();
     }
@@ -173,7 +173,7 @@ TEST_F(WholeRideTest, TheResultStaysUntilThePressesAreMeantForIt)
     auto* result = GUIScreen::Get<GUIScreen_GameOver>();
     auto isRiding = [] {
         Player* player = Player::Instance();
-        return player && !player->As<Player_Dead>() && player->GetActor().Velocity().x > 5;
+        return player && !player->IsCaught() && player->GetActor().Velocity().x > 5;
     };
     Vec2 ride = GUIButton::GetCenter(GUIPiece::Get<GUIPiece_CommonGoButton>()->button->GetObject());
     Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
@@ -189,7 +189,7 @@ TEST_F(WholeRideTest, TheResultStaysUntilThePressesAreMeantForIt)
                 Input::EndTouch(Touch::Mouse);
             RunFrames();
         };
-        auto isBuried = [] { return Player::Instance() && Player::Instance()->As<Player_Dead>(); };
+        auto isBuried = [] { return Player::Instance() && Player::Instance()->IsCaught(); };
         for (int frame = 0; !isBuried() && frame < 1800; frame++) {
             if (Player* player = Player::Instance())
                 player->GetActor().SetVelocity({});

@@ -46,7 +46,7 @@ protected:
     {
         return Player::Instance()->GetTransform().WorldPosition().x - threat.GetTransform().WorldPosition().x;
     }
-    static bool IsCaught() { return Player::Instance() && Player::Instance()->As<Player_Dead>(); }
+    static bool IsCaught() { return Player::Instance() && Player::Instance()->IsCaught(); }
     static Ref<ThreatDestroyable> PlaceProp(Vec3 position)
     {
         Object& object = Object::Create("prop", nullptr, false);

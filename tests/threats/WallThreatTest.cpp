@@ -92,7 +92,7 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
     Player& hero = *Player::Instance();
     PlayerManager::ReplacePlayer(hero, Content::Load<Player>("player/HeroCaught"), hero.GetTransform().WorldPosition(),
                                  {}, {}, FlamePowerup::Level::None);
-    ASSERT_TRUE(Player::Instance()->As<Player_Dead>());
+    ASSERT_TRUE(Player::Instance()->IsCaught());
     wall.GetTransform().Move({20, 0});
     RunFrames(10);
     EXPECT_LT(wall.Speed(), 18);

@@ -197,7 +197,7 @@ TEST_F(PhotoScreensTest, WhoIsCaughtMeanwhileHasHisSecondChanceAndOneEnd)
         ASSERT_TRUE(RunUntil([] {
             if (Player* player = Player::Instance())
                 player->GetActor().SetVelocity({});
-            return Player::Instance() && Player::Instance()->As<Player_Dead>();
+            return Player::Instance() && Player::Instance()->IsCaught();
         }));
         RunFrames(30);
         EXPECT_FALSE(dead->IsOpen());

@@ -44,7 +44,7 @@ protected:
     }
     static bool IsRiding()
     {
-        return GUIScreen::IsOpen<GUIScreen_Game>() && Player::Instance() && !Player::Instance()->As<Player_Dead>() &&
+        return GUIScreen::IsOpen<GUIScreen_Game>() && Player::Instance() && !Player::Instance()->IsCaught() &&
                !ScreenTransitionManager::IsRunning();
     }
     static void Start(Ending ending)

@@ -2,7 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "player/Chaser.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "presentation/effects/FXEffects.h"
 
 namespace vantrel {
@@ -28,7 +28,7 @@ void AvalancheDestroyable::Destroy(Player* player)
     } else {
         Pool::Despawn(this);
     }
-    if (player && !player->As<Player_Dead>())
+    if (player && !player->IsCaught())
         DestroyedByPlayer.Raise(*this, *player);
 }
 

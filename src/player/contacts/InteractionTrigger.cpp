@@ -9,7 +9,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Time.h"
 #include "player/Attachment.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/Obstacle.h"
 #include "presentation/audio/VOSource.h"
@@ -93,7 +93,7 @@ void InteractionTrigger::HandlePlayerTrigger(Player& player)
     } else if (CausesTumble(player)) {
         Tumble(player);
     } else {
-        if (!player.As<Player_Dead>())
+        if (!player.IsCaught())
             Passed.Raise(*this, player);
         SpawnHere(passConfig.effect);
         if (passConfig.disableOnPass)

@@ -3,7 +3,7 @@
 #include "core/PhysicsManager.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "world/life/GhostBehaviour.h"
 
@@ -86,7 +86,7 @@ void Challenge_Distance::OnFixedStep()
     Ref<Player> player = Player::Instance();
     if (!player || !IsTravelling(*player))
         ClearDistance();
-    else if (player->As<Player_Dead>())
+    else if (player->IsCaught())
         // What has caught him carries him on. Whoever is brought back rides on from what he had.
         m_lastPositionValid = false;
     else

@@ -10,7 +10,7 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "player/Modifier.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "player/contacts/PlayerTrigger.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
@@ -142,7 +142,7 @@ bool Challenge::Accepts(const Categories& required, const std::string& category)
 bool Challenge::CheckPlayerCategory(const Player& player, const std::string& requiredPlayerCategory)
 {
     // What has caught him rolls him on, lifts him and carries him through caves.
-    return !player.As<Player_Dead>() && Accepts(requiredPlayerCategory, player.category);
+    return !player.IsCaught() && Accepts(requiredPlayerCategory, player.category);
 }
 
 bool Challenge::CheckPlayerCategories(const Player& player, const Categories& requiredPlayerCategories)

@@ -41,7 +41,7 @@ void Challenge_AvoidHazards::OnFrame()
     Super::OnFrame();
     // What is left of him after a catch touches nothing that counts.
     Ref<Player> player = Player::Instance();
-    if (!player || !player->As<Player_Dead>())
+    if (!player || !player->IsCaught())
         Increment(Time::Delta());
 }
 

@@ -80,7 +80,7 @@ void Challenge_TouchCollision::OnEnabled()
 {
     Super::OnEnabled();
     CountOn(Player::Collided, [this](Player& player, const Actor::ContactInfo& contact) {
-        return contact.collider && contact.collider->material == physicsMaterial && !player.As<Player_Dead>();
+        return contact.collider && contact.collider->material == physicsMaterial && !player.IsCaught();
     });
 }
 

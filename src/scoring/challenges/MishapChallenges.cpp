@@ -122,7 +122,7 @@ void Challenge_DiePiledrive::OnEnabled()
 {
     Super::OnEnabled();
     CountOn(PlayerManager::PlayerAdded, [](Player& newPlayer, Player* oldPlayer) {
-        return oldPlayer && oldPlayer->As<Player_Piledrive>() && newPlayer.As<Player_Dead>();
+        return oldPlayer && oldPlayer->As<Player_Piledrive>() && newPlayer.IsCaught();
     });
 }
 

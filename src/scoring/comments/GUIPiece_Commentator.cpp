@@ -62,7 +62,7 @@ void GUIPiece_Commentator::OnPlayerAdded(Player& player, Player*)
 {
     if (!PlayerManager::IsHumanPlayer(&player))
         return;
-    m_isHoldingBack = player.As<Player_Dead>();
+    m_isHoldingBack = player.IsCaught();
     m_catchTime = Time::Now();
     m_lastWords.clear();
     if (m_isHoldingBack)

@@ -24,7 +24,7 @@ void Comment_Die::OnEnabled() { Listen(PlayerManager::PlayerAdded, &Comment_Die:
 
 void Comment_Die::OnPlayerAdded(Player& player, Player*)
 {
-    if (player.As<Player_Dead>())
+    if (player.IsCaught())
         SpeakByChance(chance);
 }
 

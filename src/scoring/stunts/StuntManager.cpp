@@ -108,7 +108,7 @@ void StuntManager::OnDamageTaken(Player& previousPlayer, Player& player)
 void StuntManager::OnPlayerAdded(Player& player, Player*)
 {
     m_isCaught = false;
-    if (!player.As<Player_Dead>())
+    if (!player.IsCaught())
         return;
     for (const Ref<Stunt>& stunt : m_stuntInstances)
         if (stunt)

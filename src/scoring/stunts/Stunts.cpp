@@ -183,7 +183,7 @@ void Stunt_LineSlide::OnEnabled()
 void Stunt_LineSlide::OnCollided(Player& player, const Actor::ContactInfo& contact)
 {
     CollisionHandler* handler = contact.collisionHandler;
-    bool canSlide = !player.As<Player_Tumble>() && !player.As<Player_Dead>();
+    bool canSlide = !player.As<Player_Tumble>() && !player.IsCaught();
     if (handler && handler != m_lastCollisionHandler.Get() && canSlide && contact.normal.y > 0)
         m_lastCollisionHandler = handler;
     else if (m_lastCollisionHandler && handler != m_lastCollisionHandler.Get())
@@ -265,7 +265,7 @@ void Stunt_NarrowEscape::OnFixedStep()
     Player* player = Player::Instance();
     const Threat* threat = Threat::Instance();
     // Asleep he lets it come: that is no ride.
-    float distance = player && threat && !player->As<Player_Dead>() && !player->As<Player_Sleeping>()
+    float distance = player && threat && !player->IsCaught() && !player->As<Player_Sleeping>()
                          ? threat->GetDistanceToPoint(player->GetTransform().WorldPosition())
                          : -1;
     if (distance >= 0 && distance <= rideDistance) {

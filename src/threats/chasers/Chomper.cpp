@@ -91,7 +91,7 @@ void Chomper::UpdateDestruction()
         return;
     CatchProps([](ThreatDestroyable& prop) { prop.Despawn(); });
     Player* player = Player::Instance();
-    if (!player || !player->As<Player_Dead>()) {
+    if (!player || !player->IsCaught()) {
         m_playerIsDead = false;
         return;
     }

@@ -6,7 +6,7 @@
 #include "engine/picture/ParticleSystem.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Time.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 
 namespace vantrel {
 
@@ -51,8 +51,8 @@ void DustStorm::UpdateGust()
     Vec3 place = prey ? prey->GetTransform().WorldPosition() : Vec3();
     Vec2 way = (place - gust->WorldPosition()).XY();
     float lead = place.x - GetTransform().WorldPosition().x + destroyToleranceDistance;
-    bool isAfterHim = prey && (prey->CanDieByAvalanche() || prey->As<Player_Dead>()) && way.y > 0 &&
-                      lead < BeginsAhead && lead > -LetsGoBehind;
+    bool isAfterHim = prey && (prey->CanDieByAvalanche() || prey->IsCaught()) && way.y > 0 && lead < BeginsAhead &&
+                      lead > -LetsGoBehind;
     if (gustParticles)
         gustParticles->SetEmitting(isAfterHim);
     float height = Lerp(gust->Scale().y, 0, SinkFilter * Time::Delta());

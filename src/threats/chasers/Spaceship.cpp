@@ -8,7 +8,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Time.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/CollisionHandler.h"
 #include "presentation/audio/SoundManager.h"
@@ -181,7 +181,7 @@ void Spaceship::UpdateDebris()
 {
     std::erase_if(m_debrisList, [this](SpaceshipDebris& debris) { return !debris.Run(*this); });
     Player* player = Player::Instance();
-    if (player && player->As<Player_Dead>() &&
+    if (player && player->IsCaught() &&
         std::ranges::none_of(m_debrisList, [](const SpaceshipDebris& debris) { return debris.PlayerRef(); }))
         player->GetTransform().SetWorldPosition(SaucerPosition());
 }

@@ -37,7 +37,7 @@ void BoostTrigger::OnFixedStep()
     // Whoever is still on it is told again after this step.
     Ref<Player> player = std::exchange(m_state.collidedPlayer, nullptr);
     double now = Time::Now();
-    if (!player || player->As<Player_Dead>() || now < m_state.collisionStartTime + contactTimeBeforeBoost ||
+    if (!player || player->IsCaught() || now < m_state.collisionStartTime + contactTimeBeforeBoost ||
         now < m_state.lastBoostTime + timeBetweenBoosts)
         return;
     m_state.lastBoostTime = now;

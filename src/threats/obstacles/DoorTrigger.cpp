@@ -71,7 +71,7 @@ void DoorTrigger::OpenDoor()
 void DoorTrigger::OnPlayerTrigger(Player& player)
 {
     // Whoever was caught rolls on through it.
-    if (player.As<Player_Dead>())
+    if (player.IsCaught())
         return;
     if (igniteOnTrigger && !player.As<Player_Tumble>())
         player.Ignite(Player::Level::Red);

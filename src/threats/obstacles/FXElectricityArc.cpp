@@ -5,7 +5,7 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "threats/obstacles/ElectricityTrigger.h"
 
 namespace vantrel {
@@ -17,7 +17,7 @@ FIELDS(FXElectricityArc, root, electricityRenderer, baseLength, targetRadiusOffs
 static Player* PlayerOf(const Actor& actor)
 {
     auto* player = actor.GetComponent<Player>();
-    return player && !player->As<Player_Dead>() ? player : nullptr;
+    return player && !player->IsCaught() ? player : nullptr;
 }
 
 Actor* FXElectricityArc::Target() const

@@ -4,7 +4,7 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "player/Modifier.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -84,7 +84,7 @@ void Mission_Singleplayer::OnTrickShotScreenClosing(GUIScreen& screen)
 {
     Super::OnTrickShotScreenClosing(screen);
     const Player* player = Player::Instance();
-    if (!IsRunning() || !player || player->As<Player_Dead>())
+    if (!IsRunning() || !player || player->IsCaught())
         return;
     // The pause has its own buttons, and wouldn't take these away with it.
     auto* toggle = GUIPiece::Get<GUIPiece_GamePauseToggle>();

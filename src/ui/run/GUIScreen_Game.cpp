@@ -8,7 +8,7 @@
 #include "engine/picture/Camera.h"
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/Threat.h"
@@ -61,7 +61,7 @@ Transform* GUIScreen_Game::CurrentCommentatorPosition() const
 // A match goes on without whoever was caught: he watches what has taken him.
 static bool IsLeftBehind()
 {
-    return Player::Instance() && Player::Instance()->As<Player_Dead>() && Threat::Instance() && Mission::Instance() &&
+    return Player::Instance() && Player::Instance()->IsCaught() && Threat::Instance() && Mission::Instance() &&
            Mission::Instance()->IsMultiplayer();
 }
 

@@ -9,7 +9,7 @@
 #include "engine/tween/Tween.h"
 #include "missions/GiftManager.h"
 #include "missions/Leaderboards.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
@@ -98,7 +98,7 @@ void GUIScreen_GameOver::ShowScore(int score, LeaderboardUnits units, int person
 {
     scoreRoot->SetActive(true);
     const Player* player = Player::Instance();
-    m_result.wasCaught = player && player->As<Player_Dead>();
+    m_result.wasCaught = player && player->IsCaught();
     m_hands.Begin(SecondsToSee, HandsAtRest::ShortRest);
     Tween::KillAll(*scoreLabel);
     Tween::Custom(*scoreLabel, scoreCountDuration, [this, score, units](float ratio) {

@@ -23,7 +23,7 @@ namespace vantrel {
 // He is gone as soon as the result stands: until then he sinks into what has caught him.
 static void LetSink(const Player* player)
 {
-    if (player && player->As<Player_Dead>() && player->GetActor().model)
+    if (player && player->IsCaught() && player->GetActor().model)
         Tween::Scale(player->GetActor().model->GetTransform(), Vec3::One * 0.05f, 0.2f).SetEase(Ease::QuadIn);
 }
 

@@ -78,7 +78,7 @@ void Comment_Hint::OnFixedStep()
 {
     Ref<Player> player = Player::Instance();
     if (m_missionStartedTime > 0 && Time::Now() - m_missionStartedTime > showAfterTime && player &&
-        !player->As<Player_Dead>() && !IsDareOn() && !IsOnPodium())
+        !player->IsCaught() && !IsDareOn() && !IsOnPodium())
         ShowMessagesAndComplete();
 }
 

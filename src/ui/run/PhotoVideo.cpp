@@ -3,7 +3,7 @@
 #include "engine/gui/Label.h"
 #include "engine/language/Language.h"
 #include "engine/system/Preferences.h"
-#include "player/PlayerManager.h"
+#include "player/Player.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "ui/run/GUIScreen_Game.h"
@@ -79,7 +79,7 @@ void GUIScreen_GamePhoto::UpdateVideo(State state, float realTime)
 void GUIScreen_GamePhoto::UpdateRecording()
 {
     const Player* player = Player::Instance();
-    if (!player || player->As<Player_Dead>())
+    if (!player || player->IsCaught())
         m_videoTimer = std::min(m_videoTimer, maxDeadRecordDuration);
     m_videoTimer -= Time::Delta();
     if (m_videoTimer <= 0)

@@ -42,7 +42,7 @@ void TrickShotManager::OnStarted()
 void TrickShotManager::OnPlayerCollect(Player& player, Collectable& collectable)
 {
     // Whoever was caught, or has left his run for a menu, may still roll on through one.
-    bool isRiding = Mission::Instance() && Mission::Instance()->IsRunning() && !player.As<Player_Dead>();
+    bool isRiding = Mission::Instance() && Mission::Instance()->IsRunning() && !player.IsCaught();
     if (m_state != State::None || !isRiding ||
         (!collectableCategory.empty() && collectable.category != collectableCategory))
         return;

@@ -137,18 +137,10 @@ Player* Player::GetUpAs(Player* prefab, float kickForwardSpeed, float kickUpSpee
         prefab = PlayerManager::GetHeroPrefab();
     if (IsDisabling || !PlayerManager::CanReplace(*this, prefab))
         return nullptr;
-    Vec3 lookAtPos = LookAtPos();
     Vec2 kick = GetActor().Right() * kickForwardSpeed + GetActor().Up() * kickUpSpeed;
     Quat rotation = GeometryUtils::QuaternionFromUp(-GeometryUtils::RotateRight(kick.Normalized()));
-    Player* risen = PlayerManager::ReplacePlayer(*this, prefab, GetTransform().WorldPosition() + offset, rotation,
-                                                 kick + extraVelocity, ignitionLevel);
-    KeepCamera(lookAtPos, *risen);
-    return risen;
-}
-
-void Player::KeepCamera(Vec3 lookAtPosBefore, const Player& now)
-{
-    ViewJumped.Raise(now.LookAtPos() - lookAtPosBefore);
+    return ChangeOfBody(*this).To(prefab, GetTransform().WorldPosition() + offset, rotation, kick + extraVelocity,
+                                  ignitionLevel);
 }
 
 bool Player::IsInvulnerable() const

@@ -291,9 +291,6 @@ protected:
         m_life.isPressOld = m_life.isPressOld && liftInput != 0;
         return m_life.isPressOld ? 0 : liftInput;
     }
-    // The view stays where it was and eases over.
-    static void KeepCamera(Vec3 lookAtPosBefore, const Player& now);
-
     // What belongs to one life of a pooled body.
     struct Life {
         // He held it already when he mounted.

@@ -176,6 +176,26 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     return player;
 }
 
+ChangeOfBody::ChangeOfBody(Player& before)
+    : riders(before.PopAttachments()), m_before(before), m_lookedAt(before.LookAtPos())
+{}
+
+Player* ChangeOfBody::To(Player* prefab, Vec3 position, const Quat& rotation, Vec2 velocity,
+                         Player::Level ignitionLevel)
+{
+    Player* player = PlayerManager::ReplacePlayer(m_before, prefab, position, rotation, velocity, ignitionLevel);
+    if (const ModelRenderer* look = springsUp ? nullptr : player->GetActor().model.Get()) {
+        Tween::KillAll(look->GetTransform());
+        look->GetTransform().SetScale(1);
+    }
+    // They have seats, too.
+    player->PushFollowers(followers);
+    player->PushAttachments(riders);
+    // The view stays where it was, and eases over.
+    Player::ViewJumped.Raise(player->LookAtPos() - m_lookedAt);
+    return player;
+}
+
 void PlayerManager::ReplacePlayer(Player& player, Attachment& attachment)
 {
     auto slot = FindSlot(*s_players, player);

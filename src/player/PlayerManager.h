@@ -31,7 +31,8 @@ public:
 
     // Whether there is a template to change to, and a registered body to change.
     static bool CanReplace(const Player& currentPlayer, const Player* newPlayerPrefab);
-    // The new body, or the old one when it has to stay. Riders, followers and the camera are the caller's business.
+    // The new body, or the old one when it has to stay. His fire, his look and his trails go over as they were; riders,
+    // followers and the view are lost with the old one, unless a ChangeOfBody takes them along.
     static Player* ReplacePlayer(Player& currentPlayer, Player* newPlayerPrefab, Vec3 position, const Quat& rotation,
                                  Vec2 velocity, FlamePowerup::Level ignitionLevel);
     // One who rides on somebody else's body.
@@ -46,6 +47,25 @@ private:
 
     static inline PerGame<std::map<PlayerType, Ref<Player>>> s_players;
     static inline PerGame<std::map<PlayerType, Ref<Attachment>>> s_attachments;
+};
+
+// From one state to the next. Each begins in its own way, and says so: where, turned how, how fast, burning how high.
+// All else comes along by this, and whoever changes his body otherwise loses it.
+class ChangeOfBody {
+public:
+    // Takes the riders off him. Whoever is to go another way is taken out of the lists before he changes.
+    explicit ChangeOfBody(Player& before);
+    Player* To(Player* prefab, Vec3 position, const Quat& rotation, Vec2 velocity, Player::Level ignitionLevel);
+
+    std::vector<Ref<Attachment>> riders;
+    // Nobody, unless said.
+    Player::FollowerList followers;
+    // Out of the body before. Whoever was seen on it already would first sink into it.
+    bool springsUp = true;
+
+private:
+    Player& m_before;
+    Vec3 m_lookedAt;
 };
 
 // Caught. It can't happen twice.

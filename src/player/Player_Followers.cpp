@@ -13,6 +13,8 @@ namespace vantrel {
 
 void Player::PushFollowers(const FollowerList& followers)
 {
+    if (m_followers.empty() && !followers.empty())
+        m_harnessNode = model ? model->FindNode("harness", false) : &GetTransform();
     m_followers.insert(m_followers.end(), followers.begin(), followers.end());
 }
 
@@ -35,45 +37,35 @@ Player* Player::TryFollow(Player* leaderPrefab, const Transform& sourceTransform
         std::find(allowed.begin(), allowed.end(), Ref<Player>(leaderPrefab)) == allowed.end() ||
         !PlayerManager::CanReplace(*this, leaderPrefab))
         return nullptr;
-    Vec3 lookAtPos = LookAtPos();
+    // The old body becomes the first one behind.
     Vec3 position = GetTransform().WorldPosition();
-    Quat rotation = GetTransform().WorldRotation();
+    Ref<Follower> first = Pool::Spawn(followSettings.followerPrefab.Get(), position, GetTransform().WorldRotation());
     // The trail is made of places where they were seen. One ahead of that would lead the others back and forth.
     Vec3 seenAt = position + Vec3(GetActor().GetRigidbody().DrawnBehind());
-    auto attachments = PopAttachments();
-    FollowerList followers = PopFollowers();
-    Player* leader =
-        PlayerManager::ReplacePlayer(*this, leaderPrefab, sourceTransform.WorldPosition(),
-                                     sourceTransform.WorldRotation(), GetActor().Velocity(), IgnitionLevel());
+    ChangeOfBody change(*this);
+    change.followers = PopFollowers();
+    change.followers.insert(change.followers.begin(), first);
+    Player* leader = change.To(leaderPrefab, sourceTransform.WorldPosition(), sourceTransform.WorldRotation(),
+                               GetActor().Velocity(), IgnitionLevel());
 
     // One that begins behind the old one can't have that one's last metres as its trail: they would lead the others
     // back and forth, and turn them over.
     Vec3 begin = leader->GetTransform().WorldPosition() + Vec3(leader->GetActor().GetRigidbody().DrawnBehind());
     bool isBehind = begin.x < seenAt.x;
     float trailEnd = isBehind ? begin.x - 2 * std::abs(seenAt.y - begin.y) : Infinity;
-
-    // The old body becomes the first one behind.
-    if (Follower* follower = Pool::Spawn(followSettings.followerPrefab.Get(), position, rotation)) {
-        follower->BeginAt(isBehind ? 0 : Distance(leader->GetTransform().WorldPosition(), position));
-        if (isBehind)
-            follower->ChangeTrail(seenAt);
-        leader->m_followers.insert(leader->m_followers.begin(), follower);
-    }
-    for (const Ref<Follower>& follower : followers)
+    if (first)
+        first->BeginAt(isBehind ? 0 : Distance(leader->GetTransform().WorldPosition(), position));
+    for (const Ref<Follower>& follower : change.followers)
         if (follower && isBehind)
-            follower->ChangeTrail(follower->GetTransform().WorldPosition());
-    leader->m_harnessNode = leader->model ? leader->model->FindNode("harness", false) : &leader->GetTransform();
+            follower->ChangeTrail(follower == first ? seenAt : follower->GetTransform().WorldPosition());
     int room = int(leader->m_positionHistory.size()) - 1;
     for (int age = std::min(room, m_life.positionHistoryCount) - 1; age >= 0; age--)
         if (HistoryPosition(age).x < trailEnd)
             leader->AddPositionToHistory(HistoryPosition(age));
     if (!isBehind)
         leader->AddPositionToHistory(seenAt);
-    leader->PushFollowers(followers);
-    leader->PushAttachments(attachments);
 
     leader->GetActor().ForceInitialStep();
-    KeepCamera(lookAtPos, *leader);
     LeaderFollowed.Raise(*leader);
     return leader;
 }
@@ -83,22 +75,17 @@ Player* Player::TryLoseLeader()
     Ref<Follower> first = m_followers.empty() ? nullptr : m_followers[0];
     if (!first || !PlayerManager::CanReplace(*this, first->leaderPrefab))
         return nullptr;
-    Vec3 lookAtPos = LookAtPos();
-    auto attachments = PopAttachments();
-    FollowerList followers = PopFollowers();
-    followers.erase(followers.begin());
+    ChangeOfBody change(*this);
+    change.followers = PopFollowers();
+    change.followers.erase(change.followers.begin());
     OnDespawnAsLeader();
-    Player* newPlayer =
-        PlayerManager::ReplacePlayer(*this, first->leaderPrefab, first->GetTransform().WorldPosition(),
-                                     first->GetTransform().WorldRotation(), GetActor().Velocity(), Level::None);
+    Player* newPlayer = change.To(first->leaderPrefab, first->GetTransform().WorldPosition(),
+                                  first->GetTransform().WorldRotation(), GetActor().Velocity(), Level::None);
     SendVOEvent(VOEvent::Detach, newPlayer->VO());
     Pool::Despawn(first.Get());
-    newPlayer->PushFollowers(followers);
-    newPlayer->PushAttachments(attachments);
     newPlayer->m_life.attachTimer = attachmentSettings.reattachDelay;
     newPlayer->m_life.invulnerabilityTimer = attachmentSettings.reattachDelay;
     newPlayer->GetActor().ForceInitialStep();
-    KeepCamera(lookAtPos, *newPlayer);
     return newPlayer;
 }
 

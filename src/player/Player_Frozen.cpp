@@ -21,11 +21,9 @@ static Player* SetFree(Player& player, float kickForwardSpeed, float kickUpSpeed
     if (player.IsDisabling || !PlayerManager::CanReplace(player, prefab))
         return nullptr;
     Vec3 position = player.GetTransform().WorldPosition();
-    auto attachments = player.PopAttachments();
     Player* freed =
         player.GetUpAs(prefab, kickForwardSpeed, kickUpSpeed, player.GetActor().Velocity(), ignitionLevel, {});
     freed->SetLiftInput(1);
-    freed->PushAttachments(attachments);
     Instantiate(effect.Get(), position, freed->GetTransform().WorldRotation());
     return freed;
 }

@@ -89,25 +89,20 @@ Player* Player_Mounted::Dismount(const GettingOff& how)
             velocity = place.WorldRight().XY() * velocity.Length();
         }
     Level level = how.burnsOn ? std::max(settings.ignitionLevel, IgnitionLevel()) : settings.ignitionLevel;
-    Vec3 lookAtPos = LookAtPos();
 
-    auto attachments = PopAttachments();
+    ChangeOfBody change(*this);
+    auto riders = std::exchange(change.riders, {});
+    change.springsUp = false;
     DropAllFollowers();
     Pool::Spawn(settings.effectPrefab.Get(), GetTransform().WorldPosition());
     if (model)
         model->SendEvents({settings.modelEvent});
-    Player* newPlayer = PlayerManager::ReplacePlayer(*this, prefab, position, rotation, velocity, level);
-    KeepCamera(lookAtPos, *newPlayer);
-    // He was seen on it already. Springing up, as new bodies do, he would first sink into it.
-    if (const ModelRenderer* look = newPlayer->GetActor().model) {
-        Tween::KillAll(look->GetTransform());
-        look->GetTransform().SetScale(1);
-    }
+    Player* newPlayer = change.To(prefab, position, rotation, velocity, level);
     LeaveMountee(mounteeRotation);
     Dismounted.Raise(*this, *newPlayer);
     if (how.ridersMayCarryHim)
-        newPlayer = newPlayer->TryMount(attachments, true);
-    newPlayer->PushAttachments(attachments);
+        newPlayer = newPlayer->TryMount(riders, true);
+    newPlayer->PushAttachments(riders);
     return newPlayer;
 }
 

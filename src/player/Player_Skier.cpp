@@ -235,10 +235,8 @@ bool Player_Skier::HandleDamageCollision(DamageFlags damageFlags)
         direction = (Quat::Euler({0, 0, collisionSettings.kickAngle}) * Vec3(direction)).XY();
 
     Vec3 position = GetTransform().WorldPosition();
-    auto attachments = PopAttachments();
-    Player* newPlayer = PlayerManager::ReplacePlayer(*this, playerPrefabs.collision, position, rotation,
-                                                     direction * (speed + collisionSettings.kickSpeed), Level::None);
-    newPlayer->PushAttachments(attachments);
+    Player* newPlayer = ChangeOfBody(*this).To(playerPrefabs.collision, position, rotation,
+                                               direction * (speed + collisionSettings.kickSpeed), Level::None);
     PlayCollisionVO(newPlayer->VO());
     Pool::Spawn(collisionSettings.effectPrefab.Get(), position, rotation);
     Mounted.Raise(*this, *newPlayer, nullptr, true);
@@ -256,8 +254,7 @@ bool Player_Skier::HandlePiledriveCollision()
     Ref<PhysicsMaterial2D> material = actor.LastGroundContactMaterial();
     Quat rotation = GeometryUtils::QuaternionFromUp(actor.LastGroundContactNormal());
     DetachAll();
-    Player* newPlayer =
-        PlayerManager::ReplacePlayer(*this, playerPrefabs.piledrive, position, rotation, {}, Level::None);
+    Player* newPlayer = ChangeOfBody(*this).To(playerPrefabs.piledrive, position, rotation, {}, Level::None);
     if (auto* stuck = newPlayer->As<Player_Piledrive>())
         stuck->SetPiledriveMaterial(material);
     for (const PiledriveMaterial& allowed : piledriveSettings.allowedMaterials)
@@ -284,10 +281,8 @@ bool Player_Skier::OnFreeze()
         IgnoredFreeze.Raise(*this);
         return false;
     }
-    auto attachments = PopAttachments();
-    Player* frozen = PlayerManager::ReplacePlayer(*this, playerPrefabs.frozen, PositionFor(*playerPrefabs.frozen),
-                                                  GetTransform().WorldRotation(), GetActor().Velocity(), Level::None);
-    frozen->PushAttachments(attachments);
+    Player* frozen = ChangeOfBody(*this).To(playerPrefabs.frozen, PositionFor(*playerPrefabs.frozen),
+                                            GetTransform().WorldRotation(), GetActor().Velocity(), Level::None);
     DamageTaken.Raise(*this, *frozen);
     Frozen.Raise(*this, *frozen);
     return true;
@@ -299,8 +294,8 @@ bool Player_Skier::OnSnowball(SnowballTrigger& snowballTrigger)
         return false;
     DetachAll();
     Vec3 position = PositionFor(*playerPrefabs.snowball);
-    Player* ball = PlayerManager::ReplacePlayer(*this, playerPrefabs.snowball, {position.x, position.y, 0},
-                                                GetTransform().WorldRotation(), GetActor().Velocity(), Level::None);
+    Player* ball = ChangeOfBody(*this).To(playerPrefabs.snowball, {position.x, position.y, 0},
+                                          GetTransform().WorldRotation(), GetActor().Velocity(), Level::None);
     snowballTrigger.OnHit(true);
     DamageTaken.Raise(*this, *ball);
     Snowballed.Raise(*this, *ball);

@@ -119,13 +119,12 @@ void Player_Snowball::BreakSnowball(bool collided)
     if (IsDisabling || !PlayerManager::CanReplace(*this, prefab))
         return;
     TransformUtils::SpawnAt(breakSettings.effect.Get(), &GetTransform());
-    Vec3 lookAtPos = LookAtPos();
     Vec3 position = collided || !m_snowball ? GetTransform().WorldPosition() : m_snowball->Centre();
-    auto attachments = PopAttachments();
-    Player* freed = PlayerManager::ReplacePlayer(*this, prefab, position, {}, GetActor().Velocity(), IgnitionLevel());
-    freed = freed->TryMount(attachments, false);
-    freed->PushAttachments(attachments);
-    KeepCamera(lookAtPos, *freed);
+    ChangeOfBody change(*this);
+    auto riders = std::exchange(change.riders, {});
+    Player* freed = change.To(prefab, position, {}, GetActor().Velocity(), IgnitionLevel());
+    freed = freed->TryMount(riders, false);
+    freed->PushAttachments(riders);
     SendVOEvent(VOEvent::AutoDismount, freed->VO());
     Pool::Spawn(breakSettings.mounteePrefab.Get(), position);
     if (collided)

@@ -153,23 +153,18 @@ Player* Player::Mount(Player* playerPrefab, Vec3 position, const Quat& rotation,
     OnPreMount();
     if (sendEvents)
         PreMounted.Raise(*this);
-    Vec3 lookAtPos = LookAtPos();
     Vec2 velocity = velocityOverride != Vec2() ? (rotation * Vec3(velocityOverride)).XY() : GetActor().Velocity();
     bool isPressing = m_life.isPressOld || LiftInput() != 0;
     Level level = IgnitionLevel();
     if (level == Level::None && startIgnited)
         level = Level::Yellow;
 
-    auto attachments = PopAttachments();
-    Player* mounted =
-        PlayerManager::ReplacePlayer(*this, playerPrefab, {position.x, position.y, 0}, rotation, velocity, level);
-    mounted->PushAttachments(attachments);
+    Player* mounted = ChangeOfBody(*this).To(playerPrefab, {position.x, position.y, 0}, rotation, velocity, level);
     mounted = OnMount(*mounted);
     mounted->m_life.isPressOld = isPressing;
     if (sendEvents)
         Mounted.Raise(*this, *mounted, sourceActor, false);
     mounted->GetActor().ForceInitialStep();
-    KeepCamera(lookAtPos, *mounted);
     return mounted;
 }
 

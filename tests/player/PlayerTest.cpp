@@ -192,6 +192,24 @@ TEST_F(PlayerTest, FireCarriesHimThroughAFallButNotOnHisHead)
         }
 }
 
+TEST_F(PlayerTest, WhoHoldsOnInAFallIsThereWhenHeGetsUp)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& tumble = Template<Player_Tumble>("tumble");
+    hero.playerPrefabs.collision = &tumble;
+    tumble.getUpSettings.playerPrefab = &hero;
+    tumble.getUpSettings.getUpOnIgnite = true;
+    for (Player* body : std::initializer_list<Player*>{&hero, &tumble})
+        AddSeat(*body, {"pet"});
+    Player& player = Spawn(hero);
+    player.TryAttach(Rider("pet", "pet", 0), Player::Arrival::JumpsOn);
+    // As on his head, where no rider takes the blow.
+    player.TakeDamage(Player::IgnoreInvulnerability);
+    EXPECT_EQ(NameOfNow() + " " + Riders(*Player::Instance()), "tumble pet ");
+    Player::Instance()->Ignite();
+    EXPECT_EQ(NameOfNow() + " " + Riders(*Player::Instance()), "hero pet ");
+}
+
 TEST_F(PlayerTest, DamageTakesTheRiderFirstAndThenTheFeet)
 {
     auto& hero = Template<Player_Skier>("hero");

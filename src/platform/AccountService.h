@@ -1,7 +1,8 @@
 // The player's account with his achievements, scores and a copy of his progress: files in a folder. Where that folder
 // is kept the same on two computers, both have one progress. --account DIR names it, and is remembered.
 //
-// Each computer writes files of its own, except the copy, which all write. Answers come in later frames.
+// Each computer writes files of its own, except the copy, which all write. Answers come in later frames, and whatever
+// is asked for at once is as it was last seen: the folder's disk may take its time, and no picture waits for it.
 #pragma once
 
 #include "engine/object/Event.h"
@@ -31,8 +32,7 @@ struct AccountService {
     enum class SnapshotResult { Failed, Done, Changed };
     // With the bytes: none when there is no snapshot yet. One that was never opened can't be committed.
     static void OpenSnapshot(const std::string& name, Delegate<void(SnapshotResult, const std::string& bytes)> answer);
-    // Written before this returns. When somebody else has written since it was read, nothing is, and the answer is
-    // Changed with his bytes.
+    // When somebody else has written since it was read, nothing is written, and the answer is Changed with his bytes.
     static void CommitSnapshot(const std::string& name, const std::string& bytes, double timePlayed,
                                Delegate<void(SnapshotResult, const std::string& bytes)> answer);
     // Whether somebody else has written since it was read.

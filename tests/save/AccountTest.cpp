@@ -6,6 +6,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
 #include "platform/Device.h"
+#include "platform/WorkAside.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount_Test.h"
@@ -17,9 +18,11 @@
 
 #include "tests/save/TwoComputers.h"
 
+#include <chrono>
 #include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
+#include <thread>
 #include <unistd.h>
 
 using namespace vantrel;
@@ -361,6 +364,54 @@ TEST_F(AccountTest, AnAchievementIsNoticedForAMoment)
             seen += now;
     }
     EXPECT_EQ(seen, Concat("-", Language::Translate("ACH_ZOO"), "-", Language::Translate("ACH_ATLAS"), "-"));
+}
+
+TEST_F(AccountTest, NoPictureWaitsForASlowDisk)
+{
+    static std::thread::id game = std::this_thread::get_id();
+    platform::WorkAside::isAlwaysAside = true;
+    Files::betweenSteps = [](const char*) {
+        if (std::this_thread::get_id() != game)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    };
+    auto playUntil = [](auto isDone) {
+        for (int i = 0; i < 500 && !isDone(); i++) {
+            RunFrames();
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        return isDone();
+    };
+    Start("a");
+    EXPECT_TRUE(playUntil([&] { return account->IsAuthenticated(); }));
+    SaveGameManager::AddCoinsToCurrentDevice(100);
+    SaveGameManager::Save();
+    auto start = std::chrono::steady_clock::now();
+    for (const char* id : {"ACH_ZOO", "ACH_ATLAS", "ACH_ISLANDS"})
+        AccountService::ReportProgress(id, 100);
+    AccountService::ReportScore("World", "Ada", 10);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(20));
+    // He leaves at once, and finds everything on the other one.
+    Start("b");
+    EXPECT_TRUE(playUntil([] {
+        SaveGameManager::Synchronise();
+        return SaveGameManager::Coins() == 100;
+    }));
+    EXPECT_EQ(AccountService::Achievements().size(), 3u);
+    EXPECT_EQ(AccountService::Scores("World").size(), 1u);
+    Leave();
+    Files::betweenSteps = nullptr;
+    platform::WorkAside::isAlwaysAside = false;
+}
+
+TEST_F(AccountTest, AFolderThatTakesNothingIsNoAccount)
+{
+    Start("a");
+    std::string probe = Shared() + "/." + platform::Device::UniqueId();
+    std::filesystem::create_directories(probe + "/taken");
+    Start("a");
+    EXPECT_FALSE(account->IsAuthenticated());
+    EXPECT_TRUE(account->HasError());
+    EXPECT_NE(TakeErrors(), "");
 }
 
 // Some disks tell the time to two seconds only.

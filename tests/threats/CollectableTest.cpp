@@ -11,6 +11,7 @@
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/TrickShotManager.h"
 #include "world/Location.h"
+#include "world/SpawnManager.h"
 #include "world/Terrain.h"
 
 #include "tests/player/SlopeGame.h"
@@ -274,6 +275,17 @@ TEST_F(CoinRideTest, CoinsNeverCeaseOnARide)
             Location::Instance()->RecentreOrigin();
     }
     EXPECT_EQ(Mission::Instance()->Purse().PendingCoins(), coins);
+}
+
+TEST_F(CoinRideTest, CoinsComeAfterWhatTheyLeadAround)
+{
+    int coins = Content::Load<CollectableManager>("core/CollectableManager")->maxSpawnAheadDistance;
+    int things = Content::Load<SpawnManager>("core/SpawnManager")->spawnDistance;
+    for (const char* hurts : {"ice/Frost", "moonlight/Lantern", "town/Fence", "town/StickySnow"}) {
+        const auto* region = Content::Load<Object>(Concat("obstacles/", hurts))->GetComponent<CollectableClearRegion>();
+        ASSERT_TRUE(region) << hurts;
+        EXPECT_LT(float(coins) + region->size.x / 2, float(things)) << hurts;
+    }
 }
 
 TEST_F(CoinRideTest, CoinsAndTokensShareTheirCorner)

@@ -2,6 +2,7 @@
 #include "threats/Collectable.h"
 #include "engine/gui/Label.h"
 #include "engine/picture/Camera.h"
+#include "engine/sound/Mixing.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
@@ -207,6 +208,28 @@ TEST_F(CollectableTest, SomeLieAboutOnlyAtTimes)
     EXPECT_TRUE(photo.CanSpawn());
     TrickShotManager::SetDisableAutomaticPhotos(true);
     EXPECT_FALSE(photo.CanSpawn());
+}
+
+// Nobody has to look for what he has caught.
+TEST_F(CollectableTest, WhateverIsCollectedIsHeard)
+{
+    Instantiate(Content::Load<Object>("core/SoundManager"));
+    int kinds = 0;
+    for (const std::string& address : Content::Addresses("collectables/")) {
+        auto* thing = ThingAs<Object>(Content::LoadThing(address));
+        auto* collectable = thing ? thing->GetComponent<Collectable>() : nullptr;
+        // Cameras and crates have sounds of their own, a moment later.
+        if (!collectable || !collectable->collectEffect || collectable->As<Collectable_TrickShot>() ||
+            collectable->As<Collectable_RandomPowerup>())
+            continue;
+        kinds++;
+        size_t before = Mixing::Get().voices.size();
+        Pool::Spawn(collectable->collectEffect.Get(), Vec3{}, {});
+        RunFrames(2);
+        EXPECT_GT(Mixing::Get().voices.size(), before) << address;
+        RunFrames(240);
+    }
+    EXPECT_GT(kinds, 3);
 }
 
 TEST_F(CoinWayTest, ChainsFollowTheGroundAndRepeatWithTheWorld)

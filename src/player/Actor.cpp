@@ -317,6 +317,8 @@ void Actor::RecordContact()
 {
     double now = Time::Now();
     ContactInfo& contact = m_contactInfo;
+    if (m_effects)
+        m_effects->Knock(contact.collider->material, contact.position, contact.normal, contact.normalSpeed);
     if (!contact.isGroundContact) {
         m_life.lastCeilingContactTime = now;
         return;

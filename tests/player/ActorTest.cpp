@@ -42,6 +42,16 @@ protected:
         return Place(actor, position);
     }
     static Vec2 Leaning(float degrees) { return {-Sin(degrees), Cos(degrees)}; }
+    // "Jump" stands for Jump1 to Jump4.
+    static std::vector<const AudioClip*> TakesOf(const char* name)
+    {
+        std::vector<const AudioClip*> takes;
+        for (const std::string& address : Content::Addresses("sounds/"))
+            if (address.starts_with(Concat("sounds/", name)) && address.ends_with(".wav") &&
+                address.size() <= std::strlen(name) + std::strlen("sounds/1.wav"))
+                takes.push_back(Content::Load<AudioClip>(address));
+        return takes;
+    }
 };
 
 TEST_F(ActorTest, AStepAppliesWritesGravityAndTheLimitOfSpeed)
@@ -377,11 +387,7 @@ TEST_F(ActorTest, EachDeedIsHeardForAsLongAsItsSoundLasts)
     Collider2D& line = Line({{-50, 0}, {5000, 0}});
     for (auto& [name, surface, deed] : cases) {
         SCOPED_TRACE(name);
-        std::vector<const AudioClip*> takes;
-        for (const std::string& address : Content::Addresses("sounds/"))
-            if (address.starts_with(Concat("sounds/", name)) && address.ends_with(".wav") &&
-                address.size() <= std::strlen(name) + std::strlen("sounds/1.wav"))
-                takes.push_back(Content::Load<AudioClip>(address));
+        std::vector<const AudioClip*> takes = TakesOf(name);
         line.material = Content::Load<PhysicsMaterial2D>(surface);
         auto& hero = *Instantiate(Content::Load<Object>("player/Hero"), Vec3{0, 1})->GetComponent<Actor>();
         RunFrames(60);
@@ -406,6 +412,63 @@ TEST_F(ActorTest, EachDeedIsHeardForAsLongAsItsSoundLasts)
         EXPECT_GT(length, 0.1f);
         EXPECT_NEAR(heard, length, 0.03f);
         DestroyNow(&hero.GetObject());
+    }
+}
+
+// What he only rolls over is none.
+TEST_F(ActorTest, JumpsStepsAndRoofsAreHeardAndSeen)
+{
+    struct {
+        const char* body;
+        const char* surface;
+        bool jumps;
+        // At 80, so high.
+        float step;
+        const char* sound;
+        const char* effect;
+        int count;
+    } const cases[] = {
+        {"player/HeroOnGoat", "surfaces/Snow", true, 0, "Jump", "SnowPush", 1},
+        {"player/ReindeerTeam", "surfaces/Ice", true, 0, "JumpHard", "IcePush", 1},
+        {"player/Hero", "surfaces/Sand", true, 0, "Jump", "SandPush", 1},
+        {"player/Hero", "surfaces/Snow", false, 4, "LandSnow", "SnowPush", 1},
+        {"player/Hero", "surfaces/Snow", false, 0.3f, "LandSnow", "SnowPush", 0},
+        // Against rock, from below.
+        {"player/Hero", "surfaces/Snow", true, 0, "LandRock", "RockPush", 1},
+    };
+    Instantiate(Content::Load<Object>("core/SoundManager"));
+    for (auto& one : cases) {
+        SCOPED_TRACE(Concat(one.body, " ", one.sound));
+        Collider2D& ground = Line({{-50, 0}, {80, 0}, {82, one.step}, {5000, one.step}});
+        ground.material = Content::Load<PhysicsMaterial2D>(one.surface);
+        Collider2D& roof = Line({{5000, 5}, {-50, 5}}, "Ceiling");
+        roof.material = Content::Load<PhysicsMaterial2D>("surfaces/Rock");
+        roof.GetObject().SetActive(std::string_view(one.sound) == "LandRock");
+        auto& actor = *Instantiate(Content::Load<Object>(one.body), Vec3{0, 1})->GetComponent<Actor>();
+        RunFrames(60);
+        std::vector<const AudioClip*> takes = TakesOf(one.sound);
+        int heard = 0, seen = 0;
+        bool wasHeard = false, wasSeen = false;
+        if (one.jumps)
+            actor.SetLiftInput(1);
+        for (int i = 0; i < (one.jumps ? 20 : 240) && actor.GetTransform().WorldPosition().x < 83; i++) {
+            RunFrames();
+            auto lock = Mixing::Get().Lock();
+            bool isHeard =
+                std::any_of(Mixing::Get().voices.begin(), Mixing::Get().voices.end(), [&](const Voice& voice) {
+                    return std::any_of(takes.begin(), takes.end(),
+                                       [&](auto* take) { return voice.samples == take->Samples(); });
+                });
+            Object* effect = Object::Find(one.effect);
+            bool isSeen = effect && effect->IsActiveInHierarchy();
+            heard += isHeard && !std::exchange(wasHeard, isHeard);
+            seen += isSeen && !std::exchange(wasSeen, isSeen);
+        }
+        EXPECT_EQ(heard, one.count);
+        EXPECT_EQ(seen, one.count);
+        for (Object* object : {&actor.GetObject(), &ground.GetObject(), &roof.GetObject()})
+            DestroyNow(object);
+        RunFrames(120);
     }
 }
 

@@ -130,6 +130,7 @@ void ActorEffects::OnEnabled()
     m_lastSurfaceEffect = nullptr;
     m_lastJumpTime = 0;
     m_lastLandTime = 0;
+    m_lastKnockTime = 0;
     SetBurnAmount(0);
     if (groundCameraShake)
         groundCameraShake->SetEnabled(false);
@@ -200,6 +201,13 @@ void ActorEffects::PlayEffect(Ref<Object> SurfaceEffect::*effect, Vec2 normal)
                     GeometryUtils::QuaternionFromUp(normal));
 }
 
+SurfaceEffectInstance* ActorEffects::FindSurface(const PhysicsMaterial2D* material) const
+{
+    auto found = std::find_if(m_surfaceEffectInstances.begin(), m_surfaceEffectInstances.end(),
+                              [&](auto& one) { return one->SurfaceConfig().material.Get() == material; });
+    return found == m_surfaceEffectInstances.end() ? nullptr : found->get();
+}
+
 void ActorEffects::CalculateSurfaceEffect()
 {
     const PhysicsMaterial2D* material =
@@ -208,10 +216,7 @@ void ActorEffects::CalculateSurfaceEffect()
         material = m_actor->LastGroundContactMaterial();
     else if (const Collider2D* below = m_actor->LastGroundRaycastResult().collider)
         material = below->material;
-    SurfaceEffectInstance* found = nullptr;
-    for (auto& instance : m_surfaceEffectInstances)
-        if (!found && instance->SurfaceConfig().material.Get() == material)
-            found = instance.get();
+    SurfaceEffectInstance* found = FindSurface(material);
     if (m_lastSurfaceEffect && m_lastSurfaceEffect != found)
         m_lastSurfaceEffect->Deactivate();
     m_lastSurfaceEffect = found;
@@ -264,9 +269,27 @@ void ActorEffects::UpdateOnGround()
     float speed = m_actor->LastGroundContactNormalSpeed();
     if (m_wasOnGround || Time::Now() - m_lastLandTime <= MinTimeBetweenLands || speed < LandSoundMinContactNormalSpeed)
         return;
-    float volume = (speed - LandSoundMinContactNormalSpeed) / LandSoundLoudestContactNormalSpeed;
-    PlayOneOf(m_lastSurfaceEffect->SurfaceConfig().landSounds, Clamp(volume, LandSoundQuietestVolume, 1.0f));
+    PlayLandSound(m_lastSurfaceEffect->SurfaceConfig(), speed);
     m_lastLandTime = Time::Now();
+}
+
+void ActorEffects::PlayLandSound(const SurfaceEffect& surface, float speed)
+{
+    float volume = (speed - LandSoundMinContactNormalSpeed) / LandSoundLoudestContactNormalSpeed;
+    PlayOneOf(surface.landSounds, Clamp(volume, LandSoundQuietestVolume, 1.0f));
+}
+
+void ActorEffects::Knock(const PhysicsMaterial2D* material, Vec2 position, Vec2 normal, float speed)
+{
+    bool isRoof = normal.y <= 0;
+    const SurfaceEffectInstance* surface = FindSurface(material);
+    // Whoever comes down out of the air lands.
+    if (!surface || (!isRoof && !m_wasOnGround) || Time::Now() - m_lastKnockTime <= MinTimeBetweenLands ||
+        speed < (isRoof ? LandSoundMinContactNormalSpeed : StepMinContactNormalSpeed))
+        return;
+    PlayLandSound(surface->SurfaceConfig(), speed);
+    Pool::Spawn(surface->SurfaceConfig().jumpEffect.Get(), Vec3(position), GeometryUtils::QuaternionFromUp(normal));
+    m_lastKnockTime = Time::Now();
 }
 
 void ActorEffects::UpdateInAir()

@@ -37,7 +37,7 @@ struct SurfaceEffect {
     Ref<Sound> jumpSound;
     std::vector<Ref<Sound>> landSounds;
     std::vector<FootstepSoundConfig> footstepSounds;
-    // Where he pushes himself off.
+    // Where he pushes himself off, and where he knocks against it.
     Ref<Object> jumpEffect;
     // Where he falls, and where he lands well.
     Ref<Object> impactEffect;
@@ -88,6 +88,8 @@ public:
     static constexpr float LandSoundMinContactNormalSpeed = 3;
     static constexpr float LandSoundLoudestContactNormalSpeed = 40;
     static constexpr float LandSoundQuietestVolume = 0.4f;
+    // Rolling over bends is slower than that, running against a step faster.
+    static constexpr float StepMinContactNormalSpeed = 15;
     static constexpr float MoveTrailHideDuration = 0.25f;
     // What slides sounds higher, the faster it is.
     static constexpr FloatRange MoveSoundSpeeds{20, 65};
@@ -113,6 +115,8 @@ public:
     void PlayLandingEffect(Vec2 normal) { PlayEffect(&SurfaceEffect::landingEffect, normal); }
     // Which surface counts now.
     void CalculateSurfaceEffect();
+    // Told of all that he touches, with the speed into it. Steps and roofs stop him without a landing.
+    void Knock(const PhysicsMaterial2D* material, Vec2 position, Vec2 normal, float speed);
     void PlaySound(const Sound* sound, float volume);
     void PlayOneOf(const std::vector<Ref<Sound>>& sounds, float volume);
 
@@ -123,7 +127,9 @@ protected:
     void OnDisabled() override;
 
 private:
+    SurfaceEffectInstance* FindSurface(const PhysicsMaterial2D* material) const;
     void PlayEffect(Ref<Object> SurfaceEffect::*effect, Vec2 normal);
+    void PlayLandSound(const SurfaceEffect& surface, float speed);
     void UpdateBlobShadow();
     void UpdateOnGround();
     void UpdateInAir();
@@ -142,6 +148,7 @@ private:
     SurfaceEffectInstance* m_lastSurfaceEffect = nullptr;
     double m_lastJumpTime = 0;
     double m_lastLandTime = 0;
+    double m_lastKnockTime = 0;
     Ref<Sound> m_lastStep;
     float m_trailDisableTimer = 0;
     bool m_wasOnGround = false;

@@ -218,9 +218,8 @@ TEST_F(CollectableTest, WhateverIsCollectedIsHeard)
     for (const std::string& address : Content::Addresses("collectables/")) {
         auto* thing = ThingAs<Object>(Content::LoadThing(address));
         auto* collectable = thing ? thing->GetComponent<Collectable>() : nullptr;
-        // Cameras and crates have sounds of their own, a moment later.
-        if (!collectable || !collectable->collectEffect || collectable->As<Collectable_TrickShot>() ||
-            collectable->As<Collectable_RandomPowerup>())
+        // Cameras answer by themselves.
+        if (!collectable || !collectable->collectEffect || collectable->As<Collectable_TrickShot>())
             continue;
         kinds++;
         size_t before = Mixing::Get().voices.size();

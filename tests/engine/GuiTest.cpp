@@ -219,6 +219,22 @@ TEST_F(GuiTest, LabelsKnowTheirSizeAtOnce)
     EXPECT_EQ(label.GetText(), "5 Münzen\nfür Ada");
 }
 
+TEST_F(GuiTest, NoWordStandsAloneBelowTheOthers)
+{
+    TextStyle style{Content::Load<Font>("interface/fonts/Text"), 50};
+    for (const char* text : {"Keep your head out of the snow!", "Lande insgesamt 3-mal kopfüber"}) {
+        SCOPED_TRACE(text);
+        style.wrapWidth = 0;
+        float whole = LayoutText(text, style).size.x;
+        style.wrapWidth = whole - 1;
+        TextLayout layout = LayoutText(text, style);
+        EXPECT_EQ(layout.lineCount, 2);
+        EXPECT_LT(layout.size.x, 0.65f * whole);
+        // Each paragraph by itself.
+        EXPECT_EQ(LayoutText(Concat(text, "\n", text, text), style).lineCount, 2 + 3);
+    }
+}
+
 TEST_F(GuiTest, TextRunsBothWays)
 {
     const Font* font = Content::Load<Font>("interface/fonts/Text");

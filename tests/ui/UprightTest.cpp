@@ -296,20 +296,6 @@ TEST_F(UprightTest, HeStandsBelowWhatTheTitleAsks)
     EXPECT_LT(camera.WorldToScreen(head).y, Interface::AreaOf(title.quitConfirmOkayButton->GetObject())->y);
 }
 
-TEST_F(UprightTest, NoWordStandsAloneBelowTheOthers)
-{
-    Instantiate(Content::Load<Object>("scenes/Start"));
-    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
-    auto* words = GUIPiece::Get<GUIPiece_Commentator>();
-    words->ShowMessage({.text = {"SAY_TRICKS_1"}});
-    Label& text = *words->messageText;
-    float height = text.PrintedSize().y;
-    ASSERT_GT(height, 2 * text.FontSize());
-    // Any narrower, and there is one line more.
-    text.SetWidth(text.Width() - 20);
-    EXPECT_GT(text.PrintedSize().y, height);
-}
-
 TEST_F(NarrowTest, WordsOnTheMapLeaveItsButtonFree)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
@@ -391,10 +377,6 @@ TEST_F(NarrowTest, TheLastWordLeavesTheWayToTheNextRideFree)
     ASSERT_TRUE(words->IsShowing());
     EXPECT_FALSE(Interface::AreaOf(words->bubbleBackground->GetObject())
                      ->Overlaps(*Interface::AreaOf(result->restartButton->GetObject())));
-    // Placed anew, for the next screen or the next line, he leaves no word alone below the others.
-    int width = words->messageText->Width();
-    words->UpdatePosition();
-    EXPECT_EQ(words->messageText->Width(), width);
 }
 
 TEST_F(SquareTest, TheScoreHasRoomBesideTheBoard)

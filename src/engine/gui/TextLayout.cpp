@@ -30,6 +30,8 @@ struct Workshop {
     std::vector<Word> words;
     size_t wordCount = 0;
     std::vector<const Word*> line;
+    // The word behind the last one of each line.
+    std::vector<size_t> ends;
     std::vector<Line> lines;
 };
 Workshop s_workshop;
@@ -122,20 +124,24 @@ public:
     void AddParagraph(std::string_view paragraph, size_t offset)
     {
         SplitWords(paragraph, m_font);
-        m_line.clear();
-        float width = 0;
-        for (size_t i = 0; i < s_workshop.wordCount; i++) {
-            const Word& word = s_workshop.words[i];
-            float spacing = m_style.spacing.x * float(word.placed.size());
-            float ink = word.inkWidth * m_style.size + spacing;
-            if (m_style.wrapWidth > 0 && !m_line.empty() && width + ink > m_style.wrapWidth) {
-                FinishLine(offset);
-                width = 0;
+        Break(m_style.wrapWidth);
+        if (size_t lines = m_ends.size(); lines > 1) {
+            // Lines of about one length: a word that stands alone below looks forgotten.
+            float enough = m_style.wrapWidth, tooNarrow = 0;
+            for (int step = 0; step < 10; step++) {
+                float width = (enough + tooNarrow) / 2;
+                Break(width);
+                (m_ends.size() > lines ? tooNarrow : enough) = width;
             }
-            m_line.push_back(&word);
-            width += word.width * m_style.size + spacing;
+            Break(enough);
         }
-        FinishLine(offset);
+        size_t i = 0;
+        for (size_t end : m_ends) {
+            m_line.clear();
+            while (i < end)
+                m_line.push_back(&s_workshop.words[i++]);
+            FinishLine(offset);
+        }
     }
 
     void Finish()
@@ -154,10 +160,27 @@ public:
     }
 
 private:
+    // Fills each line as far as its words go; 0 for a single one.
+    void Break(float wrapWidth)
+    {
+        m_ends.clear();
+        float width = 0;
+        for (size_t i = 0; i < s_workshop.wordCount; i++) {
+            const Word& word = s_workshop.words[i];
+            float spacing = m_style.spacing.x * float(word.placed.size());
+            if (wrapWidth > 0 && width > 0 && width + word.inkWidth * m_style.size + spacing > wrapWidth) {
+                m_ends.push_back(i);
+                width = 0;
+            }
+            width += word.width * m_style.size + spacing;
+        }
+        m_ends.push_back(s_workshop.wordCount);
+    }
+
     void FinishLine(size_t offset)
     {
         if (m_style.maxLines > 0 && int(m_lines.size()) >= m_style.maxLines)
-            return m_line.clear();
+            return;
         const Word* last = m_line.empty() ? nullptr : m_line.back();
         OrderByDirection(m_line);
         Vec2 pen{0, -m_lineStep * float(m_lines.size()) - m_style.size * (0.92f - m_font.raise)};
@@ -165,7 +188,6 @@ private:
         for (const Word* word : m_line)
             pen.x = SetWord(*word, word == last, pen, &m_layout.pens[offset + word->start]);
         m_lines.back().width = std::max(pen.x - m_style.spacing.x, 0.0f);
-        m_line.clear();
     }
 
     // Returns how far the pen has come. The blanks behind the last word of a line take no room.
@@ -189,6 +211,7 @@ private:
     TextLayout& m_layout;
     float m_lineStep;
     std::vector<const Word*>& m_line = s_workshop.line;
+    std::vector<size_t>& m_ends = s_workshop.ends;
     std::vector<Line>& m_lines = s_workshop.lines;
 };
 

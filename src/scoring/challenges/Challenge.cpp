@@ -67,10 +67,6 @@ std::string Challenge::DescribeWith(int target) const
     for (size_t i = 1; i < text.size(); i++)
         if (text[i] == ' ' && text[i - 1] >= '0' && text[i - 1] <= '9')
             text.replace(i, 1, "\u00a0");
-    // Nor does a short last word stand alone: "in all".
-    size_t last = text.rfind(' '), before = last == std::string::npos ? last : text.rfind(' ', last - 1);
-    if (before != std::string::npos && text.size() - last <= 5 && text.size() - before <= 20)
-        text.replace(last, 1, "\u00a0");
     return text;
 }
 

@@ -71,20 +71,6 @@ void GUIPiece_Commentator::OnPlayerAdded(Player& player, Player*)
 
 bool GUIPiece_Commentator::HasLastWord() const { return m_isHoldingBack && Time::Now() > m_catchTime; }
 
-// Lines of about one length: a word that stands alone below looks forgotten.
-static void Balance(Label& text)
-{
-    float height = text.PrintedSize().y;
-    if (height < 2 * float(text.FontSize()))
-        return;
-    int width = text.Width();
-    for (int narrower = width; text.PrintedSize().y <= height && narrower > width / 2; narrower -= 20) {
-        width = narrower;
-        text.SetWidth(narrower - 20);
-    }
-    text.SetWidth(width);
-}
-
 void GUIPiece_Commentator::UpdatePosition()
 {
     GUIScreen* screen = GUIScreenManager::CurrentScreen();
@@ -103,8 +89,6 @@ void GUIPiece_Commentator::UpdatePosition()
     messageText->SetWidth(room ? room->Width() : m_textWidth);
     messageText->SetFontSize(Screen::Height() > Screen::Width() ? uprightFontSize : m_fontSize);
     screenOffsetRoot->SetPosition({isFlipped ? -x : x, y, 0});
-    // Also what he is saying already: the next screen may leave him another width.
-    Balance(*messageText);
     float width = messageText->PrintedSize().x;
     messageText->GetTransform().SetPosition(messageTextPosition - Vec3{width / 2, 0, 0});
     bubbleBackground->SetWidth(int(width) + bubbleBackgroundPadding);

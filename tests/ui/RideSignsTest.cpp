@@ -140,6 +140,16 @@ TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
                 EXPECT_GE(label->GetTransform().WorldScale().x, 0) << label->GetObject().Path() << " is readable";
         event->SnapHide();
         attack->SnapHide();
+        // Also in the first pause after the direction has changed.
+        Press(Key::Escape);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+        RunFrames(30);
+        auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
+        Rect number = *Interface::AreaOf(pause->distanceLabel->GetObject());
+        Rect unit = *Interface::AreaOf(pause->distanceUnitsLabel->GetObject());
+        EXPECT_GT(number.x, 0);
+        EXPECT_GT(unit.x, number.Right());
+        EXPECT_LT(unit.Right(), float(Screen::Width()));
         Run().Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }

@@ -108,8 +108,9 @@ void GUIScreen_GamePause::ShowDistance(int distance)
 {
     distanceLabel->SetText(Language::Number(distance));
     distanceUnitsLabel->SetTerm(distance == 1 ? metreText : metresText);
-    PlaceUnits(*distanceLabel, *distanceUnitsLabel);
+    // Only what is shown has turned around with the ride.
     distanceTransition->Show();
+    PlaceUnits(*distanceLabel, *distanceUnitsLabel);
 }
 
 void GUIScreen_GamePause::OnOpened()

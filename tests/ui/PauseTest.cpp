@@ -2,6 +2,8 @@
 #include "engine/object/App.h"
 #include "engine/sound/Mixing.h"
 #include "presentation/audio/SoundManager.h"
+#include "scoring/comments/Comment.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedRun.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/HUDPieces.h"
@@ -97,6 +99,21 @@ TEST_F(PauseTest, ASecondPressOnItsButtonTakesOutNoCamera)
         RunFrames(40);
         EXPECT_TRUE(IsOn<GUIScreen_GamePause>());
     }
+}
+
+TEST_F(PauseTest, NobodyCommentsOnItInFrontOfItsCounters)
+{
+    auto* words = GUIPiece::Get<GUIPiece_Commentator>();
+    Comment& comment = *Instantiate(Content::Load<Comment>("scoring/talk/TalkGoat"));
+    Ride();
+    Run().Pause();
+    comment.ShowMessagesAndComplete();
+    EXPECT_FALSE(words->IsShowing());
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding, 1));
+    comment.ShowMessagesAndComplete();
+    EXPECT_TRUE(words->IsShowing());
 }
 
 static int64_t VoicesOf(std::string_view sound)

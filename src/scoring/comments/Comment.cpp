@@ -5,6 +5,7 @@
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Random.h"
+#include "missions/Mission.h"
 #include "scoring/RankManager.h"
 #include "scoring/comments/CommentManager.h"
 
@@ -28,8 +29,8 @@ bool Comment::CanActivate() const
 
 void Comment::ShowMessagesAndComplete()
 {
-    // It stays armed for another moment.
-    if (CommentManager::IsShowingCommentator())
+    // It stays armed for another moment. In a pause he would stand before what is written there.
+    if (CommentManager::IsShowingCommentator() || (Mission::Instance() && Mission::Instance()->IsPaused()))
         return;
     if (!messageChains.empty())
         Say(Random::Pick(messageChains));

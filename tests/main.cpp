@@ -17,6 +17,8 @@ extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; 
 int main(int argumentCount, char** arguments)
 {
     setenv("LC_ALL", "C", 1);
+    // Other fonts of this computer would change what is seen.
+    setenv("FONTCONFIG_FILE", VANTREL_TEST_CONTENT "/fonts.conf", 1);
     engine::Content::AddFolder(VANTREL_TEST_CONTENT);
     if (PlayAsPeer() || vantrel::PlayInMatch())
         return 0;

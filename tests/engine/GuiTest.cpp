@@ -235,6 +235,20 @@ TEST_F(GuiTest, NoWordStandsAloneBelowTheOthers)
     }
 }
 
+TEST_F(GuiTest, NamesInOtherLettersBorrowAFontOfThisComputer)
+{
+    TextStyle style{Content::Load<Font>("interface/fonts/Text"), 50};
+    // Content names no font that has these, but one is there wherever the game is.
+    const char* name = "\U0001d5a0\U0001d5bd\U0001d5ba";
+    TextLayout layout = LayoutText(name, style);
+    ASSERT_EQ(layout.letters.size(), 3u);
+    for (const TextLayout::Letter& letter : layout.letters)
+        EXPECT_NE(letter.placed.glyph, 0u);
+    // Nor has the computer of the tests any for snow.
+    EXPECT_EQ(LayoutText("雪", style).letters.at(0).placed.glyph, 0u);
+    EXPECT_EQ(LayoutText(name, style).size.x, layout.size.x);
+}
+
 TEST_F(GuiTest, TextRunsBothWays)
 {
     const Font* font = Content::Load<Font>("interface/fonts/Text");

@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/gui/DesktopFonts.h"
 #include "engine/gui/LetterPicture.h"
 #include "engine/object/Frame.h"
 #include "engine/picture/Screen.h"
@@ -11,6 +12,7 @@
 #include FT_FREETYPE_H
 #include <hb-ft.h>
 #include <hb.h>
+#include <set>
 
 namespace engine {
 
@@ -100,10 +102,31 @@ struct Font::Faces {
             FT_Done_Face(face);
         hb_buffer_destroy(buffer);
     }
+    bool Add(const std::string& file, int index)
+    {
+        FT_Face face;
+        if (FT_New_Face(Library(), file.c_str(), index, &face) != 0)
+            return false;
+        FT_Set_Pixel_Sizes(face, 0, PixelSize);
+        faces.push_back(face);
+        shapers.push_back(hb_ft_font_create(face, nullptr));
+        return true;
+    }
+    // Names are written in any letters: whoever has such a friend has a font for him. Goes behind the others.
+    bool Borrow(uint32_t letter)
+    {
+        constexpr size_t MostFaces = 64;
+        if (faces.size() >= MostFaces || !asked.insert(letter).second)
+            return false;
+        auto file = FindDesktopFont(letter);
+        return file && Add(file->path, file->index);
+    }
     std::vector<FT_Face> faces;
     std::vector<hb_font_t*> shapers;
     hb_buffer_t* buffer = hb_buffer_create();
     std::map<std::pair<int, uint32_t>, Glyph> glyphs;
+    // Letters that none of the files has.
+    std::set<uint32_t> asked;
     int edition = 0;
 };
 
@@ -126,16 +149,9 @@ Font::Faces& Font::Load() const
     if (m_faces)
         return *m_faces;
     m_faces = std::make_unique<Faces>();
-    for (const std::string& file : files) {
-        FT_Face face;
-        if (FT_New_Face(Library(), (Folder + file).c_str(), 0, &face) != 0) {
+    for (const std::string& file : files)
+        if (!m_faces->Add(Folder + file, 0))
             Content::Complain(Concat("The font ", Folder, file, " can't be read"));
-            continue;
-        }
-        FT_Set_Pixel_Sizes(face, 0, PixelSize);
-        m_faces->faces.push_back(face);
-        m_faces->shapers.push_back(hb_ft_font_create(face, nullptr));
-    }
     if (m_faces->faces.empty())
         throw std::runtime_error(Concat(Address(), " has no font that can be read"));
     return *m_faces;
@@ -164,7 +180,8 @@ CodePoint ReadCodePoint(std::string_view text, size_t at)
 // Letters that go together because one face knows them: the whole word where that is possible.
 std::vector<Font::Run>& Font::SplitByFace(std::string_view word) const
 {
-    const std::vector<hb_font_t*>& shapers = Load().shapers;
+    Faces& faces = Load();
+    const std::vector<hb_font_t*>& shapers = faces.shapers;
     static std::vector<Run> runs;
     runs.clear();
     uint64_t knowAll = ~0ull;
@@ -176,6 +193,8 @@ std::vector<Font::Run>& Font::SplitByFace(std::string_view word) const
             if (letter < 32 || hb_font_get_nominal_glyph(shapers[face], letter, &glyph))
                 know |= 1ull << face;
         }
+        if (know == 0 && faces.Borrow(letter))
+            know = 1ull << (shapers.size() - 1);
         knowAll &= know;
         // What nobody knows, and accents, stay with what they follow.
         bool goesOn = !runs.empty() && (know == 0 || know >> runs.back().face & 1);

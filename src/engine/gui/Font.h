@@ -23,7 +23,7 @@ class Font : public Asset {
 public:
     ~Font() override;
 
-    // Below /usr/share/fonts/truetype. What the first doesn't know is taken from those behind it.
+    // Below /usr/share/fonts/truetype. What the first doesn't know comes from those behind it, then from the desktop's.
     std::vector<std::string> files;
     // From one base line to the next, as a share of the font size.
     float lineHeight = 1.2f;

@@ -6,6 +6,7 @@
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Renderer.h"
+#include "engine/system/Random.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
@@ -134,6 +135,21 @@ TEST_F(SceneryTest, FarThingsStandSideBySideWhateverTheWorldDoes)
     for (int i = 0; i < 10; i++)
         Look(0);
     expectRow(0, "from the start");
+}
+
+TEST_F(SceneryTest, FarThingsDrawNothingFromTheChanceOfTheRide)
+{
+    auto drawnAfter = [](const std::vector<Ref<BackgroundObject>>& farThings) {
+        Location::Instance()->spawnSettings.backgroundObjects = farThings;
+        Random::Seed(5);
+        Location::Instance()->Reload();
+        for (float x = 0; x <= 1000; x += 50)
+            Look(x);
+        return Random::Value();
+    };
+    BackgroundObject& hill = Hill("Hill", 40);
+    hill.separation = {0, 50};
+    EXPECT_EQ(drawnAfter({&hill}), drawnAfter({}));
 }
 
 TEST_F(SceneryTest, WhatIsRoundTheWorldKeepsItsHeight)

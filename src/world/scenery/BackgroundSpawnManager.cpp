@@ -2,6 +2,7 @@
 
 #include "core/DataUtils.h"
 #include "core/Pool.h"
+#include "core/RandomUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
@@ -59,6 +60,7 @@ void BackgroundSpawnManager::OnCreated()
 
 void BackgroundSpawnManager::OnLocationLoaded()
 {
+    m_randomState = Random::GetState();
     m_isSpawnPosInitialised = false;
     m_spawnInfoList.clear();
     for (const Ref<BackgroundObject>& prefab : Location::Instance()->spawnSettings.backgroundObjects) {
@@ -97,6 +99,7 @@ void BackgroundSpawnManager::OnFixedStep()
 {
     if (!Location::Instance() || m_spawnInfoList.empty() || !MainCamera::Instance())
         return;
+    SeededSection seeded(m_randomState, this);
     if (!m_isSpawnPosInitialised)
         InitialiseSpawnPositions();
     for (LayerInfo& layer : m_layers)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/Singleton.h"
+#include "engine/system/Random.h"
 #include "engine/system/Range.h"
 #include "world/scenery/ViewScenery.h"
 
@@ -97,6 +98,8 @@ private:
     std::array<LayerInfo, LayerCount> m_layers;
     std::vector<SpawnedObject> m_spawnedObjects;
     bool m_isSpawnPosInitialised = false;
+    // Its own: how much is laid depends on the window, and the ride doesn't.
+    Random::State m_randomState;
 };
 
 } // namespace vantrel

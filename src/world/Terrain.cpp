@@ -168,8 +168,9 @@ void Terrain::SpawnNextChunk()
     info.bounds.min += position;
     info.bounds.max += position;
     // How much it draws depends on whether it is new or comes from the pool, which depends on the view. The slope
-    // doesn't.
+    // doesn't. Nor has the slope always drawn since the last piece, which would show the same things again.
     Random::State slope = Random::GetState();
+    Random::Seed(slope.s[0] ^ uint32_t(std::lround(start.x)));
     info.mesh = Pool::Spawn(variant->mesh.Get(), position);
     Random::SetState(slope);
     if (info.mesh)

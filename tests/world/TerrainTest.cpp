@@ -27,9 +27,12 @@ class Newcomer : public Component {
     COMPONENT(Newcomer, Component)
 public:
     static inline PerGame<bool> DrawsAtTheEnd;
+    // By each, as it arrives.
+    static inline PerGame<std::vector<float>> Drawn;
 
 protected:
     void OnCreated() override { Random::Value(); }
+    void OnEnabled() override { Drawn->push_back(Random::Value()); }
     void OnDisabled() override
     {
         if (*DrawsAtTheEnd)
@@ -93,6 +96,9 @@ TEST_F(TerrainTest, TheSlopeKnowsNothingOfShiftsNorOfTheView)
 {
     Begin("test/Terrain");
     std::string plain = RideTo(16000, 50, Infinity);
+    EXPECT_GT(Newcomer::Drawn->size(), 20u);
+    EXPECT_EQ(std::adjacent_find(Newcomer::Drawn->begin(), Newcomer::Drawn->end()), Newcomer::Drawn->end())
+        << "what lies on one piece lies on the next again";
     Location::Instance()->Reload();
     terrain->spawnAheadDistance = 700;
     Newcomer::DrawsAtTheEnd = true;

@@ -159,6 +159,27 @@ TEST_F(ChallengePiecesTest, WhatMovesPopsUpAndTheNearestFirst)
     EXPECT_EQ(Popup(), "");
 }
 
+TEST_F(ChallengePiecesTest, WhatBeginsAnewIsSeenOnlyWhenItIsMoreThanBefore)
+{
+    auto& hops = Count("hops", 3);
+    list->SetChallenges({&hops}, false);
+    list->ShowForGame();
+    std::string seen;
+    for (int reached : {1, 1, 2, 1, 2, 3}) {
+        for (int hop = 0; hop < reached; hop++) {
+            hops.IncrementCount(1);
+            RunFrames(2);
+        }
+        seen += Popup() == "" ? "- " : Concat(reached, " ");
+        RunSeconds(3);
+        // He has touched the ground.
+        hops.ResetCount();
+        RunFrames(2);
+        EXPECT_EQ(Popup(), "") << "what he has lost";
+    }
+    EXPECT_EQ(seen, "1 - 2 - - 3 ");
+}
+
 TEST_F(ChallengePiecesTest, WhatMovesAllTheTimeLeavesRoomForOthers)
 {
     auto& coins = Count("coins", 100);

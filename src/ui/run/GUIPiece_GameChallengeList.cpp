@@ -91,8 +91,11 @@ void GUIPiece_GameChallengeList::UpdateProgress()
             continue;
         const Challenge& challenge = *info.challenge;
         float ratio = challenge.CompletionRatio();
-        float before = std::exchange(info.lastCompletionRatio, ratio);
-        if (before == ratio || !IsStep(challenge, before, ratio) ||
+        // What he has lost is no news, nor is what begins anew until it is more than before.
+        if (ratio <= info.mostCompletionRatio)
+            continue;
+        float before = std::exchange(info.mostCompletionRatio, ratio);
+        if (!IsStep(challenge, before, ratio) ||
             (challenge.hideRepeatProgress && ratio < challenge.BestCompletionRatio()))
             continue;
         // Whoever rides for the first time hears only of what he has done.
@@ -169,7 +172,7 @@ void GUIPiece_GameChallengeList::UpdatePopup(float time)
     // Whoever is nearer to his end takes over.
     if (time >= m_progressHideTime ||
         std::any_of(m_challengeInfoList.begin(), m_challengeInfoList.end(), [&](const ChallengeInfo& other) {
-            return other.shouldShow && other.lastCompletionRatio > shown.lastCompletionRatio;
+            return other.shouldShow && other.mostCompletionRatio > shown.mostCompletionRatio;
         }))
         FinishPopup();
 }

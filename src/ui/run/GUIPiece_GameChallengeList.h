@@ -50,7 +50,8 @@ protected:
 private:
     struct ChallengeInfo {
         Ref<Challenge> challenge;
-        float lastCompletionRatio = 0;
+        // In this ride.
+        float mostCompletionRatio = 0;
         // It has moved, and nobody has seen it yet.
         bool shouldShow = false;
     };

@@ -38,6 +38,7 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     };
     finishWith(20000);
     EXPECT_TRUE(result->highScoreWindowTransition->IsShowing());
+    EXPECT_EQ(result->highScoreLabel->GetText(), "One for the notebook!");
     EXPECT_FALSE(result->restartButtonTransition->IsShowing());
     EXPECT_EQ(best(), 0);
     RunFrames(30);
@@ -83,6 +84,8 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     App::Quitting.Raise();
     EXPECT_EQ(best(), 40000);
     EXPECT_FALSE(SaveGameManager::IsModified());
+    finishWith(35000);
+    EXPECT_TRUE(result->highScoreLabel->GetText().starts_with("Place ")) << "after a better one";
 }
 
 // Far behind him the slope has been taken away.

@@ -33,7 +33,7 @@ namespace vantrel {
 FIELDS(GUIScreen_GameOver::Photo, texture, pivot)
 FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNameLabel, scoreRoot, caughtTransition,
        scoreLabel, scoreUnitsLabel, scoreCountDuration, difficultySprite, bestScoreTransition, bestScoreLabel,
-       bestScoreSting, highScoreWindowTransition, playerName, submitButton, submitButtonTransition,
+       bestScoreSting, highScoreWindowTransition, highScoreLabel, playerName, submitButton, submitButtonTransition,
        leaderboardTransition, leaderboardRef, goodScoreComments, badScoreComments, failWindowTransition,
        failDescriptionLabel, nextButton, nextButtonTransition, homeButton, restartButton, tokenRestartButton,
        homeButtonTransition, restartButtonTransition, tokenRestartButtonTransition, tokenRestartCostLabel,
@@ -74,11 +74,10 @@ void GUIScreen_GameOver::Setup(int score, const std::string& leaderboardId,
     LeaderboardGroup& group = *m_result.group;
     ShowScore(score, group.Units(), group.PersonalBestScore());
     const ILeaderboard& board = group.GetLocalLeaderboard();
-    int place = 0;
+    int& place = m_result.place;
     while (place < board.EntryCount() &&
            !LeaderboardUtils::IsScoreBetter(group.Sorting(), score, board.GetEntry(place)->Score()))
         place++;
-    m_result.isBestScore = place == 0;
     m_result.isBadScore = badScoreThreshold != 0 && place >= PlacesForHighScores &&
                           LeaderboardUtils::IsScoreBetter(group.Sorting(), badScoreThreshold, score);
     m_result.isHighScore = LeaderboardUtils::IsHighScore(board, score, PlacesForHighScores);
@@ -129,6 +128,8 @@ void GUIScreen_GameOver::ShowResult()
     missionTitleTransition->Show();
     if (m_result.isHighScore) {
         LeaderboardManager::KeepUnsigned(m_result.group->MissionId(), *m_result.entry);
+        highScoreLabel->SetTerm(m_result.isPersonalBest ? "HIGH_SCORE" : "HIGH_SCORE_PLACE",
+                                {Language::Number(m_result.place + 1)});
         highScoreWindowTransition->Show();
         submitButtonTransition->Show();
         GUIButton::SelectDefault();
@@ -144,7 +145,7 @@ void GUIScreen_GameOver::ShowLeaderboard()
     leaderboardRef->GetInstance<GUILeaderboard>()->Setup(m_result.group, LeaderboardScope::Local, m_result.entry);
     ShowNormalButtons();
     ShowGiftButton();
-    CommentMessageBag* comments = m_result.isBestScore  ? goodScoreComments.Get()
+    CommentMessageBag* comments = m_result.place == 0   ? goodScoreComments.Get()
                                   : m_result.isBadScore ? badScoreComments.Get()
                                                         : nullptr;
     if (comments)

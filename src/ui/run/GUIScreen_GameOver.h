@@ -42,6 +42,7 @@ public:
 
     // For a place among the ten best: his name and face first.
     Needed<GUITransition> highScoreWindowTransition;
+    Needed<Label> highScoreLabel;
     Needed<GUIPlayerName> playerName;
     Needed<GUIButton> submitButton;
     Needed<GUITransition> submitButtonTransition;
@@ -115,7 +116,8 @@ private:
         bool isFail = false;
         bool wasCaught = false;
         bool isPersonalBest = false;
-        bool isBestScore = false;
+        // Among the others; 0 is the best.
+        int place = 0;
         bool isBadScore = false;
         // Not written down yet.
         bool isHighScore = false;

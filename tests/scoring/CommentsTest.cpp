@@ -516,6 +516,11 @@ TEST_F(CommentsTest, HeSaysOneThingAfterTheOtherAndThenGoes)
     EXPECT_EQ(seen(), "EyesBlink MouthTalk ") << "a face without a word";
     RunFrames(180);
     EXPECT_EQ(seen(), "EyesBlink MouthTalk Wrap up warm, it's fresh out there.");
+    // What cuts him short doesn't send him away.
+    CommentManager::ShowMessages({messages[0]}, true);
+    EXPECT_EQ(piece->transition->GetTransform().Scale().x, 1);
+    RunFrames(60);
+    EXPECT_EQ(seen(), "EyesWide MouthRoar BrowsRoar Go ahead. The mountain needs a nap.");
     RunFrames(180);
     EXPECT_FALSE(piece->IsShowing());
     EXPECT_FALSE(*GUIPiece_GameScore::SuppressStyleText);

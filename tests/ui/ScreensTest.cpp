@@ -302,6 +302,10 @@ TEST_F(ScreensTest, TransitionsMoveOnlyWhatDiffers)
     // Neither its place nor the rest of its colour is touched.
     EXPECT_EQ(widget.GetColor(), Color(1, 0, 0));
     EXPECT_EQ(object.GetTransform().Position(), Vec3(30, 40, 0));
+    // Told to go and to stay at once, it stays.
+    transition.Hide();
+    transition.Show();
+    EXPECT_EQ(widget.Alpha(), 1);
     transition.Hide();
     RunFrames(10);
     EXPECT_LT(widget.Alpha(), 1);

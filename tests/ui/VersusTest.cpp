@@ -372,7 +372,9 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_EQ(mine.addedPointsLabel->GetText(), "+1");
     EXPECT_EQ(rows.FindPlayer(Mira)->addedPointsLabel->GetText(), "-1");
     EXPECT_EQ(litMarks(mine), attack.startingPoints + 1);
-    // The only one there is follows itself, and begins anew.
+    // The only one there is follows itself, and begins anew. The names stay from one to the other.
+    ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GameNetChallengeIntro>()->IsOpen(); }));
+    EXPECT_EQ(rows.nameTransition->GetTransform().Position(), *rows.nameTransition->showPos);
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
     EXPECT_EQ(Match().GetPoints(), attack.startingPoints + 1);
     ASSERT_TRUE(Shows<GUIScreen_Game>());

@@ -112,10 +112,13 @@ float GUITransition::Show()
         SnapShow();
         return 0;
     }
+    // Told to go and to stay at once, it hasn't moved yet.
+    bool stillStands = m_state == State::Hiding && m_timer >= hideDuration;
     m_state = State::Showing;
     GetObject().SetActive(true);
     StopTweens();
-    SetPose(false);
+    if (!stillStands)
+        SetPose(false);
     TweenTo(true, showDuration, showDelay);
     PlaySounds(SoundManager::GetTransitionShowSound(soundType), showSound);
     return m_timer = showDuration + showDelay;

@@ -1,4 +1,5 @@
 // A run from its start to its result, by keys, by pad and by touch.
+#include "engine/system/Time.h"
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedRun.h"
 #include "ui/run/GUIPiece_GameBooster.h"
@@ -83,6 +84,24 @@ TEST_F(RunScreensTest, WhoHasOneKeyOnlyHoldsItToComeToHisBoosters)
         ASSERT_TRUE(RunUntil(IsRiding));
         Run().Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    }
+}
+
+TEST_F(RunScreensTest, TheFirstStepAfterAPressKnowsOfIt)
+{
+    Ride();
+    int jumps = 0;
+    Actor::ActorJumped.Add([&](Actor& actor) { jumps += &actor == &Player::Instance()->GetActor(); });
+    // There is a step in every other frame: in the first one after the press, or in the second.
+    for (uint64_t phase : {0, 1}) {
+        RunFrames(60);
+        ASSERT_TRUE(
+            RunUntil([&] { return Time::FrameCount() % 2 == phase && Player::Instance()->GetActor().OnGround(); }));
+        int before = jumps;
+        Input::PressKey(Key::Space, true);
+        RunFrames(2);
+        EXPECT_EQ(jumps, before + 1);
+        Input::PressKey(Key::Space, false);
     }
 }
 

@@ -103,6 +103,7 @@ void Rider::Begin(const Skill& skill, uint32_t seed)
 
 void Rider::OnFrame()
 {
+    MoveThumbs();
     double now = Time::Now();
     if (!Player::Instance() || m_skill.kind == Skill::Kind::NeverPresses)
         return;
@@ -112,16 +113,13 @@ void Rider::OnFrame()
         Decide(now);
 }
 
-void Rider::Press(bool isDown)
+// They do in the next frame what he wants in this one.
+void Rider::MoveThumbs()
 {
-    if (std::exchange(m_isDown, isDown) != isDown)
-        Input::PressKey(Key::Space, isDown);
-}
-
-void Rider::Spin(bool isDown)
-{
-    if (std::exchange(m_isSpinning, isDown) != isDown)
-        Input::PressKey(Key::Left, isDown);
+    if (std::exchange(m_isJumpHeld, m_isDown) != m_isDown)
+        Input::PressKey(Key::Space, m_isDown);
+    if (std::exchange(m_isTrickHeld, m_isSpinning) != m_isSpinning)
+        Input::PressKey(Key::Left, m_isSpinning);
 }
 
 void Rider::PressAtRandom(double now)

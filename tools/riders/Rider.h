@@ -52,7 +52,12 @@ public:
 
 protected:
     void OnFrame() override;
-    void OnDisabled() override { Press(false); }
+    void OnDisabled() override
+    {
+        Press(false);
+        Spin(false);
+        MoveThumbs();
+    }
 
 private:
     void PressAtRandom(double now);
@@ -62,11 +67,12 @@ private:
     static bool IsIceAhead();
     void DecideOnGround(double now);
     void DecideInAir(double now);
-    void Spin(bool isDown);
+    void Spin(bool isDown) { m_isSpinning = isDown; }
     void JumpForJoy(double now);
     void PlanJump(double now, const Guess& unpressed);
     void PressAt(double time, Hold hold);
-    void Press(bool isDown);
+    void Press(bool isDown) { m_isDown = isDown; }
+    void MoveThumbs();
     // How far he has seen and understood, in places of the world.
     float SeenTo(double now);
     bool Dice(float chance) { return std::uniform_real_distribution<float>(0, 1)(m_chance) < chance; }
@@ -92,6 +98,8 @@ private:
     bool m_isPlanned = false;
     bool m_isDown = false;
     bool m_isSpinning = false;
+    bool m_isJumpHeld = false;
+    bool m_isTrickHeld = false;
     double m_nextSpin = 0;
     bool m_wasOnGround = false;
     bool m_hasDecided = false;

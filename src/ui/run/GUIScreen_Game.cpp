@@ -32,6 +32,11 @@ void GUIScreen_Game::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(Player::ViewJumped, &GUIScreen_Game::AddPlayerChangeOffset);
+    // Before the step, so that the picture of the same frame shows the answer.
+    ListenForLife(Interface::CustomInput, [this] {
+        if (IsOpen())
+            UpdatePlayerInput();
+    });
 }
 
 void GUIScreen_Game::OnOpening()
@@ -70,7 +75,6 @@ void GUIScreen_Game::OnUpdate()
     // And from further away than it looks: until the others are home, a minute may pass.
     constexpr float LeftBehindVolume = 0.3f;
     SoundManager::DuckChannel(DuckGroup::World, "LeftBehind", IsLeftBehind() ? LeftBehindVolume : 1);
-    UpdatePlayerInput();
     UpdatePauseInput();
     if (Controls::WentDown(Actions::Special) && !Controls::WentDown(Actions::Pause))
         UpdateExtraInput();

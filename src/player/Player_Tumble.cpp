@@ -5,6 +5,7 @@
 #include "engine/system/Time.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "player/contacts/PlayerTrigger.h"
+#include "player/effects/ActorEffects.h"
 #include "presentation/audio/VOSource.h"
 
 namespace vantrel {
@@ -98,6 +99,11 @@ void Player_Tumble::SetLiftInput(float liftInput)
     if (!m_tapping || wasTapping || m_tapTimer > 0 || m_getUpTimer <= 0)
         return;
     SendVOEvent(VOEvent::TumbleTap);
+    // He pushes himself off, and the snow flies.
+    if (ActorEffects* effects = GetActorEffects(); effects && GetActor().OnGround()) {
+        effects->Jump();
+        effects->PlayLandingEffect(GetActor().LastGroundContactNormal());
+    }
     m_getUpTimer -= getUpSettings.decayPerTap;
     m_tapTimer = getUpSettings.delayBetweenTaps;
     if (m_getUpTimer <= 0)

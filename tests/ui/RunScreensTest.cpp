@@ -1,4 +1,5 @@
 // A run from its start to its result, by keys, by pad and by touch.
+#include "core/Pool.h"
 #include "engine/system/Time.h"
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedRun.h"
@@ -103,6 +104,20 @@ TEST_F(RunScreensTest, TheFirstStepAfterAPressKnowsOfIt)
         EXPECT_EQ(jumps, before + 1);
         Input::PressKey(Key::Space, false);
     }
+}
+
+TEST_F(RunScreensTest, EachTapThatHelpsHimUpKicksUpSnow)
+{
+    Ride();
+    RunFrames(60);
+    auto kicked = [] { return Pool::Instance()->GetActiveCount(Content::Load<Object>("effects/surface/SnowLanding")); };
+    Player::Instance()->TakeDamage(Player::NoDamageFlags);
+    ASSERT_TRUE(
+        RunUntil([] { return Player::Instance()->category == "tumble" && Player::Instance()->GetActor().OnGround(); }));
+    RunFrames(2);
+    int before = kicked();
+    Press(Key::Space);
+    EXPECT_EQ(kicked(), before + 1);
 }
 
 TEST_F(RunScreensTest, AJumpAndATrickPressedAtOnceAreBothMade)

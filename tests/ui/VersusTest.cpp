@@ -33,6 +33,7 @@
 #include "tests/net/WirePeer.h"
 #include "threats/Collectable.h"
 #include "threats/Threat.h"
+#include "ui/core/GUILabelTheme.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/missions/Mission_MultiplayerChallengeAttack.h"
@@ -375,6 +376,8 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     // The only one there is follows itself, and begins anew. The names stay from one to the other.
     ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GameNetChallengeIntro>()->IsOpen(); }));
     EXPECT_EQ(rows.nameTransition->GetTransform().Position(), *rows.nameTransition->showPos);
+    RunFrames(2);
+    EXPECT_TRUE(banner.completeDescriptionTextTheme->MatchesLabel(*banner.descriptionText)) << "done until it goes";
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
     EXPECT_EQ(Match().GetPoints(), attack.startingPoints + 1);
     ASSERT_TRUE(Shows<GUIScreen_Game>());

@@ -127,7 +127,10 @@ float GUIPiece_GameNetChallenge::SetupProgress(const Challenge& challenge)
 
 void GUIPiece_GameNetChallenge::OnUpdate()
 {
-    if (!m_challenge)
+    using Status = BlackboardPlayer::ChallengeStatus;
+    bool isOver = m_state.State() == State::Success || m_state.State() == State::Fail;
+    // Once it is over, a match in which nobody has done it yet speaks of the next one.
+    if (!m_challenge || (isOver && NetClient::Match().GetLocalPlayer().challengeStatus == Status::None))
         return;
     UpdateProgress();
     UpdateStatus();

@@ -1,10 +1,13 @@
 #include "net/PowerupOwner.h"
 
 #include "engine/content/Fields.h"
+#include "engine/gui/Pictures.h"
 #include "engine/system/Log.h"
 #include "net/ClientBlackboard.h"
 #include "net/GUIPiece_GameNetPowerupLabels.h"
 #include "net/NetClient.h"
+#include "net/PlayerColour.h"
+#include "ui/core/GUIWorldSpaceLabel.h"
 
 namespace vantrel {
 
@@ -28,7 +31,10 @@ GUIWorldSpaceLabel* PowerupOwner::AddLabel(const std::string& iconName, Object& 
         Log::Warning("Could not find owner player ", m_ownerPlayerUID, ", cannot create label for ", what);
         return nullptr;
     }
-    return &labels->AddLabel(owner->GetAvatarIconName(), owner->displayName, iconName, followed, offset);
+    GUIWorldSpaceLabel& label =
+        labels->AddLabel(owner->GetAvatarIconName(), owner->displayName, iconName, followed, offset);
+    label.costumeBack->SetColor(PlayerColour(*client->GetClientBlackboard(), m_ownerPlayerUID));
+    return &label;
 }
 
 } // namespace vantrel

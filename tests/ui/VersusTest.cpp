@@ -344,6 +344,8 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
         row.pointList->ForEachElement<GUIElement_CommonToggleSprite>([&](auto& mark) { count += mark.IsToggled(); });
         return count;
     };
+    // Both are new, and have the same face.
+    EXPECT_NE(mine.backSprite->GetColor(), rows.FindPlayer(Mira)->backSprite->GetColor());
     // The ride stands still until all have read what to do.
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
     EXPECT_TRUE(Until([] { return Time::Scale() == 0; }, 2));

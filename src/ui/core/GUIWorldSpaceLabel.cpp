@@ -9,9 +9,9 @@
 
 namespace vantrel {
 
-FIELDS(GUIWorldSpaceLabel, costumeIcon, label, icon, root, background, showDuration, hideDuration, baseWidth, minWidth,
-       maxWidth, constrainToScreen, screenPaddingLeft, screenPaddingRight, screenPaddingTop, screenPaddingBottom,
-       warningObject, warningSound, warningInterval, warningCount)
+FIELDS(GUIWorldSpaceLabel, costumeIcon, costumeBack, label, icon, root, background, showDuration, hideDuration,
+       baseWidth, minWidth, maxWidth, constrainToScreen, screenPaddingLeft, screenPaddingRight, screenPaddingTop,
+       screenPaddingBottom, warningObject, warningSound, warningInterval, warningCount)
 
 // Seconds before the next blink in which the warning is dark.
 static constexpr float DarkTime = 0.2f;

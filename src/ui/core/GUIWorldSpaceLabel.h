@@ -24,7 +24,7 @@ public:
     // The padding on the right reckons with a panel of this width.
     static constexpr int PaddedWidth = 300;
 
-    Needed<Sprite> costumeIcon;
+    Needed<Sprite> costumeIcon, costumeBack;
     Needed<Label> label;
     // Of what it is, until that can be seen.
     Needed<Sprite> icon;

@@ -9,6 +9,7 @@
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
+#include "net/PlayerColour.h"
 #include "net/Powerup.h"
 #include "net/PowerupManager.h"
 #include "presentation/audio/SoundManager.h"
@@ -21,12 +22,12 @@
 namespace vantrel {
 
 FIELDS(GUIElement_GameNetPlayerPoints, nameLabel, localNameLabelTheme, remoteNameLabelTheme, disconnectedNameLabelTheme,
-       costumeSprite, rimSprite, pointList, progressBarRoot, progressBarFill, progressBarLerpSpeed, winEffectPrefab,
-       winEffectParent, winWidget, winWidgetShowDuration, pingWarningRoot, tickSprite, crossSprite, resultPunchScale,
-       resultPunchDuration, placementTransition, placementLabel, placementSprite, placementSpriteNames,
-       addedPointsLabel, addedPointsLabelTheme, removedPointsLabelTheme, addedPointsVO, removedPointsVO, button,
-       powerupTargetIndicator, showTargetIndicatorDuration, powerupReceivedSprite, receivePowerupAnimDuration,
-       receivePowerupAnimScale, receivePowerupHideDuration, receivePowerupSound)
+       costumeSprite, rimSprite, backSprite, pointList, progressBarRoot, progressBarFill, progressBarLerpSpeed,
+       winEffectPrefab, winEffectParent, winWidget, winWidgetShowDuration, pingWarningRoot, tickSprite, crossSprite,
+       resultPunchScale, resultPunchDuration, placementTransition, placementLabel, placementSprite,
+       placementSpriteNames, addedPointsLabel, addedPointsLabelTheme, removedPointsLabelTheme, addedPointsVO,
+       removedPointsVO, button, powerupTargetIndicator, showTargetIndicatorDuration, powerupReceivedSprite,
+       receivePowerupAnimDuration, receivePowerupAnimScale, receivePowerupHideDuration, receivePowerupSound)
 FIELDS(GUIPiece_GameNetPoints, nameTransition, playerPointsList, playerSpacingNormal, playerSpacingCramped)
 
 using Row = GUIElement_GameNetPlayerPoints;
@@ -108,6 +109,7 @@ void GUIElement_GameNetPlayerPoints::UpdateStatus(const BlackboardPlayer& player
      : isConnected   ? *remoteNameLabelTheme
                      : *disconnectedNameLabelTheme)
         .ApplyToLabel(*nameLabel);
+    backSprite->SetColor(PlayerColour(NetClient::Match(), m_playerUID));
     costumeSprite->SetColor(isConnected ? Color() : Color(0.3f, 0.3f, 0.3f));
     pingWarningRoot->SetActive(player.pingState != BlackboardPlayer::PingState::Low);
     using Status = BlackboardPlayer::ChallengeStatus;

@@ -31,6 +31,7 @@ public:
     Needed<Sprite> costumeSprite;
     // Around one's own face.
     Needed<Sprite> rimSprite;
+    Needed<Sprite> backSprite;
     Needed<GUIElementList> pointList;
     Needed<Object> progressBarRoot;
     Needed<Sprite> progressBarFill;

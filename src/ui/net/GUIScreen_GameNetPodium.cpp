@@ -6,6 +6,7 @@
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
+#include "net/PlayerColour.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
@@ -17,8 +18,8 @@
 namespace vantrel {
 
 FIELDS(GUIElement_GameNetPodiumPlacement, nameLabel, localNameLabelTheme, remoteNameLabelTheme,
-       disconnectedNameLabelTheme, costumeSprite, rimSprite, placementSprite, placementSpriteNames, winnerObject,
-       transition)
+       disconnectedNameLabelTheme, costumeSprite, rimSprite, backSprite, placementSprite, placementSpriteNames,
+       winnerObject, transition)
 FIELDS(GUIScreen_GameNetPodium, background, backgroundPadding, playerPlacementList, homeButton, cameraTargetSettings,
        cameraEaseType, cameraEaseDuration, cameraFollowThreatDelay, threatCameraVerticalOffset,
        cullPlayerOffScreenThreshold, sting)
@@ -35,6 +36,7 @@ void GUIElement_GameNetPodiumPlacement::Setup(const BlackboardPlayer& player)
         .ApplyToLabel(*nameLabel);
     costumeSprite->SetSpriteName(player.GetAvatarIconName());
     costumeSprite->SetColor(isConnected ? Color() : Color(0.3f, 0.3f, 0.3f));
+    backSprite->SetColor(PlayerColour(NetClient::Match(), player.uid));
     rimSprite->SetColor(isLocal ? Mine : Others);
     bool hasPlace = m_placement >= 1 && m_placement <= int(placementSpriteNames.size());
     placementSprite->GetObject().SetActive(hasPlace);

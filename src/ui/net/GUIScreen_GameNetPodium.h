@@ -25,6 +25,7 @@ public:
     Needed<Sprite> costumeSprite;
     // Around one's own face.
     Needed<Sprite> rimSprite;
+    Needed<Sprite> backSprite;
     Needed<Sprite> placementSprite;
     // Of the first place, the second and so on.
     std::vector<std::string> placementSpriteNames;

@@ -288,7 +288,9 @@ void ActorEffects::Knock(const PhysicsMaterial2D* material, Vec2 position, Vec2 
         speed < (isRoof ? LandSoundMinContactNormalSpeed : StepMinContactNormalSpeed))
         return;
     PlayLandSound(surface->SurfaceConfig(), speed);
-    Pool::Spawn(surface->SurfaceConfig().jumpEffect.Get(), Vec3(position), GeometryUtils::QuaternionFromUp(normal));
+    // A roof hangs down before him and would hide it.
+    Pool::Spawn(surface->SurfaceConfig().jumpEffect.Get(), {position.x, position.y, isRoof ? -3.0f : 0},
+                GeometryUtils::QuaternionFromUp(normal));
     m_lastKnockTime = Time::Now();
 }
 

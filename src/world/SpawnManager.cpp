@@ -220,6 +220,14 @@ void SpawnManager::UpdateSpawning(int cameraLeftPosX, int cameraRightPosX)
     }
 }
 
+void SpawnManager::WalkTo(int posX)
+{
+    for (const QueuedSpawn& queued : m_queuedSpawns)
+        if (queued.spawnParams->Radius() == 0 && queued.minPosX >= m_currentPosX)
+            posX = std::min(posX, queued.minPosX);
+    m_currentPosX = posX;
+}
+
 bool SpawnManager::FindGround(Ground& ground) const
 {
     PhysicsManager* physics = PhysicsManager::Instance();
@@ -241,7 +249,7 @@ bool SpawnManager::PassAvoidances(int& limit)
             break;
         }
         m_minSpawnPosX = std::max(m_minSpawnPosX, int(std::ceil(next.endPos.x)));
-        m_currentPosX = std::max(m_currentPosX, m_minSpawnPosX);
+        WalkTo(std::max(m_currentPosX, m_minSpawnPosX));
         hasPassed = true;
     }
     return hasPassed;
@@ -296,7 +304,8 @@ bool SpawnManager::CanSpawn(SpawnInfo& info, const Ground& ground, int limit, Sp
     float elevation = ground.height - Location::Instance()->AccumulatedOriginOffset().y;
     if (params.checkElevation && (elevation < params.minElevation || elevation > params.maxElevation))
         return false;
-    if (m_currentPosX - m_minSpawnPosX < params.leftClearance || limit - m_currentPosX < params.rightClearance)
+    if (params.Radius() > 0 &&
+        (m_currentPosX - m_minSpawnPosX < params.leftClearance || limit - m_currentPosX < params.rightClearance))
         return false;
 
     int gap = m_currentPosX - info.lastSpawnPosX;
@@ -379,9 +388,9 @@ Object* SpawnManager::Spawn(SpawnInfo& info, const Ground& ground)
     Object* spawned = SpawnInstance(
         params, position, params.matchSlopeRotation ? GeometryUtils::QuaternionFromUp(ground.normal) : Quat());
     info.lastSpawnPosX = m_currentPosX;
-    m_minSpawnPosX = m_currentPosX + params.Radius();
+    m_minSpawnPosX = std::max(m_minSpawnPosX, m_currentPosX + params.Radius());
     info.grouping = params.groupable && Random::Value() <= params.groupChance;
-    m_currentPosX = m_minSpawnPosX + (info.grouping ? params.Radius() : spawnStepSize);
+    WalkTo(m_minSpawnPosX + (info.grouping ? params.Radius() : spawnStepSize));
     info.separation = DrawSeparation(params);
     return spawned;
 }

@@ -104,6 +104,8 @@ private:
     SpawnInfo& RegisterSpawnParams(SpawnParams& spawnParams);
     void UpdateCulling(int cameraLeftPosX);
     void UpdateSpawning(int cameraLeftPosX, int cameraRightPosX);
+    // Past what is taken, but not past the place of what waits and needs no room.
+    void WalkTo(int posX);
     bool FindGround(Ground& ground) const;
     // Where the next range begins, or the end of the world. True when the walk had to leave one.
     bool PassAvoidances(int& limit);

@@ -160,6 +160,27 @@ TEST_F(SpawnTest, WhatWaitsForItsPlaceGetsIt)
     EXPECT_GT(Places("Stone").size(), 10u);
 }
 
+TEST_F(SpawnTest, SignsOfMetresStandWhereTheySayAmongHutsAndOnFreeGround)
+{
+    SpawnParams& hut = Params("Hut");
+    hut.minSeparation = hut.maxSeparation = 0;
+    hut.rightClearance = 46;
+    SpawnParams& sign = *Location::Instance()->spawnSettings.distanceMarkerSpawnParams;
+    for (bool hasSigns : {false, true}) {
+        Begin({});
+        for (int i = 0; i < 3; i++)
+            Spawner().QueueSpawn(hut, Flags::None, 70);
+        Spawner().AddSpawnAvoidance({95, 0}, {105, 0});
+        Spawner().AddSpawnAvoidance({230, 0}, {250, 0});
+        for (int place : {100, 170, 240})
+            if (hasSigns)
+                Spawner().QueueSpawn(sign, Flags::None, place);
+        RunFrames(10);
+        EXPECT_EQ(Places("Hut"), (std::vector{70, 118, 166}));
+    }
+    EXPECT_EQ(Places("DistanceSign"), (std::vector{100, 170, 240}));
+}
+
 TEST_F(SpawnTest, ARunsThingsComeAgainWithItsChanceAndShiftWithTheWorld)
 {
     SpawnParams& stone = Params("Stone");

@@ -31,6 +31,7 @@
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/GUIScreen_Rank.h"
+#include "ui/run/RunScreens.h"
 
 #include <fstream>
 #include <unistd.h>
@@ -334,9 +335,20 @@ private:
         TickOffGoals();
     }
 
+    // By the title, as players do: a ride begins where the camera stands.
     void GoTo(Mission& world)
     {
+        if (!IsOn<GUIScreen_Title>()) {
+            RunScreens::GoHome();
+            WaitForTitle();
+        }
         MissionManager::Instance()->SelectMainMission(world, false);
+        WaitForTitle();
+        m_lastNews = m_rides;
+    }
+
+    static void WaitForTitle()
+    {
         // Presents come first, and want to be opened.
         int frame = 0;
         RunUntil(
@@ -348,10 +360,9 @@ private:
                 if (IsOn<GUIScreen_Rank>() && GUIScreen::Get<GUIScreen_Rank>()->homeButtonTransition->IsShown())
                     Interface::Select(&GUIScreen::Get<GUIScreen_Rank>()->homeButton->GetObject());
                 Input::PressKey(Key::Return, isPresent && ++frame % 60 == 0);
-                return IsOn<GUIScreen_Title>();
+                return IsOn<GUIScreen_Title>() && !MissionManager::Instance()->IsLoadingMission();
             },
             120);
-        m_lastNews = m_rides;
     }
 
     static Item* FindCheapest()

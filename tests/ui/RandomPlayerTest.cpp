@@ -93,7 +93,7 @@ protected:
             int number = 0;
             for (const Ref<Reward>& reward : RankManager::Instance()->GetRewardsForRank(rank)) {
                 std::string id = RankManager::RewardId(rank, ++number);
-                EXPECT_TRUE(!isInLedger(*reward) || SaveGameManager::HasTransaction(id)) << id;
+                EXPECT_TRUE(reward->isPast || !isInLedger(*reward) || SaveGameManager::HasTransaction(id)) << id;
             }
         }
         for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)

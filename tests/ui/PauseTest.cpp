@@ -6,6 +6,7 @@
 #include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedRun.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
 
 using namespace vantrel;
@@ -114,6 +115,27 @@ TEST_F(PauseTest, NobodyCommentsOnItInFrontOfItsCounters)
     ASSERT_TRUE(RunUntil(IsRiding, 1));
     comment.ShowMessagesAndComplete();
     EXPECT_TRUE(words->IsShowing());
+}
+
+TEST_F(PauseTest, OnTheWayBackItsButtonsAnswer)
+{
+    Ride();
+    auto* toggle = GUIPiece::Get<GUIPiece_GamePauseToggle>();
+    const std::function<void()> ways[] = {[&] { Tap(*toggle->photoButton); }, [] { Press(Key{19} /* P */); },
+                                          [&] { Tap(*toggle->pauseButton); }};
+    for (auto& way : ways) {
+        SCOPED_TRACE(&way - ways);
+        Run().Pause();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+        Tap(*GUIScreen::Get<GUIScreen_GamePause>()->resumeButton);
+        RunFrames(24);
+        ASSERT_TRUE(GUIScreenManager::IsBlocked());
+        way();
+        bool isPhoto = &way != &ways[2];
+        ASSERT_TRUE(RunUntil(isPhoto ? IsOn<GUIScreen_GamePhoto> : IsOn<GUIScreen_GamePause>, 1));
+        GUIScreenManager::OnBack();
+        ASSERT_TRUE(RunUntil(IsRiding, 2));
+    }
 }
 
 static int64_t VoicesOf(std::string_view sound)

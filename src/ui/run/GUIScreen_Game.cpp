@@ -47,6 +47,7 @@ void GUIScreen_Game::OnOpening()
     m_snapNextCameraUpdate |= !camera || !camera->IsDirectedBy(*this);
     Input::SetPointerHiding(true);
     m_isPauseDue = false;
+    m_isPhotoDue = false;
     m_openingTime = Time::UnscaledNow();
 }
 
@@ -75,35 +76,35 @@ void GUIScreen_Game::OnUpdate()
     // And from further away than it looks: until the others are home, a minute may pass.
     constexpr float LeftBehindVolume = 0.3f;
     SoundManager::DuckChannel(DuckGroup::World, "LeftBehind", IsLeftBehind() ? LeftBehindVolume : 1);
-    UpdatePauseInput();
     if (Controls::WentDown(Actions::Special) && !Controls::WentDown(Actions::Pause))
         UpdateExtraInput();
+    // The press that has brought him here was another one.
+    bool wantsPause =
+        Controls::WentDown(Actions::Pause) || (GUIScreenManager::IsBlocked() && Controls::WentDown(Actions::Back));
+    m_isPauseDue |= wantsPause && Time::UnscaledNow() > m_openingTime;
+    if (!GUIScreenManager::IsBlocked())
+        DoWhatIsDue();
 }
 
-// Whoever wants to pause while he still comes back from a pause has said so: it begins as soon as it can.
-void GUIScreen_Game::UpdatePauseInput()
+void GUIScreen_Game::DoWhatIsDue()
 {
-    if (!GUIScreenManager::IsBlocked()) {
-        if (std::exchange(m_isPauseDue, false) || Controls::WentDown(Actions::Pause))
-            GUIScreenManager::OnBack();
-    } else if (Time::UnscaledNow() > m_openingTime) {
-        // The press that has brought him here was another one.
-        m_isPauseDue |= Controls::WentDown(Actions::Pause) || Controls::WentDown(Actions::Back);
-    }
+    Ref<TrickShotManager> photos = TrickShotManager::Instance();
+    // The game may be taking one already.
+    bool canTakePhoto = photos && photos->CurrentState() == TrickShotManager::State::None;
+    if (std::exchange(m_isPauseDue, false))
+        GUIScreenManager::OnBack();
+    else if (std::exchange(m_isPhotoDue, false) && canTakePhoto)
+        photos->TakePauseTrickShot();
 }
 
 // A photo, or in matches what he holds.
 void GUIScreen_Game::UpdateExtraInput()
 {
-    Ref<TrickShotManager> photos = TrickShotManager::Instance();
     auto* powerup = GUIPiece::Get<GUIPiece_GamePowerup>();
-    if (photos && Mission::Instance() && Mission::Instance()->AllowPhotos()) {
-        // The game is taking one already.
-        if (photos->CurrentState() != TrickShotManager::State::None)
-            return;
+    if (Mission::Instance() && Mission::Instance()->AllowPhotos()) {
         // Whoever does it by a key goes on by keys.
         Controls::SetScheme(ControlScheme::Controller);
-        photos->TakePauseTrickShot();
+        PhotographSoon();
     } else if (powerup && powerup->IsShowing()) {
         powerup->UsePowerup();
     }

@@ -53,6 +53,9 @@ public:
     // A new body stands elsewhere than the one before: the view eases over.
     void AddPlayerChangeOffset(Vec3 offset) { m_playerChangeOffset -= offset; }
     void UpdatePlayerInput();
+    // Whoever wants it while he still comes back from a pause has said so: it begins as soon as it can.
+    void PauseSoon() { m_isPauseDue = true; }
+    void PhotographSoon() { m_isPhotoDue = true; }
 
 protected:
     void OnCreated() override;
@@ -67,8 +70,8 @@ private:
     void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);
     CameraTargetSettings FollowPlayer(float deltaTime, float gameDelta);
     Vec2 CentreOffset() const;
-    void UpdatePauseInput();
-    static void UpdateExtraInput();
+    void UpdateExtraInput();
+    void DoWhatIsDue();
     void UpdateJumpInput();
     void UpdateTrickInput();
 
@@ -77,6 +80,7 @@ private:
     float m_filteredThreatDistance = 0;
     bool m_snapNextCameraUpdate = true;
     bool m_isPauseDue = false;
+    bool m_isPhotoDue = false;
     double m_openingTime = 0;
     CameraTarget m_cameraTarget;
     CameraTarget m_filteredCameraTarget;

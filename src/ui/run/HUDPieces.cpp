@@ -4,9 +4,10 @@
 #include "engine/system/Time.h"
 #include "missions/Mission.h"
 #include "ui/core/GUIInput.h"
+#include "ui/core/GUIScreenManager.h"
 #include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIPiece_GameScore.h"
-#include "ui/run/TrickShotManager.h"
+#include "ui/run/GUIScreen_Game.h"
 
 namespace vantrel {
 
@@ -80,8 +81,20 @@ void GUIPiece_GameEvent::OnUpdate()
 void GUIPiece_GamePauseToggle::OnCreated()
 {
     Super::OnCreated();
-    ListenForLife(pauseButton->Clicked, &GUIPiece_GamePauseToggle::OnButtonClick);
-    ListenForLife(photoButton->Clicked, &GUIPiece_GamePauseToggle::OnButtonClick);
+    for (GUIButton* button : {pauseButton.Get(), photoButton.Get()}) {
+        ListenForLife(button->Clicked, &GUIPiece_GamePauseToggle::OnButtonClick);
+        // While screens change no button answers. These do as soon as the ride goes on, if he has seen them by then.
+        ListenForLife(button->GetObject().AddComponent<GUIDragProxy>().Pressed, [this, button](bool isPressed) {
+            constexpr float SecondsToSee = 0.3f;
+            auto* game = GUIScreen::Get<GUIScreen_Game>();
+            if (!isPressed || !GUIScreenManager::IsBlocked() || !game->IsOpen() || game->TimeSinceOpen() < SecondsToSee)
+                return;
+            if (button == photoButton)
+                game->PhotographSoon();
+            else
+                game->PauseSoon();
+        });
+    }
 }
 
 void GUIPiece_GamePauseToggle::OnUpdate()
@@ -99,11 +112,8 @@ void GUIPiece_GamePauseToggle::OnUpdate()
 void GUIPiece_GamePauseToggle::OnButtonClick(GUIButton& button)
 {
     Mission* mission = Mission::Instance();
-    Ref<TrickShotManager> photos = TrickShotManager::Instance();
     if (&button == photoButton) {
-        // The game may be taking one already.
-        if (photos && photos->CurrentState() == TrickShotManager::State::None)
-            photos->TakePauseTrickShot();
+        GUIScreen::Get<GUIScreen_Game>()->PhotographSoon();
     } else if (mission && mission->IsPaused()) {
         mission->Resume();
     } else if (mission) {

@@ -56,6 +56,11 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_TRUE(result->leaderboardTransition->IsShowing());
     RunFrames(60);
     EXPECT_EQ(result->scoreLabel->GetText(), "20,000");
+    // Nothing to go back to: it shows what leads on.
+    Interface::Select(nullptr);
+    Press(Key::Escape);
+    EXPECT_EQ(Interface::Selected(), &result->nextButton->GetObject());
+    EXPECT_TRUE(result->IsOpen());
     // Whoever has one key only has come to the names by mistake.
     finishWith(25000);
     RunFrames(30);

@@ -303,10 +303,18 @@ void GUIScreen_GameOver::OnContinueButtonClicked(GUIButton& button)
 
 bool GUIScreen_GameOver::OnBack()
 {
-    if (!playerName->IsEditing())
-        return false;
-    playerName->StopEditing();
-    return true;
+    if (playerName->IsEditing()) {
+        playerName->StopEditing();
+        return true;
+    }
+    // The ride is over. Whoever wants to leave sees by what.
+    for (auto [button, transition] :
+         {std::pair(homeButton, homeButtonTransition), std::pair(nextButton, nextButtonTransition)})
+        if (transition->IsShowing()) {
+            Controls::SetScheme(ControlScheme::Controller);
+            Interface::Select(&button->GetObject());
+        }
+    return false;
 }
 
 } // namespace vantrel

@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
+#include "engine/gui/Pictures.h"
 #include "engine/gui/Widget.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
@@ -10,6 +11,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIInput.h"
+#include "ui/core/GUIPiece_ScreenOverlay.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
@@ -332,6 +334,26 @@ TEST_F(ScreensTest, WhatPopsOutDoesNotComeBackUpsideDown)
         least = std::min(least, object.GetTransform().Scale().x);
     }
     EXPECT_EQ(least, 0);
+}
+
+TEST_F(ScreensTest, ThePictureOnTheCoverFadesInAndOut)
+{
+    auto& cover =
+        *Instantiate(Content::Load<Object>("interface/pieces/Overlay"))->GetComponent<GUIPiece_ScreenOverlay>();
+    float seen = 0, largestStep = 0;
+    auto watch = [&] {
+        for (int frame = 0; frame < 60; frame++) {
+            RunFrames();
+            float now = cover.container->GetObject().IsActiveInHierarchy() ? cover.iconSprite->Alpha() : 0;
+            largestStep = std::max(largestStep, std::fabs(now - std::exchange(seen, now)));
+        }
+        return seen;
+    };
+    cover.Show();
+    EXPECT_EQ(watch(), 1);
+    cover.Hide();
+    EXPECT_EQ(watch(), 0);
+    EXPECT_LT(largestStep, 0.3f);
 }
 
 TEST_F(ScreensTest, FastDragsBecomeOneSwipe)

@@ -58,6 +58,8 @@ void GUIPiece_ScreenOverlay::SetIconAlpha(float alpha)
 {
     if (iconLoader && iconLoader->GetMaterial())
         iconLoader->GetMaterial()->SetNumber("_Alpha", alpha);
+    if (iconSprite)
+        iconSprite->SetAlpha(alpha);
 }
 
 void GUIPiece_ScreenOverlay::OnShowing()

@@ -145,6 +145,11 @@ void WaitingHero::OnPlayerSpawned(Player& player)
     m_grownFrom = model->scale / m_grown->scale;
     m_growTime = 0;
     m_grown->GetTransform().SetScale(m_grownFrom);
+    // His mount may have waved to somebody.
+    auto* waiting = m_mount ? m_mount->GetComponentInChildren<Animator>() : nullptr;
+    auto* ridden = m_grown->GetObject().GetComponentInChildren<Animator>();
+    if (waiting && ridden)
+        ridden->GoOnFrom(*waiting);
     // A scarf would be thrown up by the fall.
     for (Ribbon* ribbon : m_grown->GetObject().GetComponentsInChildren<Ribbon>()) {
         ribbon->SetEnabled(false);

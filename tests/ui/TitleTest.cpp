@@ -509,6 +509,42 @@ TEST_F(TitleTest, HeStandsBesideAnOpenPanelInMirroredWorldsToo)
         }
 }
 
+TEST_F(TitleTest, ARideBeginsAsHeAndHisMountHaveWaited)
+{
+    struct Pose {
+        float hero;
+        Vec3 head;
+    };
+    auto look = [] {
+        Pose pose{};
+        for (Object* root : Object::Roots())
+            for (const ModelMesh* mesh : root->GetComponentsInChildren<ModelMesh>()) {
+                if (mesh->category == "hero")
+                    pose.hero = mesh->GetTransform().WorldPosition().y;
+                else if (mesh->category == "yeti")
+                    pose.head = mesh->GetTransform().Find("Hips/Body/Head")->EulerAngles();
+            }
+        return pose;
+    };
+    const auto& mounts = Mission::Instance()->startingMounts;
+    auto yeti = std::ranges::find_if(mounts, [](const auto& one) { return one->Name() == "StartYeti"; });
+    ASSERT_NE(yeti, mounts.end());
+    (*yeti)->requiredStars = 0;
+    Mission::Instance()->Loadout().SelectStartingMount(**yeti);
+    // It waves at somebody.
+    RunFrames(170);
+    Mission::Instance()->Begin();
+    Pose before, after = look();
+    for (int frame = 0; frame < 300 && !Player::Instance(); frame++) {
+        before = after;
+        RunFrames();
+        after = look();
+    }
+    ASSERT_TRUE(Player::Instance());
+    EXPECT_NEAR(after.hero, before.hero, 0.3f);
+    EXPECT_LT((after.head - before.head).Length(), 15);
+}
+
 TEST_F(TitleTest, TheShopHoldsOutWhatHeLacksAndIsEntered)
 {
     std::set<std::string> pictures;

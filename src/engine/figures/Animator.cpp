@@ -131,6 +131,12 @@ void Animator::Play(std::string_view name)
         m_playing.assign(1, {state});
 }
 
+void Animator::GoOnFrom(const Animator& other)
+{
+    if (m_states == other.m_states)
+        m_playing = other.m_playing;
+}
+
 bool Animator::Holds(const AnimatorCondition& condition) const
 {
     return std::all_of(condition.tests.begin(), condition.tests.end(), [&](const AnimatorCondition::Test& test) {

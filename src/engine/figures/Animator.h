@@ -101,6 +101,8 @@ public:
     const std::string& CurrentState() const;
     // Now, with no way between.
     void Play(std::string_view state);
+    // In the middle of what another figure of this kind does.
+    void GoOnFrom(const Animator& other);
 
 protected:
     void OnEnabled() override;

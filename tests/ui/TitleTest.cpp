@@ -642,10 +642,16 @@ TEST_F(TitleTest, NewsThatHeReadsOnAnotherComputerCountNoMore)
 {
     int count = title->settingsNotificationIndicator->Count();
     SaveGame elsewhere;
-    elsewhere.MarkNewsItemViewed(GUIScreen::Get<GUIScreen_HubNews>()->newsItems[0].id);
-    Files::Write(platform::AccountService::Folder() + "/snapshots/default", elsewhere.ToBytes());
-    RunFrames(120);
+    auto read = [&](size_t item) {
+        elsewhere.MarkNewsItemViewed(GUIScreen::Get<GUIScreen_HubNews>()->newsItems[item].id);
+        Files::Write(platform::AccountService::Folder() + "/snapshots/default", elsewhere.ToBytes());
+        RunFrames(120);
+    };
+    read(0);
     EXPECT_EQ(title->settingsNotificationIndicator->Count(), count - 1);
+    Click(*title->settingsButton);
+    read(1);
+    EXPECT_EQ(title->newsNotification->As<GUITitleNotification_News>()->newsCountLabel->GetText(), Concat(count - 2));
 }
 
 TEST_F(TitleTest, WithoutGoalsTheMapIsNear)

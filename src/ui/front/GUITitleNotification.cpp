@@ -7,6 +7,7 @@
 #include "missions/GiftManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount.h"
 #include "scoring/RankManager.h"
 #include "ui/hub/GUIScreen_Hub.h"
@@ -84,6 +85,16 @@ void GUITitleNotification_Mission::OnShow()
 }
 
 void GUITitleNotification_Mission::OnButtonClicked() { GUIScreen_HubMainMissions::OpenAt(m_mission); }
+
+void GUITitleNotification_News::OnCreated()
+{
+    Super::OnCreated();
+    // He may have read some elsewhere.
+    ListenForLife(SaveGameManager::Synchronised, [this] {
+        if (ShouldShow())
+            OnShow();
+    });
+}
 
 bool GUITitleNotification_News::ShouldShow() { return GUIScreen_HubNews::HasNewNews(); }
 void GUITitleNotification_News::OnShow()

@@ -71,6 +71,9 @@ public:
 
     bool ShouldShow() override;
 
+protected:
+    void OnCreated() override;
+
 private:
     void OnShow() override;
 };

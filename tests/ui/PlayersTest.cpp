@@ -60,7 +60,7 @@ TEST_F(PlayersTest, NamesAreWrittenOrTakenFromEarlierOnes)
         player.StopEditing();
         EXPECT_FALSE(player.IsEditing());
         RunFrames(20);
-        EXPECT_FALSE(player.overlay->IsActive());
+        EXPECT_FALSE(player.overlay->GetObject().IsActive());
     };
     EXPECT_EQ(player.nameInput->GetText(), "Torvik");
     // Nothing written, only blanks, more than fits with what can't be written.
@@ -111,9 +111,9 @@ TEST_F(PlayersTest, FacesAreChosenAmongThoseThatHeHas)
     EXPECT_EQ(player.avatarSprite->SpriteName(), "IconCostumeMira");
     // A second press on it meets nothing behind the faces.
     RunFrames(10);
-    EXPECT_TRUE(player.overlay->IsActive());
+    EXPECT_TRUE(player.overlay->GetObject().IsActive());
     RunFrames(10);
-    EXPECT_FALSE(player.overlay->IsActive());
+    EXPECT_FALSE(player.overlay->GetObject().IsActive());
     // Whoever keeps his face presses it, too.
     Press(*player.avatarEditButton);
     Press(*cell("AvatarMira")->button);

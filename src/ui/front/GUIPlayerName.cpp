@@ -56,13 +56,13 @@ void GUIPlayerName::OnEnabled()
         nameInput->SetText(GetCurrentPlayerName());
     if (const Item* avatar = SaveGameManager::IsLoaded() ? GetCurrentPlayerAvatar() : nullptr)
         avatarSprite->SetSpriteName(avatar->iconName);
-    overlay->SetActive(false);
+    overlay->SnapHide();
 }
 
 void GUIPlayerName::Start(Editing what)
 {
     m_editing = what;
-    overlay->SetActive(true);
+    overlay->Show();
     EditStarted.Raise();
 }
 
@@ -70,17 +70,13 @@ void GUIPlayerName::Stop(GUIButton& editButton, GUITransition& window)
 {
     window.Hide();
     editButton.SetSelected(false);
-    // The second half of a double press isn't meant for what is behind.
-    constexpr float DoublePress = 0.25f;
-    Invoke(&GUIPlayerName::Uncover, DoublePress);
+    overlay->Hide();
     // Whoever has pressed something else meanwhile has chosen that.
     Object* selected = Interface::Selected();
     if (!selected || selected->GetComponentInParents<GUITransition>(true) == &window)
         Interface::Select(&editButton.GetObject());
     EditStopped.Raise();
 }
-
-void GUIPlayerName::Uncover() { overlay->SetActive(IsEditing()); }
 
 void GUIPlayerName::StopEditing()
 {

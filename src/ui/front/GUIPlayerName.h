@@ -51,8 +51,8 @@ public:
 
     // Offers the account's name instead of those that were used before.
     bool online = false;
-    // Keeps everything behind from being pressed.
-    Needed<Object> overlay;
+    // Darkens everything behind, and keeps it from being pressed.
+    Needed<GUITransition> overlay;
     Needed<GUIButton> overlayButton;
     Needed<Sprite> avatarSprite;
     Needed<GUIButton> avatarEditButton;
@@ -100,7 +100,6 @@ private:
 
     void Start(Editing what);
     void Stop(GUIButton& editButton, GUITransition& window);
-    void Uncover();
     void WriteNewName();
     void FillRecentNames();
     void AddRecentPlayer(const std::string& iconName, const std::string& playerName);

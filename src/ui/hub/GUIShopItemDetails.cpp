@@ -175,10 +175,9 @@ void GUIShopItemPedestal::SetupInfoWindow()
     infoButton->SetSelected(false);
     infoButton->GetObject().SetActive(height > 0);
     PlaceMainButtons();
-    Tween::KillAll(*descriptionContainer);
-    descriptionContainer->SetPosition({0, float(m_infoHiddenDescriptionOffset), 0});
-    infoTransition->SnapHide();
     SetInfoExpanded(false);
+    infoTransition->SnapHide();
+    MoveDescription();
 }
 
 // In the middle where no other button stands beside them.
@@ -267,16 +266,22 @@ void GUIShopItemPedestal::OnInfoClicked(GUIButton&)
 void GUIShopItemPedestal::ToggleInfo()
 {
     SetInfoExpanded(!m_isInfoExpanded);
+    MoveDescription();
+    if (m_isInfoExpanded)
+        infoTransition->Show();
+    else
+        infoTransition->SnapHide();
+}
+
+// Above the window, or down to where that was.
+void GUIShopItemPedestal::MoveDescription()
+{
     float place = float(m_infoHiddenDescriptionOffset);
     if (m_isInfoExpanded)
         place += float(infoWindow->Height() + infoWindowTopPadding);
     Tween::KillAll(*descriptionContainer);
     Tween::Position(*descriptionContainer, {0, place, 0}, m_isInfoExpanded ? infoExpandDuration : infoContractDuration)
         .SetEase(infoExpandContractEaseType);
-    if (m_isInfoExpanded)
-        infoTransition->Show();
-    else
-        infoTransition->SnapHide();
 }
 
 void GUIShopItemPedestal::CloseInfo()

@@ -139,6 +139,9 @@ void GUIShopItemPedestal::LoadItem()
     SetupItemDetails();
     Tween::KillAll(*modelNode);
     modelNode->SetPosition(modelEnterPosition);
+    // Ice comes and goes with what is in it.
+    Tween::KillAll(*modelExtrasScaleNode);
+    modelExtrasScaleNode->SetScale(Vec3());
     SetState(State::LoadingItem);
 }
 
@@ -181,6 +184,7 @@ void GUIShopItemPedestal::ShowModel()
     Tween::KillAll(*shadowSprite);
     Tween::Scale(*modelNode, Vec3::One, modelShowDuration).SetEase(Ease::QuintOut);
     Tween::Position(*modelNode, {}, modelShowDuration).SetEase(Ease::QuintOut);
+    Tween::Scale(*modelExtrasScaleNode, m_currentItemModelBounds.Size() / 2, modelShowDuration).SetEase(Ease::QuintOut);
     Tween::Value(*shadowSprite, &Widget::GetColor, &Widget::SetColor, shadowShowColour, modelHideDuration)
         .SetEase(Ease::QuintOut);
     GUIUtils::Spawn(modelShowEffect, modelEffectsWidget);
@@ -202,6 +206,7 @@ void GUIShopItemPedestal::HideItem()
     Tween::KillAll(*shadowSprite);
     Tween::Scale(*modelNode, {}, modelHideDuration).SetEase(Ease::QuintOut);
     Tween::Position(*modelNode, modelExitPosition, modelHideDuration).SetEase(Ease::QuintOut);
+    Tween::Scale(*modelExtrasScaleNode, {}, modelHideDuration).SetEase(Ease::QuintOut);
     Tween::Value(*shadowSprite, &Widget::GetColor, &Widget::SetColor, shadowHideColour, modelHideDuration)
         .SetEase(Ease::QuintOut);
     if (lockedParticles && lockedObject->IsActive()) {

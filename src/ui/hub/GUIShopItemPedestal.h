@@ -241,6 +241,7 @@ private:
     int ShrinkStory(int story, int others);
     void SetInfoExpanded(bool isExpanded);
     void ToggleInfo();
+    void MoveDescription();
 
     void OnInfoClicked(GUIButton&);
     bool IsTooEarly(GUIButton& button);

@@ -25,14 +25,14 @@
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Rank, cameraTargetSettings, mainWindowTransition, rankWidget, rankNumberLabel, rankNameLabel,
-       rankNameNormalColour, rankNameHighlightColour, currentStarsList, presentObject, objectivesWindowTransition,
-       objectivesWindow, objectiveList, maxObjectives, objectivesWindowBaseHeight, objectivesWindowItemSize,
-       minObjectivesForMoreHints, moreObjectivesHintObject, moreObjectivesHintListOffset, equipItemsObject,
-       equipItemsWindowIncrease, switchDirectionObject, switchDirectionDescriptionLabel, switchDirectionDescriptionTerm,
-       currentDirectionSprite, switchedDirectionSprite, switchedDirectionLabel, switchDirectionStarRef,
-       normalDirectionTerm, mirrorDirectionTerm, switchDirectionWindowIncrease, switchDirectionButton,
-       allChallengesCompleteObject, allChallengesCompleteSound, allChallengsCompleteWindowHeight,
+FIELDS(GUIScreen_Rank, cameraTargetSettings, mainWindowTransition, rankWidget, rankDetails, rankNumberLabel,
+       rankNameLabel, rankNameNormalColour, rankNameHighlightColour, currentStarsList, presentObject,
+       objectivesWindowTransition, objectivesWindow, objectiveList, maxObjectives, objectivesWindowBaseHeight,
+       objectivesWindowItemSize, minObjectivesForMoreHints, moreObjectivesHintObject, moreObjectivesHintListOffset,
+       equipItemsObject, equipItemsWindowIncrease, switchDirectionObject, switchDirectionDescriptionLabel,
+       switchDirectionDescriptionTerm, currentDirectionSprite, switchedDirectionSprite, switchedDirectionLabel,
+       switchDirectionStarRef, normalDirectionTerm, mirrorDirectionTerm, switchDirectionWindowIncrease,
+       switchDirectionButton, allChallengesCompleteObject, allChallengesCompleteSound, allChallengsCompleteWindowHeight,
        showNextObjectivesWindowSound, showNextObjectiveSounds, addStarMoveSound, addStarPreDetachEffect,
        addStarDetachEffect, addStarHoverEffect, addStarSpinEffect, addStarLandEffect, rankUpStarLandEffect,
        changeRankSound, changeRankCheerSound, changeRankEffect, rewardMoveSound, giftSwapEffect, buttonShowTransition,

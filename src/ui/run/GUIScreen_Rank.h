@@ -22,6 +22,8 @@ public:
     Needed<GUITransition> mainWindowTransition;
     // The rank's number, which shakes and fades as a whole.
     Needed<Panel> rankWidget;
+    // Its name, its stars and what they are for, which fade with it.
+    Needed<Panel> rankDetails;
     Needed<Label> rankNumberLabel;
     Needed<Label> rankNameLabel;
     Color rankNameNormalColour;

@@ -163,6 +163,7 @@ void GUIScreen_Rank::ShakeBadge()
 Routine GUIScreen_Rank::AnimateNewRank()
 {
     auto fadeTo = [this](float alpha, float duration) {
+        Tween::Value(*rankDetails, &Panel::Alpha, &Panel::SetAlpha, alpha, duration).SetEase(Ease::CubicOut);
         return Tween::Value(*rankWidget, &Panel::Alpha, &Panel::SetAlpha, alpha, duration).SetEase(Ease::CubicOut);
     };
     currentStarsList->ClearElements();

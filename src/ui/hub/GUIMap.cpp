@@ -57,10 +57,14 @@ const LocationConfig* GUIMap::SetLocation(const std::string& name)
         return nullptr;
     }
     ShowTexture(location->mapTexture);
-    // The worlds lie round the middle, each before its camera.
-    Quat direction = Quat::Euler(0, Node(location->cameraNodeName).EulerAngles().y, 0);
-    ring->SetPosition(direction * m_ringPlace);
-    ring->SetRotation(direction);
+    // The worlds lie round the middle, each before its camera: it goes round with that.
+    Quat from = ring->Rotation(), to = Quat::Euler(0, Node(location->cameraNodeName).EulerAngles().y, 0);
+    Tween::KillAll(*ring);
+    Tween::Custom(*ring, mapTextureTransitionDuration, [this, from, to](float ratio) {
+        Quat direction = Slerp(from, to, ratio);
+        ring->SetPosition(direction * m_ringPlace);
+        ring->SetRotation(direction);
+    }).SetEase(mapTextureTransitionEaseType);
     return location;
 }
 
@@ -92,8 +96,14 @@ void GUIMap::ShowUnlocked(const std::vector<Ref<Mission>>& missions) const
 
 void GUIMap::Open(const LocationConfig& location) const
 {
-    if (!location.wayNodeName.empty())
-        Node(location.wayNodeName).GetObject().SetActive(true);
+    if (!location.wayNodeName.empty()) {
+        Object& way = Node(location.wayNodeName).GetObject();
+        way.SetActive(true);
+        if (auto* clips = way.GetComponent<ClipPlayer>()) {
+            clips->Play("LanternsLit");
+            clips->Sample();
+        }
+    }
     if (location.lockNodeName.empty())
         return;
     const Object& lock = Node(location.lockNodeName).GetObject();

@@ -91,8 +91,9 @@ TEST_F(RideSignsTest, CoinsComeOutOfThePresentThatBringsThem)
         Vec3 place = Interface::GetCamera()->WorldToScreen(count->addedCoinsContainer->WorldPosition());
         EXPECT_NEAR(place.x, camera.GetCamera().WorldToScreen(present).x, 2);
         RunFrames(30);
-        EXPECT_NEAR(std::fabs(count->addedCoinsContainer->WorldScale().x / count->GetTransform().WorldScale().x), 1,
-                    0.1f);
+        // Whichever way it is turned.
+        auto size = [](const Transform& one) { return Distance(one.ToWorld(Vec3::Right), one.WorldPosition()); };
+        EXPECT_NEAR(size(*count->addedCoinsContainer) / size(count->GetTransform()), 1, 0.1f);
         Run().Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }

@@ -43,11 +43,12 @@ void GUIScreen_GamePause::OnOpening()
     constexpr double SecondsToSee = 1.2;
     Super::OnOpening();
     m_timeStop.Hold();
-    m_isByOthers = HaveOthersPaused();
-    m_hands.Begin(SecondsToSee);
+    // What is pressed at first was meant for the ride, unless he has paused himself.
+    bool isByOthers = HaveOthersPaused();
+    m_hands.Begin(isByOthers ? SecondsToSee : 0, isByOthers ? HandsAtRest::Rest : 0);
     SoundManager::SetMusicLowpass(Name(), true, true);
     // Whoever has paused says why, and the others answer.
-    if (speechOnBored && m_isByOthers)
+    if (speechOnBored && isByOthers)
         speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
     if (NetClient* client = NetClient::Instance())
         Listen(client->BlackboardUpdated, &GUIScreen_GamePause::OnClientBlackboardUpdated);
@@ -172,7 +173,7 @@ bool GUIScreen_GamePause::OnBack()
 void GUIScreen_GamePause::OnButtonClick(GUIButton& button)
 {
     Mission& mission = *Mission::Instance();
-    if (m_isByOthers && (&button == homeButton || &button == resumeButton) && !m_hands.MaySpend())
+    if ((&button == homeButton || &button == resumeButton) && !m_hands.MaySpend())
         return;
     if (&button == homeButton)
         mission.Abort();

@@ -38,7 +38,7 @@ public:
                             CameraTarget& currentTarget) override;
     float ClosingDuration(const GUIScreen* next) const override;
     bool OnBack() override;
-    bool HeedsKeys() const override { return !m_isByOthers || m_hands.HaveRested(); }
+    bool HeedsKeys() const override { return m_hands.HaveRested(); }
 
 protected:
     void OnOpening() override;
@@ -55,8 +55,6 @@ private:
     void ShowWhoPaused();
     void ShowDistance(int distance);
     TimeStop m_timeStop{"game_pause"};
-    // Somebody else has paused the match: what is pressed at first was meant for the ride.
-    bool m_isByOthers = false;
     HandsAtRest m_hands;
 };
 

@@ -190,11 +190,17 @@ void GUIScreen_GameOver::OnAdButtonClicked(GUIButton&)
     auto* gift = GUIScreen::Get<GUIScreen_HubGift>();
     if (GUIScreenManager::IsBlocked() || !gift)
         return;
-    m_isCovered = true;
     gift->SetZoneId(adZoneId);
-    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
-        backdrop->ShowBackground("gift");
-    GUIScreenManager::PushScreen(gift);
+    CoverWith(gift, "gift");
+}
+
+void GUIScreen_GameOver::CoverWith(GUIScreen* screen, const std::string& backgroundName)
+{
+    m_isCovered = true;
+    auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>();
+    if (backdrop && !backgroundName.empty())
+        backdrop->ShowBackground(backgroundName);
+    GUIScreenManager::PushScreen(screen);
 }
 
 void GUIScreen_GameOver::ShowPhotos()
@@ -225,12 +231,8 @@ void GUIScreen_GameOver::UnloadPhotos()
 
 void GUIScreen_GameOver::OnPhotosButtonClicked(GUIButton&)
 {
-    if (GUIScreenManager::IsBlocked())
-        return;
-    m_isCovered = true;
-    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
-        backdrop->ShowBackground("photos");
-    GUIScreenManager::PushScreen<GUIScreen_HubPhotos>();
+    if (!GUIScreenManager::IsBlocked())
+        CoverWith(GUIScreen::Get<GUIScreen_HubPhotos>(), "photos");
 }
 
 // Whoever leaves without signing keeps his best run all the same.

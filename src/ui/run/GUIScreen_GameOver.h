@@ -145,13 +145,14 @@ private:
     void OnContinueButtonClicked(GUIButton& button);
     void OnAdButtonClicked(GUIButton& button);
     void OnPhotosButtonClicked(GUIButton& button);
+    // It comes back as it was.
+    void CoverWith(GUIScreen* screen, const std::string& backgroundName = "");
 
     Result m_result;
     HandsAtRest m_hands;
     // In the order of their places.
     std::vector<int> m_shownPhotos;
     SaveError m_saveError = SaveError::None;
-    // It comes back as it was.
     bool m_isCovered = false;
     ThreatView m_threatView;
     bool m_isMusicLowpassApplied = false;

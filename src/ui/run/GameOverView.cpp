@@ -32,8 +32,7 @@ void GUIScreen_GameOver::OnOpening()
     LetSink(Player::Instance());
     ScreenEvents::IsResultOpen = true;
     Super::OnOpening();
-    if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
-        backdrop->Hide();
+    GUIPiece::Hide<GUIPiece_HubScreenBackground>();
     m_threatView.Begin(threatCameraVerticalOffset);
     m_isMusicLowpassApplied = false;
     m_hands.Begin(HandsAtRest::ShortRest, HandsAtRest::ShortRest);
@@ -73,8 +72,7 @@ void GUIScreen_GameOver::OnUpdate()
     }
     if (m_saveError == SaveError::New && !GUIScreenManager::IsBlocked()) {
         m_saveError = SaveError::Told;
-        m_isCovered = true;
-        GUIScreenManager::PushScreen(GUIScreen::Find("SaveError"));
+        CoverWith(GUIScreen::Find("SaveError"));
     }
 }
 

@@ -68,21 +68,40 @@ void GUIScreen_Title::OnCreated()
         ListenForLife(button->Clicked, &GUIScreen_Title::OnMenuClicked);
         button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     }
-    OnClick(*locationButton, &GUIScreen_Title::OpenMap);
-    OnClick(*shopButton, &GUIScreen_Title::OpenShop);
-    OnClick(*adGiftButton, &GUIScreen_Title::OpenGift);
-    OnClick(*photosButton, &GUIScreen_Title::OpenPhotos);
+    WirePlaces();
     for (GUIButton* button : {photosButton.Get(), newsNotification->button.Get()})
         button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     WirePanels();
     ListenForLife(quitConfirmOkayButton->Clicked, [this](GUIButton&) { Quit(); });
-    ListenForLife(quitConfirmCancelButton->Clicked, [this](GUIButton&) { Answer(*quitConfirmTransition); });
+    ListenForLife(quitConfirmCancelButton->Clicked, [this](GUIButton&) { CloseSheet(*quitConfirmTransition); });
     // The world's own music begins together with the menu's. A world may also be loaded for a ride at once or behind a
     // lobby, and there it would interrupt what is heard.
     ListenForLife(MissionLoadout::MusicTrackLoaded, [this] {
         bool leadsHere = IsOpen<GUIScreen_TitleLoad>() && !Mission::Instance()->StartAutomatically();
         if (leadsHere || IsOpen())
             SoundManager::PlayMusic(music, true);
+    });
+}
+
+// Keys and pads come back to the button that has led there.
+void GUIScreen_Title::WirePlaces()
+{
+    auto leadTo = [this](GUIButton& button, auto open) {
+        ListenForLife(button.Clicked, [this, open](GUIButton& clicked) {
+            ResetIdleTime();
+            if (IsMainMenuShowing() && open())
+                m_autoSelectButton = &clicked;
+        });
+    };
+    using Way = GUIScreen_HubScreenTransition;
+    leadTo(*locationButton, [] { return GUIScreen_HubMainMissions::OpenAt(nullptr); });
+    leadTo(*shopButton, [] { return Way::TransitionTo<GUIScreen_HubShop>("shop"); });
+    leadTo(*photosButton, [] { return Way::TransitionTo<GUIScreen_HubPhotos>("photos"); });
+    leadTo(*adGiftButton, [this] {
+        auto* gift = GUIScreen::Get<GUIScreen_HubGift>();
+        if (gift)
+            gift->SetZoneId(adZoneId);
+        return Way::TransitionTo(gift, "gift", HubReturn::ToHere);
     });
 }
 
@@ -202,6 +221,14 @@ void GUIScreen_Title::ExpandMenu(const GUIButton* button)
     UpdateNotifications();
 }
 
+const GUIButton* GUIScreen_Title::ExpandedMenu() const
+{
+    for (const GUIButton* menu : {settingsButton.Get(), profileButton.Get()})
+        if (menu->IsSelected())
+            return menu;
+    return nullptr;
+}
+
 void GUIScreen_Title::OnMenuClicked(GUIButton& button)
 {
     if (!IsMainMenuShowing())
@@ -228,34 +255,6 @@ bool GUIScreen_Title::OnNavigate(GUIButton& button, GUINavigationDir navigationD
     ExpandMenu(nullptr);
     Interface::Select(target);
     return true;
-}
-
-void GUIScreen_Title::OpenMap()
-{
-    if (IsMainMenuShowing() && GUIScreen_HubMainMissions::OpenAt(nullptr))
-        m_autoSelectButton = locationButton;
-}
-
-void GUIScreen_Title::OpenShop()
-{
-    if (IsMainMenuShowing() && GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubShop>("shop"))
-        m_autoSelectButton = shopButton;
-}
-
-void GUIScreen_Title::OpenPhotos()
-{
-    if (IsMainMenuShowing() && GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubPhotos>("photos"))
-        m_autoSelectButton = photosButton;
-}
-
-void GUIScreen_Title::OpenGift()
-{
-    auto* gift = GUIScreen::Get<GUIScreen_HubGift>();
-    if (!IsMainMenuShowing() || !gift)
-        return;
-    gift->SetZoneId(adZoneId);
-    if (GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", HubReturn::ToHere))
-        m_autoSelectButton = adGiftButton;
 }
 
 void GUIScreen_Title::UpdateNotifications()
@@ -290,12 +289,8 @@ void GUIScreen_Title::OnPress(bool isPressed)
 // The second half of a double press isn't meant for what comes up.
 bool GUIScreen_Title::HeedsKeys() const
 {
-    const SubScreen* panel = OpenedPanel();
-    for (const GUITransition* one :
-         {panel ? panel->transition.Get() : nullptr, quitConfirmTransition.Get(), resetProgressConfirmTransition.Get()})
-        if (one && one->IsShowing() && !one->IsShown())
-            return false;
-    return true;
+    const GUITransition* sheet = OpenedSheet();
+    return !sheet || sheet->IsShown();
 }
 
 void GUIScreen_Title::Ask(GUITransition& question)
@@ -305,11 +300,21 @@ void GUIScreen_Title::Ask(GUITransition& question)
     GUIButton::SelectDefault();
 }
 
-void GUIScreen_Title::Answer(GUITransition& question)
+GUITransition* GUIScreen_Title::OpenedSheet() const
 {
-    if (!question.IsShowing() || m_isResettingProgress)
+    if (const SubScreen* panel = OpenedPanel())
+        return panel->transition;
+    for (GUITransition* question : {quitConfirmTransition.Get(), resetProgressConfirmTransition.Get()})
+        if (question->IsShowing())
+            return question;
+    return nullptr;
+}
+
+void GUIScreen_Title::CloseSheet(GUITransition& sheet)
+{
+    if (!sheet.IsShowing() || m_isResettingProgress)
         return;
-    question.Hide();
+    sheet.Hide();
     ShowMainMenu();
 }
 
@@ -334,15 +339,11 @@ bool GUIScreen_Title::OnBack()
         (this->*m_difficultyOrigin)();
     } else if (versus.playerName->IsEditing()) {
         versus.playerName->StopEditing();
-    } else if (const SubScreen* panel = OpenedPanel()) {
-        ClosePanel(*panel);
-    } else if (quitConfirmTransition->IsShowing()) {
-        Answer(*quitConfirmTransition);
-    } else if (resetProgressConfirmTransition->IsShowing()) {
-        Answer(*resetProgressConfirmTransition);
-    } else if (settingsButton->IsSelected() || profileButton->IsSelected()) {
+    } else if (GUITransition* sheet = OpenedSheet()) {
+        CloseSheet(*sheet);
+    } else if (const GUIButton* menu = ExpandedMenu()) {
         // As a second press on its button.
-        Interface::Select(&(settingsButton->IsSelected() ? settingsButton : profileButton)->GetObject());
+        Interface::Select(&menu->GetObject());
         ExpandMenu(nullptr);
     } else if (!m_isResettingProgress) {
         AskToQuit();
@@ -425,8 +426,7 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
 void GUIScreen_Title::LookAside(float deltaTime)
 {
     auto* difficulty = GUIPiece::Get<GUIPiece_HubChooseDifficulty>();
-    bool hasPanel = OpenedPanel() || quitConfirmTransition->IsShowing() ||
-                    resetProgressConfirmTransition->IsShowing() || (difficulty && difficulty->IsShowing());
+    bool hasPanel = OpenedSheet() || (difficulty && difficulty->IsShowing());
     const MainCamera* camera = MainCamera::Instance();
     float aspect = camera ? camera->GetCamera().Aspect() : 1;
     Vec3 aside;

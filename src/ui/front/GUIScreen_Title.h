@@ -199,6 +199,8 @@ public:
     // What the player is told or given as soon as he is in a menu, here or in the hut.
     static void OpenWhatWaits();
     bool IsMainMenuShowing() const { return !mainTransitions.empty() && mainTransitions[0]->IsShowing(); }
+    // The button of the small menu that is unfolded, or null.
+    const GUIButton* ExpandedMenu() const;
 
     void OnPress(bool isPressed) override;
     bool HeedsKeys() const override;
@@ -217,19 +219,18 @@ private:
     using Action = void (GUIScreen_Title::*)();
 
     void OnClick(GUIButton& button, Action action);
+    void WirePlaces();
     void ShowMainMenu();
     void HideMainMenu();
     void Ask(GUITransition& question);
-    void Answer(GUITransition& question);
+    // What stands in the place of the main menu: a panel or a question, or null.
+    GUITransition* OpenedSheet() const;
+    void CloseSheet(GUITransition& sheet);
     void ExpandMenu(const GUIButton* button);
     void AutoSelect();
     bool OnNavigate(GUIButton& button, GUINavigationDir navigationDir, bool isRepeat);
     void OnGoClicked(GUIButton& button);
     void OnMenuClicked(GUIButton& button);
-    void OpenMap();
-    void OpenShop();
-    void OpenGift();
-    void OpenPhotos();
     void UpdateNotifications();
     void AskToQuit();
     void Quit();
@@ -245,7 +246,6 @@ private:
     std::array<const SubScreen*, 8> AllPanels() const;
     const SubScreen* OpenedPanel() const;
     void OpenPanel(const SubScreen& panel, const Component* selected);
-    void ClosePanel(const SubScreen& panel);
     void OpenInfo();
     void ShowCredits();
     void ShowTutorials();

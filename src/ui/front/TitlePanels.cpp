@@ -84,7 +84,7 @@ void GUIScreen_Title::WirePanels()
             backButtonTransition->Show();
     });
     ListenForLife(resetProgressConfirmCancelButton->Clicked,
-                  [this](GUIButton&) { Answer(*resetProgressConfirmTransition); });
+                  [this](GUIButton&) { CloseSheet(*resetProgressConfirmTransition); });
     for (const LanguageButtonData& language : languages.languageButtons)
         ListenForLife(language.languageButton->Clicked, [this, &language](GUIButton&) { ChooseLanguage(language); });
     WireLinks();
@@ -97,7 +97,7 @@ void GUIScreen_Title::WireLinks()
 {
     auto link = [this](GUIButton& button, const std::string& address) {
         ListenForLife(button.Clicked, [this, address](GUIButton&) {
-            ClosePanel(info);
+            CloseSheet(*info.transition);
             platform::Device::OpenWebAddress(address);
         });
         button.GetObject().SetActive(!address.empty());
@@ -190,12 +190,6 @@ void GUIScreen_Title::OpenPanel(const SubScreen& panel, const Component* selecte
     m_autoSelectButton = panel.button;
 }
 
-void GUIScreen_Title::ClosePanel(const SubScreen& panel)
-{
-    panel.transition->Hide();
-    ShowMainMenu();
-}
-
 void GUIScreen_Title::OpenVersus() { OpenPanel(versus, versus.hostGameButton); }
 
 // The last match may still be closing.
@@ -262,7 +256,7 @@ void GUIScreen_Title::ChooseLanguage(const LanguageButtonData& language)
         AnalyticsManager::SendEvent("language_change", "language", language.languageName);
         LocManager::Instance()->SetLanguage(language.languageName);
     }
-    ClosePanel(languages);
+    CloseSheet(*languages.transition);
 }
 
 void GUIScreen_Title::GeneralSettings::Refresh() const

@@ -57,9 +57,7 @@ static bool IsInMenu()
 {
     const GUIScreen* screen = GUIScreenManager::CurrentScreen();
     const auto* title = screen ? screen->As<GUIScreen_Title>() : nullptr;
-    return title ? !title->IsMainMenuShowing() || title->settingsButton->IsSelected() ||
-                       title->profileButton->IsSelected()
-                 : screen && !screen->As<GUIScreen_Game>();
+    return title ? !title->IsMainMenuShowing() || title->ExpandedMenu() : screen && !screen->As<GUIScreen_Game>();
 }
 
 // What Bertil says is beside it, also where he has changed sides.

@@ -4,7 +4,7 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "player/Modifier.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -83,8 +83,7 @@ void Mission_Singleplayer::OnTrickShotScreenOpening(GUIScreen& screen)
 void Mission_Singleplayer::OnTrickShotScreenClosing(GUIScreen& screen)
 {
     Super::OnTrickShotScreenClosing(screen);
-    const Player* player = Player::Instance();
-    if (!IsRunning() || !player || player->IsCaught())
+    if (!IsRunning() || !PlayerManager::LivingPlayer())
         return;
     // The pause has its own buttons, and wouldn't take these away with it.
     auto* toggle = GUIPiece::Get<GUIPiece_GamePauseToggle>();

@@ -76,9 +76,8 @@ static bool IsDareOn()
 
 void Comment_Hint::OnFixedStep()
 {
-    Ref<Player> player = Player::Instance();
-    if (m_missionStartedTime > 0 && Time::Now() - m_missionStartedTime > showAfterTime && player &&
-        !player->IsCaught() && !IsDareOn() && !IsOnPodium())
+    if (m_missionStartedTime > 0 && Time::Now() - m_missionStartedTime > showAfterTime &&
+        PlayerManager::LivingPlayer() && !IsDareOn() && !IsOnPodium())
         ShowMessagesAndComplete();
 }
 

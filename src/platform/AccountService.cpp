@@ -78,7 +78,6 @@ struct AccountSession {
     std::map<std::string, std::string> changes;
     bool isLooking = false;
     bool isReadingLists = false;
-    // The last to go: it finishes what is being written.
     WorkAside work;
 };
 
@@ -116,6 +115,16 @@ void Deliver()
 }
 
 const FrameJoin s_joinDeliver{Stage::Events, 50, Deliver};
+
+// He may sit down at another computer at once. Answers count, too: where somebody else has written meanwhile, only they
+// lead to what both have. But no silent disk holds up the end.
+void Finish()
+{
+    constexpr std::chrono::seconds longest(3);
+    auto end = std::chrono::steady_clock::now() + longest;
+    while (s_session->work.Wait(end) || !s_session->answers.empty())
+        Deliver();
+}
 
 template <class... Args>
 void AnswerLater(Delegate<void(Args...)> answer, std::decay_t<Args>... args)
@@ -319,6 +328,7 @@ static void LookAtLists()
 void AccountService::Authenticate(Delegate<void(bool, const std::string&)> answer)
 {
     SignOut();
+    Game::Leaving.Add(Finish);
     s_session->folder = std::make_shared<AccountFolder>();
     s_session->folder->path = Folder();
     s_session->folder->ownName = Device::UniqueId();
@@ -430,17 +440,18 @@ bool AccountService::HasChange(const std::string& name)
 
 std::optional<std::string> AccountService::FindChange(const std::string& name)
 {
+    std::optional<std::string> change;
+    if (auto found = s_session->changes.extract(name)) {
+        change = found.mapped();
+        WithFolder([=](AccountFolder& folder) {
+            folder.snapshots[name] = *change;
+            return [] {};
+        });
+        // Whoever has written it has reached something, too.
+        LookAtLists();
+    }
     LookForChange(name, false);
-    auto found = s_session->changes.extract(name);
-    if (found.empty())
-        return {};
-    WithFolder([=, bytes = found.mapped()](AccountFolder& folder) {
-        folder.snapshots[name] = bytes;
-        return [] {};
-    });
-    // Whoever has written it has reached something, too.
-    LookAtLists();
-    return found.mapped();
+    return change;
 }
 
 std::optional<AccountService::SnapshotInfo> AccountService::FindSnapshot(const std::string& name)

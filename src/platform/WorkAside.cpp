@@ -79,26 +79,31 @@ void WorkAside::Deliver()
         Try(outcome);
 }
 
-void WorkAside::Finish()
+bool WorkAside::Wait(std::chrono::steady_clock::time_point end)
 {
-    constexpr std::chrono::seconds longest(3);
+    if (!m_line)
+        return false;
+    std::unique_lock lock(m_line->mutex);
+    m_line->changed.wait_until(lock, end, [&] { return m_line->pieces.empty() && !m_line->isWorking; });
+    return !m_line->outcomes.empty();
+}
+
+void WorkAside::Leave()
+{
     if (!m_line)
         return;
-    std::unique_lock lock(m_line->mutex);
-    m_line->changed.wait_for(lock, longest, [&] { return m_line->pieces.empty() && !m_line->isWorking; });
+    std::scoped_lock lock(m_line->mutex);
     m_line->isLeft = true;
     m_line->changed.notify_all();
-    lock.unlock();
-    m_line = nullptr;
 }
 
 WorkAside& WorkAside::operator=(WorkAside&& other)
 {
-    Finish();
+    Leave();
     m_line = std::exchange(other.m_line, nullptr);
     return *this;
 }
 
-WorkAside::~WorkAside() { Finish(); }
+WorkAside::~WorkAside() { Leave(); }
 
 } // namespace platform

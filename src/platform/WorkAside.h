@@ -4,6 +4,7 @@
 // Without a window nothing is beside the game: each piece is done at once, so that every game goes the same way.
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -16,13 +17,15 @@ public:
 
     WorkAside() = default;
     WorkAside(WorkAside&&) = default;
-    // What was asked for is still done, but only within seconds: no silent disk holds up the end.
+    // What hasn't begun by now is given up.
     WorkAside& operator=(WorkAside&& other);
     ~WorkAside();
 
     void Do(std::function<Outcome()> piece);
     // Of all that is done by now.
     void Deliver();
+    // Until all is done, or until then. False when nothing is left to deliver.
+    bool Wait(std::chrono::steady_clock::time_point end);
 
     // For tests, which have no window.
     static inline bool isAlwaysAside = false;
@@ -30,7 +33,7 @@ public:
 private:
     struct Line;
     static void Run(const std::shared_ptr<Line>& line);
-    void Finish();
+    void Leave();
 
     std::shared_ptr<Line> m_line;
 };

@@ -167,6 +167,26 @@ TEST_F(AccountTest, TheLastSaveOfAGameGoesAlongAsWell)
     EXPECT_EQ(SaveGameManager::Coins(), 1211);
 }
 
+TEST_F(AccountTest, TwoSavesAtOnceTakeNothingFromAnother)
+{
+    Start("a");
+    SaveGame other;
+    other.AddCoins(10, "elsewhere");
+    Files::Write(Snapshot(), other.ToBytes());
+    for (const char* id : {"first", "second"}) {
+        SaveGameManager::AddCoins(100, id);
+        SaveGameManager::Save();
+        // A kill would leave this.
+        SaveGame now;
+        EXPECT_TRUE(now.Load(Snapshot()));
+        EXPECT_EQ(now.Coins(), 10);
+    }
+    RunFrames(2);
+    SaveGame now;
+    EXPECT_TRUE(now.Load(Snapshot()));
+    EXPECT_EQ(now.Coins(), 210);
+}
+
 // The folder may be away for a while, as a disk of another computer is.
 TEST_F(AccountTest, WhatCouldNotBeWrittenReachesTheAccountWithTheNextTitle)
 {
@@ -366,23 +386,41 @@ TEST_F(AccountTest, AnAchievementIsNoticedForAMoment)
     EXPECT_EQ(seen, Concat("-", Language::Translate("ACH_ZOO"), "-", Language::Translate("ACH_ATLAS"), "-"));
 }
 
-TEST_F(AccountTest, NoPictureWaitsForASlowDisk)
-{
-    static std::thread::id game = std::this_thread::get_id();
-    platform::WorkAside::isAlwaysAside = true;
-    Files::betweenSteps = [](const char*) {
-        if (std::this_thread::get_id() != game)
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    };
-    auto playUntil = [](auto isDone) {
+// As with a window.
+class SlowDiskTest : public TwoComputersTest {
+protected:
+    SlowDiskTest()
+    {
+        static std::thread::id game;
+        game = std::this_thread::get_id();
+        platform::WorkAside::isAlwaysAside = true;
+        Files::betweenSteps = [](const char*) {
+            if (std::this_thread::get_id() != game)
+                std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        };
+        Start("a");
+        EXPECT_TRUE(PlayUntil([&] { return account->IsAuthenticated(); }));
+    }
+    ~SlowDiskTest() override
+    {
+        Leave();
+        Files::betweenSteps = nullptr;
+        platform::WorkAside::isAlwaysAside = false;
+    }
+
+    template <class Condition>
+    static bool PlayUntil(Condition isDone)
+    {
         for (int i = 0; i < 500 && !isDone(); i++) {
             RunFrames();
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
         return isDone();
-    };
-    Start("a");
-    EXPECT_TRUE(playUntil([&] { return account->IsAuthenticated(); }));
+    }
+};
+
+TEST_F(SlowDiskTest, NoPictureWaits)
+{
     SaveGameManager::AddCoinsToCurrentDevice(100);
     SaveGameManager::Save();
     auto start = std::chrono::steady_clock::now();
@@ -392,15 +430,25 @@ TEST_F(AccountTest, NoPictureWaitsForASlowDisk)
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(20));
     // He leaves at once, and finds everything on the other one.
     Start("b");
-    EXPECT_TRUE(playUntil([] {
+    EXPECT_TRUE(PlayUntil([] {
         SaveGameManager::Synchronise();
         return SaveGameManager::Coins() == 100;
     }));
     EXPECT_EQ(AccountService::Achievements().size(), 3u);
     EXPECT_EQ(AccountService::Scores("World").size(), 1u);
+}
+
+// He closes his window here after a ride there.
+TEST_F(SlowDiskTest, TheEndTakesInWhatNobodyHasSeen)
+{
+    SaveGameManager::AddCoins(100, "here");
+    SaveGame other;
+    other.AddCoins(10, "elsewhere");
+    Files::Write(Snapshot(), other.ToBytes());
     Leave();
-    Files::betweenSteps = nullptr;
-    platform::WorkAside::isAlwaysAside = false;
+    SaveGame now;
+    EXPECT_TRUE(now.Load(Snapshot()));
+    EXPECT_EQ(now.Coins(), 110);
 }
 
 TEST_F(AccountTest, AFolderThatTakesNothingIsNoAccount)

@@ -95,6 +95,7 @@ int OnDisplayLost(void*)
 {
     App::Quitting.Raise();
     Preferences::Save();
+    Game::Leaving.Raise();
     std::fflush(nullptr);
     _exit(1);
 }
@@ -137,6 +138,7 @@ std::string Game::Shown() { return s_show.Get(); }
 void Game::End()
 {
     App::Quitting.Raise();
+    Leaving.Raise();
     Routines::EndGame();
     Life::EndGame();
     Preferences::Save();

@@ -1,6 +1,8 @@
 // The beginning and the end of a game. One process can play many, one after the other.
 #pragma once
 
+#include "engine/object/Event.h"
+
 #include <string>
 
 namespace engine {
@@ -14,6 +16,10 @@ struct GameService {
 
 class Game {
 public:
+    // Everybody has heard that the game quits, and has kept what he has. Whoever is still about to take it further, as
+    // to a slow disk, does so now, within seconds. Everything still stands.
+    static inline StaticEvent<> Leaving;
+
     static void Begin();
     static void End();
 

@@ -166,7 +166,8 @@ OnlineAccount::MergeResult OnlineAccount_GooglePlayGames::MergeHeld(SaveGame& sa
 void OnlineAccount_GooglePlayGames::DoCommitSaveGame(SaveGame& saveGame)
 {
     m_isCommitDue = true;
-    if (!m_hasSnapshot)
+    // One after the other: the answer may bring what another computer has written, and that belongs into the next one.
+    if (!m_hasSnapshot || m_isCommitting)
         return;
     std::string bytes = saveGame.CompressedBytes();
     try {
@@ -182,23 +183,22 @@ void OnlineAccount_GooglePlayGames::DoCommitSaveGame(SaveGame& saveGame)
         Log::Error("The account gets no copy of the save game: ", error.what());
         return;
     }
-    // Until somebody says otherwise; the game may end before the answer comes.
     m_isCommitDue = false;
+    m_isCommitting = true;
     AccountService::CommitSnapshot(SaveGameManager::SaveGameId, bytes, saveGame.TimePlayed(),
                                    {this, &OnlineAccount_GooglePlayGames::OnCommitted});
 }
 
 void OnlineAccount_GooglePlayGames::OnCommitted(SnapshotResult result, const std::string& bytes)
 {
-    if (result == SnapshotResult::Done)
-        return;
-    m_isCommitDue = true;
-    if (result != SnapshotResult::Changed)
+    m_isCommitting = false;
+    m_isCommitDue |= result != SnapshotResult::Done;
+    if (result == SnapshotResult::Failed)
         return;
     Hold(bytes);
     // What he has done since comes with its own save: the account has nothing that a kill would take from this
     // computer.
-    if (!SaveGameManager::IsModified())
+    if (m_isCommitDue && !SaveGameManager::IsModified())
         DoCommitSaveGame(SaveGameManager::CurrentSaveGame());
 }
 
@@ -206,7 +206,7 @@ void OnlineAccount_GooglePlayGames::DoDeauthenticate()
 {
     // Or the next start would write into the folder again.
     Preferences::SetInt(AuthCancelledKey, 1);
-    m_hasSnapshot = false;
+    m_hasSnapshot = m_isCommitting = false;
     m_saveGameToMerge.reset();
     m_isCommitDue = false;
     m_unreported.clear();

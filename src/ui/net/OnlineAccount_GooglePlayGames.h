@@ -61,6 +61,8 @@ private:
     // Read and not merged yet. What is committed meanwhile goes into it.
     std::unique_ptr<SaveGame> m_saveGameToMerge;
     bool m_isCommitDue = false;
+    // And not answered yet.
+    bool m_isCommitting = false;
     // What comes in meanwhile is reported, and told, where he plays: here nobody may see it. What only both computers
     // together have reached nobody has told him yet: it waits until he leaves the title here, or opens the list.
     bool m_isLookingForChange = false;

@@ -184,16 +184,17 @@ std::string OpenFolder(const AccountFolder& folder)
 
 using Row = std::vector<std::string_view>;
 
-// Lines of a number and texts, with tabs between.
-size_t ReadRows(const std::string& path, const std::function<void(double, const Row&)>& take, size_t most = MostList)
+// Lines of a number and texts, with tabs between. Returns how long they are, or nothing where they can't be read.
+std::optional<size_t> ReadRows(const std::string& path, const std::function<void(double, const Row&)>& take,
+                               size_t most = MostList)
 {
-    std::string bytes = Files::Read(path, most).value_or("");
-    for (std::string_view line : Split(bytes, '\n')) {
+    auto bytes = Files::Read(path, most);
+    for (std::string_view line : Split(bytes ? std::string_view(*bytes) : "", '\n')) {
         Row row = Split(line, '\t');
         if (auto number = ParseNumber(row[0]); number && std::isfinite(*number))
             take(*number, row);
     }
-    return bytes.size();
+    return bytes ? std::optional(bytes->size()) : std::nullopt;
 }
 
 void ReadAllRows(const AccountFolder& folder, const char* list, const std::function<void(double, const Row&)>& take)
@@ -202,7 +203,7 @@ void ReadAllRows(const AccountFolder& folder, const char* list, const std::funct
     size_t left = MostLists;
     for (const std::string& name : Files::List(path))
         if (!name.starts_with("."))
-            left -= ReadRows(Concat(path, "/", name), take, std::min(left, MostList));
+            left -= ReadRows(Concat(path, "/", name), take, std::min(left, MostList)).value_or(0);
 }
 
 Achievements ReadAchievements(const AccountFolder& folder)
@@ -229,12 +230,15 @@ std::vector<BoardScore> ReadScores(const AccountFolder& folder)
 bool RaiseOwn(const AccountFolder& folder, const char* list, const std::string& texts, double number)
 {
     std::map<std::string, double> rows;
-    ReadRows(OwnPath(folder, list), [&](double known, const Row& row) {
+    auto size = ReadRows(OwnPath(folder, list), [&](double known, const Row& row) {
         std::string rest;
         for (size_t i = 1; i < row.size(); i++)
             rest += Concat(i > 1 ? "\t" : "", row[i]);
         rows[rest] = known;
     });
+    // What can't be read just now stays.
+    if (!size && Files::Exists(OwnPath(folder, list)))
+        return false;
     auto [row, isNew] = rows.try_emplace(texts, number);
     if (!isNew && row->second >= number)
         return false;
@@ -493,6 +497,8 @@ void AccountService::ReportScore(const std::string& boardId, const std::string& 
 {
     if (!IsAuthenticated())
         return;
+    // He may look at once.
+    s_session->scores.push_back({boardId, {OneLine(playerName), score}});
     WithFolder([=](const AccountFolder& folder) {
         RaiseOwn(folder, "scores", Concat(OneLine(boardId), "\t", OneLine(playerName)), score);
         return [] {};

@@ -368,6 +368,18 @@ TEST_F(AccountTest, AchievementsAreToldOnce)
     EXPECT_EQ(scores[1].playerName, "Bo b");
 }
 
+// As a disk of another computer that comes and goes.
+TEST_F(AccountTest, AListThatCannotBeReadJustNowStays)
+{
+    Start("a");
+    AccountService::ReportScore("World", "Ada", 10);
+    std::string list = Concat(Shared(), "/scores/", platform::Device::UniqueId());
+    constexpr size_t tooLong = size_t(2) << 20;
+    std::filesystem::resize_file(list, tooLong);
+    AccountService::ReportScore("World", "Bo", 20);
+    EXPECT_EQ(std::filesystem::file_size(list), tooLong);
+}
+
 TEST_F(AccountTest, AnAchievementIsNoticedForAMoment)
 {
     Start("a");
@@ -427,6 +439,8 @@ TEST_F(SlowDiskTest, NoPictureWaits)
     for (const char* id : {"ACH_ZOO", "ACH_ATLAS", "ACH_ISLANDS"})
         AccountService::ReportProgress(id, 100);
     AccountService::ReportScore("World", "Ada", 10);
+    // The list may open as soon as he has signed.
+    EXPECT_EQ(AccountService::Scores("World").size(), 1u);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(20));
     // He leaves at once, and finds everything on the other one.
     Start("b");
@@ -445,6 +459,21 @@ TEST_F(SlowDiskTest, TheEndTakesInWhatNobodyHasSeen)
     SaveGame other;
     other.AddCoins(10, "elsewhere");
     Files::Write(Snapshot(), other.ToBytes());
+    Leave();
+    SaveGame now;
+    EXPECT_TRUE(now.Load(Snapshot()));
+    EXPECT_EQ(now.Coins(), 110);
+}
+
+TEST_F(SlowDiskTest, WhoSignsOutAndInAgainLosesNothing)
+{
+    SaveGameManager::AddCoins(100, "before");
+    SaveGameManager::Save();
+    account->Deauthenticate();
+    account->Authenticate();
+    SaveGameManager::AddCoins(10, "meanwhile");
+    SaveGameManager::Save();
+    EXPECT_TRUE(PlayUntil([&] { return account->IsAuthenticated(); }));
     Leave();
     SaveGame now;
     EXPECT_TRUE(now.Load(Snapshot()));

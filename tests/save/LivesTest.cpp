@@ -9,8 +9,12 @@
 #include "missions/GiftManager.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "missions/MissionManager.h"
+#include "missions/MissionObjectives.h"
 #include "player/Player.h"
+#include "save/LedgerRecords.h"
 #include "save/ProgressRecords.h"
+#include "save/SaveGame.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
 #include "ui/front/GUIPlayerName.h"
@@ -107,8 +111,28 @@ private:
             if (m_framesLeft-- <= 0)
                 throw EndOfLife();
             RunFrames();
+            if (Chance(300) == 0)
+                PlayElsewhere();
             See(false);
         }
+    }
+    // With the same account: he opens the presents there as well.
+    void PlayElsewhere()
+    {
+        std::string path = Files::InData("account/snapshots/default");
+        SaveGame other;
+        if (!other.Load(path))
+            return;
+        auto win = [&](const std::string& id, int coins) {
+            other.AddCoins(coins, id);
+            m_wonElsewhere[id] = coins;
+        };
+        for (const SaveGamePendingReward& present : std::vector(other.GetPendingRewards())) {
+            other.RemovePendingReward(present.transactionId);
+            win(present.transactionId, present.itemCount);
+        }
+        win(other.GenerateUniqueTransactionId("elsewhere-"), 7);
+        Files::Write(path, other.ToBytes());
     }
     void Tell(Key key)
     {
@@ -190,7 +214,12 @@ private:
             Pay(*GUIScreen::Get<GUIScreen_GamePause>()->tokenRestartButton);
         }
         WaitForRide();
-        Mission::Instance()->Abort();
+        if (Chance(2))
+            return Mission::Instance()->Abort();
+        // There is a present for it.
+        Mission::Instance()->As<Mission_Singleplayer>()->AddScore(1000000, false);
+        Mission::Instance()->Finish();
+        Frames(Chance(600));
     }
     void WaitForRide()
     {
@@ -260,6 +289,10 @@ private:
         // Whatever he wins; what he pays is known by his rides.
         m_tokens += std::max(0, tokens - std::exchange(m_tokensBefore, tokens));
         m_items = Items();
+        m_medals = EventMedals();
+        m_coinsToCome = 0;
+        for (auto& [id, won] : m_wonElsewhere)
+            m_coinsToCome += SaveGameManager::HasTransaction(id) ? 0 : won;
         if (Ref<ScreenshotManager> photos = ScreenshotManager::Instance())
             m_photos = photos->ScreenshotCount();
     }
@@ -271,13 +304,26 @@ private:
                 owned[item->Name()] = SaveGameManager::GetItem(item->Name()).Count;
         return owned;
     }
+    // Each with its present.
+    static int EventMedals()
+    {
+        int count = 0;
+        for (const Ref<Mission>& event : MissionManager::Instance()->eventMissions)
+            for (const Ref<MissionMedal>& medal : event->medals)
+                if (medal->IsFinalised()) {
+                    EXPECT_TRUE(SaveGameManager::HasTransaction(medal->UniqueId())) << medal->UniqueId();
+                    count++;
+                }
+        return count;
+    }
     // After a kill he may have more: what he used up last comes back.
     void ExpectAll(bool isKilled)
     {
         auto expect = [&](const std::string& what, int now, int seen) {
             EXPECT_TRUE(isKilled ? now >= seen : now == seen) << what << ": " << now << ", not " << seen;
         };
-        expect("coins", SaveGameManager::Coins(), m_coins);
+        expect("coins", SaveGameManager::Coins(), m_coins + m_coinsToCome);
+        expect("medals", EventMedals(), m_medals);
         // Nobody pays for a ride that never came, and nobody rides for nothing.
         EXPECT_EQ(SaveGameManager::Tokens(), m_tokens);
         for (auto& [name, count] : Items())
@@ -292,6 +338,9 @@ private:
     int m_coins = 0, m_photos = 0, m_tokens = 0, m_coinsBefore = 0, m_tokensBefore = 0;
     // Of the ride that is on its way.
     int m_price = 0;
+    int m_medals = 0;
+    std::map<std::string, int> m_wonElsewhere;
+    int m_coinsToCome = 0;
     std::map<std::string, int> m_items;
     std::vector<std::string> m_presents;
 };

@@ -201,13 +201,13 @@ TEST_F(SoundsTest, ALauncherIsHeardTurningOnlyWhileItTurns)
     EXPECT_NEAR(turning.clip->Length(), launcher.aimTime, 0.1f);
 }
 
-// One goes on where the other is when he chooses another piece.
-TEST_F(SoundsTest, ThePiecesOfOneWorldAreAsLongAsEachOther)
+// One goes on where the other is when he chooses another piece: on the same beat, also in a second round.
+TEST_F(SoundsTest, AWorldsPieceIsTwoRoundsOfItsEvents)
 {
     for (const char* name : {"Snow", "Canyon", "Coast", "Night", "Ice", "Town", "Dunes"}) {
-        int length = Content::Load<AudioClip>(Concat("sounds/Music", name, ".wav"))->LengthInSamples();
-        EXPECT_GT(length, 0) << name;
-        EXPECT_EQ(Content::Load<AudioClip>(Concat("sounds/Music", name, "Fire.wav"))->LengthInSamples(), length)
+        int round = Content::Load<AudioClip>(Concat("sounds/Music", name, "Fire.wav"))->LengthInSamples();
+        EXPECT_GT(round, 0) << name;
+        EXPECT_NEAR(Content::Load<AudioClip>(Concat("sounds/Music", name, ".wav"))->LengthInSamples(), 2 * round, 1)
             << name;
     }
 }

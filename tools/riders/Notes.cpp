@@ -67,7 +67,8 @@ void Notes::WriteTrouble(const char* what, const Player& player, const std::stri
 {
     Vec2 place = InRun(player.GetTransform().WorldPosition());
     auto frames = std::count_if(m_views.begin(), m_views.end(), [place](const View& view) {
-        return view.min.x < place.x && place.x < view.max.x && view.min.y < place.y && place.y < view.max.y;
+        Vec2 in = place - view.corner, left = view.opposite - place;
+        return in.x * left.x > 0 && in.y * left.y > 0;
     });
     char seen[16];
     std::snprintf(seen, sizeof seen, "%.2f", double(frames) * FrameLasts);

@@ -34,7 +34,8 @@ public:
 
 private:
     struct View {
-        engine::Vec2 min, max;
+        // The lower left one lies further ahead where the ride is mirrored.
+        engine::Vec2 corner, opposite;
     };
 
     NoteSettings m_settings;

@@ -100,10 +100,8 @@ void Player_Tumble::SetLiftInput(float liftInput)
         return;
     SendVOEvent(VOEvent::TumbleTap);
     // He pushes himself off, and the snow flies.
-    if (ActorEffects* effects = GetActorEffects(); effects && GetActor().OnGround()) {
+    if (ActorEffects* effects = GetActorEffects(); effects && GetActor().OnGround())
         effects->Jump();
-        effects->PlayLandingEffect(GetActor().LastGroundContactNormal());
-    }
     m_getUpTimer -= getUpSettings.decayPerTap;
     m_tapTimer = getUpSettings.delayBetweenTaps;
     if (m_getUpTimer <= 0)

@@ -110,7 +110,7 @@ TEST_F(RunScreensTest, EachTapThatHelpsHimUpKicksUpSnow)
 {
     Ride();
     RunFrames(60);
-    auto kicked = [] { return Pool::Instance()->GetActiveCount(Content::Load<Object>("effects/surface/SnowLanding")); };
+    auto kicked = [] { return Pool::Instance()->GetActiveCount(Content::Load<Object>("effects/surface/SnowPush")); };
     Player::Instance()->TakeDamage(Player::NoDamageFlags);
     ASSERT_TRUE(
         RunUntil([] { return Player::Instance()->category == "tumble" && Player::Instance()->GetActor().OnGround(); }));

@@ -102,6 +102,27 @@ TEST_F(UprightTest, WhatSlidesOrPopsInDoesSoToItsUprightPlace)
     }
 }
 
+TEST_F(UprightTest, WhatSlidesOutIsSeenToLeave)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    for (float way : {-1, 1}) {
+        Object& sheet = Object::Create("sheet", &GUIScreenManager::Instance()->GetObject(), false);
+        sheet.AddComponent<Widget>().SetSize(1000, 800);
+        auto& transition = sheet.AddComponent<GUITransition>();
+        transition.hidePos = Vec3{0, way * 1500, 0};
+        sheet.SetActive(true);
+        transition.Show();
+        RunFrames(60);
+        EXPECT_EQ(sheet.GetTransform().Position(), Vec3());
+        transition.Hide();
+        float farthest = 0;
+        for (; sheet.IsActive(); RunFrames(1))
+            farthest = way * sheet.GetTransform().Position().y;
+        EXPECT_NEAR(farthest - 400, Interface::CanvasHeight() / 2, 5);
+    }
+}
+
 TEST_F(UprightTest, NoButtonOfTheTitleAndTheHutIsCutOff)
 {
     for (const char* size : {"720x1280", "960x1280"}) {

@@ -1,7 +1,9 @@
 #include "ui/core/GUITransition.h"
 
 #include "engine/content/Fields.h"
+#include "engine/gui/Interface.h"
 #include "engine/gui/Panel.h"
+#include "engine/gui/ScrollView.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Tween.h"
 #include "presentation/audio/SoundManager.h"
@@ -52,6 +54,29 @@ void GUITransition::SetPlace(Vec3 place)
         GetTransform().SetPosition(place);
 }
 
+// Upright windows are higher than templates know: what slides out there goes on until nothing of it is seen.
+static Vec3 HiddenPlace(const GUITransition& one, Vec3 now)
+{
+    float canvas = Interface::CanvasHeight(), further = (canvas - Widget::CanvasHeight) / 2;
+    float way = one.hidePos->y - one.showPos->y;
+    bool slidesOut =
+        way != 0 && one.deactivateOnHide && one.showScale == one.hideScale && one.showColor == one.hideColor;
+    const Transform* parent = one.GetTransform().Parent();
+    if (further <= 0 || !slidesOut || !parent)
+        return *one.hidePos;
+    float side = std::copysign(1.0f, way);
+    Mat4 toParent = parent->Matrix().Inverse();
+    float edge = toParent.Point({0, side * canvas / 2, 0}).y * side, nearest = edge;
+    for (const Widget* widget : one.GetObject().GetComponentsInChildren<Widget>())
+        // Lists are longer than what is seen of them.
+        if (!widget->GetComponentInParents<ScrollView>())
+            for (Vec3 corner : widget->WorldCorners())
+                nearest = std::min(nearest, toParent.Point(corner).y * side);
+    // Its parent may be hidden beyond the other edge: then that brings it.
+    float rest = std::clamp(edge - nearest - (one.hidePos->y - now.y) * side, 0.0f, further);
+    return *one.hidePos + Vec3(0, side * rest, 0);
+}
+
 void GUITransition::SetPose(bool shown)
 {
     if (m_animatePosition)
@@ -79,8 +104,8 @@ void GUITransition::TweenTo(bool shown, float duration, float delay)
 {
     auto begin = [&](Tween tween) { tween.SetDelay(delay).SetEase(easeType); };
     if (m_animatePosition)
-        begin(Tween::Value(*this, &GUITransition::Place, &GUITransition::SetPlace, shown ? *showPos : *hidePos,
-                           duration));
+        begin(Tween::Value(*this, &GUITransition::Place, &GUITransition::SetPlace,
+                           shown ? *showPos : HiddenPlace(*this, Place()), duration));
     if (m_animateScale) {
         // What swings past nothing would stand there on its head, as a dot.
         float from = GetTransform().Scale().x, to = shown ? showScale : hideScale;
@@ -117,8 +142,11 @@ float GUITransition::Show()
     m_state = State::Showing;
     GetObject().SetActive(true);
     StopTweens();
-    if (!stillStands)
+    if (!stillStands) {
         SetPose(false);
+        if (m_animatePosition)
+            SetPlace(HiddenPlace(*this, Place()));
+    }
     TweenTo(true, showDuration, showDelay);
     PlaySounds(SoundManager::GetTransitionShowSound(soundType), showSound);
     return m_timer = showDuration + showDelay;

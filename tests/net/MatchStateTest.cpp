@@ -1,4 +1,6 @@
+#include "engine/system/Lists.h"
 #include "engine/system/Random.h"
+#include "net/PlayerColour.h"
 #include "net/Powerup.h"
 #include "net/PowerupManager.h"
 #include "tests/net/MatchGame.h"
@@ -102,6 +104,37 @@ TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
     EXPECT_EQ(Mirror().Players().size(), 3u);
     const BlackboardPlayer& copy = *Mirror().FindPlayerByUID(12);
     EXPECT_GT(copy.gamePoints + copy.challengePoints, 0);
+}
+
+TEST_F(MatchStateTest, EachKeepsHisColourOnAllDevices)
+{
+    Join({11, 12, 13, 14});
+    Copy();
+    // In his place for the host, and last for all others.
+    Host().RemovePlayer(12);
+    Join({15});
+    Host().SetScreenState(BlackboardScreenState::Loading);
+    Copy();
+    ASSERT_NE(Uids(Host()), Uids(Mirror()));
+    auto coloursOn = [](const Blackboard& device) {
+        std::vector<Color> colours;
+        for (int uid : {13, 14, 15})
+            colours.push_back(PlayerColour(device, uid));
+        return colours;
+    };
+    std::vector<Color> colours = coloursOn(Host());
+    EXPECT_EQ(coloursOn(Mirror()), colours);
+
+    Host().SetScreenState(BlackboardScreenState::Game);
+    Host().SetPlayerConnectionState(11, ConnectionState::ManualQuit);
+    Host().RemovePlayer(11);
+    Copy();
+    ASSERT_EQ(Mirror().Players().size(), 3u);
+    EXPECT_EQ(coloursOn(Mirror()), colours);
+    // Whoever comes now gets what he has left.
+    Join({10});
+    EXPECT_EQ(coloursOn(Host()), colours);
+    EXPECT_FALSE(Contains(colours, PlayerColour(Host(), 10)));
 }
 
 TEST_F(MatchStateTest, HasRoomForFour)

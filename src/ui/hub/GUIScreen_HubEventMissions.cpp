@@ -140,7 +140,7 @@ void GUIScreen_HubEventMissions::MoveJoystick()
         const FloatRange& threshold = joystickAngleNavigateThreshold;
         if (std::fabs(angle) > threshold.max && !m_wasTouchNavigationTriggered) {
             m_wasTouchNavigationTriggered = true;
-            GoToNeighbour(angle < 0 ? 1 : -1);
+            StepToNeighbour(angle < 0 ? 1 : -1);
         } else if (std::fabs(angle) > threshold.min && std::fabs(angle) <= threshold.max) {
             m_wasTouchNavigationTriggered = false;
         }
@@ -312,18 +312,26 @@ void GUIScreen_HubEventMissions::ShowTimeRemaining(int hours) const
     label.SetColor(hours >= Day ? infoTab.timeRemainingNormalColor : infoTab.timeRemainingUrgentColor);
 }
 
-void GUIScreen_HubEventMissions::GoToNeighbour(int direction)
+bool GUIScreen_HubEventMissions::GoToNeighbour(int direction)
 {
     const OnlineEvent* event = CurrentEvent();
     if (CurrentState() != State::ShowingEvent || !event)
-        return;
+        return false;
     auto index = event - m_openOnlineEvents.data() + direction;
     if (index < 0 || index >= std::ssize(m_openOnlineEvents))
-        return;
+        return false;
     m_lastEventId = m_openOnlineEvents[size_t(index)].Id();
     m_direction = direction;
     MoveHeader(0, -headerTransitionOffset * float(direction), 0);
     m_stateMachine.SetState(State::HidingEvent);
+    return true;
+}
+
+// By a key or the stick: no button is heard.
+void GUIScreen_HubEventMissions::StepToNeighbour(int direction)
+{
+    if (GoToNeighbour(direction))
+        SoundManager::PlaySound(SoundManager::GetButtonPressSound(ButtonSoundType::Subtle), SoundGroup::UI);
 }
 
 // Nothing stands beside "Play".
@@ -331,7 +339,7 @@ bool GUIScreen_HubEventMissions::OnNavigateEvents(GUIButton&, GUINavigationDir n
 {
     bool isSideways = navigationDir == GUINavigationDir::Left || navigationDir == GUINavigationDir::Right;
     if (isSideways && !isRepeat)
-        GoToNeighbour(navigationDir == GUINavigationDir::Left ? -1 : 1);
+        StepToNeighbour(navigationDir == GUINavigationDir::Left ? -1 : 1);
     return isSideways;
 }
 

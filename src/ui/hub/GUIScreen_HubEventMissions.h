@@ -131,7 +131,8 @@ private:
     void ShowArrows(bool left, bool right) const;
     void ShowTimeRemaining(int hours) const;
     void ShowScreenImage(const std::string& imageName) const;
-    void GoToNeighbour(int direction);
+    bool GoToNeighbour(int direction);
+    void StepToNeighbour(int direction);
     bool OnNavigateEvents(GUIButton& button, GUINavigationDir navigationDir, bool isRepeat);
     void MoveHeader(float from, float to, float alpha) const;
     void LeaveTab();

@@ -511,20 +511,23 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     // A second one has no room.
     openCrate();
     EXPECT_EQ(slot.CurrentState(), Slot::Selected);
-    // Nobody is hit while all wait.
-    mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
-    ASSERT_TRUE(Shows<GUIScreen_GamePause>());
-    slot.UsePowerup();
-    EXPECT_EQ(slot.CurrentState(), Slot::Selected);
-    mira->Say(180, 3, Wire().BoolArg(false).IntArg(Mira).ByteArg(2));
-    ASSERT_TRUE(Shows<GUIScreen_Game>());
-
     // Nobody aims at himself, and a second press lets go.
     for (auto [uid, chosen] : {std::pair(NetManager::LocalPlayerUID(), 0), {Mira, Mira}, {Mira, 0}, {Mira, Mira}}) {
         Click(*players.FindPlayer(uid)->button);
         EXPECT_EQ(players.PowerupTargetPlayerUID(), chosen);
     }
-    Click(*slot.powerupButton);
+    // Nobody is hit while all wait. Then its button answers at once, though the screens still change.
+    mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
+    ASSERT_TRUE(Shows<GUIScreen_GamePause>());
+    slot.UsePowerup();
+    EXPECT_EQ(slot.CurrentState(), Slot::Selected);
+    mira->Say(180, 3, Wire().BoolArg(false).IntArg(Mira).ByteArg(2));
+    ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_Game>()->IsOpen(); }));
+    RunFrames(20);
+    EXPECT_TRUE(GUIScreenManager::IsBlocked());
+    Input::BeginTouch(1, GUIButton::GetCenter(slot.powerupButton->GetObject()));
+    RunFrames();
+    Input::EndTouch(1);
     EXPECT_EQ(slot.CurrentState(), Slot::Used);
     EXPECT_EQ(players.PowerupTargetPlayerUID(), 0);
     EXPECT_EQ(victim.powerupReceivedSprite->SpriteName(), snowball->iconName);

@@ -16,6 +16,8 @@
 #include "presentation/audio/SoundManager.h"
 #include "threats/Collectable.h"
 #include "ui/core/GUIButton.h"
+#include "ui/core/GUIInput.h"
+#include "ui/core/GUIScreenManager.h"
 
 namespace vantrel {
 
@@ -36,6 +38,11 @@ void GUIPiece_GamePowerup::OnCreated()
     InitGamepadIcon();
     ListenForLife(Collectable_RandomPowerup::Collected,
                   [this](Collectable_RandomPowerup& crate) { OnPickUpPowerup(&crate.GetObject()); });
+    // While screens change no button answers. This one does as soon as all ride on.
+    ListenForLife(powerupButton->GetObject().AddComponent<GUIDragProxy>().Pressed, [this](bool isPressed) {
+        if (isPressed && GUIScreenManager::IsBlocked())
+            UsePowerup();
+    });
     ListenForLife(m_powerupState.StateEntered, &GUIPiece_GamePowerup::OnStateEntered);
     ListenForLife(m_powerupState.StateUpdated, &GUIPiece_GamePowerup::OnStateUpdated);
     Reset();

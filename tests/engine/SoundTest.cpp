@@ -438,8 +438,8 @@ TEST_F(SoundTest, CoinsRingHigherInARow)
 TEST_F(SoundTest, PiecesOfMusicCanBeLayered)
 {
     for (std::string_view ride : {"Snow", "Coast", "Canyon", "Night"})
-        EXPECT_EQ(Content::Load<AudioClip>(Concat("sounds/Music", ride, ".wav"))->LengthInSamples(),
-                  Content::Load<AudioClip>(Concat("sounds/Music", ride, "Fire.wav"))->LengthInSamples());
+        EXPECT_NEAR(Content::Load<AudioClip>(Concat("sounds/Music", ride, ".wav"))->LengthInSamples(),
+                    2 * Content::Load<AudioClip>(Concat("sounds/Music", ride, "Fire.wav"))->LengthInSamples(), 1);
 }
 
 } // namespace

@@ -116,3 +116,15 @@ TEST_F(HubRowsTest, ACardTurnsOverOnce)
     RunFrames();
     EXPECT_TRUE(card.IsFlipComplete()) << "it stays as it lies";
 }
+
+TEST_F(HubRowsTest, HowManyStarsAMountWantsIsReadAsOneLine)
+{
+    auto& row = MakeRow<GUIElement_RankUpObjective>("interface/rows/RankUpObjective");
+    const Ref<MissionStartingMount>& mount = MissionManager::Instance()->mainMissions.front()->startingMounts.front();
+    for (int stars : {5, 24}) {
+        mount->requiredStars = stars;
+        row.Setup(*mount);
+        float end = row.starCountLabel->GetTransform().Position().x + row.starCountLabel->PrintedSize().x;
+        EXPECT_NEAR(row.starCountMissionLabel->GetTransform().Position().x - end, 20, 10) << stars;
+    }
+}

@@ -93,6 +93,12 @@ void GUIElement_RankUpObjective::ShowKind(const IObjective& objective)
         starCountLabel->SetText(Concat(mount->requiredStars));
         SetMissionName(*starCountMissionLabel, starCountMissionTerm, *mount->mission);
         theme.ApplyToLabel(*starCountMissionLabel);
+        // One line, whether there are two stars or twelve.
+        constexpr float Space = 22;
+        Transform& words = starCountMissionLabel->GetTransform();
+        Vec3 place = words.Position();
+        place.x = starCountLabel->GetTransform().Position().x + starCountLabel->PrintedSize().x + Space;
+        words.SetPosition(place);
     } else {
         auto* challenge = dynamic_cast<const Challenge*>(&objective);
         bool canBePlayed = !challenge || challenge->IsComplete() || challenge->HasBasicRequirements();

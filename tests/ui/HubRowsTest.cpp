@@ -120,11 +120,10 @@ TEST_F(HubRowsTest, ACardTurnsOverOnce)
 TEST_F(HubRowsTest, HowManyStarsAMountWantsIsReadAsOneLine)
 {
     auto& row = MakeRow<GUIElement_RankUpObjective>("interface/rows/RankUpObjective");
-    const Ref<MissionStartingMount>& mount = MissionManager::Instance()->mainMissions.front()->startingMounts.front();
-    for (int stars : {5, 24}) {
-        mount->requiredStars = stars;
+    // The first wants five stars, the others want more than nine.
+    for (const Ref<MissionStartingMount>& mount : MissionManager::Instance()->mainMissions.front()->startingMounts) {
         row.Setup(*mount);
         float end = row.starCountLabel->GetTransform().Position().x + row.starCountLabel->PrintedSize().x;
-        EXPECT_NEAR(row.starCountMissionLabel->GetTransform().Position().x - end, 20, 10) << stars;
+        EXPECT_NEAR(row.starCountMissionLabel->GetTransform().Position().x - end, 20, 10) << mount->requiredStars;
     }
 }

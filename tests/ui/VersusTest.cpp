@@ -47,6 +47,7 @@
 #include "ui/net/GUIScreen_GameNetReconnect.h"
 #include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/net/LobbyRows.h"
+#include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GamePause.h"
 
@@ -249,6 +250,13 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     mira->Say(141, 2, Wire().IntArg(Mira).IntArg(0));
     RunFrames(30);
     EXPECT_FALSE(MainCamera::Instance()->FlipVertical());
+
+    // How long he may still sit on a sled doesn't matter any more.
+    Player& hero = *Player::Instance();
+    hero.Mount(Content::Load<Player>("player/HeroOnSled"), hero.GetTransform().WorldPosition(), {}, false, {20, 0},
+               nullptr, true);
+    EXPECT_TRUE(Player::Instance()->HasTimeToLive());
+    EXPECT_FALSE(GUIPiece::Get<GUIPiece_GameBooster>()->IsShowing());
 
     // Whoever still jumps doesn't go away by it.
     Jump();

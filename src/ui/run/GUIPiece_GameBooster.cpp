@@ -6,6 +6,7 @@
 #include "missions/Boosters.h"
 #include "missions/Mission.h"
 #include "player/Player.h"
+#include "ui/net/GUIScreen_GameNetPodium.h"
 #include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
@@ -34,7 +35,11 @@ static Player* TemporaryBody()
     return player && player->HasTimeToLive() ? player : nullptr;
 }
 
-bool GUIPiece_GameBooster::ShouldShow() const { return ActingBooster() || TemporaryBody(); }
+// On the podium whatever he still has is of no use.
+bool GUIPiece_GameBooster::ShouldShow() const
+{
+    return !GUIScreen::IsOpen<GUIScreen_GameNetPodium>() && (ActingBooster() || TemporaryBody());
+}
 
 void GUIPiece_GameBooster::ShowIfNeeded()
 {

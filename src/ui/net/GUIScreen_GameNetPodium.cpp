@@ -13,7 +13,6 @@
 #include "threats/Threat.h"
 #include "ui/core/GUILabelTheme.h"
 #include "ui/run/ThreatView.h"
-#include "world/Terrain.h"
 
 namespace vantrel {
 
@@ -45,12 +44,10 @@ void GUIElement_GameNetPodiumPlacement::Setup(const BlackboardPlayer& player)
     winnerObject->SetActive(m_placement == 1);
 }
 
-// Of one that is far behind nothing would be seen: the slope there has been taken away.
 static Ref<Threat> FindThreatToWatch()
 {
     Ref<Threat> threat = Threat::Instance();
-    const Terrain* terrain = Terrain::Instance();
-    return threat && terrain && terrain->IsPositionInBounds(threat->GetCameraTarget().x) ? threat : nullptr;
+    return threat && ThreatView::IsOnSlope(threat->GetCameraTarget()) ? threat : nullptr;
 }
 
 void GUIScreen_GameNetPodium::OnCreated()

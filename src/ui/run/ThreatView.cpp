@@ -15,8 +15,7 @@ static float WidthOfView()
     return float(camera.GetCameraRightPosX(0) - camera.GetCameraLeftPosX(0));
 }
 
-// Far behind him the slope has been taken away: whoever still hunts there would be seen in the air.
-static bool IsOnSlope(Vec3 place)
+bool ThreatView::IsOnSlope(Vec3 place)
 {
     const Terrain* terrain = Terrain::Instance();
     return !terrain || terrain->IsPositionInBounds(place.x - WidthOfView() / 2);

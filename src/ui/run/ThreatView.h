@@ -12,6 +12,8 @@ public:
     // The threat must be there.
     Vec3 Follow(float verticalOffset, float deltaTime);
 
+    // Far behind him the slope has been taken away: whoever still hunts there would be seen in the air.
+    static bool IsOnSlope(Vec3 place);
     // Whoever has left the picture by so much isn't needed any more.
     static void RemovePlayerOutOfSight(float threshold);
 

@@ -78,6 +78,8 @@ struct AccountSession {
     std::map<std::string, std::string> changes;
     bool isLooking = false;
     bool isReadingLists = false;
+    // He has reached something here since the last reading began.
+    bool areListsOld = false;
     WorkAside work;
 };
 
@@ -320,11 +322,14 @@ static void LookAtLists()
 {
     if (std::exchange(s_session->isReadingLists, true))
         return;
+    s_session->areListsOld = false;
     WithFolder([](const AccountFolder& folder) {
         return [achievements = ReadAchievements(folder), scores = ReadScores(folder)] {
+            s_session->isReadingLists = false;
+            if (s_session->areListsOld)
+                return LookAtLists();
             s_session->achievements = achievements;
             s_session->scores = scores;
-            s_session->isReadingLists = false;
         };
     });
 }
@@ -482,6 +487,7 @@ void AccountService::ReportProgress(const std::string& achievementId, double per
     if (known >= percent)
         return;
     known = percent;
+    s_session->areListsOld = true;
     WithFolder([=](const AccountFolder& folder) {
         // Before it is told, what others may have written meanwhile counts, too.
         bool isNew = percent < 100 || ReadAchievements(folder)[achievementId] < percent;
@@ -499,6 +505,7 @@ void AccountService::ReportScore(const std::string& boardId, const std::string& 
         return;
     // He may look at once.
     s_session->scores.push_back({boardId, {OneLine(playerName), score}});
+    s_session->areListsOld = true;
     WithFolder([=](const AccountFolder& folder) {
         RaiseOwn(folder, "scores", Concat(OneLine(boardId), "\t", OneLine(playerName)), score);
         return [] {};
@@ -510,6 +517,7 @@ void AccountService::ForgetScores(bool fromAllComputers)
 {
     if (!IsAuthenticated())
         return;
+    s_session->areListsOld = true;
     WithFolder([=](const AccountFolder& folder) {
         Files::Remove(OwnPath(folder, "scores"));
         std::string path = Concat(folder.path, "/scores");

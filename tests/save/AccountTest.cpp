@@ -452,6 +452,19 @@ TEST_F(SlowDiskTest, NoPictureWaits)
     EXPECT_EQ(AccountService::Scores("World").size(), 1u);
 }
 
+TEST_F(SlowDiskTest, NoListFallsBehindWhatHeHasReached)
+{
+    for (const char* board : {"World", "Town"})
+        AccountService::ReportScore(board, "Ada", 10);
+    AccountService::ReportProgress("ACH_ZOO", 100);
+    for (int i = 0; i < 60; i++) {
+        RunFrames();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        ASSERT_EQ(AccountService::Scores("Town").size(), 1u);
+        ASSERT_EQ(AccountService::Achievements().size(), 1u);
+    }
+}
+
 // He closes his window here after a ride there.
 TEST_F(SlowDiskTest, TheEndTakesInWhatNobodyHasSeen)
 {

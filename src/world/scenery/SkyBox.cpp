@@ -16,6 +16,8 @@ FIELDS(GroundPlane, surfaceDistance, planeDistance, planeMaterial)
 // Where the height at which the world began has been shifted to.
 static float OriginHeight() { return Location::Instance() ? Location::Instance()->AccumulatedOriginOffset().y : 0; }
 
+float SkyBox::GroundHeight() const { return GetTransform().WorldPosition().y + groundPlaneOffset; }
+
 void SkyBox::OnStarted()
 {
     if (!MainCamera::Instance()) {

@@ -43,7 +43,7 @@ public:
     float FarRightWidth() const { return float(m_groundPlane.far.right); }
     float FarHalfHeight() const { return m_farHalfHeight; }
     // Of the plain.
-    float GroundHeight() const { return GetTransform().WorldPosition().y + groundPlaneOffset; }
+    float GroundHeight() const;
 
 protected:
     void OnStarted() override;

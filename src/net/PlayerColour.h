@@ -1,6 +1,7 @@
 // Behind the faces of a match, the same on all devices: new games have two faces only, and names are seen now and then.
 #pragma once
 
+#include "core/Common.h"
 #include "engine/system/Maths.h"
 
 namespace vantrel {

@@ -10,7 +10,6 @@
 #include "save/SaveGame.h"
 #include "save/SaveGameLeaderboard.h"
 #include "save/SaveGameManager.h"
-#include "save/online/OnlineAccount.h"
 #include "ui/core/LocManager.h"
 
 #include <nlohmann/json.hpp>
@@ -205,11 +204,6 @@ void LeaderboardManager::OnCreated()
     ListenForLife(SaveGame::LeaderboardEntryAdded, &LeaderboardManager::OnEntryAdded);
     ListenForLife(SaveGameManager::ProgressReset, &LeaderboardManager::ClearCachedData);
     ListenForLife(SaveGameManager::ProgressReplaced, &LeaderboardManager::ClearCachedData);
-    ListenForLife(OnlineAccount::Authenticated, [](OnlineAccount& account) {
-        // He may have signed in to see where he stands now.
-        if (Ref<Mission> mission = Mission::Instance(); mission && mission->IsStopped() && SaveGameManager::IsLoaded())
-            account.UpdateLeaderboard(mission->MissionId());
-    });
 }
 
 std::shared_ptr<LeaderboardGroup> LeaderboardManager::GetLeaderboardGroup(std::string_view leaderboardId) const

@@ -8,10 +8,9 @@
 #include "engine/system/Preferences.h"
 #include "engine/system/Text.h"
 #include "engine/system/Time.h"
+#include "platform/AccountFolder.h"
 #include "platform/Device.h"
 #include "platform/WorkAside.h"
-
-#include <sys/stat.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -28,35 +27,6 @@ namespace fs = std::filesystem;
 
 Option<std::string> s_account{"--account", "DIR", "keep the account in DIR from now on, for several computers"};
 constexpr const char* FolderKey = "account_folder";
-constexpr size_t MostSnapshot = size_t(16) << 20;
-constexpr size_t MostList = size_t(1) << 20;
-// Of all computers together: whoever else writes into the folder can't hold up the game.
-constexpr size_t MostLists = size_t(4) << 20;
-
-struct Look {
-    // When the file or folder had last changed, and since when that is known.
-    double changed = 0;
-    double since = 0;
-    // It holds nothing new, and whatever is written from now on bears another time.
-    bool isSettled = false;
-};
-
-using Achievements = std::map<std::string, double>;
-
-struct BoardScore {
-    std::string boardId;
-    AccountService::Score score;
-};
-
-// What a computer knows of the folder. It may lie on a disk that takes its time, so only work aside touches it.
-struct AccountFolder {
-    std::string path;
-    // This computer.
-    std::string ownName;
-    // What it has last read or written.
-    std::map<std::string, std::string> snapshots;
-    std::map<std::string, Look> looks;
-};
 
 // Somebody signs in.
 struct Opening {
@@ -71,8 +41,8 @@ struct AccountSession {
     std::optional<Opening> opening;
     std::vector<std::function<void()>> answers;
     // As last seen there.
-    Achievements achievements;
-    std::vector<BoardScore> scores;
+    AccountFolder::Achievements achievements;
+    std::vector<AccountFolder::BoardScore> scores;
     std::map<std::string, AccountService::SnapshotInfo> snapshots;
     // Written by others, and not read here yet.
     std::map<std::string, std::string> changes;
@@ -91,8 +61,8 @@ void FinishOpening(const std::string& userId)
     s_session->userId = userId;
     std::string failure;
     if (userId.empty()) {
-        Log::Warning("The account's folder can't be used: ", s_session->folder->path);
-        failure = Concat("The folder can't be used: ", s_session->folder->path);
+        Log::Warning("The account's folder can't be used: ", s_session->folder->Path());
+        failure = Concat("The folder can't be used: ", s_session->folder->Path());
     }
     s_session->answers.push_back([answer = opening.answer, failure] {
         if (answer)
@@ -137,156 +107,6 @@ void AnswerLater(Delegate<void(Args...)> answer, std::decay_t<Args>... args)
     });
 }
 
-// Names come from the content and the save game.
-std::string FileName(const std::string& name)
-{
-    std::string safe;
-    for (char c : name)
-        safe += std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' ? c : '_';
-    return safe;
-}
-
-std::string SnapshotPath(const AccountFolder& folder, const std::string& name)
-{
-    return Concat(folder.path, "/snapshots/", FileName(name));
-}
-std::string OwnPath(const AccountFolder& folder, const char* list)
-{
-    return Concat(folder.path, "/", list, "/", folder.ownName);
-}
-
-// Not the whole path: where a disk isn't there just now, nothing may take its place.
-bool MakeLastFolder(const std::string& path)
-{
-    std::error_code error;
-    fs::create_directory(path, error);
-    return fs::is_directory(path, error);
-}
-
-std::string UserIdIn(const std::string& folder)
-{
-    std::string path = folder + "/id", id = Device::KeptId(path);
-    return Files::Exists(path) ? id : "";
-}
-
-// One that takes nothing would keep no progress.
-bool CanWriteTo(const AccountFolder& folder)
-{
-    std::string probe = Concat(folder.path, "/.", folder.ownName);
-    return Files::WriteCopy(probe, "", folder.ownName) && Files::Remove(probe);
-}
-
-std::string OpenFolder(const AccountFolder& folder)
-{
-    bool isThere = MakeLastFolder(folder.path);
-    for (const char* part : {"snapshots", "achievements", "scores"})
-        isThere = isThere && MakeLastFolder(Concat(folder.path, "/", part));
-    return isThere && CanWriteTo(folder) ? UserIdIn(folder.path) : "";
-}
-
-using Row = std::vector<std::string_view>;
-
-// Lines of a number and texts, with tabs between. Returns how long they are, or nothing where they can't be read.
-std::optional<size_t> ReadRows(const std::string& path, const std::function<void(double, const Row&)>& take,
-                               size_t most = MostList)
-{
-    auto bytes = Files::Read(path, most);
-    for (std::string_view line : Split(bytes ? std::string_view(*bytes) : "", '\n')) {
-        Row row = Split(line, '\t');
-        if (auto number = ParseNumber(row[0]); number && std::isfinite(*number))
-            take(*number, row);
-    }
-    return bytes ? std::optional(bytes->size()) : std::nullopt;
-}
-
-void ReadAllRows(const AccountFolder& folder, const char* list, const std::function<void(double, const Row&)>& take)
-{
-    std::string path = Concat(folder.path, "/", list);
-    size_t left = MostLists;
-    for (const std::string& name : Files::List(path))
-        if (!name.starts_with("."))
-            left -= ReadRows(Concat(path, "/", name), take, std::min(left, MostList)).value_or(0);
-}
-
-Achievements ReadAchievements(const AccountFolder& folder)
-{
-    Achievements achievements;
-    ReadAllRows(folder, "achievements", [&](double percent, const Row& row) {
-        if (row.size() == 2)
-            achievements[std::string(row[1])] = std::max(achievements[std::string(row[1])], std::min(percent, 100.0));
-    });
-    return achievements;
-}
-
-std::vector<BoardScore> ReadScores(const AccountFolder& folder)
-{
-    std::vector<BoardScore> scores;
-    ReadAllRows(folder, "scores", [&](double score, const Row& row) {
-        if (row.size() == 3 && std::fabs(score) <= INT_MAX)
-            scores.push_back({std::string(row[1]), {std::string(row[2]), int(score)}});
-    });
-    return scores;
-}
-
-// True when this computer knew no higher number for these texts.
-bool RaiseOwn(const AccountFolder& folder, const char* list, const std::string& texts, double number)
-{
-    std::map<std::string, double> rows;
-    auto size = ReadRows(OwnPath(folder, list), [&](double known, const Row& row) {
-        std::string rest;
-        for (size_t i = 1; i < row.size(); i++)
-            rest += Concat(i > 1 ? "\t" : "", row[i]);
-        rows[rest] = known;
-    });
-    // What can't be read just now stays.
-    if (!size && Files::Exists(OwnPath(folder, list)))
-        return false;
-    auto [row, isNew] = rows.try_emplace(texts, number);
-    if (!isNew && row->second >= number)
-        return false;
-    row->second = number;
-    std::string lines;
-    for (auto& [rest, value] : rows)
-        lines += Concat(value, "\t", rest, "\n");
-    return Files::Write(OwnPath(folder, list), lines);
-}
-
-// Whether it has to be read to know. `now` is by the real clock.
-bool MayHaveChanged(AccountFolder& folder, const std::string& path, double now)
-{
-    struct stat status;
-    if (stat(path.c_str(), &status) != 0)
-        return false;
-    double changed = double(status.st_ctim.tv_sec) + double(status.st_ctim.tv_nsec) / 1e9;
-    Look& look = folder.looks[path];
-    if (changed != look.changed)
-        look = {.changed = changed, .since = now};
-    // Some disks tell the time to two seconds only.
-    constexpr double coarsest = 2;
-    return !std::exchange(look.isSettled, now - look.since > coarsest);
-}
-
-std::optional<AccountService::SnapshotInfo> ReadInfo(const AccountFolder& folder, const std::string& name)
-{
-    std::string path = SnapshotPath(folder, name);
-    auto bytes = Files::Read(path, MostSnapshot);
-    if (!bytes)
-        return {};
-    std::error_code error;
-    auto written = fs::last_write_time(path, error);
-    auto age = std::chrono::duration<double>(fs::file_time_type::clock::now() - written).count();
-    return AccountService::SnapshotInfo{
-        std::move(*bytes), Time::WallClock() - (error ? 0 : age),
-        ParseNumber(Trimmed(Files::Read(path + ".played", 100).value_or(""))).value_or(0)};
-}
-
-std::string OneLine(std::string text)
-{
-    std::replace_if(
-        text.begin(), text.end(), [](unsigned char c) { return c < ' '; }, ' ');
-    return text;
-}
-
 } // namespace
 
 std::string AccountService::Folder()
@@ -324,7 +144,7 @@ static void LookAtLists()
         return;
     s_session->areListsOld = false;
     WithFolder([](const AccountFolder& folder) {
-        return [achievements = ReadAchievements(folder), scores = ReadScores(folder)] {
+        return [achievements = folder.ReadAchievements(), scores = folder.ReadScores()] {
             s_session->isReadingLists = false;
             if (s_session->areListsOld)
                 return LookAtLists();
@@ -338,12 +158,10 @@ void AccountService::Authenticate(Delegate<void(bool, const std::string&)> answe
 {
     SignOut();
     Game::Leaving.Add(Finish);
-    s_session->folder = std::make_shared<AccountFolder>();
-    s_session->folder->path = Folder();
-    s_session->folder->ownName = Device::UniqueId();
+    s_session->folder = std::make_shared<AccountFolder>(Folder(), Device::UniqueId());
     s_session->opening = {std::move(answer), Time::RealSinceStart()};
     WithFolder([](const AccountFolder& folder) {
-        return [userId = OpenFolder(folder)] {
+        return [userId = folder.Open()] {
             // He may have waited long enough.
             if (s_session->opening)
                 FinishOpening(userId);
@@ -380,15 +198,11 @@ void AccountService::OpenSnapshot(const std::string& name, Delegate<void(Snapsho
     if (!IsAuthenticated())
         return AnswerLater<SnapshotResult, const std::string&>(answer, SnapshotResult::Failed, "");
     WithFolder([=](AccountFolder& folder) {
-        auto info = ReadInfo(folder, name);
-        bool isOpen = info || !Files::Exists(SnapshotPath(folder, name));
-        std::string bytes = info ? info->bytes : "";
-        if (isOpen)
-            folder.snapshots[name] = bytes;
+        std::optional<SnapshotInfo> info;
+        SnapshotResult result = folder.OpenSnapshot(name, info);
         return [=] {
             Keep(name, info);
-            AnswerLater<SnapshotResult, const std::string&>(
-                answer, isOpen ? SnapshotResult::Done : SnapshotResult::Failed, bytes);
+            AnswerLater<SnapshotResult, const std::string&>(answer, result, info ? info->bytes : "");
         };
     });
 }
@@ -399,21 +213,9 @@ void AccountService::CommitSnapshot(const std::string& name, const std::string& 
     if (!s_session->folder)
         return AnswerLater<SnapshotResult, const std::string&>(answer, SnapshotResult::Failed, "");
     WithFolder([=](AccountFolder& folder) {
-        std::string path = SnapshotPath(folder, name), other;
-        auto known = folder.snapshots.find(name);
-        SnapshotResult result = SnapshotResult::Failed;
-        if (known != folder.snapshots.end()) {
-            auto present = Files::Read(path, MostSnapshot);
-            if (present && *present != known->second) {
-                result = SnapshotResult::Changed;
-                known->second = other = *present;
-            } else if ((present || !Files::Exists(path)) && Files::WriteCopy(path, bytes, folder.ownName)) {
-                result = SnapshotResult::Done;
-                known->second = bytes;
-                Files::WriteCopy(path + ".played", Concat(timePlayed, "\n"), folder.ownName);
-            }
-        }
-        return [=, info = ReadInfo(folder, name)] {
+        std::string other;
+        SnapshotResult result = folder.CommitSnapshot(name, bytes, timePlayed, other);
+        return [=, info = folder.ReadSnapshot(name)] {
             Keep(name, info);
             // It comes with the answer.
             s_session->changes.erase(name);
@@ -427,16 +229,17 @@ static void LookForChange(const std::string& name, bool mayTrustTheTime)
     if (std::exchange(s_session->isLooking, true))
         return;
     WithFolder([=, now = Time::RealSinceStart()](AccountFolder& folder) {
-        bool mayHaveChanged = MayHaveChanged(folder, SnapshotPath(folder, name), now) || !mayTrustTheTime;
-        auto present = mayHaveChanged ? ReadInfo(folder, name) : std::nullopt;
-        auto known = folder.snapshots.find(name);
-        bool isChange = present && known != folder.snapshots.end() && present->bytes != known->second;
+        auto change = folder.FindChange(name, now, mayTrustTheTime);
+        // Whatever keeps the folder the same may bring the lists later than the copy.
+        bool areListsNew = mayTrustTheTime && folder.HaveListsChanged(now);
         return [=] {
             s_session->isLooking = false;
-            if (!isChange)
+            if (areListsNew)
+                LookAtLists();
+            if (!change)
                 return;
-            s_session->changes[name] = present->bytes;
-            Keep(name, present);
+            s_session->changes[name] = change->bytes;
+            Keep(name, change);
         };
     });
 }
@@ -453,7 +256,7 @@ std::optional<std::string> AccountService::FindChange(const std::string& name)
     if (auto found = s_session->changes.extract(name)) {
         change = found.mapped();
         WithFolder([=](AccountFolder& folder) {
-            folder.snapshots[name] = *change;
+            folder.CountAsRead(name, *change);
             return [] {};
         });
         // Whoever has written it has reached something, too.
@@ -466,7 +269,7 @@ std::optional<std::string> AccountService::FindChange(const std::string& name)
 std::optional<AccountService::SnapshotInfo> AccountService::FindSnapshot(const std::string& name)
 {
     WithFolder(
-        [name](const AccountFolder& folder) { return [name, info = ReadInfo(folder, name)] { Keep(name, info); }; });
+        [name](const AccountFolder& folder) { return [name, info = folder.ReadSnapshot(name)] { Keep(name, info); }; });
     auto known = s_session->snapshots.find(name);
     return known != s_session->snapshots.end() ? std::optional(known->second) : std::nullopt;
 }
@@ -490,8 +293,8 @@ void AccountService::ReportProgress(const std::string& achievementId, double per
     s_session->areListsOld = true;
     WithFolder([=](const AccountFolder& folder) {
         // Before it is told, what others may have written meanwhile counts, too.
-        bool isNew = percent < 100 || ReadAchievements(folder)[achievementId] < percent;
-        bool isReached = isNew && RaiseOwn(folder, "achievements", OneLine(achievementId), percent) && percent >= 100;
+        bool isNew = percent < 100 || folder.ReadAchievements()[achievementId] < percent;
+        bool isReached = isNew && folder.RaiseAchievement(achievementId, percent) && percent >= 100;
         return [=] {
             if (isReached)
                 AchievementUnlocked.Raise(achievementId);
@@ -501,13 +304,18 @@ void AccountService::ReportProgress(const std::string& achievementId, double per
 
 void AccountService::ReportScore(const std::string& boardId, const std::string& playerName, int score)
 {
-    if (!IsAuthenticated())
+    std::string name = AccountFolder::OneLine(playerName);
+    auto isKnown = [&](const AccountFolder::BoardScore& known) {
+        return known.boardId == boardId && known.score.playerName == name && known.score.score >= score;
+    };
+    // Each start reports all that he has.
+    if (!IsAuthenticated() || std::any_of(s_session->scores.begin(), s_session->scores.end(), isKnown))
         return;
     // He may look at once.
-    s_session->scores.push_back({boardId, {OneLine(playerName), score}});
+    s_session->scores.push_back({boardId, {name, score}});
     s_session->areListsOld = true;
     WithFolder([=](const AccountFolder& folder) {
-        RaiseOwn(folder, "scores", Concat(OneLine(boardId), "\t", OneLine(playerName)), score);
+        folder.RaiseScore(boardId, playerName, score);
         return [] {};
     });
     LookAtLists();
@@ -517,12 +325,11 @@ void AccountService::ForgetScores(bool fromAllComputers)
 {
     if (!IsAuthenticated())
         return;
+    // Lower ones count again.
+    s_session->scores.clear();
     s_session->areListsOld = true;
     WithFolder([=](const AccountFolder& folder) {
-        Files::Remove(OwnPath(folder, "scores"));
-        std::string path = Concat(folder.path, "/scores");
-        for (const std::string& name : fromAllComputers ? Files::List(path) : std::vector<std::string>())
-            Files::Remove(Concat(path, "/", name));
+        folder.ForgetScores(fromAllComputers);
         return [] {};
     });
     LookAtLists();

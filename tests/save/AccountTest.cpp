@@ -343,6 +343,34 @@ TEST_F(AccountTest, ARunIsReportedUnderTheNameThatItIsSignedWith)
     EXPECT_EQ(scores[0].playerName, "Ada");
 }
 
+TEST_F(AccountTest, WhoSignsInBringsAllHisBestScores)
+{
+    Start("a");
+    account->leaderboards = {{.missionId = "Alps", .leaderboardId = "Alps"},
+                             {.missionId = "Town", .leaderboardId = "Town"}};
+    account->Deauthenticate();
+    for (const char* mission : {"Alps", "Town"}) {
+        SaveGameManager::CreateMission(mission, LeaderboardUnits::Point, LeaderboardSorting::Descending);
+        for (int score : {900, 1359})
+            SaveGameManager::AddLeaderboardEntry(
+                mission, SaveGameManager::GenerateLeaderboardEntry("Fox", "Ada", score, Difficulty::Easy, ""));
+    }
+    account->Authenticate();
+    RunFrames(10);
+    ASSERT_TRUE(account->IsAuthenticated());
+    for (const char* board : {"Alps", "Town"}) {
+        auto scores = AccountService::Scores(board);
+        ASSERT_EQ(scores.size(), 1u) << board;
+        EXPECT_EQ(scores[0].score, 1359);
+    }
+    // Whoever begins anew has a lower one, and it counts.
+    AccountService::ForgetScores(true);
+    AccountService::ReportScore("Town", "Ada", 10);
+    RunFrames(10);
+    ASSERT_EQ(AccountService::Scores("Town").size(), 1u);
+    EXPECT_EQ(AccountService::Scores("Town")[0].score, 10);
+}
+
 TEST_F(AccountTest, AchievementsAreToldOnce)
 {
     Start("a");
@@ -463,6 +491,19 @@ TEST_F(SlowDiskTest, NoListFallsBehindWhatHeHasReached)
         ASSERT_EQ(AccountService::Scores("Town").size(), 1u);
         ASSERT_EQ(AccountService::Achievements().size(), 1u);
     }
+}
+
+// Each opens with what was last read.
+TEST_F(SlowDiskTest, AListFromAnotherComputerIsThereBeforeItOpens)
+{
+    Files::Write(Shared() + "/scores/other", "10\tWorld\tAda\n");
+    // He stands on the title.
+    for (int i = 0; i < 100; i++) {
+        AccountService::HasChange(SaveGameManager::SaveGameId);
+        RunFrames();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_EQ(AccountService::Scores("World").size(), 1u);
 }
 
 // He closes his window here after a ride there.

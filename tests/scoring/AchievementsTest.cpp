@@ -127,6 +127,23 @@ TEST_F(AchievementsTest, TheirListHasWhatHasJustComeInOnTheTitle)
     EXPECT_TRUE(GUIScreen::Get<GUIScreen_OnlineAchievements>()->countLabel->GetText().starts_with("1 /"));
 }
 
+TEST_F(AchievementsTest, TheirListBeginsWithTheFirstEachTime)
+{
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    auto* screen = GUIScreen::Get<GUIScreen_OnlineAchievements>();
+    std::vector<float> heights;
+    for (int time = 0; time < 3; time++) {
+        OnlineAccount::Instance()->ShowAchievements();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_OnlineAchievements>));
+        RunFrames(60);
+        auto* first = screen->list->GetElementAt<GUIElement_OnlineAchievement>(0);
+        heights.push_back(GUIButton::GetCenter(first->GetObject()).y);
+        EXPECT_NEAR(heights.back(), heights.front(), 1);
+        GUIScreenManager::PopScreen();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    }
+}
+
 TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)
 {
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));

@@ -71,6 +71,9 @@ void OnlineAccount::LoadAchievements()
         one->Load();
     for (const Ref<OnlineStatistic>& one : m_statisticInstances)
         one->Load();
+    // What he has won before he signed in is his, too.
+    for (const OnlineAccountLeaderboard& one : leaderboards)
+        UpdateLeaderboard(one);
 }
 
 void OnlineAccount::UnloadAchievements()
@@ -160,12 +163,11 @@ void OnlineAccount::OnEntryAdded(const std::string& missionId, const SaveGameLea
         DoSubmitHighScore(*leaderboard, entry.PlayerName(), entry.Score());
 }
 
-void OnlineAccount::UpdateLeaderboard(const std::string& missionId)
+void OnlineAccount::UpdateLeaderboard(const OnlineAccountLeaderboard& leaderboard)
 {
-    const OnlineAccountLeaderboard* leaderboard = FindLeaderboard(missionId);
-    if (auto board = leaderboard ? SaveGameManager::GetLeaderboard(missionId) : nullptr)
+    if (auto board = SaveGameManager::GetLeaderboard(leaderboard.missionId))
         board->ForEach(
-            [&](ILeaderboardEntry& entry) { DoSubmitHighScore(*leaderboard, entry.PlayerName(), entry.Score()); });
+            [&](ILeaderboardEntry& entry) { DoSubmitHighScore(leaderboard, entry.PlayerName(), entry.Score()); });
 }
 
 } // namespace vantrel

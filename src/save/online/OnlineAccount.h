@@ -96,8 +96,6 @@ public:
     void CommitSaveGame(SaveGame& saveGame) { DoCommitSaveGame(saveGame); }
     // The service lacks something that was saved before. The next save hands it over, also without a change.
     virtual bool IsCommitDue() const { return false; }
-    // Reports all runs of a mission that are written down here, where it has a board.
-    void UpdateLeaderboard(const std::string& missionId);
 
 protected:
     void OnCreated() override;
@@ -131,6 +129,8 @@ private:
     void OnProgress(OnlineAchievement& achievement, int value, int total);
     void OnIncremented(OnlineStatistic& statistic, int amount);
     void LoadAchievements();
+    // Reports all runs of its mission that are written down here.
+    void UpdateLeaderboard(const OnlineAccountLeaderboard& leaderboard);
     void UnloadAchievements();
     const OnlineAccountLeaderboard* FindLeaderboard(const std::string& missionId) const;
 

@@ -239,7 +239,10 @@ TEST_F(GuiTest, NamesInOtherLettersBorrowAFontOfThisComputer)
 {
     TextStyle style{Content::Load<Font>("interface/fonts/Text"), 50};
     // Content names no font that has these, but one is there wherever the game is.
-    const char* name = "\U0001d5a0\U0001d5bd\U0001d5ba";
+    const char *name = "\U0001d5a0\U0001d5bd\U0001d5ba", *mixed = "Mira\U0001d5a0";
+    // Beside other letters, too, they look from the first time on as they will.
+    float width = LayoutText(mixed, style).size.x;
+    EXPECT_EQ(LayoutText(mixed, style).size.x, width);
     TextLayout layout = LayoutText(name, style);
     ASSERT_EQ(layout.letters.size(), 3u);
     for (const TextLayout::Letter& letter : layout.letters)

@@ -388,6 +388,15 @@ TEST_F(FirstMinuteTest, ATitleComesWhateverIsBroken)
     }
 }
 
+TEST_F(FirstMinuteTest, AnIntroEndsThatLacksASound)
+{
+    Start();
+    RunUntil([] { return GUIScreen::Get<GUIScreen_Launcher>(); });
+    LauncherScene& intro = *GUIScreen::Get<GUIScreen_Launcher>()->scene;
+    intro.loopingSoundEffects.front() = nullptr;
+    RunUntil([&] { return intro.IsDone(); });
+}
+
 TEST_F(FirstMinuteTest, AllStarsBringTheCreditsOnce)
 {
     StartWithNothingLeftToDo();

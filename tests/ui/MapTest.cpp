@@ -13,11 +13,13 @@
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIButton_MapEasterEgg.h"
+#include "ui/hub/GUIMap.h"
 #include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubEventMissions.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/HubCounters.h"
+#include "ui/hub/HubPieces.h"
 
 #include "tests/ui/PlayedGame.h"
 
@@ -94,6 +96,27 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     // Where he was, and without the view from above.
     ASSERT_TRUE(GUIScreen_HubMainMissions::OpenAt(nullptr));
     EXPECT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }, 4));
+    // The ring lies around it already.
+    const Transform& ring = *Object::FindComponent<GUIMap>()->ring;
+    Vec3 place = ring.Position();
+    RunFrames(60);
+    EXPECT_LT((ring.Position() - place).Length(), 0.01f);
+}
+
+TEST_F(MapTest, WhoeverLeavesAtOnceSeesItCoveredFromWhereItWas)
+{
+    auto& backdrop = *GUIPiece::Get<GUIPiece_HubScreenBackground>();
+    backdrop.ShowBackground("map", true);
+    auto& backgrounds = backdrop.backgrounds;
+    auto isMap = [](const auto& one) { return one.name == "map"; };
+    const Widget& cover = *std::ranges::find_if(backgrounds, isMap)->screenOverlay;
+    backdrop.HideCurrentScreenOverlay(1);
+    RunFrames(6);
+    float left = cover.Alpha();
+    EXPECT_GT(left, 0.1f);
+    EXPECT_LT(left, 0.9f);
+    backdrop.ShowCurrentScreenOverlay(1);
+    EXPECT_EQ(cover.Alpha(), left);
 }
 
 TEST_F(MapTest, QuickPressesGoFromWorldToWorldAndBuyNone)

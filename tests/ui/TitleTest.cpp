@@ -407,6 +407,24 @@ TEST_F(TitleTest, OneDragTurnsOnePage)
     }
 }
 
+TEST_F(TitleTest, ASetWithoutPagesIsNoWayBack)
+{
+    TutorialManager::Instance()->pageSets[0].pages.clear();
+    auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
+    GUIScreenManager::PushScreen(pages);
+    RunFrames(120);
+    EXPECT_EQ(pages->pageDescriptionLabel->GetText(), Language::Translate("PAGE_STARS"));
+    EXPECT_FALSE(pages->prevButtonTransition->IsShowing());
+    Input::BeginTouch(Touch::Mouse, {200, 400});
+    for (float x = 200; x < 1200; x += 20) {
+        Input::MoveTouch(Touch::Mouse, {x, 400});
+        RunFrames();
+    }
+    Input::EndTouch(Touch::Mouse);
+    RunFrames(120);
+    EXPECT_EQ(pages->pageDescriptionLabel->GetText(), Language::Translate("PAGE_STARS"));
+}
+
 TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
 {
     GUIScreen_Tutorials* pages = OpenPageWithWay();

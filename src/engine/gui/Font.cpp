@@ -193,8 +193,9 @@ std::vector<Font::Run>& Font::SplitByFace(std::string_view word) const
             if (letter < 32 || hb_font_get_nominal_glyph(shapers[face], letter, &glyph))
                 know |= 1ull << face;
         }
+        // That one may know the letters before it, too: the word looks now as it will from then on.
         if (know == 0 && faces.Borrow(letter))
-            know = 1ull << (shapers.size() - 1);
+            return SplitByFace(word);
         knowAll &= know;
         // What nobody knows, and accents, stay with what they follow.
         bool goesOn = !runs.empty() && (know == 0 || know >> runs.back().face & 1);

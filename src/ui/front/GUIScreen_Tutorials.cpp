@@ -176,6 +176,14 @@ const TutorialManager::Page* GUIScreen_Tutorials::PageAfter() const
     return inSet ? inSet : PageAt(m_pageSet + 1, 0);
 }
 
+// A set may have none.
+const TutorialManager::Page* GUIScreen_Tutorials::PageBefore() const
+{
+    if (m_page > 0 || m_pageSet == 0)
+        return PageAt(m_pageSet, m_page - 1);
+    return PageAt(m_pageSet - 1, int(m_pageSets[m_pageSet - 1]->pages.size()) - 1);
+}
+
 void GUIScreen_Tutorials::NextPage()
 {
     const Page* next = PageAfter();
@@ -235,7 +243,7 @@ void GUIScreen_Tutorials::ShowLoadedPage()
     pageButtonLabel->SetTerm(m_currentPage->buttonText);
     GUITransitionUtils::SetVisibleAll(pageButtonTransitions,
                                       m_currentPage->buttonAction != TutorialButtonAction::NoButton);
-    if ((m_pageSet > 0 || m_page > 0) && HasShownIntro())
+    if (PageBefore() && HasShownIntro())
         prevButtonTransition->Show();
     // The first key press already turns it over.
     if (!Interface::Selected())
@@ -265,7 +273,7 @@ void GUIScreen_Tutorials::UpdatePage(float realTime)
     pagePivot->SetScale(pageShowNode->Scale() * float(touch.zoom));
     if (x < -pageChangeDistance || speed < -pageChangeSpeed)
         TurnPage(true, pageSwipeExitEaseType);
-    else if ((m_pageSet > 0 || m_page > 0) && (x > pageChangeDistance || speed > pageChangeSpeed))
+    else if (PageBefore() && (x > pageChangeDistance || speed > pageChangeSpeed))
         TurnPage(false, pageSwipeExitEaseType);
 }
 

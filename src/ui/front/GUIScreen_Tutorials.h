@@ -116,6 +116,7 @@ private:
     // Null outside of the sets.
     const Page* PageAt(size_t set, int page) const;
     const Page* PageAfter() const;
+    const Page* PageBefore() const;
     void NextPage();
     void PreviousPage();
     void EndPages();

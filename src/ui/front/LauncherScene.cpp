@@ -113,7 +113,8 @@ void LauncherScene::StartSounds()
     Invoke(&LauncherScene::PlayIntroSound, introSoundDelay);
     SetLoopVolume(0);
     for (const Ref<SoundEffect>& sound : loopingSoundEffects)
-        sound->PlaySound();
+        if (sound)
+            sound->PlaySound();
 }
 
 void LauncherScene::PlayIntroSound()
@@ -135,7 +136,7 @@ void LauncherScene::OnFootstepped(FootstepType footstepType)
 void LauncherScene::SetLoopVolume(float volume)
 {
     for (const Ref<SoundEffect>& sound : loopingSoundEffects)
-        if (AudioSource* source = sound->GetAudioSource())
+        if (AudioSource* source = sound ? sound->GetAudioSource() : nullptr)
             source->volume = volume;
 }
 

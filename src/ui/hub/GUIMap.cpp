@@ -48,7 +48,7 @@ const LocationConfig* GUIMap::FindLocation(const std::string& name) const
     return found == locations.end() ? nullptr : &*found;
 }
 
-const LocationConfig* GUIMap::SetLocation(const std::string& name)
+const LocationConfig* GUIMap::SetLocation(const std::string& name, bool snap)
 {
     const LocationConfig* location = FindLocation(name);
     ring->GetObject().SetActive(location);
@@ -56,11 +56,12 @@ const LocationConfig* GUIMap::SetLocation(const std::string& name)
         Log::Info("Invalid location: ", name);
         return nullptr;
     }
-    ShowTexture(location->mapTexture);
+    float duration = snap ? 0 : mapTextureTransitionDuration;
+    ShowTexture(location->mapTexture, duration);
     // The worlds lie round the middle, each before its camera: it goes round with that.
     Quat from = ring->Rotation(), to = Quat::Euler(0, Node(location->cameraNodeName).EulerAngles().y, 0);
     Tween::KillAll(*ring);
-    Tween::Custom(*ring, mapTextureTransitionDuration, [this, from, to](float ratio) {
+    Tween::Custom(*ring, duration, [this, from, to](float ratio) {
         Quat direction = Slerp(from, to, ratio);
         ring->SetPosition(direction * m_ringPlace);
         ring->SetRotation(direction);
@@ -68,7 +69,7 @@ const LocationConfig* GUIMap::SetLocation(const std::string& name)
     return location;
 }
 
-void GUIMap::ShowTexture(const Ref<Texture>& texture)
+void GUIMap::ShowTexture(const Ref<Texture>& texture, float duration)
 {
     if (texture == m_currentMapTexture)
         return;
@@ -76,7 +77,7 @@ void GUIMap::ShowTexture(const Ref<Texture>& texture)
     mapMaterial->SetTexture("_OtherTex", texture);
     mapMaterial->SetNumber("_Ratio", 0);
     Tween::KillAll(*this);
-    Tween::Custom(*this, mapTextureTransitionDuration, [this](float ratio) {
+    Tween::Custom(*this, duration, [this](float ratio) {
         mapMaterial->SetNumber("_Ratio", ratio);
     }).SetEase(mapTextureTransitionEaseType);
 }

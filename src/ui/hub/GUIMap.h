@@ -50,7 +50,8 @@ public:
 
     // Null for one that isn't on the map.
     const LocationConfig* FindLocation(const std::string& name) const;
-    const LocationConfig* SetLocation(const std::string& name);
+    // A map that has just opened shows it at once, and on the way to another world the ring goes along.
+    const LocationConfig* SetLocation(const std::string& name, bool snap);
     void ShowUnlocked(const std::vector<Ref<Mission>>& missions) const;
     // Its padlock bursts, and the way there lights up.
     void Open(const LocationConfig& location) const;
@@ -67,7 +68,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    void ShowTexture(const Ref<Texture>& texture);
+    void ShowTexture(const Ref<Texture>& texture, float duration);
 
     Ref<Texture> m_currentMapTexture;
     Vec3 m_ringPlace;

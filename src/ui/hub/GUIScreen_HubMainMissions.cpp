@@ -167,7 +167,10 @@ Transform* GUIScreen_HubMainMissions::CurrentCommentatorPosition() const
 void GUIScreen_HubMainMissions::OnStateUpdated(State state, float realTime, float)
 {
     switch (state) {
-    case State::LoadingMap: BeginVisit(); break;
+    case State::LoadingMap:
+        if (!IsCovered())
+            BeginVisit();
+        break;
     case State::TransitioningToIntro:
         if (realTime >= m_flightDuration)
             ShowIntro();
@@ -196,6 +199,13 @@ void GUIScreen_HubMainMissions::OnStateUpdated(State state, float realTime, floa
     case State::GetCoins:
     case State::Closing: break;
     }
+}
+
+// By the place from which he comes back: it still fades away.
+bool GUIScreen_HubMainMissions::IsCovered()
+{
+    auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>();
+    return backdrop && backdrop->IsTransitioning();
 }
 
 void GUIScreen_HubMainMissions::BeginVisit()
@@ -265,7 +275,7 @@ void GUIScreen_HubMainMissions::ShowMission(Mission& mission, bool snap)
     mission.SetIsNew(false);
     ShowNeighbours(mission);
     LoadMusicTrack();
-    const GUIMap::LocationConfig* location = m_map->SetLocation(mission.mapCameraNode);
+    const GUIMap::LocationConfig* location = m_map->SetLocation(mission.mapCameraNode, snap);
     if (snap || !location) {
         if (location)
             m_map->PlaceCamera(location->cameraNodeName);

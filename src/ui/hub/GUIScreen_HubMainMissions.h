@@ -151,6 +151,7 @@ protected:
 
 private:
     void OnStateUpdated(State state, float realTime, float gameTime);
+    static bool IsCovered();
     void BeginVisit();
     void ShowIntro();
     void LeaveIntro();

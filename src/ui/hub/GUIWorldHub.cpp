@@ -111,15 +111,13 @@ void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
 {
     const MainCamera& camera = *MainCamera::Instance();
     m_isInside = Bounds{inside.min, inside.max}.Contains(root->FromWorld(camera.GetTransform().WorldPosition()));
-    bool isDoorOpen = IsHutOpen();
+    // Nobody comes through it to the shop or the map: until they cover it, it stays as it is.
+    bool isPassed = GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Hub>();
+    bool isDoorOpen = IsHutOpen() && (isPassed || m_isDoorOpen);
     anchor.outside->SetActive(!m_isInside);
     anchor.yard->SetActive(m_isInside);
-    if (!m_isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen) {
+    if (!m_isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen)
         anchor.door->Play(isDoorOpen ? "Open" : "Shut");
-        // Behind the shop or the map nobody comes through it: it would only be heard.
-        if (isDoorOpen && GUIScreenManager::CurrentScreen() != GUIScreen::Get<GUIScreen_Hub>())
-            anchor.door->SetNormalisedTime(1);
-    }
     room->SetActive(m_isInside || isDoorOpen || anchor.door->IsPlaying());
     // The hut isn't as high as that: it would be seen from outside.
     bool isUpright = m_isInside && Screen::Height() > Screen::Width();

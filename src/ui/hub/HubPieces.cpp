@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
+#include "engine/gui/Panel.h"
 #include "engine/gui/Pictures.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/system/Lists.h"
@@ -22,6 +23,9 @@ FIELDS(GUIPiece_HubScreenBackground, backgrounds, crossFadeBackground)
 FIELDS(GUIPiece_HubScreenTitle, titleLabel, closeButtonObject)
 FIELDS(GUIWorldSprite, worlds, spriteName)
 FIELDS(GUIScreen_HubPlace, cameraTargetSettings, cameraEaseType, cameraEaseDuration)
+
+// Seconds. The map's screen closes as fast.
+static constexpr float CoverDuration = 0.2f;
 
 static void DrawWorld(bool isDrawn)
 {
@@ -95,6 +99,12 @@ void GUIPiece_HubScreenBackground::LeaveCurrent(bool snap)
     } else {
         background.transition->Hide();
         SetCrossFading(true);
+        // What is seen through it, as the map is, doesn't vanish at once.
+        if (auto* panel = crossFadeBackground ? crossFadeBackground->GetComponent<Panel>() : nullptr) {
+            Tween::KillAll(*panel);
+            panel->SetAlpha(background.screenOverlay ? 0 : 1);
+            Tween::Value(*panel, &Panel::Alpha, &Panel::SetAlpha, 1, CoverDuration);
+        }
     }
     SetEmitting(background, false);
 }
@@ -156,7 +166,7 @@ void GUIPiece_HubScreenBackground::ShowCurrentScreenOverlay(float duration)
     Widget& overlay = *backgrounds[size_t(m_current)].screenOverlay;
     Tween::KillAll(overlay);
     overlay.SetEnabled(true);
-    overlay.SetAlpha(0);
+    // From what is left of it: he may go on before it was gone.
     Tween::Value(overlay, &Widget::Alpha, &Widget::SetAlpha, 1, duration).SetEase(Ease::QuintOut);
 }
 

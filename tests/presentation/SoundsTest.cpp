@@ -11,6 +11,7 @@
 #include "player/PlayerManager.h"
 #include "player/PlayerSounds.h"
 #include "player/Player_SecondChance.h"
+#include "player/effects/ActorEffects.h"
 #include "presentation/audio/ModelSounds.h"
 #include "presentation/audio/SnowballRumbleSounds.h"
 #include "presentation/audio/SoundEffect.h"
@@ -407,6 +408,15 @@ TEST_F(SoundsTest, AJetpackFadesAndCoolsDown)
     RunSeconds(0.3f);
     EXPECT_EQ(source.volume, 1);
     EXPECT_TRUE(source.IsPlaying());
+}
+
+TEST_F(SoundsTest, HoovesAreHeardWhereverBoardsAre)
+{
+    const auto& hooves = Content::Load<SurfaceEffectSet>("surfaces/Hooves")->list;
+    for (const SurfaceEffect& board : Content::Load<SurfaceEffectSet>("surfaces/Surfaces")->list)
+        EXPECT_TRUE(!board.material || std::ranges::any_of(hooves, [&](const SurfaceEffect& one) {
+            return one.material == board.material && one.jumpSound && !one.landSounds.empty();
+        })) << board.material->Name();
 }
 
 TEST_F(SoundsTest, ASnowballRumblesByItsSize)

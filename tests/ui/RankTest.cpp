@@ -3,6 +3,7 @@
 #include "core/GUIUtils.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
+#include "engine/gui/Panel.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
@@ -14,6 +15,7 @@
 #include "missions/MissionObjectives.h"
 #include "missions/Products.h"
 #include "player/Player.h"
+#include "presentation/audio/SoundManager.h"
 #include "save/ProgressRecords.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameLeaderboard.h"
@@ -27,11 +29,13 @@
 #include "ui/hub/GUIElement_CommonStar.h"
 #include "ui/hub/GUIPiece_Gift.h"
 #include "ui/missions/Mission_Singleplayer.h"
+#include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameCredits.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_Rank.h"
+#include "ui/run/RunScreens.h"
 
 #include "tests/ui/PlayedGame.h"
 
@@ -168,6 +172,21 @@ TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
         SaveGameManager::ResetProgress();
     }
+}
+
+TEST_F(RankTest, WhoGoesHomeSeesHisStarsWithTheTitlesMusic)
+{
+    Mission::Instance()->Begin();
+    ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
+    WinMedals();
+    Mission::Instance()->Finish();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    RunScreens::GoHome();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Rank>));
+    RunFrames(60);
+    const MusicLayer& music = *SoundManager::Instance()->GetCurrentMusicLayer();
+    EXPECT_TRUE(music.IsFadingInOrPlaying());
+    EXPECT_EQ(music.GetClip(), GUIScreen::Get<GUIScreen_Title>()->music->clip.Get());
 }
 
 TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
@@ -390,6 +409,23 @@ TEST_F(RankTest, PresentsFollowEachOther)
     EXPECT_EQ(finished, 3);
     EXPECT_EQ(SaveGameManager::Coins(), 100);
     EXPECT_TRUE(RunUntil([&] { return !gifts->GetObject().IsActive(); }));
+}
+
+TEST_F(RankTest, HisCoinsAreCountedInFrontOfTheEvening)
+{
+    auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
+    auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    GiftManager& manager = *GiftManager::Instance();
+    manager.ClaimReward(*manager.FindReward("coins", 100), "one", "", {});
+    ASSERT_TRUE(RunUntil([&] { return Interface::Selected() == &gifts->giftButton->GetObject(); }));
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return count->transition->IsShown(); }));
+    std::vector<const Object*> places;
+    for (const Panel* panel : Panel::All())
+        if (panel->Name() == "Evening" || &panel->GetObject() == &count->GetObject())
+            places.push_back(&panel->GetObject());
+    ASSERT_EQ(places.size(), 2u);
+    EXPECT_EQ(places.back(), &count->GetObject());
 }
 
 TEST_F(RankTest, WhatIsInABoxIsSeenFromHeadToFoot)

@@ -1,6 +1,9 @@
 // A run from its start to its result, by keys, by pad and by touch.
+#include "core/DataUtils.h"
 #include "core/Pool.h"
 #include "engine/system/Time.h"
+#include "missions/MissionManager.h"
+#include "presentation/audio/SoundManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedRun.h"
 #include "ui/run/GUIPiece_GameBooster.h"
@@ -60,6 +63,18 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
         EXPECT_FALSE(Item_Booster::Instance());
     }
+}
+
+// In the world where he stands all is there at once, but for its tune.
+TEST_F(RunScreensTest, AnEventsOwnTuneBeginsWithIt)
+{
+    auto isHeard = [](const char* address) {
+        return SoundManager::Instance()->GetCurrentMusicLayer()->GetClip() == Content::Load<AudioClip>(address);
+    };
+    MissionManager& missions = *MissionManager::Instance();
+    missions.StartTemporaryMission(*ListUtils::FindByName(missions.eventMissions, "EventMinute"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
+    EXPECT_TRUE(isHeard("sounds/MusicSnowFire.wav"));
 }
 
 TEST_F(RunScreensTest, WhoHasOneKeyOnlyHoldsItToComeToHisBoosters)

@@ -10,6 +10,7 @@
 #include "missions/MissionManager.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
+#include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/ChallengeManager.h"
@@ -131,6 +132,9 @@ bool GUIScreen_TitleLoad::ChooseNext()
     }
     if (TutorialManager* tutorials = TutorialManager::Instance())
         tutorials->UpdateSkippedPageSets();
+    // A ride has ended with its music. The stars and presents that come before the title have the title's.
+    if (auto* title = GUIScreen::Get<GUIScreen_Title>(); title && !ShouldShowCredits())
+        SoundManager::PlayMusic(title->music, false);
 
     if (NotificationManager::CanOpenDeepLink()) {
         NotificationManager::OpenNextDeepLink();

@@ -7,6 +7,7 @@
 #include "engine/system/Time.h"
 #include "missions/Boosters.h"
 #include "missions/Mission.h"
+#include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/ScreenTransitionManager.h"
@@ -53,6 +54,8 @@ static float SpawnDelay()
 void GUIScreen_GameLoad::OnOpening()
 {
     Super::OnOpening();
+    // An event in the world that he stands in begins before its own tune is there.
+    Listen(MissionLoadout::MusicTrackLoaded, [this] { SoundManager::PlayMusic(music, false); });
     // Whatever covered the world on the way here.
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
         backdrop->SnapHide();

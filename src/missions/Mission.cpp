@@ -183,7 +183,7 @@ void Mission::StartMission()
     }
     ListenForLife(Collectable_Coin::Collected, &Mission::OnCoinCollected);
     ListenForLife(Collectable_Token::Collected, &Mission::OnTokenCollected);
-    ListenForLife(Player::Mounted, &Mission::OnPlayerMounted);
+    ListenForLife(PlayerManager::PlayerAdded, &Mission::OnBodyChanged);
     m_run = {};
     SoundManager::PlaySound(startSound, SoundGroup::UI);
     if (ItemManager::Instance() && SaveGameManager::IsLoaded())
@@ -215,7 +215,8 @@ void Mission::SelectStartingBooster(Item_Booster* booster)
         AnalyticsManager::SendEvent("booster_use", "name", booster->Name(), "mode", "initial");
 }
 
-void Mission::OnPlayerMounted(Player&, Player&, Actor*, bool) { HelpChanged.Raise(); }
+// Reindeer that pull him and a snowball last only for a while, too.
+void Mission::OnBodyChanged(Player&, Player*) { HelpChanged.Raise(); }
 
 void Mission::InvokeSpawnPlayer() { m_spawning = StartRoutine(SpawnPlayer()); }
 
@@ -339,7 +340,7 @@ void Mission::StopMission(StopMissionResult result)
     *RunDurationSinceLaunch += m_run.time;
     Unlisten(Collectable_Coin::Collected, &Mission::OnCoinCollected);
     Unlisten(Collectable_Token::Collected, &Mission::OnTokenCollected);
-    Unlisten(Player::Mounted, &Mission::OnPlayerMounted);
+    Unlisten(PlayerManager::PlayerAdded, &Mission::OnBodyChanged);
     if (IsStopped()) {
         if (result == StopMissionResult::Restart) {
             m_startAutomatically = true;

@@ -243,7 +243,7 @@ private:
     void StopMission(StopMissionResult result);
     void OnLocationLoaded();
     void OnStateUpdated(MissionState state, float realTime, float gameTime);
-    void OnPlayerMounted(Player&, Player&, Actor*, bool);
+    void OnBodyChanged(Player&, Player*);
     bool IsBeyondHelp(const Player& player) const;
     Routine SpawnPlayer();
     void RestartWorld();

@@ -1,6 +1,7 @@
 // Bodies that hold the hero until something lets him go: ice, sleep, a snowball, and the flight out of the snow.
 #include "core/AssetManager.h"
 #include "core/TimeScaleManager.h"
+#include "engine/content/Content.h"
 #include "player/Actor_Snowball.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Frozen.h"
@@ -127,6 +128,20 @@ TEST_F(BodiesTest, WithoutAHeroToBecomeNobodyLosesHisRiders)
     EXPECT_EQ(NameOfNow(), "frozen");
     EXPECT_EQ(body.GetAttachmentCount(), 1);
     EXPECT_EQ(TakeErrors(), "No player attachment\nNo default player template: mission\n");
+}
+
+// What is ridden nods and rears, and turns nobody over.
+TEST_F(BodiesTest, RearingOnAWaveThrowsNobodyOff)
+{
+    auto& yeti = *Content::Load<Object>("player/HeroOnYeti")->GetComponent<Player_Skier>();
+    Player_Skier& rider = Spawn(yeti, {60, -20});
+    // Until he can be hurt.
+    RunFrames(70);
+    ASSERT_EQ(Player::Instance(), &rider);
+    rider.GetTransform().SetWorldRotation(Quat::Euler(0, 0, 40));
+    constexpr float slope = -12;
+    rider.OnPreEnterWater({}, {-Sin(slope), Cos(slope)});
+    EXPECT_EQ(Player::Instance(), &rider);
 }
 
 TEST_F(BodiesTest, OnlyABumpWakesTheSleeper)

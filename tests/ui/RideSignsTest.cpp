@@ -3,6 +3,7 @@
 #include "engine/gui/Interface.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Screen.h"
+#include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedRun.h"
@@ -10,6 +11,7 @@
 #include "threats/Threat.h"
 #include "ui/net/GUINotice.h"
 #include "ui/run/GUIElement_GameTargetScore.h"
+#include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIPiece_GameChallengeAttack.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
@@ -196,6 +198,25 @@ TEST_F(RideSignsTest, OfAnEventsNameOnlyItsSignStays)
         EXPECT_TRUE(event->nameTransition->IsHidden());
         EXPECT_TRUE(event->iconSprite->GetObject().IsActive());
         event->SnapHide();
+    }
+}
+
+TEST_F(RideSignsTest, TheGaugeTellsHowLongEachBodyLasts)
+{
+    Ride();
+    const GUIPiece* gauge = GUIPiece::Get<GUIPiece_GameBooster>();
+    for (const char* body : {"player/HeroOnGoat", "player/ReindeerTeam", "player/HeroSnowball"}) {
+        SCOPED_TRACE(body);
+        auto become = [](Player* prefab) {
+            Player& player = *Player::Instance();
+            PlayerManager::ReplacePlayer(player, prefab, player.GetTransform().WorldPosition(), {}, {30, 0},
+                                         Player::Level::None);
+            RunFrames(2);
+        };
+        become(Content::Load<Player>(body));
+        EXPECT_TRUE(gauge->IsShowing());
+        become(PlayerManager::GetHeroPrefab());
+        EXPECT_FALSE(gauge->IsShowing());
     }
 }
 

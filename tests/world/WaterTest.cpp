@@ -100,6 +100,19 @@ TEST_F(WaterTest, WavesAreAsHighAsTheWaterAllows)
     EXPECT_NEAR(depth.value(), 50 - height, 0.01f);
 }
 
+TEST_F(WaterTest, TheSeaIsTheSameForWhoHasWaited)
+{
+    Ocean& ocean = MakeSea();
+    Look(400);
+    RunFrames(200 * 60);
+    EXPECT_NEAR(Highest(ocean, 350, 450), 8, 0.2f);
+    // New waves come in on the right as soon as he goes on.
+    ocean.waveParamsList[0]->amplitudeMax = ocean.waveParamsList[0]->amplitudeMin = 0.5f;
+    for (float x = 400; x < 1000; x += 1)
+        Look(x);
+    EXPECT_NEAR(Highest(ocean, 950, 1050), 1, 0.2f);
+}
+
 TEST_F(WaterTest, TheSeaGoesAlongWithItsWorld)
 {
     Ocean& ocean = MakeSea();

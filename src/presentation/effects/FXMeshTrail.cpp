@@ -11,7 +11,8 @@ FIELDS(FXMeshTrail, maxSegments, minSegmentDistance, mesh, material, Emit)
 void FXMeshTrail::OnEnabled()
 {
     Emit = false;
-    m_segments.reserve(size_t(std::max(maxSegments, 1)));
+    maxSegments = std::max(maxSegments, 1);
+    m_segments.reserve(size_t(maxSegments));
     Clear();
 }
 

@@ -16,6 +16,7 @@ FIELDS(FXBackflipEffect, backflipTrail, backflipMaxStartWidth, backflipDecayFilt
 void FXTrail::OnCreated()
 {
     m_lineRenderer = &GetObject().AddComponent<LineRenderer>();
+    maxSegments = std::max(maxSegments, 1);
     m_lineRenderer->points.reserve(size_t(maxSegments));
     m_lineRenderer->endWidth = endWidth;
     m_lineRenderer->endColor = endColor;

@@ -146,6 +146,7 @@ private:
     void FitView();
     void FollowCamera();
     void LayAnew(float posX);
+    void ComeAgainOnTheLeft();
     void UpdateWaves();
     void LayWaves(float lastDepth);
     OceanWaveParams* NextWaveParams();

@@ -51,6 +51,20 @@ float Ocean::GetDepth(Vec3 pos) const
     return depth;
 }
 
+// As long as nobody rides on, all waves run out of the view on the right.
+void Ocean::ComeAgainOnTheLeft()
+{
+    while (m_waveInfoList.size() > 1 && m_waveInfoList.front().startPos > m_line.start.x &&
+           m_waveInfoList.back().startPos >= m_line.PosX(m_line.Count())) {
+        WaveInfo wave = m_waveInfoList.back();
+        m_waveInfoList.pop_back();
+        m_currentWaveEndPos = wave.startPos;
+        wave.endPos = m_waveInfoList.front().startPos;
+        wave.startPos = wave.endPos - wave.length;
+        m_waveInfoList.insert(m_waveInfoList.begin(), wave);
+    }
+}
+
 void Ocean::UpdateWaves()
 {
     float left = m_line.start.x;
@@ -60,6 +74,7 @@ void Ocean::UpdateWaves()
     auto follow = [this](float& depth, float target) {
         depth = Lerp(depth, target, (depth < target ? depthIncreaseFilter : depthDecreaseFilter) * Time::Delta());
     };
+    ComeAgainOnTheLeft();
     float depth = m_waveInfoList.empty() ? 0 : depthAt(m_waveInfoList.front().startPos);
     float way = m_speed * Time::Delta();
     m_currentWaveEndPos += way;

@@ -43,6 +43,7 @@ public:
     // One of those with the most points who are connected; 0 for none.
     int GetLeaderUID(int excludeUID) const;
     bool IsAnyPlayerWinner() const;
+    float MissionStartTime() const { return m_missionStartTime; }
     float GetElapsedMissionTime() const { return GetCurrentGameTime() - m_missionStartTime; }
 
     // The host's game clock. Devices guess it between snapshots.

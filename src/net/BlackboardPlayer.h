@@ -74,6 +74,8 @@ public:
     float ping = 0;
     float lastPingResponse = 0;
     float lostTime = 0;
+    // In the host's list. Devices keep lists of their own orders, and only this is the same on all.
+    int hostsPlace = 0;
     int uid;
 
     bool IsConnected() const { return connectionState == ConnectionState::Connected; }

@@ -244,6 +244,7 @@ void ClientBlackboard::Deserialise(const NetBytes& snapshot)
         if (!player)
             player = m_players.emplace_back(std::make_shared<BlackboardPlayer>(uid)).get();
         player->Deserialise(reader);
+        player->hostsPlace = count - left;
     }
     std::erase_if(m_players, [&](auto& player) { return !Contains(stillThere, player->uid); });
     m_pausePlayerUID = reader.Int();

@@ -6,31 +6,40 @@
 namespace vantrel {
 
 static constexpr std::array<uint32_t, Blackboard::MAX_PLAYERS> Colours = {0x8fb0f2, 0xf7a3bd, 0x8fdc9f, 0xc9a4f7};
-// Whose they are.
-static PerGame<std::array<int, Colours.size()>> s_owners;
 
-// Each device lists the players in an order of its own.
+namespace {
+struct Given {
+    // Whose they are.
+    std::array<int, Colours.size()> owners{};
+    // The match in which they were given.
+    float matchStartTime = 0;
+};
+} // namespace
+
+static PerGame<Given> s_given;
+
+// The host lists whoever comes later last, or in the place of one who has gone. So he gives all others what they have.
 static void GiveColours(const Blackboard& match)
 {
-    std::vector<int> uids;
-    for (const auto& player : match.Players())
-        uids.push_back(player->uid);
-    std::sort(uids.begin(), uids.end());
+    auto players = match.Players();
+    std::stable_sort(players.begin(), players.end(), [](auto& a, auto& b) { return a->hostsPlace < b->hostsPlace; });
+    auto& owners = s_given->owners;
     auto isFree = [&](int owner) { return !match.FindPlayerByUID(owner); };
-    for (int uid : uids) {
-        auto free = std::find_if(s_owners->begin(), s_owners->end(), isFree);
-        if (free != s_owners->end() && !Contains(*s_owners, uid))
-            *free = uid;
+    for (const auto& player : players) {
+        auto free = std::find_if(owners.begin(), owners.end(), isFree);
+        if (free != owners.end() && !Contains(owners, player->uid))
+            *free = player->uid;
     }
 }
 
 Color PlayerColour(const Blackboard& match, int playerUID)
 {
-    if (match.ScreenState() == BlackboardScreenState::Loading)
-        *s_owners = {};
+    if (match.ScreenState() == BlackboardScreenState::Loading || match.MissionStartTime() != s_given->matchStartTime)
+        *s_given = {.matchStartTime = match.MissionStartTime()};
     GiveColours(match);
-    auto owner = std::find(s_owners->begin(), s_owners->end(), playerUID);
-    return Color::Hex(Colours[size_t(owner - s_owners->begin()) % Colours.size()]);
+    const auto& owners = s_given->owners;
+    auto owner = std::find(owners.begin(), owners.end(), playerUID);
+    return Color::Hex(Colours[size_t(owner - owners.begin()) % Colours.size()]);
 }
 
 } // namespace vantrel

@@ -137,6 +137,27 @@ TEST_F(MatchStateTest, EachKeepsHisColourOnAllDevices)
     EXPECT_FALSE(Contains(colours, PlayerColour(Host(), 10)));
 }
 
+TEST_F(MatchStateTest, WhoeverComesLaterSeesTheColoursThatAllOthersSee)
+{
+    Join({13, 12});
+    Host().SetScreenState(BlackboardScreenState::Loading);
+    auto colours = [this] {
+        Copy();
+        std::vector<Color> colours;
+        for (int uid : {11, 12, 13})
+            colours.push_back(PlayerColour(Mirror(), uid));
+        return colours;
+    };
+    colours();
+    Host().SetScreenState(BlackboardScreenState::Game);
+    Join({11});
+    std::vector<Color> seen = colours();
+    // He hasn't seen them load, but another match before.
+    RunFrames(10);
+    Host().PrepareForNewGame(mission->Name(), *mission);
+    EXPECT_EQ(colours(), seen);
+}
+
 TEST_F(MatchStateTest, HasRoomForFour)
 {
     Join({1, 2, 3, 4});

@@ -6,6 +6,7 @@
 #include "engine/gui/Pictures.h"
 #include "engine/input/Input.h"
 #include "engine/language/Language.h"
+#include "engine/picture/Camera.h"
 #include "engine/sound/AudioMixer.h"
 #include "engine/system/Preferences.h"
 #include "missions/MissionManager.h"
@@ -215,6 +216,24 @@ TEST_F(VersusTest, WhoFindsNobodyToJoinCanInvite)
     EXPECT_EQ(NetDiscovery::Instance()->GetState(), NetDiscovery::State::Running);
     Click(*lobby->hostGameButton);
     EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
+}
+
+TEST_F(VersusTest, ThoseWhoInviteAreListedFromTheTopEachTime)
+{
+    for (int time = 0; time < 3; time++) {
+        lobby->OnBack();
+        ASSERT_TRUE(Until([] { return !GUIScreenManager::IsBlocked() && NetClient::Instance()->IsReadyToConnect(); }));
+        lobby->SetInitialMode(GUIScreen_HubVersus::DiscoverMode::Choose);
+        GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
+        NetDiscovery& discovery = *NetDiscovery::Instance();
+        ASSERT_TRUE(Until([&] { return discovery.GetState() == NetDiscovery::State::Running; }));
+        discovery.ServerList.push_back(std::make_shared<NetDiscoveryServer>());
+        ASSERT_TRUE(Until([&] { return lobby->serverListTransition->IsShown(); }));
+        auto* first = lobby->serverList->GetElementAt<GUIElement_HubNetLobbyServer>(0);
+        auto* view = first->GetComponentInParents<ScrollView>();
+        float height = view->GetTransform().FromWorld(first->GetTransform().WorldPosition()).y;
+        EXPECT_GT(height, view->ClipOffset().y + view->clipSize.y / 4);
+    }
 }
 
 TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
@@ -475,6 +494,27 @@ TEST_F(VersusTest, WhoComesIntoAPausedMatchWaitsWithTheOthers)
     Click(*GUIScreen::Get<GUIScreen_GamePause>()->resumeButton);
     ASSERT_TRUE(Shows<GUIScreen_Game>());
     EXPECT_TRUE(Until([] { return Player::Instance() != nullptr; }, 5));
+}
+
+TEST_F(VersusTest, WhoComesInAsADareIsOverSeesHimselfMeanwhile)
+{
+    // His last ride has ended far down.
+    using Type = PlayerManager::PlayerType;
+    PlayerManager::SpawnPlayer(PlayerManager::GetHeroPrefab(), Type::Human_Local, {0, -300, 0}, {});
+    CameraTarget last;
+    GUIScreen::Get<GUIScreen_Game>()->UpdateCameraTarget(1, 1, {}, last);
+    PlayerManager::RemovePlayer(Type::Human_Local);
+    Begin("MatchSnowDares");
+    ASSERT_TRUE(Until([] {
+        return Match().GetLocalPlayer().state == BlackboardPlayer::State::Loaded && !GUIScreenManager::IsBlocked();
+    }));
+    NetServer::Instance()->GetServerBlackboard()->SetScreenState(BlackboardScreenState::Points);
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
+    ASSERT_TRUE(Until([] { return Player::Instance() != nullptr; }, 1));
+    RunFrames(60);
+    EXPECT_TRUE(GUIScreen::Get<GUIScreen_GameNetChallengeResult>()->IsOpen());
+    Vec3 hero = MainCamera::Instance()->GetCamera().WorldToViewport(Player::Instance()->LookAtPos());
+    EXPECT_NEAR(hero.y, 0.5f, 0.2f);
 }
 
 TEST_F(VersusTest, WhoIsInARowOfCoinsMayLeaveItBeforeTheyAreForbidden)

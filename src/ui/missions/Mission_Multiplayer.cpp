@@ -59,7 +59,11 @@ static void SetPowerupsVisible(bool isVisible)
 
 void Mission_Multiplayer::ShowOverGame(GUIScreen* screen, bool force)
 {
-    GUIScreenManager::SetScreens({screen, GUIScreen::Get<GUIScreen_Game>()}, force);
+    auto* game = GUIScreen::Get<GUIScreen_Game>();
+    // Whoever comes into a match that stands still: its camera would wait with him, wherever his last ride has ended.
+    if (GUIScreen::IsOpen<GUIScreen_GameLoad>())
+        game->SnapNextCameraUpdate();
+    GUIScreenManager::SetScreens({screen, game}, force);
 }
 
 bool Mission_Multiplayer::EnablePowerups() const

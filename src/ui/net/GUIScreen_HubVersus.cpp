@@ -323,10 +323,11 @@ void GUIScreen_HubVersus::UpdateServerList()
         searchingLabel->SetTerm(searchingTerm);
         return;
     }
-    if (hasChanged)
-        serverList->UpdateElementPositions();
+    // First this: before it is there it has no size, and would begin in the middle.
     serverListTransition->Show();
     searchingServerListOffsetTransition->Show();
+    if (hasChanged)
+        serverList->UpdateElementPositions();
     if (wasEmpty) {
         searchingLabel->SetTerm(foundTerm);
         Interface::Select(&serverList->GetElementAt<Row>(0)->button->GetObject());

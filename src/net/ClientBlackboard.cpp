@@ -8,8 +8,8 @@
 #include "missions/Item.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
-#include "net/Powerup.h"
-#include "net/PowerupManager.h"
+#include "net/powerups/Powerup.h"
+#include "net/powerups/PowerupManager.h"
 
 namespace vantrel {
 

@@ -2,10 +2,10 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "missions/ItemManager.h"
-#include "net/Powerup.h"
-#include "net/PowerupManager.h"
 #include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
+#include "net/powerups/Powerup.h"
+#include "net/powerups/PowerupManager.h"
 
 namespace vantrel {
 

@@ -1,8 +1,8 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Random.h"
 #include "net/PlayerColour.h"
-#include "net/Powerup.h"
-#include "net/PowerupManager.h"
+#include "net/powerups/Powerup.h"
+#include "net/powerups/PowerupManager.h"
 #include "tests/net/MatchGame.h"
 #include "ui/missions/Mission_Multiplayer.h"
 

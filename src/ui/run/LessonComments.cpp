@@ -7,7 +7,7 @@
 #include "missions/Mission.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
-#include "net/PowerupManager.h"
+#include "net/powerups/PowerupManager.h"
 #include "player/PlayerManager.h"
 #include "player/Player_Tumble.h"
 #include "presentation/audio/SoundManager.h"

@@ -1,4 +1,4 @@
-#include "net/GUIPiece_GameNetPowerupLabels.h"
+#include "net/powerups/GUIPiece_GameNetPowerupLabels.h"
 
 #include "core/Debug.h"
 #include "core/TransformUtils.h"

@@ -1,4 +1,4 @@
-#include "net/PowerupManager.h"
+#include "net/powerups/PowerupManager.h"
 
 #include "core/DataUtils.h"
 #include "core/TransformUtils.h"
@@ -8,7 +8,7 @@
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
-#include "net/Powerup.h"
+#include "net/powerups/Powerup.h"
 #include "world/Location.h"
 
 namespace vantrel {

@@ -1,4 +1,4 @@
-#include "net/Powerup.h"
+#include "net/powerups/Powerup.h"
 
 #include "engine/content/Fields.h"
 #include "net/SpeechBag.h"

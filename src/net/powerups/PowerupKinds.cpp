@@ -1,9 +1,9 @@
-#include "net/PowerupKinds.h"
+#include "net/powerups/PowerupKinds.h"
 
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
-#include "net/PowerupOwner.h"
+#include "net/powerups/PowerupOwner.h"
 #include "player/MountPose.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"

@@ -3,7 +3,7 @@
 
 #include "core/AssetManager.h"
 #include "core/Pool.h"
-#include "net/Powerup.h"
+#include "net/powerups/Powerup.h"
 
 #include <map>
 

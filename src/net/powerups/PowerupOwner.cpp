@@ -1,12 +1,12 @@
-#include "net/PowerupOwner.h"
+#include "net/powerups/PowerupOwner.h"
 
 #include "engine/content/Fields.h"
 #include "engine/gui/Pictures.h"
 #include "engine/system/Log.h"
 #include "net/ClientBlackboard.h"
-#include "net/GUIPiece_GameNetPowerupLabels.h"
 #include "net/NetClient.h"
 #include "net/PlayerColour.h"
+#include "net/powerups/GUIPiece_GameNetPowerupLabels.h"
 #include "ui/core/GUIWorldSpaceLabel.h"
 
 namespace vantrel {

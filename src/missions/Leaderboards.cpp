@@ -166,7 +166,7 @@ void LeaderboardGroup::OnFriendsLoaded(const OnlineLeaderboard& board, OnlineCli
         return;
     }
     m_loadState = LoadState::LoadedFriends;
-    if (auto own = board.FindEntry([](const auto& entry) { return entry.PlayerId() == Mission::LocalPlayerId; }))
+    if (auto own = board.FindEntry([](const auto& entry) { return entry.PlayerId() == RunScores::LocalPlayerId; }))
         OfferPersonalBest(own);
     Tell(FriendsLeaderboardLoaded, board, result);
     LoadNext();

@@ -12,7 +12,6 @@
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
 #include "missions/ItemManager.h"
-#include "missions/Leaderboards.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "missions/RunView.h"
@@ -81,7 +80,7 @@ void Mission::OnInstantiated()
         SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
     });
     ListenForLife(App::Quitting, [this] {
-        if (IsRunning() && KeepBeatenScore())
+        if (IsRunning() && m_scores.KeepBeatenScore())
             SaveGameManager::Save();
     });
     LoadAssets();
@@ -99,7 +98,7 @@ void Mission::OnDestroyed()
     Log::Info("########## Mission destroyed: ", Name());
     UnloadAssets();
     m_loadout.Unload();
-    UnlinkLeaderboardGroup();
+    m_scores.UnlinkLeaderboardGroup();
     Super::OnDestroyed();
 }
 
@@ -188,7 +187,7 @@ void Mission::StartMission()
     SoundManager::PlaySound(startSound, SoundGroup::UI);
     if (ItemManager::Instance() && SaveGameManager::IsLoaded())
         ItemManager::Instance()->MarkEquippedItemsUsed();
-    LinkLeaderboardGroup();
+    m_scores.LinkLeaderboardGroup();
     bool isShown = RunView::Get().Load();
     if (Ref<CommentManager> commentator = CommentManager::Instance()) {
         commentator->SyncComments();
@@ -354,7 +353,7 @@ void Mission::StopMission(StopMissionResult result)
         Log::Warning("Invalid mission state for StopMission: ", EnumName(m_stateMachine.State()));
         return;
     }
-    UnlinkLeaderboardGroup();
+    m_scores.UnlinkLeaderboardGroup();
     if (result != StopMissionResult::Destroy && SoundManager::Instance())
         SoundManager::Instance()->PlaySting(Random::Pick(finishStings), false);
     SoundManager::StopAllSFX();
@@ -363,7 +362,7 @@ void Mission::StopMission(StopMissionResult result)
         commentator->UnloadComments(comments);
     // Otherwise the result writes it down.
     if (result != StopMissionResult::Finish)
-        KeepBeatenScore();
+        m_scores.KeepBeatenScore();
     // He may look at the result for minutes, and no title comes between two matches.
     if (SaveGameManager::IsLoaded()) {
         SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
@@ -417,63 +416,7 @@ void Mission::QueueBestDistanceSign() const
         spawner->QueueSpawn(*sign, SpawnManager::SpawnFlags::None, BestDistance());
 }
 
-void Mission::LinkLeaderboardGroup()
-{
-    UnlinkLeaderboardGroup();
-    Ref<LeaderboardManager> manager = LeaderboardManager::Instance();
-    m_leaderboardGroup = manager ? manager->GetLeaderboardGroup(MissionId()) : nullptr;
-    m_personalBestScore = m_leaderboardGroup ? m_leaderboardGroup->PersonalBestScore() : 0;
-    if (!m_leaderboardGroup)
-        return;
-    ListenForLife(m_leaderboardGroup->FriendsLeaderboardLoaded, &Mission::OnFriendsLeaderboardLoaded);
-    m_leaderboardGroup->LoadLeaderboard(LeaderboardScope::Friends);
-}
-
-void Mission::UnlinkLeaderboardGroup()
-{
-    if (auto group = std::exchange(m_leaderboardGroup, nullptr))
-        Unlisten(group->FriendsLeaderboardLoaded, &Mission::OnFriendsLeaderboardLoaded);
-}
-
-void Mission::OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded)
-{
-    TargetScoresLoaded.Raise(GenerateTargetScores(&loaded.board, loaded.personalBest.get()));
-}
-
-std::shared_ptr<SaveGameLeaderboardEntry> Mission::MakeLeaderboardEntry(int score) const
-{
-    Difficulty difficulty = RankManager::CurrentDifficulty();
-    int maxCombo = StuntManager::Instance() ? StuntManager::Instance()->MaxCombo() : 0;
-    std::string extraData = SaveGameManager::GenerateScoreExtraData(
-        score, m_run.distance, m_run.time, m_run.coinsGained, int(m_run.screenshotIds.size()),
-        m_run.hasUsedSecondChance, m_loadout.CurrentStartingMountIndex(), maxCombo, difficulty);
-    const Item* avatar = ItemManager::LocalPlayerAvatar();
-    return SaveGameManager::GenerateLeaderboardEntry(avatar ? avatar->iconName : "", SaveGameManager::LocalPlayerName(),
-                                                     score, difficulty, extraData);
-}
-
-// Whoever gives up keeps what the ride has ticked off before his eyes: his own best, or a medal.
-bool Mission::KeepBeatenScore()
-{
-    int score = Score();
-    auto isBeaten = [&](int other) { return LeaderboardUtils::IsScoreBetter(Sorting(), score, other); };
-    bool hasMedal = std::any_of(medals.begin(), medals.end(), [&](const Ref<MissionMedal>& medal) {
-        return !medal->IsWon() && isBeaten(medal->score);
-    });
-    // Where less is better, only the end tells.
-    if (Sorting() == LeaderboardSorting::Ascending || !SaveGameManager::IsLoaded() ||
-        !(hasMedal || (m_personalBestScore > 0 && isBeaten(m_personalBestScore))))
-        return false;
-    m_personalBestScore = score;
-    return SaveGameManager::AddLeaderboardEntry(MissionId(), MakeLeaderboardEntry(score));
-}
-
-void Mission::ShowGameOver(int score)
-{
-    if (LeaderboardUtils::IsScoreBetter(Sorting(), score, m_personalBestScore))
-        m_personalBestScore = score;
-    RunView::Get().ShowResult(*this, score, MakeLeaderboardEntry(score));
-}
+void Mission::ShowGameOver(int score) { RunView::Get().ShowResult(*this, score, m_scores.TakeResult(score)); }
 
 void Mission::ShowGameOverFail(const std::string& reason) { RunView::Get().ShowFailure(reason); }
 

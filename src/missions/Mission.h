@@ -8,7 +8,7 @@
 #include "missions/Item.h"
 #include "missions/MissionLoadout.h"
 #include "missions/RunPurse.h"
-#include "missions/TargetScore.h"
+#include "missions/RunScores.h"
 #include "save/Leaderboard.h"
 #include "world/Ride.h"
 
@@ -22,16 +22,11 @@ class Collectable_Coin;
 class Collectable_Token;
 class CollectableChain;
 class GUIScreen;
-class ILeaderboard;
-class ILeaderboardEntry;
 class Item_Booster;
-class LeaderboardGroup;
 class MissionMedal;
 class Modifier;
 class Player;
-class SaveGameLeaderboardEntry;
 class Sound;
-struct LoadedLeaderboard;
 
 // A made-up rival in the mission's own board.
 struct DummyScore {
@@ -48,12 +43,6 @@ public:
     enum class MissionState { Loading, None, Running, Stopped };
     enum class StopMissionResult { Abort, Restart, Finish, Destroy };
     using ChallengeList = std::vector<Ref<Challenge>>;
-
-    // Of friends, as targets during a run.
-    static constexpr int MaxFriendsInSummaryBoard = 20;
-    static constexpr const char* PersonalBestText = "PERSONAL_BEST";
-    // His own row among friends. No server knows him yet.
-    static constexpr const char* LocalPlayerId = "not implemented";
 
     // Null outside of missions.
     static Ref<Mission> Instance() { return *s_instance; }
@@ -96,8 +85,6 @@ public:
     static inline StaticEvent<int> CoinsCommitted;
     // He has got another body, or a booster acts: either may be for a while only.
     static inline StaticEvent<> HelpChanged;
-    // Those of friends have come, the next one first.
-    static inline StaticEvent<const std::vector<TargetScore>&> TargetScoresLoaded;
 
     static inline PerGame<int> RunsSinceLaunch;
     // Seconds.
@@ -121,6 +108,8 @@ public:
     void AddTokens(int tokens) { m_purse.AddTokens(tokens); }
     void CommitCoinsAndTokens();
     RunPurse& Purse() { return m_purse; }
+    RunScores& Scores() { return m_scores; }
+    const RunScores& Scores() const { return m_scores; }
     void ShowGameOver(int score);
     void ShowGameOverFail(const std::string& reason);
     void PrepareToRestartMission() { m_stateMachine.SetState(MissionState::None); }
@@ -141,6 +130,10 @@ public:
     bool HasUsedSecondChance() const { return m_run.hasUsedSecondChance; }
     int BestDistance() const override;
     int CurrentDistance() const override { return m_run.distance; }
+    // Seconds.
+    float CurrentDuration() const { return m_run.time; }
+    // Committed ones.
+    int CoinsGained() const { return m_run.coinsGained; }
     // Photos of this run.
     const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
 
@@ -184,12 +177,6 @@ public:
     // A living copy below the mission, which hears of its progress. Without the saved state it begins at nothing.
     Challenge* InstantiateChallenge(Challenge& challenge, bool useSaveGameState);
     void DestroyChallenge(Challenge* instance);
-    // The best of those that are reached, and the first that isn't. Null for none.
-    MissionMedal* GetBestAchievedMedal() const;
-    MissionMedal* GetNextTargetMedal() const;
-    // The next one first.
-    std::vector<TargetScore> GenerateTargetScores(const ILeaderboard* friendsLeaderboard,
-                                                  const ILeaderboardEntry* personalBest);
 
     // What he takes along, and in which direction he rides.
     MissionLoadout& Loadout() { return m_loadout; }
@@ -251,11 +238,6 @@ private:
     void OfferCollectableChains() const;
     void OnCoinCollected(Collectable_Coin& coin);
     void OnTokenCollected(Collectable_Token& token);
-    void LinkLeaderboardGroup();
-    void UnlinkLeaderboardGroup();
-    void OnFriendsLeaderboardLoaded(const LoadedLeaderboard& loaded);
-    std::shared_ptr<SaveGameLeaderboardEntry> MakeLeaderboardEntry(int score) const;
-    bool KeepBeatenScore();
     void QueueBestDistanceSign() const;
 
     static inline PerGame<Ref<Mission>> s_instance;
@@ -264,10 +246,9 @@ private:
     bool m_isTemporary = false;
     Run m_run;
     RunPurse m_purse;
+    RunScores m_scores{*this};
     MissionLoadout m_loadout{*this, startingMounts, musicTracks, playerReference};
     mutable Vec3 m_lastStartPos;
-    std::shared_ptr<LeaderboardGroup> m_leaderboardGroup;
-    int m_personalBestScore = 0;
     std::vector<Ref<Bundle>> m_boosterBundles;
     RoutineHandle m_spawning;
 };

@@ -1,5 +1,4 @@
-// What a mission has to reach: challenges, medals, scores of others.
-#include "core/GUIUtils.h"
+// What a mission has to reach: challenges and medals.
 #include "core/TransformUtils.h"
 #include "engine/system/Log.h"
 #include "missions/Leaderboards.h"
@@ -74,54 +73,6 @@ void Mission::DestroyChallenge(Challenge* instance)
     Unlisten(instance->OnChallengeComplete, &Mission::OnChallengeComplete);
     Unlisten(instance->OnChallengeIncrement, &Mission::OnChallengeIncrement);
     engine::Destroy(&instance->GetObject());
-}
-
-MissionMedal* Mission::GetBestAchievedMedal() const
-{
-    MissionMedal* best = nullptr;
-    for (const Ref<MissionMedal>& medal : medals)
-        if (medal->IsComplete() && (!best || LeaderboardUtils::IsScoreBetter(Sorting(), medal->score, best->score)))
-            best = medal;
-    return best;
-}
-
-MissionMedal* Mission::GetNextTargetMedal() const
-{
-    for (const Ref<MissionMedal>& medal : medals)
-        if (!medal->IsComplete() && !medal->IsFinalised())
-            return medal;
-    return nullptr;
-}
-
-std::vector<TargetScore> Mission::GenerateTargetScores(const ILeaderboard* friendsLeaderboard,
-                                                       const ILeaderboardEntry* personalBest)
-{
-    std::vector<TargetScore> targets;
-    if (Sorting() == LeaderboardSorting::Ascending)
-        return targets;
-    if (personalBest)
-        m_personalBestScore = std::max(m_personalBestScore, personalBest->Score());
-    if (!friendsLeaderboard)
-        Log::Warning("[Scores] Friend leaderboard [", MissionId(),
-                     "] was not available; friend scores will not show in notifications");
-    int friendCount = friendsLeaderboard ? std::min(friendsLeaderboard->EntryCount(), MaxFriendsInSummaryBoard) : 0;
-    for (int i = 0; i < friendCount; i++) {
-        auto entry = friendsLeaderboard->GetEntry(i);
-        if (entry->PlayerId() != LocalPlayerId && entry->Score() > m_personalBestScore)
-            targets.push_back({TargetScoreSource::Friend, entry->Score(), entry->PlayerName(), entry->PlayerId(),
-                               entry->IconName(), 0, nullptr});
-    }
-    if (m_personalBestScore != 0)
-        targets.push_back({TargetScoreSource::Friend, m_personalBestScore,
-                           GUIUtils::GetTermTranslation(PersonalBestText), "",
-                           personalBest ? personalBest->IconName() : "", 0, nullptr});
-    for (const Ref<MissionMedal>& medal : medals)
-        if (!medal->IsWon() && medal->score > m_personalBestScore)
-            targets.push_back({TargetScoreSource::Medal, medal->score, GUIUtils::GetTermTranslation(medal->description),
-                               "", medal->iconName, medal->rewardStars, medal->reward});
-    std::stable_sort(targets.begin(), targets.end(),
-                     [](const TargetScore& a, const TargetScore& b) { return a.Score < b.Score; });
-    return targets;
 }
 
 } // namespace vantrel

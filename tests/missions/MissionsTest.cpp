@@ -103,20 +103,20 @@ TEST_F(MissionsTest, MedalsAreForScoresThatBeatTheirs)
     EXPECT_FALSE(bronze.IsComplete());
     AddScore(2001);
     EXPECT_EQ(mission->PendingStars(), 2);
-    EXPECT_EQ(mission->GetBestAchievedMedal()->Name(), "Medal_Silver");
-    EXPECT_EQ(mission->GetNextTargetMedal()->Name(), "Medal_Gold");
+    EXPECT_EQ(mission->Scores().GetBestAchievedMedal()->Name(), "Medal_Silver");
+    EXPECT_EQ(mission->Scores().GetNextTargetMedal()->Name(), "Medal_Gold");
     bronze.SetIsFinalised(true);
     EXPECT_EQ(mission->CurrentStars(), 3);
     EXPECT_EQ(mission->PendingStars(), 1);
 
     auto best = SaveGameManager::GetLeaderboard("World")->GetEntry(0);
-    std::vector<TargetScore> targets = mission->GenerateTargetScores(nullptr, best.get());
+    std::vector<TargetScore> targets = mission->Scores().GenerateTargetScores(nullptr, best.get());
     ASSERT_EQ(targets.size(), 2u);
     EXPECT_EQ(targets[0].Score, 2001);
     EXPECT_EQ(targets[1].Score, 9000);
     // Won when it took less, it isn't promised again.
     mission->medals[2]->SetIsFinalised(true);
-    EXPECT_EQ(mission->GenerateTargetScores(nullptr, best.get()).size(), 1u);
+    EXPECT_EQ(mission->Scores().GenerateTargetScores(nullptr, best.get()).size(), 1u);
 }
 
 TEST_F(MissionsTest, AGoodRunCostsTokensToBeginAgain)

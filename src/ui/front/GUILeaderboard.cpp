@@ -191,7 +191,7 @@ void GUILeaderboard::UpdateEntries(const ILeaderboard& board, OnlineClient::Resu
 bool GUILeaderboard::IsHighlighted(const ILeaderboardEntry& entry, bool isFirst) const
 {
     if (m_leaderboardScope == LeaderboardScope::Global)
-        return entry.PlayerId() == Mission::LocalPlayerId;
+        return entry.PlayerId() == RunScores::LocalPlayerId;
     if (!m_recentEntry)
         return isFirst && entry.Category() == LeaderboardEntryCategory::SaveGame;
     return m_recentEntry->Category() == LeaderboardEntryCategory::SaveGame && entry.Score() == m_recentEntry->Score() &&
@@ -200,7 +200,7 @@ bool GUILeaderboard::IsHighlighted(const ILeaderboardEntry& entry, bool isFirst)
 
 std::string GUILeaderboard::NameOf(const ILeaderboardEntry& entry) const
 {
-    bool isOwn = m_leaderboardScope == LeaderboardScope::Global && entry.PlayerId() == Mission::LocalPlayerId;
+    bool isOwn = m_leaderboardScope == LeaderboardScope::Global && entry.PlayerId() == RunScores::LocalPlayerId;
     std::string name = isOwn ? GUIPlayerName::GetCurrentPlayerName() : GUIPlayerName::Shown(entry.PlayerName());
     ItemSet* costumes = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet("costume") : nullptr;
     if (!name.empty() || !costumes)

@@ -75,7 +75,7 @@ void Challenges::ListChallenges()
         AddChallenge(*challenge, stars && next < stars->items.size() ? stars->items[next].Get() : nullptr);
         next++;
     }
-    if (MissionMedal* medal = mission.GetNextTargetMedal())
+    if (MissionMedal* medal = mission.Scores().GetNextTargetMedal())
         AddChallenge(*medal, nullptr);
     challengeList->UpdateElementPositions();
 

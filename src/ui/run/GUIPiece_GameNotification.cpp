@@ -20,7 +20,7 @@ FIELDS(GUIPiece_GameNotification, eventTransition, targetScoreElement, targetSco
 void GUIPiece_GameNotification::OnCreated()
 {
     Super::OnCreated();
-    ListenForLife(Mission::TargetScoresLoaded, &GUIPiece_GameNotification::SetTargetScores);
+    ListenForLife(RunScores::TargetScoresLoaded, &GUIPiece_GameNotification::SetTargetScores);
     ListenForLife(Mission::Stopped, &GUIPiece_GameNotification::ClearTargetScores);
 }
 

@@ -30,7 +30,7 @@ bool GUIScreen_Rank::SetupNextObjectives()
     if (mission) {
         for (const Ref<Challenge>& challenge : mission->GenerateChallengeList())
             AddRow(*challenge);
-        if (MissionMedal* medal = mission->GetNextTargetMedal())
+        if (MissionMedal* medal = mission->Scores().GetNextTargetMedal())
             AddRow(*medal);
         objectiveList->UpdateElementPositions();
     }

@@ -21,7 +21,9 @@ int main(int argumentCount, char** arguments)
     });
     int status = engine::Game::Play(argumentCount, arguments);
     // Whoever has started it from a menu reads no terminal.
-    if (status == 1 && !engine::App::IsHeadless() && !isatty(STDERR_FILENO))
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vantrel", s_lastError.c_str(), nullptr);
+    if (status == 1 && !engine::App::IsHeadless() && !isatty(STDERR_FILENO) &&
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vantrel", s_lastError.c_str(), nullptr) != 0)
+        // On some desktops that needs a program which isn't there.
+        platform::DesktopTimer::ShowNotice("Vantrel", s_lastError);
     return status;
 }

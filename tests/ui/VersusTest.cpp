@@ -3,6 +3,7 @@
 #include "core/PhysicsManager.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Label.h"
+#include "engine/gui/Panel.h"
 #include "engine/gui/Pictures.h"
 #include "engine/input/Input.h"
 #include "engine/language/Language.h"
@@ -348,6 +349,8 @@ TEST_F(VersusTest, WhoPausesSaysWhyAndTheOthersAnswer)
     RunFrames(30);
     ASSERT_EQ(said.size(), 1u);
     EXPECT_FALSE(isAnswer(said[0]));
+    EXPECT_GT(GUIPiece::Get<GUIPiece_GameNetPoints>()->GetComponent<Panel>()->depth, pause.GetComponent<Panel>()->depth)
+        << "his bubble lies under the shade";
     Mission::Instance()->Resume();
     ASSERT_TRUE(Shows<GUIScreen_Game>());
     mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));

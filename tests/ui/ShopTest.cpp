@@ -129,6 +129,19 @@ TEST_F(ShopTest, APriceCountsFromTheMomentItIsSeen)
     }
 }
 
+TEST_F(ShopTest, WhatIsNotHisStandsInItsIceEachTime)
+{
+    Show("CostumeSailor");
+    Vec3 ice = pedestal->modelExtrasScaleNode->Scale();
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
+    RunFrames(60);
+    GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubShop>("shop");
+    ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
+    EXPECT_LT(Distance(pedestal->modelExtrasScaleNode->Scale(), ice), 0.1f);
+    EXPECT_GT(ice.y, 1);
+}
+
 TEST_F(ShopTest, WhatIsHisAndCantBeWornSaysSo)
 {
     // That one is never sold.

@@ -130,8 +130,13 @@ TEST_F(ListsTest, ElementsAreUsedAgain)
     list.Resize(6);
     EXPECT_EQ(list.ElementCount(), 6);
     EXPECT_EQ(list.GetObject().Children().size(), made);
-    list.Resize(0);
+    // Whoever remembers a row finds it at its place.
+    auto* second = list.GetElementAt<WideElement>(1);
+    list.ClearElements();
     EXPECT_EQ(list.ElementCount(), 0);
+    list.Resize(3);
+    EXPECT_EQ(list.GetElementAt<WideElement>(1), second);
+    list.ClearElements();
     // A list without a template says so and goes on.
     auto& empty = Make<GUIElementList>("empty", panel);
     EXPECT_EQ(empty.AddElement<WideElement>(), nullptr);

@@ -461,6 +461,20 @@ TEST_F(ShopTest, TheProfileTellsHowHeRidesAndWhatBringsStars)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
     RunFrames(60);
     EXPECT_NEAR(row->GetTransform().WorldPosition().y, place, 0.01f);
+    // By keys he begins at the open page's tab each time.
+    Controls::SetScheme(ControlScheme::Controller);
+    for (GUIButton* tab : {profile.challengesTab.tabButton.Get(), rank.tabButton.Get(), rank.tabButton.Get()}) {
+        tab->OnPress(true);
+        tab->OnPress(false);
+        Press(Key::Escape);
+        RunFrames(90);
+        GUIScreen_HubScreenTransition::TransitionTo(&profile, "profile");
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
+        RunFrames(60);
+        EXPECT_EQ(Interface::Selected(), &tab->GetObject());
+    }
+    Tap(*profile.challengesTab.tabButton);
+    RunFrames(60);
 
     row->button->OnPress(true);
     row->button->OnPress(false);

@@ -237,6 +237,9 @@ TEST_F(CabinTest, TheRoomTellsOfHim)
     Enter();
     EXPECT_EQ(hub->coinCountLabel->GetText(), "0");
     EXPECT_EQ(hub->profileSprite->SpriteName(), "IconCostumeTorvik");
+    // His rank is pressed like the portrait that it hangs from.
+    Vec3 rank = MainCamera::Instance()->GetCamera().WorldToScreen(hub->rankLabel->GetTransform().WorldPosition());
+    EXPECT_EQ(Interface::FindAt(rank.XY()), hub->rankLabel->GetObject().Parent()->Parent());
     Press(Key::Escape);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     RunFrames(60);

@@ -209,6 +209,15 @@ TEST_F(ListsTest, RowsScrollWithKeysAndFingersAndStayInView)
     part.SetActive(true);
     fill(10);
     EXPECT_TRUE(isSeen(0));
+    // Also if it was filled before it came, twice.
+    view.MoveRelative({0, 500});
+    part.SetActive(false);
+    fill(12);
+    fill(10);
+    part.SetActive(true);
+    RunFrames(1);
+    EXPECT_TRUE(isSeen(0));
+    EXPECT_FALSE(isSeen(4));
 }
 
 TEST_F(ListsTest, MarksFlashOnce)

@@ -131,7 +131,7 @@ public:
 
 protected:
     void OnCreated() override { Init(); }
-    void OnEnabled() override { m_showsStart = true; }
+    void OnDisabled() override { m_showsStart = true; }
 
 private:
     GUIElement_Base* Add();

@@ -323,11 +323,10 @@ void GUIScreen_HubVersus::UpdateServerList()
         searchingLabel->SetTerm(searchingTerm);
         return;
     }
-    // First this: before it is there it has no size, and would begin in the middle.
-    serverListTransition->Show();
-    searchingServerListOffsetTransition->Show();
     if (hasChanged)
         serverList->UpdateElementPositions();
+    serverListTransition->Show();
+    searchingServerListOffsetTransition->Show();
     if (wasEmpty) {
         searchingLabel->SetTerm(foundTerm);
         Interface::Select(&serverList->GetElementAt<Row>(0)->button->GetObject());

@@ -43,18 +43,11 @@ void GUIElement_OnlineAchievement::Setup(const std::string& id, double progress)
     doneObject->SetActive(isDone);
 }
 
-// What is filled before its sheet slides in has no size, and would begin in the middle.
-static void Wake(const GUIElementList& list)
-{
-    list.GetComponentInParents<GUITransition>(true)->GetObject().SetActive(true);
-}
-
 bool GUIScreen_OnlineAchievements::OnBack() { return GUIScreenManager::PopScreen(); }
 
 void GUIScreen_OnlineAchievements::OnOpening()
 {
     Super::OnOpening();
-    Wake(*list);
     list->ClearElements();
     int done = 0, all = 0;
     if (Ref<OnlineAccount> account = OnlineAccount::Instance()) {
@@ -74,7 +67,6 @@ bool GUIScreen_OnlineLeaderboards::OnBack() { return GUIScreenManager::PopScreen
 void GUIScreen_OnlineLeaderboards::OnOpening()
 {
     Super::OnOpening();
-    Wake(*boardList);
     boardList->ClearElements();
     std::string shown = std::exchange(LeaderboardId, {});
     if (Ref<OnlineAccount> account = OnlineAccount::Instance(); account && MissionManager::Instance())

@@ -111,7 +111,9 @@ int Notifications::Schedule(Notification notification)
     // Never the same twice: somebody may still hold the number of one that is gone.
     notification.id = Preferences::GetInt(LastIdKey) + 1;
     Preferences::SetInt(LastIdKey, notification.id);
-    // Desktops want one.
+    // Desktops want a title, and cut off what doesn't fit on its one line.
+    if (notification.text.empty())
+        notification.text = std::exchange(notification.title, {});
     if (notification.title.empty())
         notification.title = "Vantrel";
     s_notices->isChanged = true;

@@ -254,6 +254,21 @@ TEST_F(LinksTest, WhatIsDueStaysUntilSomebodyHasFollowedIt)
     EXPECT_EQ(due(), "b");
 }
 
+// As a title it would be cut off at the end of its line.
+TEST_F(LinksTest, ANoticeOfOneSentenceStandsBelowTheNameOfTheGame)
+{
+    using platform::Notifications;
+    double now = Time::WallClock();
+    Notifications::Schedule({.date = now - 2, .title = "The harbour set costs less this month."});
+    Notifications::Schedule({.date = now - 1, .text = "There's a present in the hut for you."});
+    auto due = Notifications::Due();
+    ASSERT_EQ(due.size(), 2u);
+    for (const platform::Notification& one : due)
+        EXPECT_EQ(one.title, "Vantrel");
+    EXPECT_EQ(due[0].text, "The harbour set costs less this month.");
+    EXPECT_EQ(due[1].text, "There's a present in the hut for you.");
+}
+
 // The desktop's own programs are played by others, which write down what they are told.
 TEST_F(LinksTest, ADesktopTimerWaitsOnlyWhileThereIsSomethingToTell)
 {

@@ -8,6 +8,7 @@
 #include "player/PlayerManager.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/contacts/InteractionTrigger.h"
+#include "player/effects/ActorEffects.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/effects/FXEffects.h"
 #include "presentation/effects/FXTrail.h"
@@ -18,6 +19,9 @@ FIELDS(Player_Snowball::BreakSettings, mounteeAttachment, mounteePrefab, lifeTim
        breakOnPassCategories, breakOnPassRadius, breakOnCollisionAbortCategories, effect)
 FIELDS(Player_Snowball::SnowballEffectsSettings, ballTrail, cameraShake)
 FIELDS(Player_Snowball, breakSettings, snowballEffectsSettings)
+
+// Hops over bumps throw up nothing.
+static constexpr float MinAirTimeOfLandingEffect = 0.45f;
 
 void Player_Snowball::OnCreated()
 {
@@ -67,6 +71,8 @@ void Player_Snowball::UpdateGround()
 {
     if (GetActor().OnGround()) {
         bool hasLanded = m_state.airTimer > 0 && m_state.groundTimer <= 0;
+        if (m_state.airTimer > MinAirTimeOfLandingEffect && GetActorEffects())
+            GetActorEffects()->PlayLandingEffect(GetActor().LastGroundContactNormal());
         m_state.groundTimer += Time::FixedStep;
         m_state.airTimer = 0;
         if (hasLanded)
@@ -82,8 +88,14 @@ void Player_Snowball::UpdateGround()
 
 void Player_Snowball::UpdateEffects() const
 {
-    if (snowballEffectsSettings.ballTrail && m_snowball)
-        snowballEffectsSettings.ballTrail->SetStartWidth(m_ballTrailStartWidth * m_snowball->CurrentRadius());
+    if (FXTrail* trail = snowballEffectsSettings.ballTrail) {
+        if (GetActor().OnGround())
+            trail->GetObject().SetActive(true);
+        else
+            trail->FadeAway();
+        if (m_snowball)
+            trail->SetStartWidth(m_ballTrailStartWidth * m_snowball->CurrentRadius());
+    }
     float maxSpeed = GetActor().basePhysics.maxSpeed;
     if (snowballEffectsSettings.cameraShake && maxSpeed > 0)
         snowballEffectsSettings.cameraShake->magnitude =

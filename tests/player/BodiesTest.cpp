@@ -8,6 +8,7 @@
 #include "player/Player_SecondChance.h"
 #include "player/Player_Snowball.h"
 #include "player/contacts/InteractionTrigger.h"
+#include "presentation/effects/FXTrail.h"
 #include "ui/missions/Mission_Escape.h"
 
 #include "tests/player/SlopeGame.h"
@@ -185,6 +186,29 @@ TEST_F(BodiesTest, SnowballsBurstByAgeSlownessAndWhatTheyPass)
     InteractionTrigger::Passed.Raise(hut, rolling);
     EXPECT_EQ(NameOfNow(), "hero");
     EXPECT_EQ(collisions, 1);
+}
+
+TEST_F(BodiesTest, ASnowballMarksOnlyTheGroundAndThrowsItUpWhereItLands)
+{
+    Line({{-100, 1}, {3000, 1}}).material = Content::Load<PhysicsMaterial2D>("surfaces/Snow");
+    Player& ball = Spawn(*Content::Load<Object>("player/HeroSnowball")->GetComponent<Player>(), {30, 0});
+    ball.GetTransform().SetWorldPosition({0, 2.02f, 0});
+    const Object& furrow = ball.GetObject().GetComponentInChildren<FXTrail>()->GetObject();
+    // Twice, as it lands and goes on.
+    for (int jump = 0; jump < 2; jump++) {
+        RunFrames(60);
+        EXPECT_TRUE(furrow.IsActive());
+        EXPECT_FALSE(Object::Find("SnowLanding"));
+        ball.SetLiftInput(1);
+        RunFrames(30);
+        EXPECT_FALSE(furrow.IsActive());
+        ball.SetLiftInput(0);
+        for (int i = 0; i < 60 && !ball.GetActor().OnGround(); i++)
+            RunFrames();
+        RunFrames(2);
+        EXPECT_TRUE(furrow.IsActive());
+        EXPECT_TRUE(Object::Find("SnowLanding"));
+    }
 }
 
 TEST_F(BodiesTest, TheSecondChanceFliesAboveTheGroundAndLetsGoInTime)

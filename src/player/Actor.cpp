@@ -2,12 +2,14 @@
 
 #include "core/GUIUtils.h"
 #include "core/GeometryUtils.h"
+#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/effects/ActorEffects.h"
+#include "player/effects/FXWaterEffects.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelRenderer.h"
 
@@ -25,7 +27,7 @@ FIELDS(ActorVOSettings, enableInitialVO, initialVODelay, enableChatterVO, minTim
        maxTimeBetweenChatterVO)
 FIELDS(ModelEventSettings, jumpEvents)
 FIELDS(Actor, GroundContactTimeThreshold, basePhysics, model, modelEventSettings, grindAnimationMaterials, burnSettings,
-       voSettings)
+       waterEffectsPrefab, voSettings)
 
 static PerGame<std::vector<Actor*>> s_allActors;
 
@@ -48,6 +50,9 @@ void Actor::OnCreated()
     m_effects = GetComponent<ActorEffects>();
     m_startingLayer = GetObject().Layer();
     m_minHeightAboveGround = MinHeightAboveGround();
+    m_waterEffects = TransformUtils::Instantiate(waterEffectsPrefab.Get(), &GetTransform());
+    if (m_waterEffects)
+        m_waterEffects->SetActor(*this);
 }
 
 void Actor::OnEnabled()
@@ -351,6 +356,12 @@ void Actor::TouchWater(Vec2 position, Vec2 normal, float depth, float submergeSp
     m_life.lastWater = {Time::Now(), normal, depth, submergeSpeed};
     if (!wasInWater)
         OnEnterWater(position, normal);
+}
+
+void Actor::OnEnterWater(Vec2 waterPosition, Vec2 waterNormal)
+{
+    if (m_waterEffects)
+        m_waterEffects->Splash(Vec3(waterPosition), Vec3(waterNormal), -Dot(Velocity(), waterNormal));
 }
 
 void Actor::ModifyMaxSpeedWhenBurning(float& maxSpeed)

@@ -25,6 +25,7 @@ namespace vantrel {
 enum class VOEvent;
 class ActorEffects;
 class CollisionHandler;
+class FXWaterEffects;
 class ModelRenderer;
 class VOSource;
 
@@ -92,6 +93,7 @@ public:
     ModelEventSettings modelEventSettings;
     std::vector<Ref<PhysicsMaterial2D>> grindAnimationMaterials;
     BurnSettings burnSettings;
+    Ref<FXWaterEffects> waterEffectsPrefab;
     ActorVOSettings voSettings;
 
     Event<const ContactInfo&> Collided;
@@ -175,7 +177,7 @@ protected:
 
     virtual void OnContactHit(ContactInfo& contact);
     virtual void OnContactAbort(ContactInfo& contact);
-    virtual void OnEnterWater(Vec2, Vec2) {}
+    virtual void OnEnterWater(Vec2 waterPosition, Vec2 waterNormal);
     virtual void OnBurn();
     // What kind of movement this is.
     virtual void OnUpdateMovement() {}
@@ -234,6 +236,7 @@ protected:
         std::vector<Passing> passing;
     };
     Life m_life;
+    Ref<FXWaterEffects> m_waterEffects;
 
 private:
     void LeaveLines();

@@ -2,11 +2,9 @@
 
 #include "core/GeometryUtils.h"
 #include "core/PhysicsManager.h"
-#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "player/effects/ActorEffects.h"
-#include "player/effects/FXWaterEffects.h"
 #include "presentation/audio/VOSource.h"
 #include "presentation/models/ModelRenderer.h"
 
@@ -24,20 +22,12 @@ FIELDS(AirPhysics, acceleration, maxSpeedForAcceleration, drag, minLateralDrag, 
        minForwardSpeedForGlide, maxLateralSpeedForGlide)
 FIELDS(Actor_Skier, minJumpImpulse, maxJumpImpulse, rotateTowardsVelocity, rotateTowardsVelocityWhenJumping,
        rotateTowardsVelocityOnCollision, rotateTowardsVelocityOnCeilingContact, applyJumpInLocalSpace, jumpSnapRotation,
-       liftInputBlendDuration, airPhysics, groundPhysics, waterPhysics, waterEffectsPrefab, badLandSpeed)
+       liftInputBlendDuration, airPhysics, groundPhysics, waterPhysics, badLandSpeed)
 
 // The ground takes hold over a quarter of a second.
 static constexpr float HoldRate = 4;
 
 static float StepLasts() { return Time::FixedStep; }
-
-void Actor_Skier::OnCreated()
-{
-    Super::OnCreated();
-    m_waterEffects = TransformUtils::Instantiate(waterEffectsPrefab.Get(), &GetTransform());
-    if (m_waterEffects)
-        m_waterEffects->SetActor(*this);
-}
 
 void Actor_Skier::OnEnabled()
 {

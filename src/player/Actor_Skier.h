@@ -6,8 +6,6 @@
 
 namespace vantrel {
 
-class FXWaterEffects;
-
 class Actor_Skier : public Actor {
     COMPONENT(Actor_Skier, Actor)
 public:
@@ -121,7 +119,6 @@ public:
     AirPhysics airPhysics;
     GroundPhysics groundPhysics;
     WaterPhysics waterPhysics;
-    Ref<FXWaterEffects> waterEffectsPrefab;
     // Landings faster than this are complained about.
     float badLandSpeed = 20;
 
@@ -142,7 +139,6 @@ public:
     void RotateTowardsVelocity();
 
 protected:
-    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnUpdateVisuals() override;
@@ -186,7 +182,6 @@ private:
     void SendLandingVO();
 
     static inline PerGame<std::vector<Actor_Skier*>> s_allSkiers;
-    Ref<FXWaterEffects> m_waterEffects;
     State m_state;
 };
 

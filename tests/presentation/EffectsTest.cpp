@@ -116,6 +116,27 @@ TEST_F(EffectsTest, WaterSplashesWhenItIsLeftFastAndDripsThen)
     }
 }
 
+TEST_F(EffectsTest, WhateverCarriesHimIntoTheSeaSplashes)
+{
+    Object::Create("Pool").AddComponent<Pool>();
+    for (const std::string& address : Content::Addresses("player/")) {
+        auto* prefab = dynamic_cast<Object*>(Content::LoadThing(address));
+        // Who rolls or sticks in snow doesn't get there.
+        if (!prefab || !prefab->GetComponent<Player>() || address == "player/HeroSnowball" ||
+            address == "player/HeroPiledrive")
+            continue;
+        SCOPED_TRACE(address);
+        Object& body = *Instantiate(prefab, Vec3{0, 100});
+        auto& actor = *body.GetComponent<Actor>();
+        actor.SetVelocity({20, -75});
+        actor.TouchWater({0, 99}, {0, 1}, 0.5f, 75);
+        RunFrames();
+        const auto* water = body.GetComponentInChildren<FXWaterEffects>();
+        EXPECT_TRUE(water && water->enterSplashParticles->Count() > 0);
+        DestroyNow(&body);
+    }
+}
+
 TEST_F(EffectsTest, APushIsSeenInEachLifeOfAMount)
 {
     Object::Create("Pool").AddComponent<Pool>();

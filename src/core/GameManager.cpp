@@ -56,6 +56,9 @@ void GameManager::OnFrame()
 {
     if (Initialising() && m_hasWorld)
         Initialise();
+    double hour = std::floor(Time::WallClock() / 3600);
+    if (std::exchange(m_hour, hour) != hour)
+        HourChanged.Raise();
 }
 
 void GameManager::SetState(State state)

@@ -19,6 +19,8 @@ public:
     std::vector<Ref<Object>> managerPrefabs;
 
     Event<State> OnStateChanged;
+    // The clock shows another hour: one has passed, also while the computer slept, or somebody has set it.
+    static inline StaticEvent<> HourChanged;
 
     // True from the manager's creation, until the window tells of a loss.
     static bool ApplicationHasFocus() { return *s_hasFocus; }
@@ -44,6 +46,8 @@ private:
     static inline PerGame<bool> s_hasQuit;
     State m_state = State::Initialising;
     bool m_hasWorld = false;
+    // Since 1970.
+    double m_hour = 0;
 };
 
 // The managers that differ from platform to platform.

@@ -1,5 +1,6 @@
 // The flags of ItemManager: what is on sale or in season today.
 #include "core/Debug.h"
+#include "core/ScreenEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Lists.h"
 #include "engine/system/Time.h"
@@ -70,6 +71,17 @@ bool ItemManager::IsFlagActive(const std::string& flag)
 {
     Ref<ItemManager> manager = Instance();
     return manager && (Contains(manager->m_activeMonthFlags, flag) || Contains(manager->m_activeDailyFlags, flag));
+}
+
+void ItemManager::OnHourChanged()
+{
+    if (!m_isLoaded)
+        return;
+    CheckDailyFlags();
+    CheckMonthFlags();
+    // It only shows that there is a sale.
+    if (*ScreenEvents::IsTitleOpen)
+        RefreshCurrentCosts();
 }
 
 void ItemManager::CheckMonthFlags()

@@ -2,14 +2,17 @@
 
 #include "core/BundleManager.h"
 #include "core/DataUtils.h"
+#include "core/GameManager.h"
 #include "engine/content/Fields.h"
 #include "engine/object/App.h"
 #include "engine/system/Log.h"
 #include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "missions/Products.h"
 #include "save/SaveGameManager.h"
 #include "threats/Collectable.h"
 #include "ui/core/GUIModel.h"
+#include "ui/core/GUIScreen.h"
 #include "ui/core/NotificationManager.h"
 #include "world/Location.h"
 
@@ -30,6 +33,9 @@ void ItemManager::OnCreated()
     ListenForLife(Location::Loaded, &ItemManager::UnequipLockedItems);
     ListenForLife(Location::Made, &ItemManager::OnLocationMade);
     ListenForLife(Location::Gone, &ItemManager::OnLocationGone);
+    ListenForLife(GameManager::HourChanged, &ItemManager::OnHourChanged);
+    // Prices follow with the next screen: whoever stands before one pays it.
+    ListenForLife(GUIScreen::AnyOpening, [this](GUIScreen&) { RefreshCurrentCosts(); });
     // Whoever comes back, or has played elsewhere, is told of other sales than before.
     ListenForLife(SaveGameManager::Synchronised, [this] { ScheduleCollectionDiscountNotifications(); });
     ListenForLife(SaveGameManager::ItemBought, [this](const std::string& name, int) {
@@ -90,8 +96,6 @@ void ItemManager::Load(bool forceRecreate)
     if (isFirst) {
         CheckDailyFlags();
         CheckMonthFlags();
-        constexpr float hour = 3600;
-        Invoke(&ItemManager::CheckMonthFlags, hour, hour);
     }
     BundleManager::Instance()->BeginReferenceScope("ItemManager");
     int unlockedCount = 0;
@@ -110,6 +114,8 @@ void ItemManager::RefreshCurrentCosts()
 {
     for (ItemSet& set : itemSets)
         set.RefreshCurrentCosts();
+    if (MissionManager* missions = MissionManager::Instance())
+        missions->RefreshCurrentCosts();
 }
 
 void ItemManager::OnProgressReplaced()

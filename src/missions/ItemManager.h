@@ -46,6 +46,7 @@ public:
     bool IsLoaded() const { return m_isLoaded; }
     // Reads everything anew from the save game.
     void Load(bool forceRecreate);
+    // Of worlds, too.
     void RefreshCurrentCosts();
 
     // Null for what doesn't exist.
@@ -90,6 +91,7 @@ private:
     // What is equipped in its sets lives as long as it.
     void OnLocationMade(Location& location);
     void OnLocationGone(Location& location);
+    void OnHourChanged();
     void OnProgressReplaced();
     void OnProgressReset();
 

@@ -279,6 +279,33 @@ TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)
     EXPECT_EQ(MissionManager::Instance()->CurrentMainMission(), World("WorldMountain"));
 }
 
+TEST_F(MapTest, InAGameThatStaysOpenSalesComeAndGoWithTheDay)
+{
+    constexpr double day = 86400;
+    ItemManager& items = *ItemManager::Instance();
+    Mission& gorge = *World("WorldGorge");
+    const Item& board = *items.GetItem("BoardPiano");
+    items.dailyFlags = {{"one", "sale_worlds", {1, 1}, {9, 9}}, {"other", "sale_boards", {1, 1}, {9, 9}}};
+    items.CheckDailyFlags();
+    Open("WorldGorge");
+    Time::AdvanceManualClock(day);
+    RunFrames(10);
+    EXPECT_EQ(gorge.CurrentCost(), gorge.cost) << "he stands before it";
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
+    Open("WorldGorge");
+    EXPECT_TRUE(map->missionButtons.buyDiscountedButton->GetObject().IsActiveInHierarchy());
+    EXPECT_EQ(gorge.CurrentCost(), gorge.discount.cost);
+    EXPECT_EQ(board.CurrentCost(), board.discount.cost);
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    Time::AdvanceManualClock(day);
+    RunFrames(2);
+    EXPECT_FALSE(board.IsDiscounted()) << "the title tells of today's sales";
+}
+
 TEST_F(MapTest, TheArcadesStickStepsThroughTheEvents)
 {
     Open("WorldMountain");

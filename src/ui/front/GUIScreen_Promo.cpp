@@ -68,8 +68,6 @@ void GUIScreen_Promo::ShowNext()
     pictureSprite->GetTransform().SetPosition({m_collection->promoImageIndex, 0, 0});
     nameLabel->SetTerm(m_collection->displayName);
     descriptionLabel->SetTerm(m_collection->promoDescription);
-    // The month may have begun since the game was started.
-    m_collection->RefreshCurrentCost();
     costLabel->SetText(Language::Number(m_collection->CurrentCost()));
     m_collection->SetPromoSeen(true);
     SaveGameManager::Save();

@@ -1,7 +1,9 @@
 // The map, from the title to the world that he rides in next.
 #include "core/DataUtils.h"
+#include "core/TimeUtils.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Interface.h"
+#include "engine/gui/Label.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/picture/Screen.h"
@@ -304,6 +306,28 @@ TEST_F(MapTest, InAGameThatStaysOpenSalesComeAndGoWithTheDay)
     Time::AdvanceManualClock(day);
     RunFrames(2);
     EXPECT_FALSE(board.IsDiscounted()) << "the title tells of today's sales";
+}
+
+TEST_F(MapTest, TheArcadeKnowsTheHourAlsoWhenItIsLeftOpen)
+{
+    // The first of three closes at midnight.
+    Time::UseManualClock(*TimeUtils::Parse("2026-12-25T12:30:00"));
+    Open("WorldMountain");
+    SaveGameManager::AddTokens(1, "found");
+    auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>();
+    GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile");
+    ASSERT_TRUE(RunUntil([&] { return arcade->CurrentState() == GUIScreen_HubEventMissions::State::ShowingEvent; }));
+    auto isShown = [&](const char* event, const char* timeLeft) {
+        RunFrames(60);
+        return arcade->CurrentEventId() == event && arcade->infoTab.timeRemainingLabel->GetText() == timeLeft;
+    };
+    EXPECT_TRUE(isShown("EventFlipFair", "12 hours left"));
+    Time::AdvanceManualClock(3600);
+    EXPECT_TRUE(isShown("EventFlipFair", "11 hours left"));
+    Time::AdvanceManualClock(11 * 3600);
+    EXPECT_TRUE(isShown("EventThreeStones", "One day left"));
+    Tap(*arcade->goButton);
+    EXPECT_TRUE(RunUntil([] { return Mission::Instance()->Name() == "EventThreeStones" && Player::Instance(); }, 40));
 }
 
 TEST_F(MapTest, TheArcadesStickStepsThroughTheEvents)

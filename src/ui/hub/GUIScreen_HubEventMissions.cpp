@@ -1,6 +1,7 @@
 #include "ui/hub/GUIScreen_HubEventMissions.h"
 
 #include "core/GUIUtils.h"
+#include "core/GameManager.h"
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/language/Language.h"
@@ -94,6 +95,11 @@ void GUIScreen_HubEventMissions::OnOpening()
     m_stateMachine.SetState(State::LoadingEvents, true);
     Listen(MissionManager::Instance()->EventsLoaded, &GUIScreen_HubEventMissions::OnEventsLoaded);
     MissionManager::Instance()->LoadEvents();
+    // One may close, or open, before his eyes. What he has begun begins.
+    Listen(GameManager::HourChanged, [this] {
+        if (CurrentState() != State::StartingEvent)
+            MissionManager::Instance()->LoadEvents();
+    });
 }
 
 void GUIScreen_HubEventMissions::OnClosing()
@@ -118,6 +124,8 @@ void GUIScreen_HubEventMissions::OnEventsLoaded(const OnlineTask& task)
     for (const OnlineEvent& event : MissionManager::Instance()->Events())
         if (event.IsOpen())
             m_openOnlineEvents.push_back(event);
+    if (CurrentState() == State::ShowingEvent)
+        ShowNextEvent();
 }
 
 void GUIScreen_HubEventMissions::OnUpdate()

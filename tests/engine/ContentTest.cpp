@@ -106,8 +106,15 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
              "Bad.object:14: /Bad Probe: range: nothing can stand below it",
              "Bad.object:16: /Bad Keeper: kept: must be set",
              "/Bad Keeper: items[0].thing: must be set",
+             "Bad.object:25: /Bad/Gaps Probe: numbers[2]: is empty; is there a comma too many?",
+             "Bad.object:26: /Bad/Gaps Probe: others[1]: there is no template at \"test/Rokc\"",
+             "Bad.object:26: /Bad/Gaps Probe: others[2]: is empty",
+             "Bad.object:26: /Bad/Gaps Probe: others[4]: is empty",
          })
         EXPECT_NE(errors.find(part), std::string::npos) << part << "\nin\n" << errors;
     EXPECT_EQ(errors.find("enabled"), std::string::npos);
     EXPECT_FALSE(bad->GetComponent<Probe>()->IsEnabled());
+    // Nobody meets a gap where something couldn't be found.
+    std::vector<Ref<Object>> found{Content::Load<Object>("test/Rock"), Content::Load<Object>("test/BigRock")};
+    EXPECT_EQ(bad->Children()[2]->GetComponent<Probe>()->others, found);
 }

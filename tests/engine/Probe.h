@@ -38,6 +38,7 @@ public:
     std::vector<Part> parts;
     std::vector<float> numbers;
     Ref<Object> target;
+    std::vector<Ref<Object>> others;
     Ref<Probe> friendProbe;
     Ref<Transform> pivot;
     Ref<Asset> asset;

@@ -195,14 +195,17 @@ bool FieldReader::ReadItems(void* list, void (*readItem)(void* list, FieldReader
     int index = 0;
     auto read = [&](const Node& node, std::string_view value) {
         FieldReader item(node, value, m_context, Concat(m_name, "[", index++, "]"));
-        readItem(list, item);
+        if (node.children.empty() && (value.empty() || value == "none"))
+            item.HasSpecialComplaint("is empty; is there a comma too many?");
+        else
+            readItem(list, item);
     };
     m_readsBelow = m_node.IsList();
     if (m_node.IsList() && m_node.value.empty())
         for (const Node& child : m_node.children)
             read(child, child.value);
     else if (m_node.children.empty())
-        for (std::string_view value : SplitList(m_value))
+        for (std::string_view value : SplitList(m_value == "none" ? "" : m_value))
             read(m_node, value);
     else
         return false;

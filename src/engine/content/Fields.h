@@ -225,6 +225,11 @@ constexpr bool MayLack = RecordType<T>;
 template <class T>
 constexpr bool MayLack<Needed<T>> = true;
 
+template <class T>
+constexpr bool IsReference = false;
+template <class T>
+constexpr bool IsReference<Ref<T>> = true;
+
 template <class List>
 constexpr void DescribeItems(FieldKind& kind)
 {
@@ -249,6 +254,10 @@ struct KindFor<std::vector<T>> {
             values.push_back(value);
         } else {
             item.ReadValue(&values.emplace_back(), KindOf<T>());
+            // What couldn't be found has been said. Nobody has to expect a gap.
+            if constexpr (IsReference<T>)
+                if (!values.back())
+                    values.pop_back();
         }
     }
     static bool Read(std::vector<T>& values, FieldReader& reader)

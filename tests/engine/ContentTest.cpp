@@ -110,6 +110,11 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
              "Bad.object:26: /Bad/Gaps Probe: others[1]: there is no template at \"test/Rokc\"",
              "Bad.object:26: /Bad/Gaps Probe: others[2]: is empty",
              "Bad.object:26: /Bad/Gaps Probe: others[4]: is empty",
+             "Bad.object:28: from: stands here twice",
+             "Bad.object:29: from: nothing can stand below it",
+             "Bad.object:32: /Bad/Twice: position: stands here twice",
+             "Bad.object:33: there is no Quiet to take away",
+             "Bad.object:36: /Bad/Twice Probe: count: stands here twice",
          })
         EXPECT_NE(errors.find(part), std::string::npos) << part << "\nin\n" << errors;
     EXPECT_EQ(errors.find("enabled"), std::string::npos);

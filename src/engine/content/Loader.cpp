@@ -86,7 +86,11 @@ Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFro
     if (!found)
         return node;
     Node from = *found;
-    std::erase_if(node.children, [](const Node& child) { return child.key == "from"; });
+    if (std::erase_if(node.children, [](const Node& child) { return child.key == "from"; }) > 1)
+        Content::Complain(Concat(from.Where(), ": from: stands here twice; name several templates with commas"));
+    if (!from.children.empty())
+        Content::Complain(
+            Concat(from.children[0].Where(), ": from: nothing can stand below it; is this line indented too far?"));
     // Each template is laid over those before it.
     Lists lists = from.file->ends_with(".asset") ? Lists::ByName : Lists::Whole;
     Node base;
@@ -234,6 +238,8 @@ void Loader::BuildObject(Object& object, const Node& node, Unfilled& unfilled)
             }
             unfilled.parts.push_back({&component, &child, Concat(object.Path(), " ", child.key), &object});
         } else {
+            if (node.Find(child.key) != &child)
+                unfilled.context.Complain(child, Concat(child.key, ": stands here twice"));
             ReadSetting(object, child, unfilled);
         }
     }

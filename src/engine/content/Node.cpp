@@ -1,5 +1,6 @@
 #include "engine/content/Node.h"
 
+#include "engine/content/Content.h"
 #include "engine/system/Text.h"
 
 #include <algorithm>
@@ -163,8 +164,11 @@ Node Merge(Node base, const Node& over, Lists lists)
         return base;
     }
     for (const Node& child : over.children)
-        if (child.key.starts_with('!'))
-            std::erase_if(base.children, [&](const Node& c) { return c.key == std::string_view(child.key).substr(1); });
+        if (child.key.starts_with('!')) {
+            std::string name = child.key.substr(1);
+            if (std::erase_if(base.children, [&](const Node& other) { return other.key == name; }) == 0)
+                Content::Complain(Concat(child.Where(), ": there is no ", name, " to take away"));
+        }
     std::vector<size_t> used;
     for (const Node& child : over.children) {
         if (child.key.starts_with('!'))

@@ -28,7 +28,7 @@ void Actor_Flyer::OnUpdateMovement()
     Vec2 throughAir = Velocity() - m_windVelocity;
     float forward = Dot(right, throughAir);
     float lateral = Dot(up, throughAir);
-    float ratio = Clamp01(forward / basePhysics.maxSpeed);
+    float ratio = InverseLerp(0, basePhysics.maxSpeed, forward);
 
     if (OnGround()) {
         SetVelocity(Velocity() + GeometryUtils::RotateRight(LastGroundContactNormal()) *

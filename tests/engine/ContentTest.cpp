@@ -2,6 +2,7 @@
 #include "tests/TestGame.h"
 
 #include "engine/content/Content.h"
+#include "engine/physics/Body2D.h"
 #include "engine/picture/Material.h"
 
 class ContentTest : public TestGame {
@@ -115,6 +116,7 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
              "Bad.object:32: /Bad/Twice: position: stands here twice",
              "Bad.object:33: there is no Quiet to take away",
              "Bad.object:36: /Bad/Twice Probe: count: stands here twice",
+             "Bad.object:38: /Bad/Light Body2D: mass: above 0",
          })
         EXPECT_NE(errors.find(part), std::string::npos) << part << "\nin\n" << errors;
     EXPECT_EQ(errors.find("enabled"), std::string::npos);
@@ -122,4 +124,6 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
     // Nobody meets a gap where something couldn't be found.
     std::vector<Ref<Object>> found{Content::Load<Object>("test/Rock"), Content::Load<Object>("test/BigRock")};
     EXPECT_EQ(bad->Children()[2]->GetComponent<Probe>()->others, found);
+    // Whoever pushes it divides by its mass.
+    EXPECT_GT(Instantiate(bad->Children()[4])->GetComponent<Body2D>()->Mass(), 0);
 }

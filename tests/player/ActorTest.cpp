@@ -582,6 +582,11 @@ TEST_F(ActorTest, FlyersSinkWithoutInputAndAreLiftedByUpdrafts)
         EXPECT_NEAR(flyer.Rotation() / Step, one.turn, 1) << one.speed << " " << one.input;
         DestroyNow(&flyer.GetObject());
     }
+    // One that only hovers.
+    Actor_Flyer& hovering = Floating<Actor_Flyer>();
+    hovering.basePhysics.maxSpeed = 0;
+    RunSteps(2);
+    EXPECT_EQ(hovering.Velocity(), Vec2());
     Actor_Flyer& flyer = Floating<Actor_Flyer>();
     flyer.acceleration = 0;
     flyer.SetUpdraftSpeed(20);

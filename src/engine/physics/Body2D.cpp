@@ -5,6 +5,8 @@ namespace engine {
 
 FIELDS(Body2D, kind, fixedRotation, m_mass, m_drag, m_gravityScale, m_isSimulated)
 
+std::string Body2D::FindFault() const { return m_mass > 0 ? "" : "mass: above 0"; }
+
 Body2D::~Body2D()
 {
     if (m_body)
@@ -35,7 +37,7 @@ void Body2D::OnEnabled()
         if (collider.m_isOn && collider.FindBody() == this)
             collider.Attach();
     });
-    ApplyMass();
+    SetMass(m_mass);
 }
 
 void Body2D::OnDisabled()

@@ -55,6 +55,8 @@ public:
     void SetGravityScale(float scale);
     void SetSimulated(bool simulated);
 
+    std::string FindFault() const override;
+
 protected:
     void OnEnabled() override;
     void OnDisabled() override;

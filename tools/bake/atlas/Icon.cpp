@@ -71,9 +71,9 @@ Icon DrawIcon(const Node& recipe)
     for (const Node& child : recipe.children) {
         FieldReader reader(child, child.value, context, child.key);
         if (child.key == "size") {
-            FieldReader::Read(settings.size, reader);
+            reader.ReadValue(&settings.size, KindOf<Vec2>());
         } else if (child.key == "border") {
-            FieldReader::Read(settings.border, reader);
+            reader.ReadValue(&settings.border, KindOf<Vec4>());
         } else {
             IconPart part;
             ReadFields(&part, IconPart::StaticType(), child, context);

@@ -11,6 +11,8 @@ namespace {
 // Rings of the same number of corners, one above the other, closed at both ends where they don't come to a point.
 Soup Skin(const std::vector<std::vector<Vec3>>& rings)
 {
+    if (rings.empty())
+        throw ContentError("a Lathe needs its outline, and a Tube its path");
     Soup soup;
     for (size_t i = 0; i + 1 < rings.size(); i++) {
         const auto& low = rings[i];

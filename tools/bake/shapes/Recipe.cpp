@@ -104,6 +104,9 @@ public:
                 Build(child, Mat4(), below, meshes);
             } else if (child.key[0] >= 'A' && child.key[0] <= 'Z') {
                 BuildPart(child, pose, name, meshes);
+            } else if (node.key != "Group") {
+                throw ContentError(Concat(child.Where(), ": \"", child.key,
+                                          "\" belongs to no part; is this line indented too little?"));
             }
         }
     }
@@ -118,8 +121,9 @@ private:
         if (!make && !isGroup && !isRecipe)
             throw ContentError(Concat(node.Where(), ": there is no kind of part called \"", node.key, "\""));
         Node settings = node;
-        std::erase_if(settings.children,
-                      [](const Node& n) { return n.key == "from" || (n.key[0] >= 'A' && n.key[0] <= 'Z'); });
+        std::erase_if(settings.children, [&](const Node& n) {
+            return isGroup ? n.key[0] >= 'A' && n.key[0] <= 'Z' : isRecipe && n.key == "from";
+        });
         ShapePart part;
         ReadingContext context;
         ReadFields(&part, ShapePart::StaticType(), settings, context);

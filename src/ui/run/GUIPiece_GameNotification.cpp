@@ -101,9 +101,9 @@ void GUIPiece_GameNotification::SampleScore()
 {
     if (Time::Now() < m_scoreHistorySampleTime)
         return;
-    if (int(m_scoreHistory.size()) >= scoreHistorySampleCount)
-        m_scoreHistory.pop_front();
     m_scoreHistory.push_back(m_currentScore);
+    if (int(m_scoreHistory.size()) > scoreHistorySampleCount)
+        m_scoreHistory.pop_front();
     m_scoreHistorySampleTime += scoreHistoryWindowLength / float(scoreHistorySampleCount);
 }
 

@@ -23,9 +23,12 @@ bool Listens(const Type& type)
 
 // "category", "doorCategory"; "hazardCategories".
 bool IsCategory(std::string_view key) { return key.ends_with("ategory"); }
-bool IsAbout(std::string_view key, std::string_view one, std::string_view several)
+
+// "GOAL_FIRST_FLIP": nothing else is called so.
+bool IsTerm(std::string_view value)
 {
-    return key.ends_with(one) || key.ends_with(several);
+    return value.find('_') != value.npos &&
+           value.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_") == value.npos;
 }
 
 class CategoryCheck {
@@ -75,7 +78,7 @@ private:
             if (const Node* allowed = node.Find("allowedCategories"))
                 ForEachValue(*allowed, [&](const std::string& category) { m_mountable.insert(category); });
         for (const Node& child : node.children) {
-            if (type && IsCategory(child.key))
+            if ((type && IsCategory(child.key)) || child.key == "chunkCategory")
                 m_known.insert(Unquoted(child.value));
             AddCategories(child);
         }
@@ -85,16 +88,18 @@ private:
     {
         const Type* type = Type::Find(node.key);
         listens = listens || (type && Listens(*type));
-        if (listens && IsAbout(node.key, "ategory", "ategories"))
+        // Lists never give a category, they only ask for some.
+        if (node.key.ends_with("ategories") || node.key.ends_with("ListCurves") || (listens && IsCategory(node.key)))
             ForEachValue(node, [&](const std::string& category) {
                 if (!m_known.contains(category))
                     Content::Complain(Concat(node.Where(), ": nothing has the category ", category));
             });
-        if (listens && (node.key == "text" || IsAbout(node.key, "escription", "escriptions")))
-            ForEachValue(node, [&](const std::string& term) {
-                if (!Language::Find(term))
-                    Content::Complain(Concat(node.Where(), ": there is no text ", term));
-            });
+        bool isText =
+            listens && (node.key == "text" || node.key.ends_with("escription") || node.key.ends_with("escriptions"));
+        ForEachValue(node, [&](const std::string& term) {
+            if ((isText || IsTerm(term)) && !Language::Find(term))
+                Content::Complain(Concat(node.Where(), ": there is no text ", term));
+        });
         const Node* mount = node.Find("mountConfig") ? node.Find("category")
                             : listens                ? nullptr
                                                      : node.Find("mountCategory");

@@ -127,3 +127,15 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
     // Whoever pushes it divides by its mass.
     EXPECT_GT(Instantiate(bad->Children()[4])->GetComponent<Body2D>()->Mass(), 0);
 }
+
+TEST_F(ContentTest, TheCheckLooksForWhatIsOnlyNamed)
+{
+    Content::CheckAll();
+    std::string errors = TakeErrors();
+    for (const char* line : {
+             "faults/Names:3: nothing has the category gaot\n",
+             "faults/Names:5: there is no text GOAL_FIRST_FILP\n",
+             "faults/Names:7: there is no icon IconGaot\n",
+         })
+        EXPECT_NE(errors.find(line), std::string::npos) << line << "in\n" << errors;
+}

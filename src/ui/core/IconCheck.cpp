@@ -17,8 +17,8 @@ static void CheckIcon(const Node& node)
 static void CheckIcons(const Node& node)
 {
     for (const Node& child : node.children) {
-        // "iconName", "normalSpriteName"; elsewhere a "sprite" is a widget.
-        if (child.key.ends_with("conName") || child.key.ends_with("priteName") ||
+        // "iconName", "normalSpriteName", "imageName: IconMira"; elsewhere a "sprite" is a widget.
+        if (child.key.ends_with("conName") || child.key.ends_with("priteName") || child.value.starts_with("Icon") ||
             (child.key == "sprite" && node.key == Sprite::StaticType().Name()))
             CheckIcon(child);
         CheckIcons(child);

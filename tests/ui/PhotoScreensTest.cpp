@@ -270,6 +270,19 @@ TEST_F(PhotoScreensTest, HeStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
     EXPECT_NEAR(besideTheMiddle(true), place, 0.01f);
 }
 
+TEST_F(PhotoScreensTest, TheFrameFitsTheWindowAlsoOnceThatHasChanged)
+{
+    Ride();
+    OpenFromPause();
+    RunFrames(60);
+    int side = screen->viewWidget->Width();
+    // As much more of the canvas as an upright window shows.
+    Interface::GetCamera()->size *= 1.5f;
+    RunFrames(60);
+    EXPECT_NEAR(screen->viewWidget->Width(), side * 1.5, 1);
+    EXPECT_EQ(screen->viewWidget->Height(), screen->viewWidget->Width());
+}
+
 TEST_F(PhotoScreensTest, WhatAnEventAsksForStandsInNoPhoto)
 {
     MissionManager& missions = *MissionManager::Instance();

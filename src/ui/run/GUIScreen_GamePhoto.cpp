@@ -155,7 +155,7 @@ void GUIScreen_GamePhoto::HideControls()
 void GUIScreen_GamePhoto::ShowCrop()
 {
     Widget& view = *viewWidget;
-    int width = GUIUtils::UIWidth(), side = std::min(width, GUIUtils::UIHeight());
+    int width = m_croppedWidth = GUIUtils::UIWidth(), side = std::min(width, GUIUtils::UIHeight());
     // Where the window is hardly wider than the frame it has no room to move.
     float room = float(width - side) / 2;
     Vec3 place{Clamp(cropShowPosition.x, -room, room), cropShowPosition.y, cropShowPosition.z};
@@ -267,7 +267,12 @@ void GUIScreen_GamePhoto::Cancel()
 void GUIScreen_GamePhoto::OnStateUpdated(State state, float realTime, float)
 {
     switch (state) {
-    case State::WaitingForUser: UpdateTool(); break;
+    case State::WaitingForUser:
+        UpdateTool();
+        // Who turns the window, or the device in his hands, turns the frame with it.
+        if (!m_isAutomaticPhoto && m_croppedWidth != GUIUtils::UIWidth())
+            ShowCrop();
+        break;
     case State::BeforeShot:
         if (GUITransitionUtils::AreAllHidden(cameraControlsTransitions))
             TakePhoto();

@@ -184,6 +184,8 @@ private:
 
     Tool m_currentTool = Tool::None;
     CameraTarget m_cameraTarget;
+    // Of the window that the frame was made for.
+    int m_croppedWidth = 0;
     Vec2 m_rotateDrag;
     Vec2 m_panDrag;
     float m_previousZoom = 1;

@@ -197,7 +197,10 @@ void GUIScreen_HubPhotos::SelectPhoto(int index, Transform& enterNode)
 void GUIScreen_HubPhotos::OnUpdate()
 {
     Super::OnUpdate();
-    scrollView->clipSize.x = float(GUIUtils::UIWidth());
+    // The strip begins where the window does, also once he has turned that or made it fill the screen.
+    auto width = float(GUIUtils::UIWidth());
+    if (std::exchange(scrollView->clipSize.x, width) != width)
+        scrollView->RestrictWithinBounds(true);
     m_state.UpdateState();
     float x = scrollView->ClipOffset().x;
     if (std::exchange(m_prevScrollPanelX, x) != x || scrollView->IsDragging())

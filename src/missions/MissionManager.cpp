@@ -74,7 +74,11 @@ void MissionManager::RefreshCurrentCosts()
 void MissionManager::ResetProgress()
 {
     ForAllMissions(InitialiseData);
-    ForAllMissions([](Mission& mission) { mission.Loadout().SelectStartingMount(0); });
+    ForAllMissions([](Mission& mission) {
+        mission.Loadout().SelectStartingMount(0);
+        // The first goals lie that way round.
+        mission.Loadout().SetMirrorMode(false);
+    });
 }
 
 // The mission that lives may belong to somebody else now.

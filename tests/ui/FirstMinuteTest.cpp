@@ -199,8 +199,10 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
         RunFrames(60);
         EXPECT_NEAR(size(), Player::Instance()->model->scale, 0.01f);
     }
+    Mission::Instance()->Loadout().SetMirrorMode(true);
     SaveGameManager::ResetProgress();
     EXPECT_FALSE(GUIScreen_Tutorials::HasShownIntro());
+    EXPECT_EQ(Mission::Instance()->GenerateChallengeList()[0]->Name(), "GoalJumpAround");
 
     // Whoever has a second world already isn't told how to come by one, but asked at once.
     SaveGameManager::AddCoins(1000, "found");

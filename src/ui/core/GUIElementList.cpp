@@ -63,8 +63,11 @@ void GUIElementList::RemoveElementAt(int i)
         m_elements->Despawn(element);
 }
 
-// From the end: filled again, each place gets the element that it had.
-void GUIElementList::ClearElements() { Resize(0); }
+void GUIElementList::ClearElements()
+{
+    if (m_elements)
+        m_elements->DespawnAll();
+}
 
 void GUIElementList::MoveElement(int currentIndex, int insertIndex)
 {

@@ -211,6 +211,24 @@ TEST_F(BodiesTest, ASnowballMarksOnlyTheGroundAndThrowsItUpWhereItLands)
     }
 }
 
+TEST_F(BodiesTest, WhateverCarriesHimThroughAHoleInTheIceSplashes)
+{
+    for (const char* address : {"player/Hero", "player/HeroOnGoat", "player/HeroSnowball"}) {
+        SCOPED_TRACE(address);
+        Object& pool = *Instantiate(Content::Load<Object>("props/ice/Pool"), Vec3{50, 1, 0});
+        Spawn(*Content::Load<Object>(address)->GetComponent<Player>(), {30, 0});
+        bool splashes = false;
+        for (int i = 0; i < 90; i++) {
+            RunFrames();
+            splashes |= Object::Find("PoolSplash") != nullptr;
+        }
+        EXPECT_TRUE(splashes);
+        PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+        DestroyNow(&pool);
+        RunFrames(90);
+    }
+}
+
 TEST_F(BodiesTest, TheSecondChanceFliesAboveTheGroundAndLetsGoInTime)
 {
     auto& flight = Template<Player_SecondChance, Actor>("flight");

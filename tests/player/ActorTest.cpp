@@ -415,6 +415,36 @@ TEST_F(ActorTest, EachDeedIsHeardForAsLongAsItsSoundLasts)
     }
 }
 
+TEST_F(ActorTest, WhateverCarriesHimIsHeardOnTheGround)
+{
+    Instantiate(Content::Load<Object>("core/SoundManager"));
+    Line({{-50, 0}, {5000, 0}}).material = Content::Load<PhysicsMaterial2D>("surfaces/Snow");
+    std::vector<const AudioClip*> takes;
+    for (const char* name : {"BoardSnow", "StepSnow1", "StepSnow2", "StepSnow3", "SnowballRumble"})
+        takes.push_back(Content::Load<AudioClip>(Concat("sounds/", name, ".wav")));
+    for (const std::string& address : Content::Addresses("player/")) {
+        auto* prefab = dynamic_cast<Object*>(Content::LoadThing(address));
+        // One flies, the other is stuck.
+        if (!prefab || !prefab->GetComponent<Player>() || address == "player/HeroSecondChance" ||
+            address == "player/HeroPiledrive")
+            continue;
+        SCOPED_TRACE(address);
+        Object& body = *Instantiate(prefab, Vec3{0, 1.02f});
+        RunFrames(30);
+        bool isHeard = false;
+        for (int i = 0; i < 60; i++) {
+            RunFrames();
+            auto lock = Mixing::Get().Lock();
+            for (const Voice& voice : Mixing::Get().voices)
+                for (const AudioClip* take : takes)
+                    isHeard |= voice.samples == take->Samples() && !voice.isEnding;
+        }
+        EXPECT_TRUE(isHeard);
+        DestroyNow(&body);
+        RunFrames(30);
+    }
+}
+
 // What he only rolls over is none.
 TEST_F(ActorTest, JumpsStepsAndRoofsAreHeardAndSeen)
 {

@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
+#include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
 #include "engine/gui/Widget.h"
 #include "engine/input/Controls.h"
@@ -349,8 +350,11 @@ TEST_F(ScreensTest, ThePictureOnTheCoverFadesInAndOut)
         }
         return seen;
     };
+    cover.SetupInfoLabel("UPDATING_SAVE_GAME", 0);
     cover.Show();
     EXPECT_EQ(watch(), 1);
+    RunFrames(60);
+    EXPECT_GT(cover.infoLabel->WorldCorners()[0].y, cover.iconSprite->WorldCorners()[2].y) << "it lies on the words";
     cover.Hide();
     EXPECT_EQ(watch(), 0);
     EXPECT_LT(largestStep, 0.3f);

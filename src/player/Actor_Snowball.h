@@ -13,7 +13,7 @@ public:
     // Pushed outwards as the ball grows.
     struct ExpandNode {
         RECORD(ExpandNode)
-        Ref<Transform> node;
+        Needed<Transform> node;
         float offsetAngle = 0;
         float maxOffsetDistance = 1;
 

@@ -17,7 +17,7 @@ public:
     static constexpr int FrameOrder = 10;
 
     // What is seen.
-    Ref<Object> backpack;
+    Needed<Object> backpack;
     Ref<Object> applyEffectPrefab;
     // As long as it lasts.
     Ref<Object> activeEffectPrefab;

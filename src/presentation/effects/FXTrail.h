@@ -95,7 +95,7 @@ private:
 class FXBackflipEffect : public Component {
     COMPONENT(FXBackflipEffect, Component)
 public:
-    Ref<FXTrail> backflipTrail;
+    Needed<FXTrail> backflipTrail;
     float backflipMaxStartWidth = 1;
     // Lost in a second.
     float backflipDecayFilter = 2;

@@ -70,7 +70,7 @@ void BoidSpawner::OnCreated()
 {
     m_group = std::make_shared<BoidGroup>();
     for (int i = 0; i < count; i++) {
-        Boid* boid = Instantiate(boidPrefab.Get(), GetTransform().WorldPosition(), Quat(), &GetObject());
+        Boid* boid = Instantiate(&*boidPrefab, GetTransform().WorldPosition(), Quat(), &GetObject());
         boid->SetGroup(m_group);
         m_group->Boids.push_back(boid);
     }

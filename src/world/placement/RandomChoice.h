@@ -73,7 +73,7 @@ class RandomSpawner : public Component {
 public:
     struct Item {
         RECORD(Item)
-        Ref<SpawnParams> spawnParams;
+        Needed<SpawnParams> spawnParams;
         int weighting = 1;
     };
 

@@ -33,7 +33,7 @@ public:
     enum class Alignment { Custom, Left, Right, Top, Bottom, CentreHorizontal, CentreVertical };
     using Elements = PoolList<GUIElement_Base>;
 
-    Ref<GUIElement_Base> elementPrefab;
+    Needed<GUIElement_Base> elementPrefab;
     // Top: the first one is at the top and the others follow below it.
     Alignment alignment = Alignment::Left;
     float spacing = 100;

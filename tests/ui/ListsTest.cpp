@@ -218,6 +218,13 @@ TEST_F(ListsTest, RowsScrollWithKeysAndFingersAndStayInView)
     RunFrames(1);
     EXPECT_TRUE(isSeen(0));
     EXPECT_FALSE(isSeen(4));
+    // The chosen one is seen as well.
+    part.SetActive(false);
+    fill(10);
+    list.GetElementAt<GUIElement_Base>(8)->GetComponent<GUIButton>()->SetSelected(true);
+    part.SetActive(true);
+    RunFrames(60);
+    EXPECT_TRUE(isSeen(8));
 }
 
 TEST_F(ListsTest, MarksFlashOnce)

@@ -17,16 +17,15 @@ void ScrollView::MoveRelative(Vec2 offset)
         offset.y = 0;
     GetTransform().SetPosition(GetTransform().Position() + Vec3(offset));
     SetClipOffset(ClipOffset() - offset);
-    m_waitsForContent = false;
 }
 
 const Bounds& ScrollView::ContentBounds()
 {
     if (m_hasBounds)
         return m_bounds;
-    // What has yet to come has no size to be measured by; it stays as it is until somebody asks again.
+    // What has yet to pop in has no size to be measured by; it stays as it is until somebody asks again.
     Vec3 scale = GetTransform().WorldScale();
-    m_hasBounds = IsActiveAndEnabled() && scale.x != 0 && scale.y != 0;
+    m_hasBounds = scale.x != 0 && scale.y != 0;
     m_bounds = m_hasBounds ? Widget::BoundsOf(GetObject(), GetTransform()) : Bounds::Nothing();
     return m_bounds;
 }
@@ -86,8 +85,7 @@ void ScrollView::ResetPosition()
     m_hasBounds = false;
     MoveRelative(ClipOffset());
     const Bounds& content = ContentBounds();
-    m_waitsForContent = content.IsNothing();
-    if (m_waitsForContent)
+    if (content.IsNothing())
         return;
     Rect area = ClipRect();
     MoveRelative({area.x - content.min.x, area.Top() - content.max.y});
@@ -130,8 +128,6 @@ void ScrollView::OnWheel(float notches)
 
 void ScrollView::OnLateFrame()
 {
-    if (m_waitsForContent && !ContentBounds().IsNothing())
-        ResetPosition();
     float seconds = Time::UnscaledDelta();
     // A finger that rests before it lets go throws nothing.
     if (m_isDragging && !std::exchange(m_wasDragged, false))

@@ -29,7 +29,6 @@ public:
     // Back to where content fills the area. True when there was something to do.
     bool RestrictWithinBounds(bool instant);
     void SpringTo(Vec2 clipOffset, float duration = 0.35f);
-    // To the start of its content, also of what comes into view only later.
     void ResetPosition();
     Vec2 Momentum() const { return m_momentum; }
     bool IsDragging() const { return m_isDragging; }
@@ -47,7 +46,6 @@ private:
 
     Bounds m_bounds;
     bool m_hasBounds = false;
-    bool m_waitsForContent = false;
     bool m_isDragging = false;
     bool m_wasDragged = false;
     Vec2 m_momentum;

@@ -120,13 +120,19 @@ std::array<Vec3, 4> Widget::WorldCorners() const
             t.ToWorld({r.Right(), r.y})};
 }
 
-Bounds Widget::BoundsOf(const Object& root, const Transform& relativeTo, bool withInactive)
+Bounds Widget::BoundsOf(const Object& root, const Transform& relativeTo)
 {
     Bounds bounds = Bounds::Nothing();
     Mat4 inverse = relativeTo.Matrix().Inverse();
-    for (Widget* widget : root.GetComponentsInChildren<Widget>(withInactive))
-        for (Vec3 corner : widget->WorldCorners())
-            bounds.Add(inverse.Point(corner));
+    auto add = [&](auto& self, const Object& object) -> void {
+        for (const Widget* widget : object.GetComponents<Widget>())
+            for (Vec3 corner : widget->WorldCorners())
+                bounds.Add(inverse.Point(corner));
+        for (const Object* child : object.Children())
+            if (child->IsActive())
+                self(self, *child);
+    };
+    add(add, root);
     return bounds;
 }
 

@@ -62,8 +62,8 @@ public:
     Rect LocalRect() const;
     // In the world: lower left, upper left, upper right, lower right.
     std::array<Vec3, 4> WorldCorners() const;
-    // Of this widget and all below it, as that object sees them.
-    static Bounds BoundsOf(const Object& root, const Transform& relativeTo, bool withInactive = false);
+    // Of all widgets from there on down, as that object sees them. The root itself may still be switched off.
+    static Bounds BoundsOf(const Object& root, const Transform& relativeTo);
 
     std::optional<Anchor> leftAnchor, rightAnchor, bottomAnchor, topAnchor;
     // Otherwise anchors act only when the widget is switched on and when asked.

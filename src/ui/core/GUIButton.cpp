@@ -307,7 +307,7 @@ bool GUIButton::IsWithinReach(const GUIButton& other) const
 
 void GUIButton::FocusInScrollView()
 {
-    ScrollView* view = m_dragScrollView ? m_dragScrollView->GetComponentInParents<ScrollView>() : nullptr;
+    ScrollView* view = m_dragScrollView ? m_dragScrollView->GetComponentInParents<ScrollView>(true) : nullptr;
     if (!view)
         return;
     Vec2 wanted = view->GetTransform().FromWorld(GetTransform().WorldPosition()).XY();

@@ -92,6 +92,17 @@ TEST_F(ChallengePiecesTest, TheListComesAtTheStartAndInThePause)
     EXPECT_FALSE(list->IsShowing());
 }
 
+TEST_F(ChallengePiecesTest, ACountInThousandsCanBeRead)
+{
+    auto &coins = Count("coins", 3000), &flips = Count("flips", 2);
+    coins.IncrementCount(1234);
+    list->SetChallenges({&coins, &flips}, true);
+    auto height = [&](int row) {
+        return list->list->GetElementAt<GUIElement_GameChallenge>(row)->countLabel->PrintedSize().y;
+    };
+    EXPECT_GT(height(0), height(1) * 0.45f);
+}
+
 TEST_F(ChallengePiecesTest, TheListLeavesTheRoomToTheNamesOfTricks)
 {
     Instantiate(Content::Load<Object>("interface/pieces/Score"));

@@ -2,6 +2,7 @@
 #include "core/DataUtils.h"
 #include "core/PhysicsManager.h"
 #include "engine/content/Content.h"
+#include "engine/gui/Interface.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Panel.h"
 #include "engine/gui/Pictures.h"
@@ -30,6 +31,7 @@
 #include "scoring/challenges/BasicChallenges.h"
 #include "scoring/comments/Comment.h"
 #include "scoring/comments/CommentManager.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "scoring/stunts/Stunts.h"
 #include "tests/net/MatchGame.h"
 #include "tests/net/WirePeer.h"
@@ -646,6 +648,12 @@ TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)
     NetClient::Instance()->DebugLoseConnection();
     ASSERT_TRUE(Shows<GUIScreen_GameNetReconnect>());
     auto* reconnect = GUIScreen::Get<GUIScreen_GameNetReconnect>();
+    // He may just have fallen.
+    auto* words = GUIPiece::Get<GUIPiece_Commentator>();
+    words->ShowMessage({.text = {"TALK_LINE_3"}});
+    RunFrames(60);
+    EXPECT_FALSE(Interface::AreaOf(words->bubbleBackground->GetObject())
+                     ->Overlaps(*Interface::AreaOf(reconnect->errorPivot->GetObject())));
     ASSERT_TRUE(Until([&] { return !reconnect->retryButton->IsDisabled(); }));
     Click(*reconnect->cancelButton);
     ASSERT_TRUE(Shows<GUIScreen_Title>());

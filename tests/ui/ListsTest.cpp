@@ -147,6 +147,8 @@ TEST_F(ListsTest, ElementsAreUsedAgain)
 TEST_F(ListsTest, RowsScrollWithKeysAndFingersAndStayInView)
 {
     Object& part = *Instantiate(Content::Load<Object>("interface/parts/ScrollList"), panel);
+    // Its row is left to whoever starts from it.
+    EXPECT_NE(TakeErrors().find("elementPrefab: must be set"), std::string::npos);
     auto& view = *part.GetComponent<ScrollView>();
     view.clipSize = {700, 800};
     auto& list = *part.GetComponentInChildren<GUIElementList>();

@@ -113,6 +113,20 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     EXPECT_NE(worn(), "CostumeSailor");
 }
 
+TEST_F(ShopTest, WhoClosesTheWindowBeforeTheIceHasBrokenWearsWhatHeHasBought)
+{
+    SaveGameManager::AddCoins(120, "start");
+    Show("CostumeSailor");
+    Press(Key::Return);
+    ASSERT_TRUE(pedestal->LockUserInput());
+    EXPECT_NE(Worn(), "CostumeSailor");
+    Game::End();
+    Game::Begin();
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_EQ(Worn(), "CostumeSailor");
+}
+
 TEST_F(ShopTest, APriceCountsFromTheMomentItIsSeen)
 {
     SaveGameManager::AddCoins(150, "start");

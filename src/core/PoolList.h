@@ -20,8 +20,6 @@ public:
         m_used.reserve(size_t(count));
         for (int i = 0; i < count; i++)
             Allocate();
-        // Handed out in the order in which they stand below their parent.
-        std::reverse(m_free.begin(), m_free.end());
     }
 
     void Allocate()
@@ -51,14 +49,10 @@ public:
         else
             Debug::Log("Object was not in pool list used list: ", object ? object->Name() : "");
     }
-    // From the end: filled again, each place gets what it had.
     void DespawnAll()
     {
-        while (!m_used.empty()) {
-            Ref<T> object = m_used.back();
-            m_used.pop_back();
+        for (const Ref<T>& object : std::exchange(m_used, {}))
             Free(object);
-        }
     }
     void Clear() { DespawnAll(); }
     // No free one is left.

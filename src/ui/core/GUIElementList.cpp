@@ -63,11 +63,8 @@ void GUIElementList::RemoveElementAt(int i)
         m_elements->Despawn(element);
 }
 
-void GUIElementList::ClearElements()
-{
-    if (m_elements)
-        m_elements->DespawnAll();
-}
+// From the end: filled again, each place gets the element that it had.
+void GUIElementList::ClearElements() { Resize(0); }
 
 void GUIElementList::MoveElement(int currentIndex, int insertIndex)
 {

@@ -115,8 +115,9 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
              "Bad.object:29: from: nothing can stand below it",
              "Bad.object:32: /Bad/Twice: position: stands here twice",
              "Bad.object:33: there is no Quiet to take away",
-             "Bad.object:36: /Bad/Twice Probe: count: stands here twice",
-             "Bad.object:38: /Bad/Light Body2D: mass: above 0",
+             "Bad.object:34: !Quiet: nothing can stand below it",
+             "Bad.object:37: /Bad/Twice Probe: count: stands here twice",
+             "Bad.object:39: /Bad/Light Body2D: mass: above 0",
          })
         EXPECT_NE(errors.find(part), std::string::npos) << part << "\nin\n" << errors;
     EXPECT_EQ(errors.find("enabled"), std::string::npos);

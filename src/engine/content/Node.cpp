@@ -168,6 +168,9 @@ Node Merge(Node base, const Node& over, Lists lists)
             std::string name = child.key.substr(1);
             if (std::erase_if(base.children, [&](const Node& other) { return other.key == name; }) == 0)
                 Content::Complain(Concat(child.Where(), ": there is no ", name, " to take away"));
+            if (!child.children.empty())
+                Content::Complain(Concat(child.children[0].Where(), ": ", child.key,
+                                         ": nothing can stand below it; is this line indented too far?"));
         }
     std::vector<size_t> used;
     for (const Node& child : over.children) {

@@ -62,6 +62,7 @@ TEST_F(ContentTest, SeveralTemplatesAndLinesAreLaidOverEachOther)
     ASSERT_EQ(inner.size(), 2u);
     EXPECT_EQ(inner[0]->Name(), "Core");
     EXPECT_EQ(inner[0]->GetTransform().Position(), (Vec3{1, 2, 3}));
+    EXPECT_EQ(inner[0]->GetComponent<Quiet>(), nullptr);
     EXPECT_EQ(inner[1]->Tag(), "New");
 
     // In an asset's list the entries that aren't named stay.

@@ -114,6 +114,17 @@ Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFro
     return Merge(std::move(base), node, lists);
 }
 
+// What was to be taken away, and nobody had it.
+static void NameUntaken(Node& node)
+{
+    for (Node& child : node.children)
+        if (child.key.starts_with('!'))
+            Content::Complain(Concat(child.Where(), ": there is no ", child.key.substr(1), " to take away"));
+        else
+            NameUntaken(child);
+    std::erase_if(node.children, [](const Node& child) { return child.key.starts_with('!'); });
+}
+
 static void CollectBases(const Node& node, std::set<std::string>& bases)
 {
     for (const Node& child : node.children)
@@ -168,6 +179,7 @@ Loader::Unfilled Loader::ReadWhole(const std::string& path)
     unfilled.node = *NodeOf(path);
     unfilled.node.begins = {0};
     unfilled.node = Expand(std::move(unfilled.node), scopes, startedFrom);
+    NameUntaken(unfilled.node);
     unfilled.context.scopeRoots.resize(size_t(scopes) + 1);
     return unfilled;
 }

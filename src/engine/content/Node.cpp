@@ -166,8 +166,9 @@ Node Merge(Node base, const Node& over, Lists lists)
     for (const Node& child : over.children)
         if (child.key.starts_with('!')) {
             std::string name = child.key.substr(1);
+            // What isn't here may be in what all this is laid over.
             if (std::erase_if(base.children, [&](const Node& other) { return other.key == name; }) == 0)
-                Content::Complain(Concat(child.Where(), ": there is no ", name, " to take away"));
+                base.children.push_back(child);
             if (!child.children.empty())
                 Content::Complain(Concat(child.children[0].Where(), ": ", child.key,
                                          ": nothing can stand below it; is this line indented too far?"));

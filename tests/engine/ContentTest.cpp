@@ -140,4 +140,5 @@ TEST_F(ContentTest, TheCheckLooksForWhatIsOnlyNamed)
              "faults/Names:7: there is no icon IconGaot\n",
          })
         EXPECT_NE(errors.find(line), std::string::npos) << line << "in\n" << errors;
+    EXPECT_EQ(errors.find("faults/Names:9"), std::string::npos) << errors;
 }

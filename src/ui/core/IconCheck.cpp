@@ -7,6 +7,9 @@
 
 namespace vantrel {
 
+// "imageName: IconMira". A clip may move a part that is called so: "- Icon scale 1 1 1".
+static bool IsIcon(std::string_view value) { return value.starts_with("Icon") && value.find(' ') == value.npos; }
+
 static void CheckIcon(const Node& node)
 {
     std::string name = Unquoted(node.value);
@@ -17,8 +20,8 @@ static void CheckIcon(const Node& node)
 static void CheckIcons(const Node& node)
 {
     for (const Node& child : node.children) {
-        // "iconName", "normalSpriteName", "imageName: IconMira"; elsewhere a "sprite" is a widget.
-        if (child.key.ends_with("conName") || child.key.ends_with("priteName") || child.value.starts_with("Icon") ||
+        // "iconName", "normalSpriteName"; elsewhere a "sprite" is a widget.
+        if (child.key.ends_with("conName") || child.key.ends_with("priteName") || IsIcon(child.value) ||
             (child.key == "sprite" && node.key == Sprite::StaticType().Name()))
             CheckIcon(child);
         CheckIcons(child);

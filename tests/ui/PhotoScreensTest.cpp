@@ -464,11 +464,11 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_FALSE(strip->GetElementAt<Print>(11)->GetObject().IsActive());
     // In another window the strip still begins at its edge.
     float& canvas = Interface::GetCamera()->size;
-    float before = std::exchange(canvas, canvas * 1.5f);
-    RunFrames(2);
-    EXPECT_NEAR(Interface::AreaOf(strip->GetElementAt<Print>(0)->GetObject())->x, 0, 20);
-    canvas = before;
-    RunFrames(2);
+    for (float before = canvas; float size : {1.5f, 0.7f, 1.0f}) {
+        canvas = before * size;
+        RunFrames(2);
+        EXPECT_NEAR(Interface::AreaOf(strip->GetElementAt<Print>(0)->GetObject())->x, 0, 20) << size;
+    }
 
     Tap(strip->GetElementAt<Print>(3)->button);
     ASSERT_TRUE(RunUntil([&] { return isIdle() && gallery->indexLabel->GetText() == "9"; }, 3));

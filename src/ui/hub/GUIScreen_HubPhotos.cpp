@@ -197,10 +197,12 @@ void GUIScreen_HubPhotos::SelectPhoto(int index, Transform& enterNode)
 void GUIScreen_HubPhotos::OnUpdate()
 {
     Super::OnUpdate();
-    // The strip begins where the window does, also once he has turned that or made it fill the screen.
+    // What begins at the window's left edge does so, too, once he has turned that or made it fill the screen.
     auto width = float(GUIUtils::UIWidth());
-    if (std::exchange(scrollView->clipSize.x, width) != width)
+    if (float before = std::exchange(scrollView->clipSize.x, width); before != width) {
+        scrollView->MoveRelative({(before - width) / 2, 0});
         scrollView->RestrictWithinBounds(true);
+    }
     m_state.UpdateState();
     float x = scrollView->ClipOffset().x;
     if (std::exchange(m_prevScrollPanelX, x) != x || scrollView->IsDragging())

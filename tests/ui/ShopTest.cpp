@@ -90,10 +90,11 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     ASSERT_TRUE(pedestal->LockUserInput());
     Press(Key::Escape);
     EXPECT_TRUE(RunUntil([&] {
-        // Whenever the game is killed: paid and his, or neither.
+        // Whenever the game is killed: paid, his and worn.
         SaveGame saved;
         EXPECT_TRUE(saved.Load(path));
         EXPECT_EQ(saved.Coins(), 150 - 120 * saved.GetItem("CostumeSailor").Count);
+        EXPECT_NE(Files::Read(Files::InData("preferences"))->find("CostumeSailor"), std::string::npos);
         return IsReady();
     }));
     EXPECT_EQ(SaveGameManager::Coins(), 30);
@@ -119,7 +120,6 @@ TEST_F(ShopTest, WhoClosesTheWindowBeforeTheIceHasBrokenWearsWhatHeHasBought)
     Show("CostumeSailor");
     Press(Key::Return);
     ASSERT_TRUE(pedestal->LockUserInput());
-    EXPECT_NE(Worn(), "CostumeSailor");
     Game::End();
     Game::Begin();
     Instantiate(Content::Load<Object>("scenes/Start"));

@@ -5,13 +5,11 @@
 #include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
-#include "engine/object/App.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "missions/Equipment.h"
-#include "missions/ItemManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/effects/FXEffects.h"
 #include "scoring/challenges/Challenge.h"
@@ -56,13 +54,6 @@ void GUIShopItemPedestal::OnCreated()
     ListenForLife(lockedButton->Clicked, &GUIShopItemPedestal::OnLockedClicked);
     ListenForLife(modelDragProxy->Dragged, &GUIShopItemPedestal::OnModelDragged);
     ListenForLife(modelDragProxy->Pressed, &GUIShopItemPedestal::OnModelPressed);
-    // Until the ice has broken nothing else leads out of here.
-    ListenForLife(App::Quitting, [this] {
-        if (m_state != State::BuyingItem)
-            return;
-        ItemManager::Instance()->EquipItem(m_currentItem);
-        ItemManager::Instance()->EquipDependentItems(m_currentItem);
-    });
     infoButton->CustomNavigate = {this, &GUIShopItemPedestal::OnInfoNavigate};
     for (GUIButton* button : {buyButton.Get(), buyDiscountedButton.Get(), selectButton.Get(), lockedButton.Get()})
         button->CustomNavigate = {this, &GUIShopItemPedestal::OnMainNavigate};

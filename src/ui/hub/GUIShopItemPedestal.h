@@ -256,7 +256,7 @@ private:
     void Buy();
     void FinishBooster();
     void FinishChallengeStar(Item_ChallengeStar& star);
-    Routine AnimatePurchase(Ref<Item> item);
+    Routine AnimatePurchase(Ref<Item> item, Ref<Item> previous);
     Routine ShakeOutOfIce(float strength, float duration);
 
     State m_state = State::Closed;

@@ -49,11 +49,17 @@ void GUIShopItemPedestal::Buy()
 {
     Item& item = *m_currentItem;
     CloseInfo();
+    ItemSet& set = SetOf(item);
+    Item* previous = set.EquippedItem();
     auto* star = item.As<Item_ChallengeStar>();
-    if (star || item.As<Item_Booster>())
+    if (star || item.As<Item_Booster>()) {
         SaveGameManager::BuyItem(item.CurrentCost(), item.Name(), 1, "");
-    else
+    } else {
         SaveGameManager::BuyForGood(item.CurrentCost(), item.Name());
+        if (set.canEquipItems)
+            ItemManager::Instance()->EquipItem(&item);
+        ItemManager::Instance()->EquipDependentItems(&item);
+    }
     if (star)
         star->GetChallenge()->Complete();
     SaveGameManager::Save();
@@ -63,7 +69,7 @@ void GUIShopItemPedestal::Buy()
         FinishBooster();
     } else {
         AnalyticsManager::SendEvent("buy_item", "item", item.Name());
-        StartRoutine(AnimatePurchase(&item));
+        StartRoutine(AnimatePurchase(&item, previous));
     }
 }
 
@@ -86,7 +92,7 @@ void GUIShopItemPedestal::FinishChallengeStar(Item_ChallengeStar& star)
     HideItem();
 }
 
-Routine GUIShopItemPedestal::AnimatePurchase(Ref<Item> item)
+Routine GUIShopItemPedestal::AnimatePurchase(Ref<Item> item, Ref<Item> previous)
 {
     SetState(State::BuyingItem);
     if (SoundManager::Instance())
@@ -108,19 +114,14 @@ Routine GUIShopItemPedestal::AnimatePurchase(Ref<Item> item)
     if (coinRainCompleteSound)
         m_audio->PlayOneShot(coinRainCompleteSound->clip);
 
-    ItemSet& set = SetOf(*item);
-    Item* previous = set.EquippedItem();
-    if (set.canEquipItems) {
-        ItemManager::Instance()->EquipItem(item);
-        if (m_currentItemModelInstance)
-            m_currentItemModelInstance->SendVOEvent2D(VOEvent::Select, true);
-    }
+    bool isWorn = SetOf(*item).canEquipItems;
+    if (isWorn && m_currentItemModelInstance)
+        m_currentItemModelInstance->SendVOEvent2D(VOEvent::Select, true);
     SetupItemDetails();
     ItemPurchased.Raise(*item);
-    if (set.canEquipItems)
+    if (isWorn)
         ItemEquipped.Raise(*item, previous);
     UserInteracted.Raise();
-    ItemManager::Instance()->EquipDependentItems(item);
     SoundManager::PlayMusic(GetComponentInParents<GUIScreen>(true)->music, false);
     SetState(State::ItemVisible);
     ProcessItemQueue();

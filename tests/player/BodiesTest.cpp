@@ -215,7 +215,9 @@ TEST_F(BodiesTest, WhateverCarriesHimThroughAHoleInTheIceSplashes)
 {
     for (const char* address : {"player/Hero", "player/HeroOnGoat", "player/HeroSnowball"}) {
         SCOPED_TRACE(address);
-        Object& pool = *Instantiate(Content::Load<Object>("props/ice/Pool"), Vec3{50, 1, 0});
+        // So low that it only just freezes him.
+        Object& pool = *Instantiate(Content::Load<Object>("props/ice/Pool"), Vec3{50, -0.2f, 0});
+        pool.GetTransform().SetScale({0.45f, 0.5f, 1});
         Spawn(*Content::Load<Object>(address)->GetComponent<Player>(), {30, 0});
         bool splashes = false;
         for (int i = 0; i < 90; i++) {

@@ -1,7 +1,9 @@
 // The main menu and its panels, in the whole game.
 #include "engine/content/Content.h"
 #include "engine/figures/ClipPlayer.h"
+#include "engine/gui/Interface.h"
 #include "engine/gui/Label.h"
+#include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/system/Files.h"
 #include "engine/system/Lists.h"
@@ -42,6 +44,7 @@
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/hub/ObjectiveRows.h"
 #include "ui/net/GUINotice.h"
 #include "ui/net/GUIScreen_OnlineSignIn.h"
 #include "ui/run/HUDPieces.h"
@@ -670,6 +673,17 @@ TEST_F(TitleTest, NewsThatHeReadsOnAnotherComputerCountNoMore)
     Click(*title->settingsButton);
     read(1);
     EXPECT_EQ(title->newsNotification->As<GUITitleNotification_News>()->newsCountLabel->GetText(), Concat(count - 2));
+}
+
+TEST_F(TitleTest, KeysBeginAtTheFirstGoalEachTime)
+{
+    Controls::SetScheme(ControlScheme::Controller);
+    for (int time = 1; time <= 2; time++) {
+        Click(*title->challenges.button);
+        EXPECT_EQ(Interface::Selected(),
+                  &title->challenges.challengeList->GetElementAt<GUIElement_HubChallenge>(0)->skipButton->GetObject());
+        Back();
+    }
 }
 
 TEST_F(TitleTest, WithoutGoalsTheMapIsNear)

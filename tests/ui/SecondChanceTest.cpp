@@ -1,6 +1,7 @@
 // What he is offered when it has caught him: who sees it, what it costs, and that it never holds up a run.
 #include "engine/gui/Interface.h"
 #include "engine/gui/Label.h"
+#include "engine/input/Controls.h"
 #include "engine/object/App.h"
 #include "missions/AdManager_Test.h"
 #include "tests/ui/PlayedRun.h"
@@ -93,6 +94,18 @@ TEST_F(SecondChanceTest, TheWeatherGoatBringsAnotherChaserForThisRunOnly)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     Ride();
     EXPECT_EQ(Threat::Instance()->category, "avalanche");
+}
+
+TEST_F(SecondChanceTest, KeysBeginAtTheFirstOfSeveral)
+{
+    Own(*Run().secondChanceBoosters[0]);
+    Own(*Run().secondChanceBoosters[1]);
+    Ride();
+    Controls::SetScheme(ControlScheme::Controller);
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(25);
+    EXPECT_EQ(Interface::Selected(), &dead->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button->GetObject());
 }
 
 TEST_F(SecondChanceTest, ASecondChanceCanBeBoughtOrRefused)

@@ -78,6 +78,8 @@ protected:
         fits();
         EXPECT_TRUE(goal.IsComplete()) << goal.Name() << " didn't take what fits";
         EXPECT_FALSE(goal.GetObject().IsActive());
+        // Otherwise nobody tells him.
+        EXPECT_GE(goal.CompletionRatio(), std::max(1.0f, goal.BestCompletionRatio())) << goal.Name();
     }
 };
 

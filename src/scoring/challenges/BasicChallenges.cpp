@@ -157,8 +157,9 @@ void Challenge_Depth::SaveValue(int value) { SaveGameManager::SetProperty(Name()
 
 void Challenge_Depth::OnComplete()
 {
-    m_currentDepth = float(depthRequirements.depth);
-    m_bestDepth = std::max(m_bestDepth, m_currentDepth);
+    m_bestDepth = std::max(m_bestDepth, float(depthRequirements.depth));
+    // What is less than his best is no news.
+    m_currentDepth = m_bestDepth;
 }
 
 void Challenge_Depth::OnEnabled()

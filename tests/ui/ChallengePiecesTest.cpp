@@ -212,6 +212,18 @@ TEST_F(ChallengePiecesTest, WhatMovesAllTheTimeLeavesRoomForOthers)
     EXPECT_EQ(seen, "seconds coins seconds ");
 }
 
+TEST_F(ChallengePiecesTest, WhatIsDoneIsToldHoweverShortTheLastStepWas)
+{
+    auto& seconds = Seconds("seconds", 90);
+    seconds.Increment(89.99f);
+    list->SetChallenges({&seconds}, false);
+    list->ShowForGame();
+    RunFrames(2);
+    seconds.Increment(0.02f);
+    RunFrames(2);
+    EXPECT_EQ(Popup(), "seconds");
+}
+
 TEST_F(ChallengePiecesTest, ARowShowsHowFarHeIs)
 {
     auto &coins = Count("coins", 250), &once = Count("once", 1);

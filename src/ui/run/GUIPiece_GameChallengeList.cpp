@@ -81,7 +81,8 @@ static bool IsStep(const Challenge& challenge, float before, float now)
     float steps = challenge.As<Challenge_Count>() ? 10 : 4;
     // A tenth of ten is one, however it was rounded.
     auto passed = [steps](float ratio) { return std::floor(steps * ratio + 0.001f); };
-    return passed(before) != passed(now);
+    // After 8,000 m the last one is so short that it would be rounded away.
+    return now >= 1 || passed(before) != passed(now);
 }
 
 void GUIPiece_GameChallengeList::UpdateProgress()

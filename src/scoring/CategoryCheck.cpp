@@ -96,10 +96,12 @@ private:
             });
         bool isText =
             listens && (node.key == "text" || node.key.ends_with("escription") || node.key.ends_with("escriptions"));
-        ForEachValue(node, [&](const std::string& term) {
-            if ((isText || IsTerm(term)) && !Language::Find(term))
-                Content::Complain(Concat(node.Where(), ": there is no text ", term));
-        });
+        // A list has named its items already.
+        if (node.key != "-")
+            ForEachValue(node, [&](const std::string& term) {
+                if ((isText || IsTerm(term)) && !Language::Find(term))
+                    Content::Complain(Concat(node.Where(), ": there is no text ", term));
+            });
         const Node* mount = node.Find("mountConfig") ? node.Find("category")
                             : listens                ? nullptr
                                                      : node.Find("mountCategory");

@@ -138,7 +138,10 @@ TEST_F(ContentTest, TheCheckLooksForWhatIsOnlyNamed)
              "faults/Names:3: nothing has the category gaot\n",
              "faults/Names:5: there is no text GOAL_FIRST_FILP\n",
              "faults/Names:7: there is no icon IconGaot\n",
+             "faults/Names:11: there is no text TALK_NOBODY\n",
          })
         EXPECT_NE(errors.find(line), std::string::npos) << line << "in\n" << errors;
-    EXPECT_EQ(errors.find("faults/Names:9"), std::string::npos) << errors;
+    // Nothing else is wrong, and nothing is said twice.
+    for (const char* line : {"faults/Names:9", "faults/Names:12"})
+        EXPECT_EQ(errors.find(line), std::string::npos) << errors;
 }

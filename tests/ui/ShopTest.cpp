@@ -148,6 +148,7 @@ TEST_F(ShopTest, WhatIsNotHisStandsInItsIceEachTime)
     Show("CostumeSailor");
     Vec3 ice = pedestal->modelExtrasScaleNode->Scale();
     Press(Key::Escape);
+    EXPECT_EQ(pedestal->lockedParticles->Count(), 0) << "the frost stays behind";
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     RunFrames(60);
     GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubShop>("shop");

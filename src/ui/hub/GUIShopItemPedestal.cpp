@@ -89,7 +89,17 @@ void GUIShopItemPedestal::OnShopClosing()
     if (m_currentModelEffects)
         std::exchange(m_currentModelEffects, {})->Despawn();
     m_shouldShowRankUp = false;
+    ClearFrost();
     SetState(State::Closed);
+}
+
+// Its clouds don't shrink with the ice.
+void GUIShopItemPedestal::ClearFrost()
+{
+    if (!lockedParticles)
+        return;
+    lockedParticles->Clear();
+    lockedParticles->SetEmitting(false);
 }
 
 void GUIShopItemPedestal::SetState(State state)
@@ -209,10 +219,7 @@ void GUIShopItemPedestal::HideItem()
     Tween::Scale(*modelExtrasScaleNode, {}, modelHideDuration).SetEase(Ease::QuintOut);
     Tween::Value(*shadowSprite, &Widget::GetColor, &Widget::SetColor, shadowHideColour, modelHideDuration)
         .SetEase(Ease::QuintOut);
-    if (lockedParticles && lockedObject->IsActive()) {
-        lockedParticles->Clear();
-        lockedParticles->SetEmitting(false);
-    }
+    ClearFrost();
     FadeModelEffects();
     SetState(State::HidingItem);
 }

@@ -219,6 +219,7 @@ private:
     void SetupModel();
     void ShowModel();
     void HideItem();
+    void ClearFrost();
     void UpdateIdleAnimation();
     DragSpin::Settings SpinSettings() const;
 

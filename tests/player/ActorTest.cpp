@@ -6,6 +6,7 @@
 #include "player/Actor_Skier.h"
 #include "player/Actor_Snowball.h"
 #include "player/FlamePowerup.h"
+#include "player/Player.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/effects/ActorEffects.h"
 #include "player/effects/FXWaterEffects.h"

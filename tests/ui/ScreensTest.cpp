@@ -9,6 +9,7 @@
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
 #include "engine/language/Language.h"
+#include "engine/picture/Screen.h"
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUIInput.h"
@@ -415,6 +416,49 @@ TEST_F(MenusTest, AreWalkedThroughByKeys)
     Press(Key::Escape);
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
     EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(MenusTest, AKeyDoesNotPressWhatTheMouseHasPassed)
+{
+    auto& title = *GUIScreen::Get<GUIScreen_Title>();
+    auto pass = [](const GUIButton& button) {
+        Input::MovePointer(GUIButton::GetCenter(button.GetObject()));
+        RunFrames(2);
+        EXPECT_EQ(Interface::Selected(), &button.GetObject());
+        Input::MovePointer({float(Screen::Width()) / 2, float(Screen::Height()) * 0.98f});
+        RunFrames(2);
+    };
+    Tap("Settings");
+    Tap("Languages");
+    pass(*title.languages.languageButtons[1].languageButton);
+    Press(Key::Space);
+    EXPECT_EQ(Language::Current().name, "English");
+    EXPECT_TRUE(title.languages.transition->IsShown());
+    Press(Key::Escape);
+    // An arrow frames what the mouse has selected, also where it leads no further.
+    Tap("Settings");
+    Press(Key::Left);
+    EXPECT_EQ(Selected(), "Settings");
+    Press(Key::Space);
+    EXPECT_TRUE(title.settingsButton->IsSelected());
+    // Space rides, also past the menu that is still unfolded.
+    pass(*title.shopButton);
+    Press(Key::Space);
+    RunFrames(60);
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+}
+
+TEST_F(MenusTest, AKeyThatIsLetGoPressesNothingElse)
+{
+    auto& settings = *GUIScreen::Get<GUIScreen_Title>()->settingsButton;
+    Tap("Settings");
+    Input::PressKey(Key::Return, true);
+    RunFrames(2);
+    EXPECT_EQ(Selected(), "Go");
+    Interface::Select(&settings.GetObject());
+    Input::PressKey(Key::Return, false);
+    RunFrames(2);
+    EXPECT_TRUE(settings.IsSelected());
 }
 
 TEST_F(MenusTest, AreWalkedThroughByPad)

@@ -30,6 +30,7 @@ struct Press {
 
 struct InterfaceState {
     Ref<Object> selected;
+    bool isSelectionPointed = false;
     Ref<Object> fallThrough;
     Ref<Object> hovered;
     Vec2 pointer;
@@ -210,7 +211,7 @@ void EndPress(Press press)
     bool isClick = !press.isFallThrough && press.isOver && press.total.Length() <= reach;
     // Before the release: what that sets off may select something else.
     if (isClick)
-        Interface::Select(target);
+        Interface::SelectPointed(target);
     Tell(target, [](TouchReceiver& r) { r.OnPress(false); });
     if (isClick)
         Tell(target, [](TouchReceiver& r) { r.OnClick(); });
@@ -339,16 +340,31 @@ Object* Interface::Selected()
 void Interface::Select(Object* object)
 {
     Ref<Object> before = Selected();
-    if (before.Get() == object)
+    if (before.Get() == object) {
+        s_interface->isSelectionPointed = false;
         return;
+    }
     bool isAccepted = true;
     Tell(object, [&](TouchReceiver& r) { isAccepted &= r.AcceptsSelection(); });
     if (!isAccepted)
         return;
     s_interface->selected = object;
+    s_interface->isSelectionPointed = false;
     Tell(before, [](TouchReceiver& r) { r.OnSelect(false); });
     Tell(object, [](TouchReceiver& r) { r.OnSelect(true); });
 }
+
+void Interface::SelectPointed(Object* object)
+{
+    if (Selected() == object)
+        return;
+    Select(object);
+    // Unless it was refused, or has passed the selection on.
+    if (Selected() == object)
+        s_interface->isSelectionPointed = true;
+}
+
+bool Interface::IsSelectionPointed() { return s_interface->isSelectionPointed; }
 
 Object* Interface::FallThrough() { return s_interface->fallThrough; }
 void Interface::SetFallThrough(Object* object) { s_interface->fallThrough = object; }

@@ -56,6 +56,9 @@ public:
     // One object at a time, for keys and pads. None once it is switched off.
     static Object* Selected();
     static void Select(Object* object);
+    // For the mouse and fingers: nothing frames what they select, so the player doesn't know of it.
+    static void SelectPointed(Object* object);
+    static bool IsSelectionPointed();
 
     // Gets presses and drags that meet nothing.
     static Object* FallThrough();

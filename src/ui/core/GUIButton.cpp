@@ -166,7 +166,7 @@ void GUIButton::OnHover(bool isOver)
 {
     const Object* selected = Interface::Selected();
     if (isOver && (!selected || !selected->GetComponent<TextField>()))
-        Interface::Select(&GetObject());
+        Interface::SelectPointed(&GetObject());
 }
 
 void GUIButton::SelectDefault()

@@ -61,14 +61,17 @@ static Ref<Object> Target()
     return selected ? selected : Interface::FallThrough();
 }
 
+// Nothing frames what the mouse selects: a key doesn't mean what it has only passed.
 static void SelectMainAnswer()
 {
     GUIScreen* screen = GUIScreenManager::CurrentScreen();
-    if (Interface::Selected() || !screen || !screen->AutoSelectButtons())
+    Ref<Object> pointed = Interface::Selected();
+    if ((pointed && !Interface::IsSelectionPointed()) || !screen || !screen->AutoSelectButtons())
         return;
     GUIButton::SelectDefault();
-    if (Interface::Selected() && !Interface::Selected()->GetComponent<GUIMainAnswer>())
-        Interface::Select(nullptr);
+    const Object* chosen = Interface::Selected();
+    if (!chosen || !chosen->GetComponent<GUIMainAnswer>())
+        Interface::Select(Interface::FindAt(Input::PointerPosition()) == pointed.Get() ? pointed.Get() : nullptr);
 }
 
 // Keys and pads are heard to choose, as presses are heard to press.
@@ -159,6 +162,9 @@ bool GUICustomInput::NeedsBackButtons()
     return Controls::Scheme() != ControlScheme::Controller || s_oneKey->isAllHeHas;
 }
 
+// What the key that is still down has pressed.
+static PerGame<Ref<Object>> s_pressed;
+
 void GUICustomInput::PressSelected(int action)
 {
     GUIScreen* screen = GUIScreenManager::CurrentScreen();
@@ -172,8 +178,13 @@ void GUICustomInput::PressSelected(int action)
     }
     if (action == Actions::JumpKey && StepOn(action, wentDown))
         return;
-    Ref<Object> target = Target();
-    if (target && (wentDown || Controls::WentUp(action)))
+    // The release goes to what was pressed, whatever is selected by then.
+    Ref<Object> target;
+    if (wentDown)
+        target = *s_pressed = Target();
+    else if (Controls::WentUp(action))
+        target = std::exchange(*s_pressed, nullptr);
+    if (target && target->IsActiveInHierarchy())
         target->Each<TouchReceiver>([wentDown](TouchReceiver& receiver) { receiver.OnPress(wentDown); });
 }
 
@@ -227,7 +238,9 @@ void GUICustomInput::CheckButtonNavigationDirection(IGUINavigatable& target, int
     if (!Controls::IsRepeating(action))
         return;
     Controls::SetScheme(ControlScheme::Controller);
-    const Object* before = Interface::Selected();
+    Object* before = Interface::Selected();
+    // What the mouse has selected is framed from now on, also where the arrow leads no further.
+    Interface::Select(before);
     target.Navigate(navigationDir, !Controls::WentDown(action));
     TellChoice(before);
 }

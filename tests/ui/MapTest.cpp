@@ -199,6 +199,19 @@ TEST_F(MapTest, TheHeadingLeadsThereAndHomeButSpendsNothing)
     EXPECT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() && Mission::Instance()->Name() == "WorldMountain"; }, 40));
 }
 
+TEST_F(MapTest, KeysAfterTheMouseBuyNoWorldThatWasOnlyLookedAt)
+{
+    Open("WorldGorge");
+    SaveGameManager::AddCoins(World("WorldGorge")->CurrentCost(), "enough");
+    Controls::SetScheme(ControlScheme::Touch);
+    Interface::Select(nullptr);
+    for (int i = 0; i < 2; i++) {
+        Press(Key::Space);
+        RunFrames(60);
+    }
+    EXPECT_FALSE(World("WorldGorge")->Unlocked());
+}
+
 TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
 {
     Open("WorldMountain");

@@ -445,6 +445,29 @@ TEST_F(ShopTest, EachPlaceLeadsBackToTheOneBefore)
     EXPECT_EQ(shown, "photos ");
 }
 
+TEST_F(ShopTest, WhoComesBackByMouseRidesWithTheNextKey)
+{
+    for (bool byMouse : {true, false}) {
+        SCOPED_TRACE(byMouse);
+        RunFrames(120);
+        Tap(*GUIScreen::Get<GUIScreen_Title>()->shopButton);
+        ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
+        Controls::SetScheme(byMouse ? ControlScheme::Touch : ControlScheme::Controller);
+        for (int i = 0; i < 2; i++) {
+            GUIScreenManager::OnBack();
+            RunFrames(120);
+        }
+        ASSERT_TRUE(IsOn<GUIScreen_Title>());
+        Press(Key::Space);
+        RunFrames(60);
+        EXPECT_EQ(Mission::Instance()->IsRunning(), byMouse);
+        if (byMouse) {
+            Mission::Instance()->Abort();
+            ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+        }
+    }
+}
+
 TEST_F(ShopTest, TheProfileTellsHowHeRidesAndWhatBringsStars)
 {
     auto& profile = *GUIScreen::Get<GUIScreen_HubProfile>();

@@ -209,7 +209,9 @@ void GUIScreen_Title::AutoSelect()
         ExpandMenu(settingsButton);
     else if (isIn(profileExpandedTransitions))
         ExpandMenu(profileButton);
-    Interface::Select(&button->GetObject());
+    // After the mouse nothing is framed, and the next key is meant to ride.
+    if (Controls::Scheme() == ControlScheme::Controller)
+        Interface::Select(&button->GetObject());
 }
 
 void GUIScreen_Title::ExpandMenu(const GUIButton* button)

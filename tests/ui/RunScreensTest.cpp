@@ -1,6 +1,7 @@
 // A run from its start to its result, by keys, by pad and by touch.
 #include "core/DataUtils.h"
 #include "core/Pool.h"
+#include "engine/gui/Interface.h"
 #include "engine/system/Time.h"
 #include "missions/MissionManager.h"
 #include "presentation/audio/SoundManager.h"
@@ -62,6 +63,23 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
         Run().Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
         EXPECT_FALSE(Item_Booster::Instance());
+    }
+}
+
+TEST_F(RunScreensTest, KeysBeginAtTheFirstOfSeveralBoostersEachTime)
+{
+    Own(*Run().startingBoosters[0]);
+    Own(*Run().startingBoosters[1]);
+    for (int time = 1; time <= 2; time++) {
+        Run().Begin();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
+        RunFrames(20);
+        Press(Key::Right);
+        auto* first = GUIScreen::Get<GUIScreen_GameLoad>()->boosterList->GetElementAt<GUIElement_GameBooster>(0);
+        EXPECT_EQ(Interface::Selected(), &first->button->GetObject()) << time;
+        ASSERT_TRUE(RunUntil(IsRiding));
+        Run().Abort();
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }
 }
 

@@ -516,6 +516,9 @@ TEST_F(PhotoScreensTest, TheGallery)
     RunFrames(30);
     EXPECT_TRUE(gallery->IsOpen());
     EXPECT_FALSE(gallery->deletePopup->IsShowing());
+    Press(Key::Space);
+    EXPECT_FALSE(gallery->deletePopup->IsShowing());
+    Press(Key::Escape);
 
     // Nor does a yes count that comes after the question has gone, when another photo is there already.
     RunFrames(60);

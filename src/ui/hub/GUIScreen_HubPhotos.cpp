@@ -90,7 +90,8 @@ bool GUIScreen_HubPhotos::OnBack()
         Focus(*photoButton);
     } else if (deletePopup->IsShowing()) {
         HideDeletePopup();
-        Focus(*deleteButton);
+        // Not the button that asks: the next press would ask again, and the one after that delete.
+        Focus(*photoButton);
     } else if (!IsSharing() && !GUIScreenManager::IsBlocked()) {
         HidePhoto(*photoExitNode, false);
         noPhotos->Hide();

@@ -19,6 +19,7 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "scoring/stunts/StuntManager.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -309,6 +310,20 @@ TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)
     RunFrames(60);
     Press(Key::Return);
     EXPECT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem("CoinPack"); }));
+}
+
+TEST_F(ShopTest, NobodySpeaksBehindANotice)
+{
+    auto speaks = [&] {
+        return RunUntil([] { return GUIPiece::Get<GUIPiece_Commentator>()->IsShowing(); },
+                        shop->noInteractionCommentTime + 1);
+    };
+    Show("CostumeSailor");
+    Tap(*pedestal->buyButton);
+    ASSERT_EQ(shop->CurrentState(), State::GetCoins);
+    EXPECT_FALSE(speaks());
+    Press(Key::Escape);
+    EXPECT_TRUE(speaks());
 }
 
 TEST_F(ShopTest, KeysReachEveryCardAndComeBackFromANotice)

@@ -297,7 +297,8 @@ void GUIScreen_HubShop::UpdateCommentator()
     float now = TimeSinceOpen();
     if (now - m_lastInteractTime <= noInteractionCommentTime && now - m_lastCommentTime <= generalCommentTime)
         return;
-    if (commentBag && !overlayTransition->IsShowing())
+    // Behind a notice nobody could read it.
+    if (commentBag && CurrentState() == State::TabVisible)
         commentBag->Speak();
     m_lastInteractTime = m_lastCommentTime = now;
 }

@@ -227,6 +227,15 @@ TEST_F(ListsTest, RowsScrollWithKeysAndFingersAndStayInView)
     part.SetActive(true);
     RunFrames(60);
     EXPECT_TRUE(isSeen(8));
+    // What grows before it is seen is scrolled to its new end.
+    part.SetActive(false);
+    fill(10);
+    auto& last = *list.GetElementAt<GUIElement_Base>(9)->GetComponent<Widget>();
+    last.SetHeight(last.Height() + 200);
+    part.SetActive(true);
+    RunFrames(1);
+    view.OnWheel(-100);
+    EXPECT_NEAR(view.GetTransform().FromWorld(last.WorldCorners()[0]).y, view.ClipRect().y, 1);
 }
 
 TEST_F(ListsTest, MarksFlashOnce)

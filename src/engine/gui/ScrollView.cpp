@@ -25,8 +25,10 @@ const Bounds& ScrollView::ContentBounds()
         return m_bounds;
     // What has yet to pop in has no size to be measured by; it stays as it is until somebody asks again.
     Vec3 scale = GetTransform().WorldScale();
-    m_hasBounds = scale.x != 0 && scale.y != 0;
-    m_bounds = m_hasBounds ? Widget::BoundsOf(GetObject(), GetTransform()) : Bounds::Nothing();
+    bool hasSize = scale.x != 0 && scale.y != 0;
+    m_bounds = hasSize ? Widget::BoundsOf(GetObject(), GetTransform()) : Bounds::Nothing();
+    // What isn't seen yet may still grow: it is measured anew each time.
+    m_hasBounds = hasSize && IsActiveAndEnabled();
     return m_bounds;
 }
 

@@ -652,8 +652,8 @@ TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)
     auto* words = GUIPiece::Get<GUIPiece_Commentator>();
     words->ShowMessage({.text = {"TALK_LINE_3"}});
     RunFrames(60);
-    EXPECT_FALSE(Interface::AreaOf(words->bubbleBackground->GetObject())
-                     ->Overlaps(*Interface::AreaOf(reconnect->errorPivot->GetObject())));
+    const Object& sheet = *reconnect->errorPivot->GetObject().Children()[0];
+    EXPECT_FALSE(Interface::AreaOf(words->bubbleBackground->GetObject())->Overlaps(*Interface::AreaOf(sheet)));
     ASSERT_TRUE(Until([&] { return !reconnect->retryButton->IsDisabled(); }));
     Click(*reconnect->cancelButton);
     ASSERT_TRUE(Shows<GUIScreen_Title>());

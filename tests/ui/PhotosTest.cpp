@@ -223,6 +223,14 @@ TEST_F(PhotosTest, SendingEndsWhateverBecomesOfIt)
     EXPECT_EQ(TakeErrors(), "Could not share photo, no path to image\n");
 }
 
+TEST_F(PhotosTest, APostcardLiesBeforeItsCamera)
+{
+    auto& card = *Instantiate(Content::Load<Object>("interface/pieces/Postcard"))->GetComponent<PostcardRenderer>();
+    const Camera& eye = *card.RenderCamera();
+    for (Renderer* part : card.GetObject().GetComponentsInChildren<Renderer>())
+        EXPECT_GT(eye.WorldToViewport(part->GetTransform().WorldPosition()).z, eye.nearPlane) << part->Name();
+}
+
 TEST_F(PhotosTest, OnAPostcardTheyLoseWhatDoesntFit)
 {
     auto& card = Object::Create("card", nullptr, false).AddComponent<PostcardRenderer>();

@@ -93,6 +93,22 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_TRUE(result->highScoreLabel->GetText().starts_with("Place ")) << "after a better one";
 }
 
+TEST_F(ResultTest, TheSignOfAHardRideStandsBeforeItsUnits)
+{
+    Ride();
+    Run().Finish();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    result->difficultySprite->GetObject().SetActive(true);
+    for (const char* units : {"m", "Sekunden"}) {
+        result->scoreUnitsLabel->SetText(units);
+        RunFrames(120);
+        float end = Interface::AreaOf(result->difficultySprite->GetObject())->Right();
+        float begin = Interface::AreaOf(result->scoreUnitsLabel->GetObject())->x;
+        EXPECT_LT(end, begin) << units;
+        EXPECT_GT(end, begin - 40) << units;
+    }
+}
+
 // Far behind him the slope has been taken away.
 TEST_F(ResultTest, ItLooksForTheThreatOnlyWhereThereIsASlope)
 {

@@ -13,6 +13,8 @@ FIELDS(SetUIRenderQueue, m_target, m_type, offset)
 
 void SetUIRenderQueue::OnStarted()
 {
+    m_renderers.clear();
+    m_lastQueue = 0;
     for (Renderer* renderer : GetObject().GetComponentsInChildren<Renderer>(true))
         m_renderers.push_back(renderer);
 }
@@ -27,6 +29,9 @@ void SetUIRenderQueue::OnLateFrame()
             Log::Warning("No target or draw call for SetUIRenderQueue: ", TransformUtils::GetPath(GetTransform()));
         return;
     }
+    // A hero who changes his clothes gets new renderers.
+    if (std::any_of(m_renderers.begin(), m_renderers.end(), [](const auto& one) { return !one; }))
+        OnStarted();
     int queue = drawn + (m_type == RenderType::FRONT ? offset : -offset);
     if (std::exchange(m_lastQueue, queue) == queue)
         return;

@@ -142,6 +142,13 @@ TEST_F(ViewTest, ModelsAreDrawnRightBeforeAndBehindTheirWidget)
     RunFrames();
     EXPECT_EQ(GUIUtils::Spawn(&model, sprites[2], GUIUtils::RenderType::BACK), pooled);
     EXPECT_EQ(drawn(), "W1W1MW1");
+
+    // New clothes mean a new renderer, which is drawn where the old one was.
+    DestroyNow(pooled->GetComponent<MeshRenderer>());
+    auto& changed = pooled->AddComponent<MeshRenderer>();
+    changed.mesh = &mesh;
+    changed.SetSharedMaterial(shared);
+    EXPECT_EQ(drawn(), "W1W1MW1");
 }
 
 TEST_F(ViewTest, WhatComesIntoViewSaysSoOnce)

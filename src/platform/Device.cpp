@@ -198,7 +198,10 @@ std::string Device::SharePicture(const std::string& path, const std::string& pro
         return Concat(path, " can't be read");
     if (!Files::MakeFolder(folder) || !Files::Write(copy, *bytes))
         return Concat(copy, " can't be written");
-    return App::IsHeadless() || Open(folder) ? "" : Concat(folder, " can't be opened");
+    // The picture has been saved, also where no program can show the folder.
+    if (!App::IsHeadless() && !Open(folder))
+        Log::Warning(folder, " can't be opened");
+    return "";
 }
 
 void Analytics::Write(const std::string& event, const std::vector<std::pair<std::string, std::string>>& values)

@@ -121,6 +121,18 @@ TEST_F(RunScreensTest, WhoHasOneKeyOnlyHoldsItToComeToHisBoosters)
     }
 }
 
+TEST_F(RunScreensTest, WhoPressesBeforeTheTitleAnswersStaysAtTheNextRide)
+{
+    Press(Key::Space);
+    ASSERT_TRUE(RunUntil(IsRiding));
+    Run().Abort();
+    ASSERT_TRUE(RunUntil([] { return GUIScreen::Get<GUIScreen_Title>()->IsOpen(); }));
+    ASSERT_FALSE(IsOn<GUIScreen_Title>());
+    Press(Key::Space, 24);
+    EXPECT_TRUE(IsOn<GUIScreen_Title>());
+    EXPECT_EQ(Interface::Selected(), &GUIPiece::Get<GUIPiece_CommonGoButton>()->button->GetObject());
+}
+
 TEST_F(RunScreensTest, TheFirstStepAfterAPressKnowsOfIt)
 {
     Ride();

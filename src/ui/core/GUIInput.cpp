@@ -134,7 +134,6 @@ static bool StepOn(int action, bool wentDown)
         if (key.place != selected)
             key.seen.clear();
         key.place = selected;
-        key.nextStep = Time::RealSinceStart() + StepSeconds;
         key.hasStepped = false;
     } else if (Controls::IsHeld(action) && key.place && key.place == selected &&
                Time::RealSinceStart() >= key.nextStep) {
@@ -219,6 +218,9 @@ void GUICustomInput::OnCustomInput()
     for (int other : {Actions::Submit, Actions::Back, Actions::Up, Actions::Right, Actions::Down, Actions::Left})
         if (Controls::WentDown(other))
             s_oneKey->isAllHeHas = false;
+    // Counted from when the one key goes down, also where no screen heeds it yet.
+    if (Controls::WentDown(Actions::JumpKey))
+        s_oneKey->nextStep = Time::RealSinceStart() + StepSeconds;
     *m_direction = {Controls::Axis(Actions::HorizontalAxis), Controls::Axis(Actions::VerticalAxis)};
     if (Controls::WentDown(Actions::Back))
         GUIScreenManager::OnBack();

@@ -579,6 +579,29 @@ TEST_F(TitleTest, TheShopHoldsOutWhatHeLacksAndIsEntered)
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubShop>());
 }
 
+TEST_F(TitleTest, TheMapTellsOfASaleAsLongAsAWorldIsLeftToBuy)
+{
+    const auto& worlds = MissionManager::Instance()->mainMissions;
+    ItemManager::Instance()->dailyFlags = {{"one", "sale_worlds", {0, 0}, {9, 9}}};
+    ItemManager::Instance()->CheckDailyFlags();
+    for (size_t i = 1; i + 1 < worlds.size(); i++)
+        SaveGameManager::BuyForGood(0, worlds[i]->Name());
+    // The player rides in one of his own that is cheaper for others today.
+    auto isTold = [this](Mission& world) {
+        MissionManager::Instance()->SelectMainMission(world, false);
+        RunFrames(300);
+        EXPECT_TRUE(title->IsOpen());
+        EXPECT_TRUE(world.IsDiscounted());
+        bool isTold = false;
+        for (int i = 0; i < 20; i++, RunFrames(30))
+            isTold |= title->locationItemCycler.saleTransition->IsShowing();
+        return isTold;
+    };
+    EXPECT_TRUE(isTold(*worlds[1]));
+    SaveGameManager::BuyForGood(0, worlds.back()->Name());
+    EXPECT_FALSE(isTold(*worlds[2]));
+}
+
 TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)
 {
     ItemManager& items = *ItemManager::Instance();

@@ -718,9 +718,14 @@ TEST_F(TitleTest, WithoutGoalsTheMapIsNear)
     Click(*title->profileButton);
     Click(*title->challenges.button);
     ASSERT_TRUE(title->challenges.worldMapButton->GetObject().IsActiveInHierarchy());
+    // Whatever world the player looked at there before.
+    auto* map = GUIScreen::Get<GUIScreen_HubMainMissions>();
+    map->SelectMission(MissionManager::Instance()->mainMissions[2]);
+    SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);
     Click(*title->challenges.worldMapButton);
     RunFrames(120);
-    EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubMainMissions>());
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), map);
+    EXPECT_EQ(map->CurrentMission(), MissionManager::Instance()->CurrentMainMission());
 }
 
 TEST_F(TitleTest, AnAccountAsksToBeOpenedOnceAndSaysWhatWentWrong)

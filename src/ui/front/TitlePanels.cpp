@@ -388,10 +388,11 @@ void GUIScreen_Title::OpenChallenges()
     OpenPanel(challenges, challenges.LastButton());
 }
 
+// At the world that the player rides in: he may turn it round there, which brings other goals.
 void GUIScreen_Title::OpenMapForGoals()
 {
     if (challenges.transition->IsShowing())
-        GUIScreen_HubMainMissions::OpenAt(nullptr);
+        GUIScreen_HubMainMissions::OpenAt(MissionManager::Instance()->CurrentMainMission());
 }
 
 } // namespace vantrel

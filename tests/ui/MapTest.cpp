@@ -169,6 +169,8 @@ TEST_F(MapTest, AWorldIsPaidOnceAndIsTheNextThatHeRidesIn)
     Tap(buy);
     EXPECT_EQ(SaveGameManager::Coins(), cost);
     EXPECT_EQ(gorge.Count(), 1);
+    // Also if the player closes the window on the way.
+    EXPECT_EQ(SaveGameManager::GetProfileString(MissionManager::CurrentMainMissionKey), "WorldGorge");
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() && Mission::Instance()->Name() == "WorldGorge"; }, 40));
     Mission::Instance()->Begin();
     EXPECT_TRUE(RunUntil([] { return Mission::Instance()->IsRunning(); }, 40));

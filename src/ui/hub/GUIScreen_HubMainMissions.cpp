@@ -468,6 +468,8 @@ void GUIScreen_HubMainMissions::Travel(bool isNew)
                      isNew ? openingEaseType : cameraZoomTransitionEaseType);
     }
     SoundManager::PlaySound(missionButtons.selectSound, SoundGroup::UI);
+    // A player who closes the window on the way begins there the next time.
+    SaveGameManager::SetProfileString(MissionManager::CurrentMainMissionKey, m_currentMission->Name());
     m_stateMachine.SetState(State::TravellingToMission);
 }
 

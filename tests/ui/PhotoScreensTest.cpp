@@ -568,6 +568,14 @@ TEST_F(PhotoScreensTest, TheGallery)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>, 3));
     EXPECT_EQ(Time::Scale(), 1);
 
+    // All have been seen, also those that the player hasn't chosen: no sticker is there, and none is on its way out.
+    GUIScreenManager::PushScreen(gallery);
+    ASSERT_TRUE(RunUntil([&] { return strip->ElementCount() > 0; }, 3));
+    strip->ForEachElement<Print>([](Print& one) { EXPECT_FALSE(one.newObject->pivot->GetObject().IsActive()); });
+    ASSERT_TRUE(RunUntil(isIdle, 4));
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>, 3));
+
     photos->DeleteAllImages();
     GUIScreenManager::PushScreen(gallery);
     RunFrames(90);

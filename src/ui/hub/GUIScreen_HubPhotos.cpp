@@ -77,6 +77,8 @@ void GUIScreen_HubPhotos::OnClosing()
 void GUIScreen_HubPhotos::OnClosed()
 {
     UnloadPhoto();
+    // The list keeps its prints for the next time: their stickers would shrink before the player's eyes then.
+    photoList->ForEachElement<Thumbnail>([](Thumbnail& one) { one.SetNew(false); });
     photoList->ClearElements();
     m_state.SetState(State::None);
     Super::OnClosed();

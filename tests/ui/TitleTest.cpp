@@ -341,6 +341,16 @@ TEST_F(TitleTest, AchievementsWaitUntilNoMenuIsOpen)
     const Label& words = *GUINotice::Instance()->titleLabel;
     EXPECT_EQ(words.GetText(), Language::Translate("ACH_ZOO"));
     EXPECT_GT(words.GetTransform().WorldScale().x, 0) << "mirrored with the world";
+    // A menu cuts the notice short: it comes again.
+    Click(*title->settingsButton);
+    RunFrames(60);
+    EXPECT_TRUE(notice.IsHidden());
+    title->OnPress(true);
+    title->OnPress(false);
+    RunFrames(60);
+    EXPECT_TRUE(notice.IsShowing());
+    RunFrames(300);
+    EXPECT_TRUE(notice.IsHidden());
 }
 
 TEST_F(TitleTest, HowItWorksBeginsWithTheButtonsAndOneKeyPressTurnsAPage)

@@ -87,20 +87,23 @@ void GUINotice::ChoosePlace()
 void GUINotice::OnFrame()
 {
     bool isInMenu = IsInMenu();
-    if (transition->IsShowing() && (Time::UnscaledNow() >= m_hideTime || (m_isForRides && isInMenu)))
+    if (transition->IsShowing() && (Time::UnscaledNow() >= m_hideTime || (m_shown.isForRides && isInMenu))) {
         transition->Hide();
+        // A menu has cut it short, and the player has hardly begun to read: it comes again.
+        if (m_hideTime - Time::UnscaledNow() > showDuration / 2)
+            m_waiting.push_front(m_shown);
+    }
     if (m_waiting.empty() || !transition->IsHidden())
         return;
     auto next = std::find_if(m_waiting.begin(), m_waiting.end(),
                              [&](const Notice& one) { return !one.isForRides || !isInMenu; });
     if (next == m_waiting.end())
         return;
-    Notice notice = std::move(*next);
+    m_shown = std::move(*next);
     m_waiting.erase(next);
-    m_isForRides = notice.isForRides;
-    iconSprite->SetSpriteName(notice.iconName);
-    GUIUtils::SetTerm(*titleLabel, notice.term, notice.value);
-    GUIUtils::SetTerm(*textLabel, notice.term + "_TEXT");
+    iconSprite->SetSpriteName(m_shown.iconName);
+    GUIUtils::SetTerm(*titleLabel, m_shown.term, m_shown.value);
+    GUIUtils::SetTerm(*textLabel, m_shown.term + "_TEXT");
     ChoosePlace();
     m_hideTime = Time::UnscaledNow() + transition->Show() + showDuration;
 }

@@ -59,10 +59,10 @@ private:
     void OnSynchronised();
 
     std::deque<Notice> m_waiting;
+    Notice m_shown;
     double m_hideTime = 0;
     // Until then nobody is told again that progress has come in.
     double m_mergedUntil = 0;
-    bool m_isForRides = false;
     Vec2 m_uprightShift;
     std::optional<Vec3> m_ownPosition;
 };

@@ -265,7 +265,7 @@ void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
         if (CanEnterMultiplayerGame() && NetUtilsTNet::DefaultLocalAddress())
             Host();
     } else if (state == State::LoadingLobby) {
-        // Rows need a moment until they know their size.
+        // The frame that makes the rows is long: what slides in would jump.
         if (++m_lobbyMissionFrameWait >= 4)
             m_stateMachine.SetState(State::Lobby);
     } else if (state == State::Lobby) {

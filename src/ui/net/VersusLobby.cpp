@@ -47,8 +47,6 @@ void GUIScreen_HubVersus::LoadLobby()
     m_isHost = NetServer::Instance()->IsHosting();
     m_lobbyMissionFrameWait = 0;
     m_lastSelectedMissionButton = nullptr;
-    GUITransitionUtils::SetActiveAll(lobbyTransitions, true);
-    missionTransition->GetObject().SetActive(true);
     if (missionList->ElementCount() == 0) {
         for (const Ref<Mission>& mission : MissionManager::Instance()->multiplayerMissions) {
             auto* row = missionList->AddElement<MissionRow>();

@@ -79,6 +79,26 @@ TEST_F(RideSignsTest, InThePauseCoinsAndTokensTakeTurnsAfterAnyRide)
     }
 }
 
+// Rows of coins may follow each other for half a minute.
+TEST_F(RideSignsTest, ATokenIsCountedWhileCoinsKeepComing)
+{
+    auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();
+    Run().threatStartDistance = -4000;
+    Ride();
+    auto findCoin = [] { Collectable_Coin::Collected.Raise(*Content::Load<Collectable_Coin>("collectables/Coin")); };
+    findCoin();
+    RunFrames(30);
+    Run().AddTokens(1);
+    bool isCounted = false;
+    for (int i = 0; i < int(count->autoHideDelay) + 1 && !isCounted; i++) {
+        findCoin();
+        RunFrames(60);
+        isCounted = count->tokensContainer->GetObject().IsActive();
+    }
+    EXPECT_TRUE(isCounted);
+    EXPECT_TRUE(RunUntil([&] { return count->coinsContainer->GetObject().IsActive(); }, count->autoHideDelay + 1));
+}
+
 TEST_F(RideSignsTest, CoinsComeOutOfThePresentThatBringsThem)
 {
     auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();

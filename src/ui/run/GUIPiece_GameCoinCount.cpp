@@ -143,7 +143,9 @@ void GUIPiece_GameCoinCount::OnStateUpdated(State state, float realTime, float)
         if (m_hasCoinCountChanged || m_hasAddedCoins) {
             m_hasCoinCountChanged = false;
             m_hasAddedCoins = false;
-            m_autoHideTime = realTime + autoHideDelay;
+            // Coins that keep coming don't put off a token that waits.
+            if (!m_hasTokenCountChanged)
+                m_autoHideTime = realTime + autoHideDelay;
         } else if (realTime >= m_autoHideTime) {
             go(cycles || m_hasTokenCountChanged ? State::HideCoinsToShowTokens : State::Hidden);
         }

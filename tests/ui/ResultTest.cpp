@@ -42,6 +42,10 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_FALSE(result->restartButtonTransition->IsShowing());
     EXPECT_EQ(best(), 0);
     RunFrames(30);
+    Tap(result->playerName->nameInput);
+    Input::TypeText("N");
+    Tap(result->playerName->avatarEditButton);
+    EXPECT_TRUE(result->playerName->avatarEditTransition->IsShowing());
     // Also while he still writes his name.
     Tap(result->playerName->nameInput);
     Input::TypeText("Ni");

@@ -56,8 +56,12 @@ void GUIScreen_GameOver::OnCreated()
     ListenForLife(photosButton->Clicked, &GUIScreen_GameOver::OnPhotosButtonClicked);
     ListenForLife(playerName->AvatarChanged, &GUIScreen_GameOver::OnAvatarChanged);
     ListenForLife(playerName->NameChanged, &GUIScreen_GameOver::OnNameChanged);
-    // What he has written he signs with the next press.
-    ListenForLife(playerName->EditStopped, [this] { Interface::Select(&submitButton->GetObject()); });
+    // What the player has written he signs with the next press, unless he is on his way to another face: that press
+    // has just ended his writing.
+    ListenForLife(playerName->EditStopped, [this] {
+        if (playerName->avatarEditButton->CurrentState() != GUIButton::State::Pressed)
+            Interface::Select(&submitButton->GetObject());
+    });
     ListenForLife(App::Quitting, &GUIScreen_GameOver::EnterScore);
 }
 

@@ -69,6 +69,9 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     finishWith(25000);
     RunFrames(30);
     Interface::Select(&result->playerName->nameEditButton->GetObject());
+    Press(Key::Escape);
+    EXPECT_EQ(Interface::Selected(), &result->submitButton->GetObject());
+    Interface::Select(&result->playerName->nameEditButton->GetObject());
     auto pressSpace = [] {
         for (bool down : {true, false}) {
             Input::PressKey(Key::Space, down);

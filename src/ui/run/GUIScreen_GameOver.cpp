@@ -315,7 +315,8 @@ bool GUIScreen_GameOver::OnBack()
     }
     // The ride is over. Whoever wants to leave sees by what.
     for (auto [button, transition] :
-         {std::pair(homeButton, homeButtonTransition), std::pair(nextButton, nextButtonTransition)})
+         {std::pair(homeButton, homeButtonTransition), std::pair(nextButton, nextButtonTransition),
+          std::pair(submitButton, submitButtonTransition)})
         if (transition->IsShowing()) {
             Controls::SetScheme(ControlScheme::Controller);
             Interface::Select(&button->GetObject());

@@ -9,6 +9,8 @@
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
 
+#include <SDL.h>
+
 using namespace vantrel;
 
 namespace {
@@ -70,6 +72,29 @@ TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
     RunFrames(60);
     EXPECT_TRUE(Offer());
     EXPECT_TRUE(RunUntil([&] { return !Offer(); }, dead->secondChanceDuration));
+}
+
+// A player who has turned to another window may be away for the night.
+TEST_F(PauseTest, OnlyWhileHeRidesTheScreenStaysOn)
+{
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
+    Ride();
+    EXPECT_FALSE(SDL_IsScreenSaverEnabled());
+    App::SetFocus(false);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+    App::SetFocus(true);
+    Run().Resume();
+    ASSERT_TRUE(RunUntil(IsRiding, 1));
+    EXPECT_FALSE(SDL_IsScreenSaverEnabled());
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    Run().Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 TEST_F(PauseTest, WhoWantsToPauseOnTheWayBackFromAPauseDoes)

@@ -8,6 +8,7 @@
 #include "net/NetClient.h"
 #include "net/NetServer.h"
 #include "net/SpeechBag.h"
+#include "platform/Device.h"
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
 #include "ui/core/GUIInput.h"
@@ -118,6 +119,8 @@ void GUIScreen_GamePause::OnOpened()
 {
     Super::OnOpened();
     App::SetTargetFrameRate(App::CalmFrameRate);
+    // The player may stay away for hours.
+    platform::Device::AllowScreenSleep(true);
     for (GUIButton* button : Buttons())
         Listen(button->Clicked, &GUIScreen_GamePause::OnButtonClick);
 }
@@ -140,6 +143,7 @@ void GUIScreen_GamePause::OnClosing()
 {
     Super::OnClosing();
     App::SetTargetFrameRate(0);
+    platform::Device::AllowScreenSleep(!Mission::Instance()->IsRunning());
     SoundManager::SetMusicLowpass(Name(), false);
     if (speechOnBored)
         speechOnBored->CancelSpeak();

@@ -110,8 +110,14 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
     EXPECT_NE(seen.find("123"), std::string::npos) << seen;
     EXPECT_EQ(RankManager::Rank(), 3);
     EXPECT_TRUE(GUIScreen_Rank::CanSkipScreen());
+    // Nothing to go back to: Escape shows what leads on.
+    auto* screen = GUIScreen::Get<GUIScreen_Rank>();
+    Press(Key::Escape);
+    EXPECT_EQ(Interface::Selected(), &screen->homeButton->GetObject());
+    EXPECT_TRUE(screen->IsOpen());
     // No ride waits, so the large button leads to the title.
-    EXPECT_TRUE(GUIScreen::Get<GUIScreen_Rank>()->continueButtonTransition->IsShowing());
+    EXPECT_TRUE(screen->continueButtonTransition->IsShowing());
+    Interface::Select(&screen->continueButton->GetObject());
     Press(Key::Return);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }

@@ -147,6 +147,15 @@ void GUIScreen_Rank::OnButtonClick(GUIButton& button)
     }
 }
 
+bool GUIScreen_Rank::OnBack()
+{
+    if (homeButtonTransition->IsShowing()) {
+        Controls::SetScheme(ControlScheme::Controller);
+        Interface::Select(&homeButton->GetObject());
+    }
+    return false;
+}
+
 // As it is when nothing shakes it.
 void GUIScreen_Rank::RestBadge()
 {

@@ -107,8 +107,8 @@ public:
     bool ShouldLookAtUICamera() const override { return true; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // Its buttons lead on.
-    bool OnBack() override { return false; }
+    // There is nothing to go back to: it shows the button that leads home.
+    bool OnBack() override;
 
 protected:
     void OnCreated() override;

@@ -7,6 +7,7 @@
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
 #include "missions/Mission.h"
+#include "missions/MissionManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
 #include "ui/missions/Mission_Escape.h"
@@ -182,5 +183,14 @@ TEST_F(LessonsTest, TheyEndWithTheFirstRideThatComesFarEnough)
         RunFrames(4);
         EXPECT_EQ(Terrain::Instance()->GetChunkCategory(100), "start");
         EXPECT_EQ(Terrain::Instance()->GetChunkCategory(170) == "firststone", test.needsThem) << test.best;
+    }
+}
+
+TEST_F(LessonsTest, EachWorldBeginsWithThem)
+{
+    for (const Ref<Mission>& mission : Content::Load<MissionManager>("missions/MissionManager")->mainMissions) {
+        const std::string& world = mission->location.AssetGUID;
+        const Location::SpawnSettings& settings = Content::Load<Location>(world)->spawnSettings;
+        EXPECT_TRUE(settings.lessonChunkSet && settings.lessonsEndAt > 0) << world;
     }
 }

@@ -230,6 +230,9 @@ void CollectableManager::UpdateMovement(float right)
             if (-height > minHeightStepDistance)
                 BreakPath();
             next.y = groundHeight;
+            // Nobody rides up a wall, so the way isn't thrown up by it, but goes on from its top.
+            if (groundNormal.x < 0 && Angle({0, 1}, groundNormal) > validAngleRange.max)
+                groundNormal = {0, 1};
             m_currentVelocity = {groundNormal.y * speed, -groundNormal.x * speed, velocity.z};
             m_currentNormal = Vec3(groundNormal);
             m_lastGroundDistance = 0;

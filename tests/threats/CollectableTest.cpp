@@ -263,6 +263,22 @@ TEST_F(CoinWayTest, ChainsFollowTheGroundAndRepeatWithTheWorld)
     EXPECT_GT(RideTo(700).at(0), first[0] + 15);
 }
 
+TEST_F(CoinWayTest, NoCoinsClimbWhereNobodyRides)
+{
+    // A wall leads up to a terrace.
+    Line({{-100, 0}, {200, 0}, {205, 10}, {1000, 10}});
+    auto& chain = LineOf(Thing(), 5);
+    chain.spawnSettings.maxInitialHeightAboveGround = chain.spawnSettings.maxDistanceAfterLaunch = 60;
+    Begin(chain);
+    float highest = 0;
+    for (float x = 10; x < 300; x += 10) {
+        RideTo(x);
+        for (Vec2 place : Places(Laid()))
+            highest = std::max(highest, place.y);
+    }
+    EXPECT_NEAR(highest, 10, 0.5f);
+}
+
 TEST_F(CoinWayTest, TheWorldShiftsUnderThem)
 {
     Line({{-12000, 0}, {12000, 0}});

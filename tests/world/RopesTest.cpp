@@ -231,3 +231,23 @@ TEST_F(RopesTest, ASlowFrameDoesNotTearIt)
         EXPECT_NEAR(Strung().CalculateAttachmentPosition(0.5f).y, 17.5f, 1);
     }
 }
+
+TEST_F(RopesTest, InSlowFramesNothingIsLeftHangingBehindHim)
+{
+    auto& sock = Template<RopeAttachment>("sock");
+    sock.detachReplacementPrefab = &Object::Create("sock that flies", nullptr, false);
+    rope->attachmentPrefabs = {&sock};
+    rope->evenlySpaceAttachments = true;
+    rope->minAttachmentDensity = rope->maxAttachmentDensity = 41;
+    Slave({0, 20});
+    Master({50, 20});
+    RunFrames(2);
+    Player& hero = Hero({10, 20});
+    hero.GetActor().SetVelocity({45, -10});
+    for (int i = 0; i < 20 && hero.GetTransform().WorldPosition().x < 38; i++)
+        RunFrames(1, 1 / 20.0);
+    const std::vector<Ref<Object>>& socks = Pool::GetTable(&sock.GetObject())->ActiveObjects();
+    EXPECT_TRUE(std::none_of(socks.begin(), socks.end(), [](const Ref<Object>& one) {
+        return one && one->IsActive() && one->WorldPosition().x > 22 && one->WorldPosition().x < 36;
+    }));
+}

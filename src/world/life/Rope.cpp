@@ -308,8 +308,10 @@ bool Rope::IsTouched(const RopeAttachment& attachment) const
 {
     float x = attachment.GetTransform().WorldPosition().x - GetTransform().WorldPosition().x;
     return std::any_of(m_weights.begin(), m_weights.end(), [&](const Weight& weight) {
+        // All of the way since the last frame: in a slow one that is more than an attachment is wide.
+        float half = weight.actor->Velocity().x * Time::Delta() / 2;
         return weight.contactDuration >= attachmentTouchMinContactTime &&
-               std::fabs(weight.interpolatedLocalPos.x - x) <= attachment.attachmentRadius;
+               std::fabs(weight.interpolatedLocalPos.x - half - x) <= attachment.attachmentRadius + std::fabs(half);
     });
 }
 

@@ -123,6 +123,26 @@ TEST_F(RideTest, HePassesWhoeverWalksThere)
     }
 }
 
+TEST_F(RideTest, AnEagleFliesOnWithWhoeverIsTurningOver)
+{
+    Begin("test/Slope");
+    for (float turned : {90.0f, 150.0f, 250.0f}) {
+        Hero().ApplyJumpImpulse({0, 30});
+        RunFrames(20);
+        Hero().SetRotation(turned);
+        // An eagle is met 6 above its own place.
+        Pool::Spawn(Content::Load<Object>("creatures/Eagle"), Vec3(Place() + Vec2{3, -6}));
+        RunFrames(10);
+        ASSERT_EQ(Player::Instance()->category, "eagle");
+        for (int i = 0; i < 60; i++) {
+            RunFrames();
+            ASSERT_GT(Hero().Velocity().Length(), 25) << turned;
+        }
+        Player::Instance()->Dismount({});
+        RunFrames(120);
+    }
+}
+
 TEST_F(RideTest, HisHeadStaysOutOfTheSnow)
 {
     Begin("test/Slope");

@@ -7,9 +7,13 @@
 #include "engine/sound/Mixing.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
+#include "player/Player.h"
+#include "player/contacts/AvalancheDestroyable.h"
 #include "presentation/camera/MainCamera.h"
 #include "threats/obstacles/LowGravity.h"
 #include "world/Location.h"
+#include "world/SpawnManager.h"
+#include "world/SpawnParams.h"
 #include "world/scenery/Ocean.h"
 #include "world/scenery/SkyObjects.h"
 
@@ -124,4 +128,27 @@ TEST_F(NextWorldTest, TheSaucerHasTakenHimInBeforeTheResult)
     for (int frame = 0; frame < 150 * 60 && !isTakenIn(); frame++)
         RunFrames();
     EXPECT_TRUE(isTakenIn());
+}
+
+// The cork arrives when both the edge of the picture and the avalanche are past the bottle.
+TEST_F(NextWorldTest, TheBottlesCorkReachesWhoeverRidesOn)
+{
+    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {
+        Content::Load<Mission>("missions/WorldMountain")};
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(90);
+    Mission::Instance()->Begin();
+    RunFrames(240);
+    Vec3 place = Player::Instance()->GetTransform().WorldPosition();
+    Object* bottle = SpawnManager::GetInstance(SpawnLayer::Game)
+                         ->ManualSpawn(*Content::Load<SpawnParams>("world/spawns/mountain/Launchers"), place, {},
+                                       SpawnManager::SpawnFlags::IgnoreAll);
+    ASSERT_TRUE(bottle);
+    for (int frame = 0; frame < 180 && Player::Instance()->category != "cork"; frame++) {
+        Player::Instance()->GetActor().SetVelocity({58, Player::Instance()->GetActor().Velocity().y});
+        RunFrames();
+        if (frame == 60)
+            bottle->EachInChildren<AvalancheDestroyable>([](auto& part) { part.Destroy(nullptr); });
+    }
+    EXPECT_EQ(Player::Instance()->category, "cork");
 }

@@ -143,6 +143,30 @@ TEST_F(RideTest, AnEagleFliesOnWithWhoeverIsTurningOver)
     }
 }
 
+TEST_F(RideTest, AnEagleLetsHimGoWhereItFliesAgainstRock)
+{
+    Begin("test/Slope");
+    Hero().ApplyJumpImpulse({0, 30});
+    RunFrames(20);
+    Pool::Spawn(Content::Load<Object>("creatures/Eagle"), Vec3(Place() + Vec2{3, -6}));
+    RunFrames(10);
+    ASSERT_EQ(Player::Instance()->category, "eagle");
+    // A wall as above a cave.
+    Vec2 foot = Place() + Vec2{30, 0};
+    foot.y = PhysicsManager::Instance()->GetGroundHeight(foot.x).value_or(0) + 6;
+    Object& rock = Object::Create("Rock");
+    rock.SetLayer(Layers::Number("Ceiling"));
+    rock.AddComponent<EdgeCollider2D>().SetPoints({foot, foot + Vec2{-8, 80}});
+    // Held so long, it flies level into it.
+    Input::PressKey(Key::Space, true);
+    RunFrames(20);
+    Input::PressKey(Key::Space, false);
+    RunFrames(40);
+    EXPECT_EQ(Player::Instance()->category, "hero");
+    RunFrames(120);
+    EXPECT_GT(Place().x, foot.x + 20);
+}
+
 TEST_F(RideTest, HisHeadStaysOutOfTheSnow)
 {
     Begin("test/Slope");

@@ -170,6 +170,21 @@ TEST_F(ChasersTest, ThePolicemanWindsUpLeapsAndIsPickedUpAgain)
     EXPECT_TRUE(man->IsAttachedToVehicle());
 }
 
+TEST_F(ChasersTest, TheGulpShakesIciclesLooseBeforeItIsThere)
+{
+    Ride();
+    Vec3 place = Chase("Chomper", 90).GetTransform().WorldPosition() + Vec3{30, 0};
+    place.y = PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(0);
+    Pool::Spawn(Content::Load<Object>("obstacles/ice/Curtain"), place);
+    int framesOfFalling = 0;
+    for (int frame = 0; frame < 180; frame++) {
+        RunFrames();
+        auto icicles = Pool::GetTable(Content::Load<Object>("props/ice/FallingIcicle"));
+        framesOfFalling += icicles && icicles->ActiveCount() > 0;
+    }
+    EXPECT_GT(framesOfFalling, 15);
+}
+
 TEST_F(ChasersTest, DustShootsUpToWhomTheStormCatchesFarAboveItself)
 {
     Ride();

@@ -4,6 +4,7 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Body2D.h"
 #include "player/Player.h"
+#include "player/contacts/AvalancheDestroyable.h"
 #include "player/contacts/Hazard.h"
 #include "presentation/models/ModelRenderer.h"
 #include "threats/Threat.h"
@@ -33,6 +34,9 @@ void ThreatDestroyable::OnEnabled()
         m_actor->SetEnabled(true);
     if (m_rigidBody)
         m_rigidBody->SetSimulated(true);
+    // Whatever carried it away had kept it from breaking.
+    if (auto* breakable = GetComponent<AvalancheDestroyable>())
+        breakable->SetEnabled(true);
     s_freeInstances->push_back(this);
     m_isContainedByThreat = false;
     if (target) {

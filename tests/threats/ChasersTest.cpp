@@ -6,6 +6,7 @@
 #include "engine/picture/ParticleSystem.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
+#include "player/contacts/AvalancheDestroyable.h"
 #include "threats/ThreatDestroyable.h"
 #include "threats/chasers/Chomper.h"
 #include "threats/chasers/DustStorm.h"
@@ -51,6 +52,8 @@ protected:
     {
         Object& object = Object::Create("prop", nullptr, false);
         object.GetTransform().SetPosition(position);
+        // Like barrels and carts it breaks when a chaser reaches it, unless it is lifted.
+        object.AddComponent<AvalancheDestroyable>().mode = AvalancheDestroyable::DestroyMode::Disable;
         auto& prop = object.AddComponent<ThreatDestroyable>();
         prop.target = &Object::Create("look", &object).GetTransform();
         object.SetActive(true);
@@ -133,6 +136,7 @@ TEST_F(ChasersTest, WhatFliesWithTornadoOrSaucerGoesAndComesBackWhole)
         EXPECT_TRUE(prop->target->GetObject().IsActive());
         EXPECT_EQ(prop->target->Position(), Vec3());
         EXPECT_EQ(prop->target->Scale(), Vec3::One);
+        EXPECT_TRUE(prop->GetComponent<AvalancheDestroyable>()->IsEnabled());
         DestroyNow(&prop->GetObject());
         DestroyNow(&chaser.GetObject());
     }

@@ -73,6 +73,8 @@ TEST_P(EachChaserTest, ComesNearSurvivesShiftsAndCatches)
     EXPECT_FALSE(IsCaught());
     float nearest = Lead(chaser);
     EXPECT_GT(nearest, 60);
+    Vec3 lookedAt;
+    Player::ViewJumped.Add([&](Vec3 offset) { lookedAt += offset; });
     int frames = 0;
     for (; frames < 60 * 60 && !IsCaught(); frames++) {
         if (frames % 120 == 60) {
@@ -84,6 +86,7 @@ TEST_P(EachChaserTest, ComesNearSurvivesShiftsAndCatches)
         // He is tired.
         if (frames > 240)
             Player::Instance()->GetActor().SetVelocity({12, Player::Instance()->GetActor().Velocity().y});
+        lookedAt = Player::Instance()->LookAtPos();
         RunFrames();
         nearest = std::min(nearest, Lead(chaser));
         // It neither runs away nor falls through the world.
@@ -94,6 +97,7 @@ TEST_P(EachChaserTest, ComesNearSurvivesShiftsAndCatches)
     }
     EXPECT_TRUE(IsCaught()) << "nearest " << nearest;
     EXPECT_GT(frames, 60);
+    EXPECT_LT(Distance(Player::Instance()->LookAtPos(), lookedAt), 1.5f) << "the picture jumps";
     // Whoever holds him goes on, also through another shift.
     Location::Instance()->RecentreOrigin();
     RunFrames(120);

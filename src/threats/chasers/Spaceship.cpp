@@ -119,6 +119,9 @@ void Spaceship::OnLiftDestroyable(ThreatDestroyable& prop)
     // One that the pool has brought back floats anew.
     std::erase_if(m_debrisList, [&](const SpaceshipDebris& debris) { return debris.Destroyable() == &prop; });
     m_debrisList.emplace_back(prop, *this);
+    // Caught, the hero hangs in the middle of the beam at once. The camera doesn't jump with him.
+    if (m_debrisList.back().PlayerRef())
+        Player::ViewJumped.Raise({GroundPosition().x - prop.GetTransform().WorldPosition().x, 0, 0});
 }
 
 void Spaceship::OnDebrisConsumed(const SpaceshipDebris& debris)

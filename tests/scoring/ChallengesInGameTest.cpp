@@ -1,4 +1,5 @@
 // Goals, stunts and their things in the game as it is played.
+#include "engine/picture/ParticleSystem.h"
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "player/Follower.h"
@@ -60,6 +61,11 @@ TEST_F(ChallengesInGameTest, ARideAsksForThreeThingsAndTheNextForOthers)
     openDoor();
     EXPECT_TRUE(cabins->IsComplete());
     EXPECT_EQ(stunts, "STUNT_DOOR ");
+    // The light of a goal that came nearer goes along with him.
+    RunFrames(30);
+    const auto& light = *mission.GetTransform().Find("Goal")->GetObject().GetComponent<ParticleSystem>();
+    EXPECT_GT(light.Count(), 0);
+    EXPECT_LT(Distance(light.GetBounds().Center(), Player::Instance()->GetTransform().WorldPosition()), 5);
 
     // However many follow: everybody looks at the one with the bells.
     Player& hero = *Player::Instance();

@@ -94,11 +94,14 @@ void Mission_Escape::OnGameDeadScreenOpening(GUIScreen& screen)
         piece->Hide();
 }
 
-// Metres are paid at the combo that runs while they are covered.
 void Mission_Escape::OnUpdateMission()
 {
+    // A goal's light goes along with the hero, who would be far ahead before it shines.
+    if (const Player* player = Player::Instance(); player && m_incrementEffect)
+        m_incrementEffect->GetTransform().SetWorldPosition(player->GetTransform().WorldPosition());
     if (m_currentScorePerDistance <= 0)
         return;
+    // Metres are paid at the combo that runs while they are covered.
     int distance = CurrentDistance();
     AddScoreFloat(m_currentScorePerDistance * float(distance - m_lastDistance) *
                   float(std::max(1, StuntManager::CurrentCombo())));
@@ -194,11 +197,9 @@ Mission_Escape::Flags Mission_Escape::CalculateChallengeFlags(const TerrainChunk
 void Mission_Escape::OnChallengeIncrement(Challenge& challenge)
 {
     Super::OnChallengeIncrement(challenge);
-    Ref<Player> player = Player::Instance();
-    if (!player || !m_incrementEffect)
+    if (!Player::Instance() || !m_incrementEffect)
         return;
     m_incrementEffect->Clear();
-    m_incrementEffect->GetTransform().SetWorldPosition(player->GetTransform().WorldPosition());
     ParticleSystemUtils::EnableEmission(*m_incrementEffect);
     CancelInvoke(&Mission_Escape::DisableChallengeIncrementEffect);
     Invoke(&Mission_Escape::DisableChallengeIncrementEffect, challengeIncrementEffectDuration);

@@ -181,17 +181,17 @@ TEST_F(ItemsTest, AnotherBoardTakesThePlaceOfTheLast)
     EXPECT_FALSE(Item_Equipment::Instance());
 }
 
-TEST_F(ItemsTest, LuresBringMoreOfWhatComesByItself)
+TEST_F(ItemsTest, EachLureBringsMoreOnTheFirstMountain)
 {
-    // What herds and sleds call isn't there more often when it stands closer together.
+    // Animals that only herds or sleds call come more often when those do, not when they stand closer together.
     std::set<std::string> onTheWay;
-    for (const Ref<Mission>& mission : Content::Load<MissionManager>("missions/MissionManager")->mainMissions)
-        for (const Ref<SpawnParams>& entry :
-             Content::Load<Location>(mission->location.AssetGUID)->spawnSettings.spawnParams)
-            onTheWay.insert(entry->category);
+    for (const Ref<SpawnParams>& entry : Content::Load<Location>("world/FirstMountain")->spawnSettings.spawnParams)
+        onTheWay.insert(entry->category);
     for (const Ref<Item>& lure : Content::Load<ItemManager>("items/ItemManager")->GetItemSet("lure")->items) {
-        auto* modifier = lure->GetComponent<Modifier_SpawnParamsSeparationMultiplier>();
-        EXPECT_TRUE(modifier && onTheWay.contains(modifier->category)) << lure->Name();
+        bool bringsMore = false;
+        for (auto* modifier : lure->GetObject().GetComponents<Modifier_SpawnParamsSeparationMultiplier>())
+            bringsMore |= onTheWay.contains(modifier->category);
+        EXPECT_TRUE(bringsMore) << lure->Name();
     }
 }
 

@@ -10,6 +10,8 @@
 #include "missions/MissionManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
+#include "scoring/challenges/PropChallenges.h"
+#include "ui/missions/Mission_DistanceChallenge.h"
 #include "ui/missions/Mission_Escape.h"
 #include "world/Location.h"
 #include "world/SpawnManager.h"
@@ -193,4 +195,19 @@ TEST_F(LessonsTest, EachWorldBeginsWithThem)
         const Location::SpawnSettings& settings = Content::Load<Location>(world)->spawnSettings;
         EXPECT_TRUE(settings.lessonChunkSet && settings.lessonsEndAt > 0) << world;
     }
+}
+
+// Their coins hang where he has to jump.
+TEST_F(LessonsTest, NoneComeWhereACoinEndsTheRide)
+{
+    int events = 0;
+    for (const Ref<Mission>& mission : Content::Load<MissionManager>("missions/MissionManager")->eventMissions) {
+        auto* event = mission->As<Mission_DistanceChallenge>();
+        if (!event || !event->failChallenges.at(0)->As<Challenge_Collect>())
+            continue;
+        events++;
+        const std::string& world = event->location.AssetGUID;
+        EXPECT_EQ(Content::Load<Location>(world)->spawnSettings.lessonsEndAt, 0) << world;
+    }
+    EXPECT_GT(events, 0);
 }

@@ -49,6 +49,7 @@
 #include "ui/net/GUIScreen_OnlineSignIn.h"
 #include "ui/run/HUDPieces.h"
 #include "world/WaitingHero.h"
+#include "world/life/SleepingTrigger.h"
 
 using namespace vantrel;
 
@@ -574,6 +575,18 @@ TEST_F(TitleTest, ARideBeginsAsHeAndHisMountHaveWaited)
     ASSERT_TRUE(Player::Instance());
     EXPECT_NEAR(after.hero, before.hero, 0.3f);
     EXPECT_LT((after.head - before.head).Length(), 15);
+}
+
+TEST_F(TitleTest, TheGoatAtTheStartWakesUpWhenHeRidesOff)
+{
+    auto* sleeper = Object::FindComponent<SleepingTrigger>();
+    ASSERT_TRUE(sleeper);
+    Ref<ModelRenderer> goat = sleeper->model;
+    Mission::Instance()->Begin();
+    for (int frame = 0; frame < 300 && !Player::Instance(); frame++)
+        RunFrames();
+    ASSERT_TRUE(Player::Instance() && goat);
+    EXPECT_TRUE(goat->GetBool("sleep_stir"));
 }
 
 TEST_F(TitleTest, TheShopHoldsOutWhatHeLacksAndIsEntered)

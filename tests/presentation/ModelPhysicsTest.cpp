@@ -1,7 +1,9 @@
 // What moves on a vehicle while it rides.
 #include "presentation/models/ModelPhysics.h"
+#include "engine/content/Content.h"
 #include "engine/physics/Body2D.h"
 #include "engine/physics/Collider2D.h"
+#include "player/Actor.h"
 #include "presentation/models/ModelRenderer.h"
 #include "tests/TestGame.h"
 
@@ -111,4 +113,13 @@ TEST_F(ModelPhysicsTest, AWheelRollsWithTheGround)
     for (int i = 0; i < 5; i++)
         ride(5);
     EXPECT_EQ(ride(5), 0);
+}
+
+TEST_F(ModelPhysicsTest, ThePloughRidesOnAllItsWheels)
+{
+    auto& plough = *Instantiate(Content::Load<Object>("player/vehicles/Plough"), Vec3{0, 1})->GetComponent<Actor>();
+    RunSteps(60);
+    ASSERT_TRUE(plough.OnGround());
+    for (auto* wheel : plough.GetObject().GetComponentsInChildren<ModelPhysics_Wheel>())
+        EXPECT_TRUE(wheel->IsOnGround()) << wheel->node;
 }

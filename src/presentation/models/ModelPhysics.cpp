@@ -161,14 +161,16 @@ void ModelPhysics_Wheel::UpdateTransforms(float deltaTime)
     Vec2 normal;
     float distance = 0;
     bool wasOnGround = m_isOnGround;
-    m_isOnGround =
-        GetGroundDistanceAndNormal(m_wheel->WorldPosition(), down, radius + raycastPadding, distance, normal);
+    // Whatever is ridden is larger on the slope than in its template. While it springs up only its depth tells by how
+    // much.
+    float size = radius * GetTransform().WorldScale().z;
+    m_isOnGround = GetGroundDistanceAndNormal(m_wheel->WorldPosition(), down, size + raycastPadding, distance, normal);
     if (m_isOnGround) {
         Vec3 ground = m_wheel->WorldPosition() + down * distance;
         Vec3 way = ground - m_lastGroundPos;
         m_lastGroundPos = ground;
-        if (wasOnGround && deltaTime > 0) {
-            m_rotationSpeed = Dot(way.XY(), GeometryUtils::RotateRight(normal)) / deltaTime / radius;
+        if (wasOnGround && deltaTime > 0 && size > 0) {
+            m_rotationSpeed = Dot(way.XY(), GeometryUtils::RotateRight(normal)) / deltaTime / size;
             return;
         }
     }

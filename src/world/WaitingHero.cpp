@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-FIELDS(WaitingHero, scene, model, waitClip, boredClip, boredPeriod, jumpClip, growDuration, isAtStart)
+FIELDS(WaitingHero, scene, model, bird, waitClip, boredClip, boredPeriod, jumpClip, growDuration, isAtStart)
 
 void WaitingHero::OnCreated()
 {
@@ -135,6 +135,8 @@ void WaitingHero::JumpOn()
     m_isOff = true;
     Play(*jumpClip, scene->speed);
     scene->PlayClip(SceneClip());
+    if (bird)
+        bird->SetBool("on_ground", false);
 }
 
 void WaitingHero::OnPlayerSpawned(Player& player)

@@ -8,6 +8,7 @@
 
 namespace engine {
 class AnimationClip;
+class Animator;
 class ClipPlayer;
 } // namespace engine
 
@@ -23,6 +24,8 @@ public:
     // of the mount that waits with him.
     Needed<ClipPlayer> scene;
     Needed<ModelRenderer> model;
+    // Sits on his board, and flies up when he jumps.
+    Ref<Animator> bird;
     Needed<AnimationClip> waitClip;
     // Now and then, after so many seconds.
     Needed<AnimationClip> boredClip;

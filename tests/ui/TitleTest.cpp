@@ -1,5 +1,6 @@
 // The main menu and its panels, in the whole game.
 #include "engine/content/Content.h"
+#include "engine/figures/Animator.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/gui/Interface.h"
 #include "engine/gui/Label.h"
@@ -577,15 +578,21 @@ TEST_F(TitleTest, ARideBeginsAsHeAndHisMountHaveWaited)
     EXPECT_LT((after.head - before.head).Length(), 15);
 }
 
-TEST_F(TitleTest, TheGoatAtTheStartWakesUpWhenHeRidesOff)
+TEST_F(TitleTest, TheGoatWakesUpAndTheBirdFliesOffWhenHeRides)
 {
+    auto* waiting = Object::FindComponent<WaitingHero>();
     auto* sleeper = Object::FindComponent<SleepingTrigger>();
-    ASSERT_TRUE(sleeper);
+    ASSERT_TRUE(waiting && waiting->bird && sleeper);
     Ref<ModelRenderer> goat = sleeper->model;
+    EXPECT_EQ(waiting->bird->CurrentState(), "Sit");
     Mission::Instance()->Begin();
-    for (int frame = 0; frame < 300 && !Player::Instance(); frame++)
+    bool hasFlown = false;
+    for (int frame = 0; frame < 300 && !Player::Instance(); frame++) {
         RunFrames();
+        hasFlown |= waiting->bird->CurrentState() == "Fly";
+    }
     ASSERT_TRUE(Player::Instance() && goat);
+    EXPECT_TRUE(hasFlown);
     EXPECT_TRUE(goat->GetBool("sleep_stir"));
 }
 

@@ -54,12 +54,14 @@ static bool IsMatch(const std::string& missionName)
     return missions && ListUtils::FindByName(missions->multiplayerMissions, missionName);
 }
 
-// Two of one name can't be told apart, and most begin with the hero's.
+// Two players of one name can't be told apart, and most have the hero's at first. A name is free again when its player
+// is gone: if his game was killed, he is the one who comes back as a new player.
 static std::string FindFreeName(const ServerBlackboard& match, int uid, const std::string& name)
 {
     auto isTaken = [&](const std::string& wanted) {
-        return std::any_of(match.Players().begin(), match.Players().end(),
-                           [&](const auto& player) { return player->uid != uid && player->displayName == wanted; });
+        return std::any_of(match.Players().begin(), match.Players().end(), [&](const auto& player) {
+            return player->uid != uid && !player->IsGone() && player->displayName == wanted;
+        });
     };
     std::string free = name, begin = name;
     for (int i = 2; !name.empty() && isTaken(free); i++)

@@ -89,6 +89,22 @@ TEST_F(HostingTest, NoTwoHaveOneName)
     EXPECT_EQ(Player(Otto + 1).displayName, "Mira, whose name i 2");
 }
 
+TEST_F(HostingTest, WhoseGameWasKilledComesBackUnderHerName)
+{
+    {
+        WirePeer killed(OwnAddress());
+        LetIn(killed, Mira);
+    }
+    EXPECT_TRUE(Until([&] { return StateOf(Mira) == ConnectionState::Lost; }));
+    WirePeer back(OwnAddress());
+    LetIn(back, Mira + 1);
+    EXPECT_EQ(Player(Mira + 1).displayName, "Mira");
+    // It was somebody else, whose line was lost.
+    WirePeer other(OwnAddress());
+    LetIn(other, Mira);
+    EXPECT_EQ(Player(Mira).displayName, "Mira 2");
+}
+
 TEST_F(HostingTest, NobodySpeaksForAnother)
 {
     Host().PrepareForNewGame(mission->Name(), *mission);

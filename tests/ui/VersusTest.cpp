@@ -283,8 +283,11 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     // Whoever still jumps doesn't go away by it.
     Jump();
     EXPECT_TRUE(Shows<GUIScreen_GameNetPodium>());
-    RunFrames(60);
+    RunFrames(300);
     Jump();
+    RunFrames(20);
+    EXPECT_GT(MainCamera::Instance()->GetCamera().WorldToViewport(Player::Instance()->LookAtPos()).y, 0.2f)
+        << "the view leaves him before it is covered";
     ASSERT_TRUE(Until([&] { return lobby->IsOpen(); }));
     RunFrames(2);
     EXPECT_GT(SoundManager::Instance()->GetCurrentMusicLayer()->TimeSamples(), AudioSamples::Rate / 4)

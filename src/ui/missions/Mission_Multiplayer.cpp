@@ -13,6 +13,7 @@
 #include "net/powerups/GUIPiece_GameNetPowerupLabels.h"
 #include "net/powerups/PowerupManager.h"
 #include "player/PlayerManager.h"
+#include "presentation/camera/MainCamera.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/core/ScreenTransitionManager.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
@@ -60,8 +61,9 @@ static void SetPowerupsVisible(bool isVisible)
 void Mission_Multiplayer::ShowOverGame(GUIScreen* screen, bool force)
 {
     auto* game = GUIScreen::Get<GUIScreen_Game>();
-    // Whoever comes into a match that stands still: its camera would wait with him, wherever his last ride has ended.
-    if (GUIScreen::IsOpen<GUIScreen_GameLoad>())
+    // While time stands still the ride's camera doesn't move. If another one was in use, as the podium's or that of the
+    // title, it would still look at where it was needed last.
+    if (!MainCamera::Instance()->IsDirectedBy(*game))
         game->SnapNextCameraUpdate();
     GUIScreenManager::SetScreens({screen, game}, force);
 }

@@ -504,6 +504,31 @@ TEST_F(VersusTest, WhoComesIntoAPausedMatchWaitsWithTheOthers)
     EXPECT_TRUE(Until([] { return Player::Instance() != nullptr; }, 5));
 }
 
+TEST_F(VersusTest, WhoHeardNothingOfTheEndFollowsTheOthersIntoTheLobby)
+{
+    Ride("MatchSnowDares");
+    ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
+    host.SetScreenState(BlackboardScreenState::Points);
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
+    // All that was said meanwhile comes at once.
+    host.SetScreenState(BlackboardScreenState::Podium);
+    host.SetScreenState(BlackboardScreenState::Lobby);
+    ASSERT_TRUE(Shows<GUIScreen_HubVersus>());
+    EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(VersusTest, WhoComesTooLateFindsTheOthersInTheLobby)
+{
+    Begin();
+    ASSERT_TRUE(Until([] {
+        return Match().GetLocalPlayer().state == BlackboardPlayer::State::Loaded && !GUIScreenManager::IsBlocked();
+    }));
+    NetServer::Instance()->GetServerBlackboard()->SetScreenState(BlackboardScreenState::Lobby);
+    ASSERT_TRUE(Shows<GUIScreen_HubVersus>());
+    EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
+}
+
 TEST_F(VersusTest, WhoComesInAsADareIsOverSeesHimselfMeanwhile)
 {
     // His last ride has ended far down.

@@ -206,6 +206,12 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         if (!GUIScreen::IsOpen<GUIScreen_Game>())
             GUIScreenManager::SetScreen<GUIScreen_Game>();
         return true;
+    case ScreenState::Lobby:
+    case ScreenState::Countdown:
+        // The others have left the podium already, while this player's line was silent: he follows them.
+        if (!m_isDisconnected && !GUIScreen::IsOpen<GUIScreen_GameNetPodium>())
+            Finish();
+        return true;
     default: return true;
     }
 }

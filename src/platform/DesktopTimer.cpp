@@ -52,9 +52,12 @@ std::string Quoted(const std::string& text)
 
 std::string ServiceText()
 {
+    // It begins in the player's home, and not where the game was started.
+    std::error_code error;
+    std::string folder = std::filesystem::absolute(Files::DataFolder(), error).string();
     // With the colon nothing in it is taken for a variable.
     return Concat("[Unit]\nDescription=Notices of Vantrel\n\n[Service]\nExecStart=:", Quoted(OwnProgram()),
-                  " --notices ", Quoted(Files::DataFolder()), "\n");
+                  " --notices ", Quoted(folder), "\n");
 }
 
 std::string TimerText(const std::vector<double>& dates)

@@ -293,7 +293,7 @@ TEST_F(LinksTest, ADesktopTimerWaitsOnlyWhileThereIsSomethingToTell)
     Files::Write(folder + "/systemd/private", "");
     EXPECT_TRUE(DesktopTimer::IsAvailable());
 
-    Files::UseDataFolder(folder + "/50% \"off\" $HOME \\");
+    Files::UseDataFolder(std::filesystem::relative(folder).string() + "/50% \"off\" $HOME \\");
     auto finish = [&](const std::vector<double>& dates) {
         for (int i = 0; i < 1000 && !DesktopTimer::Set(dates); i++)
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
@@ -305,6 +305,7 @@ TEST_F(LinksTest, ADesktopTimerWaitsOnlyWhileThereIsSomethingToTell)
     finish({1800000000, 1800086400});
     EXPECT_NE(read(".timer").find("OnCalendar=2027-01-15 08:00:00 UTC\nOnCalendar=2027-01-16 08:00:00 UTC\n"),
               std::string::npos);
+    EXPECT_NE(read(".service").find(" --notices \"/"), std::string::npos) << "the timer begins in another folder";
     EXPECT_NE(read(".service").find("/50%% \\\"off\\\" $HOME \\\\\"\n"), std::string::npos);
     std::string begun = "--user daemon-reload\n--user enable vantrel-notices.timer\n"
                         "--user restart vantrel-notices.timer\n";

@@ -14,10 +14,10 @@ namespace {
 
 class RidersTest : public TestGame {
 protected:
-    static RideRecord MiddleOfFive(const char* rider, double mostSeconds)
+    static RideRecord MiddleRide(const char* rider, double mostSeconds, uint32_t seeds = 5)
     {
         std::vector<RideRecord> rides;
-        for (uint32_t seed = 1; seed <= 5; seed++) {
+        for (uint32_t seed = 1; seed <= seeds; seed++) {
             if (seed > 1) {
                 Game::End();
                 // Nobody profits from the ride before his.
@@ -29,7 +29,7 @@ protected:
             EXPECT_EQ(rides.back().stuckOn, "");
         }
         std::sort(rides.begin(), rides.end(), [](auto& a, auto& b) { return a.seconds < b.seconds; });
-        return rides[2];
+        return rides[seeds / 2];
     }
 };
 
@@ -37,7 +37,8 @@ protected:
 
 TEST_F(RidersTest, WhoSleepsIsCaughtSoon)
 {
-    RideRecord sleeper = MiddleOfFive("never", 120);
+    // Who runs into a goat rides on it, so some live for longer.
+    RideRecord sleeper = MiddleRide("never", 120, 11);
     EXPECT_TRUE(sleeper.isCaught);
     EXPECT_GT(sleeper.seconds, 15);
     EXPECT_LT(sleeper.seconds, 60);
@@ -45,7 +46,7 @@ TEST_F(RidersTest, WhoSleepsIsCaughtSoon)
 
 TEST_F(RidersTest, WhoLooksLivesForMinutes)
 {
-    RideRecord fair = MiddleOfFive("fair", 90);
+    RideRecord fair = MiddleRide("fair", 90);
     EXPECT_GT(fair.seconds, 70);
     EXPECT_GT(fair.metres, 2000);
     EXPECT_GT(fair.coins, 20);

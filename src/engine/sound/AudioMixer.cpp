@@ -11,8 +11,19 @@ FIELDS(AudioMixer, groups, reverbMixParameter, reverbDryParameter)
 static float FromDecibels(float decibels) { return decibels <= -80 ? 0 : std::pow(10.0f, decibels / 20); }
 static float ToDecibels(float share) { return share <= 0.0001f ? -80 : 20 * std::log10(share); }
 
+// The mixing has the same groups under the same numbers. Whoever calls this holds its lock.
+static void ShareGroups(const std::vector<MixerGroup>& groups, Mixing& mixing)
+{
+    mixing.groups.resize(groups.size());
+    for (size_t i = 0; i < groups.size(); i++)
+        mixing.groups[i].hasReverb = groups[i].hasReverb;
+}
+
 int AudioMixer::FindGroup(std::string_view name) const
 {
+    Mixing& mixing = Mixing::Get();
+    auto lock = mixing.Lock();
+    ShareGroups(groups, mixing);
     for (size_t i = 0; i < groups.size(); i++)
         if (groups[i].name == name)
             return int(i);
@@ -23,9 +34,8 @@ bool AudioMixer::SetFloat(std::string_view name, float value)
 {
     Mixing& mixing = Mixing::Get();
     auto lock = mixing.Lock();
-    mixing.groups.resize(groups.size());
+    ShareGroups(groups, mixing);
     for (size_t i = 0; i < groups.size(); i++) {
-        mixing.groups[i].hasReverb = groups[i].hasReverb;
         if (!name.empty() && groups[i].volumeParameter == name) {
             mixing.groups[i].volume = FromDecibels(value);
             return true;
@@ -48,7 +58,7 @@ bool AudioMixer::GetFloat(std::string_view name, float& value) const
 {
     Mixing& mixing = Mixing::Get();
     auto lock = mixing.Lock();
-    mixing.groups.resize(groups.size());
+    ShareGroups(groups, mixing);
     for (size_t i = 0; i < groups.size(); i++) {
         if (groups[i].volumeParameter == name) {
             value = ToDecibels(mixing.groups[i].volume);

@@ -32,6 +32,7 @@ public:
     // False when there is no such setting.
     bool SetFloat(std::string_view name, float value);
     bool GetFloat(std::string_view name, float& value) const;
+    // Also tells the mixing about all groups, so that a voice can play in one. -1 for none.
     int FindGroup(std::string_view name) const;
 };
 

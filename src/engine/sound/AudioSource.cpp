@@ -26,9 +26,6 @@ int FindGroup(const std::string& name)
     int group = mixer->FindGroup(name);
     if (group < 0)
         Content::Complain(Concat("There is no sound group \"", name, "\" in content/sounds/Mixer"));
-    // Known to the mixing from now on.
-    float ignored;
-    mixer->GetFloat("", ignored);
     return group;
 }
 

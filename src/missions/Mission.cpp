@@ -92,7 +92,7 @@ void Mission::OnInstantiated()
     Location::Load(location);
 }
 
-// The next mission may live already.
+// Instance() may be the next mission already.
 void Mission::OnDestroyed()
 {
     Log::Info("########## Mission destroyed: ", Name());
@@ -163,13 +163,13 @@ void Mission::PauseWithoutPlayer()
         return;
     if (!IsPaused())
         Pause();
-    // He may not be on his way yet.
+    // Before he is on his way nothing pauses: it is tried again.
     m_run.hasLostPad = m_run.hasLostPad && !IsPaused();
 }
 
 void Mission::StartMission()
 {
-    // Until the way to the start is behind him.
+    // What can't begin yet begins by itself as soon as it can.
     m_startAutomatically = true;
     if (!Location::Instance() || !RunView::Get().AllowsBegin())
         return;
@@ -243,7 +243,7 @@ Routine Mission::SpawnPlayer()
     Ref<Player> player = PlayerManager::SpawnPlayer(prefab, PlayerManager::PlayerType::Human_Local, StartPos(), Quat());
     if (!player) {
         Log::Error("Nobody can ride: ", Name());
-        // As if it went: what follows is up to the player.
+        // Destroy opens no screen: the failure has its own.
         StopMission(StopMissionResult::Destroy);
         ShowGameOverFail("GAME_OVER_NOBODY");
         co_return;
@@ -298,7 +298,7 @@ void Mission::KillPlayer()
         OnDeadScreenFinished();
         return;
     }
-    // Getting off is a change of body already.
+    // Whoever rides something gets off first, which gives him another body.
     Player* player = Player::Instance()->Dismount({});
     PlayerManager::ReplacePlayer(*player, world.deadPlayerPrefab, player->GetTransform().WorldPosition(),
                                  player->GetTransform().WorldRotation(), player->GetActor().Velocity(),
@@ -326,7 +326,7 @@ bool Mission::IsBeyondHelp(const Player& player) const
 
 void Mission::OnDeadScreenFinished()
 {
-    // Matches go on without him.
+    // Told once, though a match goes on without him and finds him lost in every frame.
     if (!IsRunning() || std::exchange(m_run.isLost, true))
         return;
     PlayerKilled.Raise();
@@ -391,7 +391,7 @@ void Mission::OnStopMission(StopMissionResult result)
     // What he has reached waits for the next menu.
     if (result == StopMissionResult::Destroy)
         return;
-    // After it only what he has paid for begins by itself.
+    // After the rank screen only what he has paid for begins by itself.
     m_startAutomatically =
         result == StopMissionResult::Restart && (TokensToRestart() > 0 || !RunView::Get().HasRankToShow());
     RunView::Get().Leave(result == StopMissionResult::Abort);

@@ -137,7 +137,7 @@ static void WithFolder(Piece piece)
     });
 }
 
-// Whoever looks will look again: behind a silent disk it would only pile up.
+// One reading at a time, as behind a silent disk they would pile up. Whoever looks will look again.
 static void LookAtLists()
 {
     if (std::exchange(s_session->isReadingLists, true))

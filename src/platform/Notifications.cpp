@@ -59,7 +59,7 @@ void Save()
 {
     if (!std::exchange(s_notices->isChanged, false))
         return;
-    // Who has promised what they say stands there. A notice that nobody knows would promise a present in vain.
+    // By their numbers, which stand there, notices are cancelled. One without would promise a present in vain.
     Preferences::Save();
     Files::Write(Path(), nlohmann::json(Waiting()).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
 }

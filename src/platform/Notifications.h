@@ -30,7 +30,7 @@ struct Notifications {
     static void CancelAll();
     // For whoever comes to the game, or back to its window: those that may have called him, the latest last.
     static std::vector<Notification> Due();
-    // Whoever was called by these data has what they promised.
+    // Forgets all notices with these data: whoever came by one has what it promised.
     static void Finish(const std::string& data);
 
     // Each once.

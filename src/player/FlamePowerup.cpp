@@ -219,8 +219,8 @@ void FlamePowerup::KickSpeed()
 
 void FlamePowerup::Douse()
 {
-    // Without a fire nothing would ever end this one.
     if (!m_state.activeFlame)
+    // The next step ends it.
         return;
     m_state.touchedGroundAfterIgnite = true;
     m_state.flameTimer = std::numeric_limits<float>::min();

@@ -127,7 +127,7 @@ bool Player::TryAttach(Attachment& attachment, Arrival arrival)
         Ref<Attachment> displaced = free.existing ? free.existing->Detach() : nullptr;
         free.node->Attach(*newcomer);
         place = &free.node->GetTransform();
-        // A node without a seat gives its rider up for good.
+        // Null for a node without a seat. Whoever has to leave such a node ranks lower, and can't come back.
         triedSeats.push_back(free.seat);
         if (isFirst && jumpsOn) {
             if (Attachment* rider = free.node->GetAttachment())

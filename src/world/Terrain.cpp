@@ -275,7 +275,8 @@ bool Terrain::FindLineInterceptionAtPos(Vec3 pos, LineInterceptionFlags flags, V
     return FindChunkInterceptionAtPosX(pos.x, pos.y, flags, interceptPos.y, interceptNormal);
 }
 
-// The height of a line and its normal, both measured from the line's own start. Even lines know their segment at once.
+// The height of a line and its normal, both measured from the line's own start. Where all segments are equally wide,
+// the right one needs no search.
 static bool FindSegment(const std::vector<TerrainChunkSegment>& segments, float segmentWidth, float x, float& height,
                         Vec3& normal)
 {

@@ -14,7 +14,7 @@ public:
 
     int segments = 9;
     float length = 2;
-    // Before its end, and at it.
+    // Where it is tied, and at its end.
     float width = 0.3f;
     float endWidth = 0.4f;
     Color startColor;

@@ -26,12 +26,12 @@ public:
     struct Item {
         uint64_t key;
         const Material* material;
-        // Null for triangles of its own, of which these are the first and the number of indices.
+        // Null for triangles of this frame alone, whose indices these are in Indices().
         const Mesh* mesh;
         uint32_t firstIndex;
         uint32_t indexCount;
         uint32_t instance;
-        // Inside out, because its scale is.
+        // Its scale turns it inside out.
         bool isMirrored;
         // Only within this part of the screen, in pixels. No width: everywhere.
         Rect clip;
@@ -53,8 +53,7 @@ public:
     // Widgets that stand in the world.
     void AddInWorld(std::span<const Vertex> vertices, std::span<const uint32_t> indices, const Material& material,
                     Vec3 center, const Rect& clip);
-    // A panel does to the models between its widgets what it does to these: those that are drawn right before or after
-    // this number are cut off and faded.
+    // Panels cut off and fade the models between their widgets, too: those in the queues right before and after this.
     void FrameModels(int queue, const Rect& clip, float alpha);
 
     void Sort();

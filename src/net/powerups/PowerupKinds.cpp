@@ -42,7 +42,7 @@ void Powerup_Timed::OnDisabled()
 void Powerup_Confusion::OnBegin(bool isFirst)
 {
     SetConfused(true);
-    // After that of its use.
+    // After the sound of its use.
     if (isFirst)
         Invoke(&Powerup_Confusion::PlayEnableSound, 0);
 }
@@ -92,6 +92,7 @@ void Powerup_Slap::OnEnabled()
 {
     if (Player* player = PlayerManager::LivingPlayer()) {
         player->TakeDamage(Player::IgnoreInvulnerability);
+        // It may have given him another body.
         TransformUtils::InstantiateAt(effect.Get(), &Player::Instance()->GetTransform());
     }
     Pool::Despawn(this);

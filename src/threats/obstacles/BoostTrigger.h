@@ -8,7 +8,7 @@ namespace vantrel {
 
 class Player;
 
-// Again and again while he stays on it.
+// Lights him again and again while he stays on it.
 class BoostTrigger : public CollisionHandler {
     COMPONENT(BoostTrigger, CollisionHandler)
 public:
@@ -38,7 +38,7 @@ private:
     State m_state;
 };
 
-// Everybody, a moment after the first touch.
+// Sets everybody on fire, a moment after the first touch.
 class BurnTrigger : public CollisionHandler {
     COMPONENT(BurnTrigger, CollisionHandler)
 public:

@@ -110,7 +110,7 @@ void GUIScreen_GamePause::ShowDistance(int distance)
 {
     distanceLabel->SetText(Language::Number(distance));
     distanceUnitsLabel->SetTerm(distance == 1 ? metreText : metresText);
-    // Only what is shown has turned around with the ride.
+    // First, as in a mirrored ride the labels turn around only when they are shown.
     distanceTransition->Show();
     PlaceUnits(*distanceLabel, *distanceUnitsLabel);
 }

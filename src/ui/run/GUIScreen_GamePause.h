@@ -54,6 +54,7 @@ private:
     void ShowRestart();
     void ShowWhoPaused();
     void ShowDistance(int distance);
+
     TimeStop m_timeStop{"game_pause"};
     HandsAtRest m_hands;
 };

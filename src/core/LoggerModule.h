@@ -6,7 +6,6 @@
 #include "core/Debug.h"
 #include "engine/language/Format.h"
 
-#include <optional>
 #include <string>
 #include <vector>
 

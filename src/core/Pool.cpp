@@ -1,7 +1,7 @@
 #include "core/Pool.h"
-#include "core/WorldEvents.h"
 
 #include "core/TransformUtils.h"
+#include "core/WorldEvents.h"
 #include "engine/content/Fields.h"
 #include "engine/object/Frame.h"
 

@@ -25,8 +25,6 @@
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
-#include "scoring/challenges/ChallengeManager.h"
-#include "scoring/comments/Comment.h"
 #include "scoring/comments/CommentManager.h"
 #include "scoring/stunts/StuntManager.h"
 #include "threats/Collectable.h"

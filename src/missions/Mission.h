@@ -16,7 +16,6 @@
 
 namespace vantrel {
 
-class Actor;
 class Challenge;
 class Collectable_Coin;
 class Collectable_Token;

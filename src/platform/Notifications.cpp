@@ -7,7 +7,6 @@
 #include "engine/system/Log.h"
 #include "engine/system/PerGame.h"
 #include "engine/system/Preferences.h"
-#include "engine/system/Text.h"
 #include "engine/system/Time.h"
 #include "platform/DesktopTimer.h"
 

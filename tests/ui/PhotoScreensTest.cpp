@@ -17,6 +17,7 @@
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/GUIWidgets.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/missions/Mission_Escape.h"

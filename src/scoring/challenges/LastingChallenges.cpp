@@ -5,7 +5,6 @@
 #include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "player/Actor_Snowball.h"
-#include "player/PlayerManager.h"
 #include "player/Player_Snowball.h"
 #include "player/Player_Tumble.h"
 #include "player/contacts/Hazard.h"

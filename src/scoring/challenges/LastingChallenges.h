@@ -8,7 +8,6 @@
 namespace vantrel {
 
 class Actor_Snowball;
-class Collectable;
 class ElectricityTrigger;
 
 // Also while there is no player.

@@ -5,7 +5,6 @@
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Lists.h"
-#include "player/PlayerManager.h"
 #include "player/Player_Tumble.h"
 #include "player/contacts/CollisionHandler.h"
 #include "threats/obstacles/Hurdle.h"

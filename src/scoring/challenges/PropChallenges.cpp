@@ -3,7 +3,6 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Time.h"
 #include "player/contacts/AvalancheDestroyable.h"
-#include "player/contacts/CollisionHandler.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "threats/Collectable.h"
 #include "threats/CollectableChain.h"

@@ -8,7 +8,6 @@
 namespace vantrel {
 
 class GUIElementList;
-class GUIElement_HubItemProgress;
 class GUITouchInteraction;
 class Item;
 class ModelRenderer;

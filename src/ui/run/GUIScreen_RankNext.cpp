@@ -5,7 +5,6 @@
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "missions/MissionObjectives.h"
-#include "presentation/audio/Sound.h"
 #include "presentation/audio/SoundManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"

@@ -7,7 +7,6 @@
 #include "missions/IObjective.h"
 #include "missions/Item.h"
 #include "missions/Rewards.h"
-#include "presentation/audio/Sound.h"
 #include "presentation/audio/SoundManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/ChallengeManager.h"

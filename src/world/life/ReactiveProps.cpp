@@ -12,7 +12,7 @@
 #include "player/contacts/Hazard.h"
 #include "player/contacts/InteractionTrigger.h"
 #include "presentation/audio/SoundManager.h"
-#include "world/Location.h"
+#include "presentation/camera/MainCamera.h"
 #include "world/Ride.h"
 #include "world/SpawnParams.h"
 

@@ -17,7 +17,6 @@ namespace vantrel {
 
 class Hazard;
 class InteractionTrigger;
-class Item;
 class Player;
 
 // Pushes the player about, now here, now there.

@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/tween/Tween.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/run/GUIElement_GameChallenge.h"
 #include "ui/run/GUIScreen_GamePause.h"
 
@@ -29,10 +30,7 @@ void GUIPiece_GameChallengeAttack::ShowChallengePoints(int points)
     challengeElement->UpdateCompletion();
     scoreLabel->SetText("+" + Language::Number(points));
     scoreLabel->GetObject().SetActive(true);
-    Transform& label = scoreLabel->GetTransform();
-    Tween::KillAll(label);
-    label.SetScale(Vec3::One);
-    Tween::Scale(label, Vec3::One * 1.25f, 0.5f).SetEase(Ease::Punch);
+    Punch(scoreLabel->GetTransform(), 1.25f, 0.5f);
 }
 
 void GUIPiece_GameChallengeAttack::HideChallenge() { challengeTransition->Hide(); }

@@ -9,6 +9,7 @@
 #include "presentation/audio/SoundManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/stunts/StuntManager.h"
+#include "ui/hub/HubPieces.h"
 #include "ui/missions/Mission_Singleplayer.h"
 #include "ui/run/GUIMaxCombo.h"
 
@@ -55,13 +56,11 @@ void GUIPiece_GameScore::SetScore(int score, bool highlight)
 void GUIPiece_GameScore::HighlightScore()
 {
     Tween::KillAll(*pointsLabel);
-    Tween::KillAll(*pointsLabelPivot);
     pointsLabel->SetColor(pointsLabelHighlightColour);
-    pointsLabelPivot->SetScale(Vec3::One);
     Tween::Value(*pointsLabel, &Label::GetColor, &Label::SetColor, m_pointsLabelStartColor, 0.5f)
         .SetDelay(1)
         .SetEase(Ease::QuintOut);
-    Tween::Scale(*pointsLabelPivot, Vec3::One * 1.5f, 0.5f).SetEase(Ease::Punch);
+    Punch(*pointsLabelPivot, 1.5f, 0.5f);
 }
 
 void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string& stuntName, bool ignited,
@@ -144,9 +143,7 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
     ClearComboBreak();
     comboTransition->Show();
     if (std::exchange(m_shownCombo, combo) < combo) {
-        Tween::KillAll(comboLabel->GetTransform());
-        comboLabel->GetTransform().SetScale(Vec3::One);
-        Tween::Scale(comboLabel->GetTransform(), Vec3::One * 1.6f, 0.5f).SetEase(Ease::Punch);
+        Punch(comboLabel->GetTransform(), 1.6f, 0.5f);
         GUIUtils::Spawn(comboUpEffect, comboLabel, GUIUtils::RenderType::BACK);
     }
 }

@@ -53,26 +53,25 @@ std::string GUIPiece_HubScreenBackground::FindFault() const
     return backgrounds.empty() ? "backgrounds: expected at least one" : "";
 }
 
-int GUIPiece_HubScreenBackground::Find(const std::string& backgroundName) const
+const Background& GUIPiece_HubScreenBackground::Find(const std::string& backgroundName) const
 {
-    for (size_t i = 0; i < backgrounds.size(); i++)
-        if (backgrounds[i].name == backgroundName)
-            return int(i);
+    for (const Background& background : backgrounds)
+        if (background.name == backgroundName)
+            return background;
     Log::Error("Could not find background: ", backgroundName);
-    return 0;
+    return backgrounds.front();
 }
 
 void GUIPiece_HubScreenBackground::ShowBackground(const std::string& backgroundName, bool snap)
 {
-    int next = Find(backgroundName);
+    const Background& background = Find(backgroundName);
     // It may be about to uncover the world.
     m_hideDelayFrameCount = 0;
-    if (next == m_current && IsShowing())
+    if (&background == m_current && IsShowing())
         return;
     Show();
     LeaveCurrent(snap);
-    m_current = next;
-    const Background& background = backgrounds[size_t(next)];
+    m_current = &background;
     if (snap) {
         background.transition->SnapShow();
         DrawWorld(false);
@@ -90,9 +89,9 @@ void GUIPiece_HubScreenBackground::ShowBackground(const std::string& backgroundN
 
 void GUIPiece_HubScreenBackground::LeaveCurrent(bool snap)
 {
-    if (m_current < 0)
+    if (!m_current)
         return;
-    const Background& background = backgrounds[size_t(m_current)];
+    const Background& background = *m_current;
     BackgroundHiding.Raise(background.name);
     if (snap) {
         background.transition->SnapHide();
@@ -129,7 +128,7 @@ void GUIPiece_HubScreenBackground::OnUpdate()
     if (m_hideDelayFrameCount > 0) {
         if (--m_hideDelayFrameCount == 0)
             Hide();
-    } else if (m_current >= 0 && backgrounds[size_t(m_current)].transition->IsShown()) {
+    } else if (m_current && m_current->transition->IsShown()) {
         DrawWorld(false);
         SetCrossFading(false);
     }
@@ -143,17 +142,14 @@ void GUIPiece_HubScreenBackground::EnableWorldRenderingAndHide()
 
 bool GUIPiece_HubScreenBackground::IsTransitioning() const
 {
-    return m_hideDelayFrameCount > 0 ||
-           (m_current >= 0 && backgrounds[size_t(m_current)].transition->IsTransitioning());
+    return m_hideDelayFrameCount > 0 || (m_current && m_current->transition->IsTransitioning());
 }
 
 void GUIPiece_HubScreenBackground::OnHiding()
 {
-    if (m_current >= 0) {
-        const Background& background = backgrounds[size_t(m_current)];
-        SetEmitting(background, false);
-        m_current = -1;
-        BackgroundHiding.Raise(background.name);
+    if (const Background* background = std::exchange(m_current, nullptr)) {
+        SetEmitting(*background, false);
+        BackgroundHiding.Raise(background->name);
     }
     SetCrossFading(false);
     DrawWorld(true);
@@ -161,9 +157,9 @@ void GUIPiece_HubScreenBackground::OnHiding()
 
 void GUIPiece_HubScreenBackground::ShowCurrentScreenOverlay(float duration)
 {
-    if (m_current < 0 || !backgrounds[size_t(m_current)].screenOverlay)
+    if (!m_current || !m_current->screenOverlay)
         return;
-    Widget& overlay = *backgrounds[size_t(m_current)].screenOverlay;
+    Widget& overlay = *m_current->screenOverlay;
     Tween::KillAll(overlay);
     overlay.SetEnabled(true);
     // From what is left of it: he may go on before it was gone.
@@ -172,9 +168,9 @@ void GUIPiece_HubScreenBackground::ShowCurrentScreenOverlay(float duration)
 
 void GUIPiece_HubScreenBackground::HideCurrentScreenOverlay(float duration)
 {
-    if (m_current < 0 || !backgrounds[size_t(m_current)].screenOverlay)
+    if (!m_current || !m_current->screenOverlay)
         return;
-    Widget& overlay = *backgrounds[size_t(m_current)].screenOverlay;
+    Widget& overlay = *m_current->screenOverlay;
     Tween::KillAll(overlay);
     Tween::Value(overlay, &Widget::Alpha, &Widget::SetAlpha, 0, duration)
         .SetEase(Ease::QuintOut)
@@ -183,8 +179,8 @@ void GUIPiece_HubScreenBackground::HideCurrentScreenOverlay(float duration)
 
 void GUIPiece_HubScreenBackground::SwitchOverlayOff()
 {
-    if (m_current >= 0 && backgrounds[size_t(m_current)].screenOverlay)
-        backgrounds[size_t(m_current)].screenOverlay->SetEnabled(false);
+    if (m_current && m_current->screenOverlay)
+        m_current->screenOverlay->SetEnabled(false);
 }
 
 void GUIPiece_HubScreenTitle::SetTitleText(const std::string& term)

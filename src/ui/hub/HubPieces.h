@@ -51,17 +51,17 @@ protected:
     void OnShowing() override { m_hideDelayFrameCount = 0; }
     void OnUpdate() override;
     void OnHiding() override;
-    void OnHidden() override { m_current = -1; }
+    void OnHidden() override { m_current = nullptr; }
 
 private:
-    int Find(const std::string& backgroundName) const;
+    const Background& Find(const std::string& backgroundName) const;
     void LeaveCurrent(bool snap);
     void SetEmitting(const Background& background, bool isEmitting) const;
     void SwitchOverlayOff();
     void SetCrossFading(bool isCrossFading) const;
 
-    // -1 for none.
-    int m_current = -1;
+    // One of them, or none.
+    const Background* m_current = nullptr;
     int m_hideDelayFrameCount = 0;
 };
 

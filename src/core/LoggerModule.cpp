@@ -67,7 +67,6 @@ constexpr size_t MostLines = 1000;
 struct Captured {
     std::vector<std::string> lines;
     double lastDate = 0;
-    bool isListening = false;
 };
 engine::PerGame<Captured> s_captured;
 
@@ -79,10 +78,9 @@ void Capture(engine::Severity, std::string_view line)
         s_captured->lines.erase(s_captured->lines.begin());
 }
 
+// Once, however often it is called.
 void Listen()
 {
-    if (std::exchange(s_captured->isListening, true))
-        return;
     engine::Log::RemoveListener(Capture);
     engine::Log::AddListener(Capture);
 }

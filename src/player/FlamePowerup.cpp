@@ -17,6 +17,14 @@ FIELDS(FlamePowerup, pivotOffset, flameTrailOffset, yellowFlame, redFlame, blueF
 
 using Level = FlamePowerup::Level;
 
+static void PutOut(ParticleSystem* particles)
+{
+    if (!particles)
+        return;
+    particles->SetEmitting(false);
+    particles->Clear();
+}
+
 void FlamePowerup::Flame::SetRatio(float ratio)
 {
     if (ratio >= 1 && !std::exchange(m_isFlaming, true)) {
@@ -49,10 +57,7 @@ void FlamePowerup::Flame::Show(float ratio)
 void FlamePowerup::Flame::Reset()
 {
     m_isFlaming = false;
-    if (m_fireParticles) {
-        m_fireParticles->SetEmitting(false);
-        m_fireParticles->Clear();
-    }
+    PutOut(m_fireParticles);
     if (m_fireTrail)
         m_fireTrail->GetObject().SetActive(false);
 }
@@ -80,11 +85,8 @@ void FlamePowerup::OnEnabled()
 {
     m_state = {};
     m_state.nextFlame = &yellowFlame;
-    for (ParticleSystem* particles : {m_stage1Particles.Get(), m_stage2Particles.Get()})
-        if (particles) {
-            particles->SetEmitting(false);
-            particles->Clear();
-        }
+    PutOut(m_stage1Particles);
+    PutOut(m_stage2Particles);
     for (Flame* flame : {&yellowFlame, &redFlame, &blueFlame, &superBlueFlame})
         flame->Reset();
 }
@@ -182,11 +184,8 @@ void FlamePowerup::RefillActiveLevel()
 {
     if (!m_state.activeFlame)
         return;
-    for (ParticleSystem* particles : {m_stage1Particles.Get(), m_stage2Particles.Get()})
-        if (particles) {
-            particles->SetEmitting(false);
-            particles->Clear();
-        }
+    PutOut(m_stage1Particles);
+    PutOut(m_stage2Particles);
     m_state.lastRatio = 1;
     m_state.activeFlame->SetRatio(1);
     m_state.flameTimer = m_state.activeFlame->duration;
@@ -220,8 +219,8 @@ void FlamePowerup::KickSpeed()
 void FlamePowerup::Douse()
 {
     if (!m_state.activeFlame)
-    // The next step ends it.
         return;
+    // The next step ends it.
     m_state.touchedGroundAfterIgnite = true;
     m_state.flameTimer = std::numeric_limits<float>::min();
 }
@@ -241,7 +240,7 @@ void FlamePowerup::GoOut()
 
 void FlamePowerup::OnFixedStep()
 {
-    if (m_state.flameTimer <= 0 || !m_state.activeFlame)
+    if (!IsIgnited())
         return;
     if (!m_state.touchedGroundAfterIgnite) {
         if (!m_actor || (!m_actor->OnGround() && !m_actor->InWater()))

@@ -116,7 +116,7 @@ bool Player::TryAttach(Attachment& attachment, Arrival arrival)
     Ref<Transform> place = &GetTransform();
     while (newcomer) {
         FreeSeat free = FindFreeSeat(*newcomer, triedSeats);
-        bool isFirst = newcomer.Get() == &attachment && triedSeats.empty();
+        bool isFirst = triedSeats.empty();
         if (!free.node) {
             if (isFirst)
                 return false;

@@ -241,18 +241,16 @@ float Terrain::GetNextPosWithoutChunkCategories(float posX, float distanceX,
                                                 const std::vector<std::string>& chunkCategories,
                                                 bool& foundTerrain) const
 {
-    auto info = std::find_if(m_chunkInfoList.begin(), m_chunkInfoList.end(),
-                             [posX](const ChunkInfo& one) { return one.bounds.min.x <= posX; });
     foundTerrain = true;
-    if (info == m_chunkInfoList.end())
+    if (m_chunkInfoList.empty() || posX < m_chunkInfoList.front().bounds.min.x)
         return posX;
     bool hasRoom = false;
-    for (; info != m_chunkInfoList.end(); ++info) {
-        bool isAcceptable = !Contains(chunkCategories, info->chunk->spawnSettings.chunkCategory);
+    for (const ChunkInfo& info : m_chunkInfoList) {
+        bool isAcceptable = !Contains(chunkCategories, info.chunk->spawnSettings.chunkCategory);
         if (isAcceptable && !hasRoom)
-            posX = std::max(posX, info->bounds.min.x);
+            posX = std::max(posX, info.bounds.min.x);
         hasRoom = isAcceptable;
-        if (hasRoom && posX + distanceX <= info->bounds.max.x)
+        if (hasRoom && posX + distanceX <= info.bounds.max.x)
             return posX;
     }
     foundTerrain = false;

@@ -82,9 +82,6 @@ public:
     // Unplugged, or its battery is empty.
     static void LosePad();
     static inline StaticEvent<> PadLost;
-
-private:
-    friend class Controls;
 };
 
 } // namespace engine

@@ -9,10 +9,7 @@ FIELDS(BundleContents)
 FIELDS(Bundle, library)
 FIELDS(BundleManager, bundles)
 
-bool BundleReference::HasReference(std::string_view name) const
-{
-    return std::find(m_references.begin(), m_references.end(), name) != m_references.end();
-}
+bool BundleReference::HasReference(std::string_view name) const { return Contains(m_references, name); }
 
 void BundleReference::AddReference(std::string_view name)
 {

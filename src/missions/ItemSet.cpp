@@ -2,6 +2,7 @@
 
 #include "core/Debug.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "missions/ItemManager.h"
 #include "save/SaveGameManager.h"
@@ -74,7 +75,7 @@ void ItemSet::EquipItem(const std::string& itemName)
 
 void ItemSet::AddReference(const Thing& thing, std::string_view thingName)
 {
-    if (std::find(m_references.begin(), m_references.end(), thing.Id()) != m_references.end()) {
+    if (Contains(m_references, thing.Id())) {
         Log::Error("ItemSet already referenced by object: ", name, ", ", thingName);
         return;
     }

@@ -1,5 +1,6 @@
 #include "net/BlackboardPlayer.h"
 
+#include "engine/system/Lists.h"
 #include "missions/ItemManager.h"
 #include "net/NetMessage.h"
 
@@ -142,8 +143,7 @@ void BlackboardPlayer::Deserialise(ByteReader& reader)
         message->Deserialise(reader);
         stillThere.push_back(message);
     }
-    std::erase_if(messages,
-                  [&](auto& one) { return std::find(stillThere.begin(), stillThere.end(), one) == stillThere.end(); });
+    std::erase_if(messages, [&](auto& one) { return !Contains(stillThere, one); });
 }
 
 } // namespace vantrel

@@ -2,6 +2,7 @@
 
 #include "core/AssetManager.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "ui/core/DeepLink.h"
 
 namespace vantrel {
@@ -41,8 +42,7 @@ FIELDS(AndroidUtilsManager)
 
 void AndroidUtilsManager::RequestStarted(const std::string& permission)
 {
-    if (std::find(m_requestedPermissions.begin(), m_requestedPermissions.end(), permission) !=
-        m_requestedPermissions.end())
+    if (Contains(m_requestedPermissions, permission))
         return;
     m_requestedPermissions.push_back(permission);
     m_permissionPollFrameDelay = PermissionPollFrameWait;

@@ -1,5 +1,6 @@
 #include "platform/Programs.h"
 
+#include "engine/system/Lists.h"
 #include "engine/system/Text.h"
 
 #include <algorithm>
@@ -42,7 +43,7 @@ pid_t Programs::Start(std::vector<std::string> arguments, int output)
 bool Programs::IsRunning(pid_t program)
 {
     Collect();
-    return std::find(s_running.begin(), s_running.end(), program) != s_running.end();
+    return engine::Contains(s_running, program);
 }
 
 bool Programs::IsInstalled(const std::string& name)

@@ -4,6 +4,7 @@
 #include "core/GeometryUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
@@ -431,8 +432,7 @@ void Actor::UpdateAnimator() const
         return;
     float maxSpeed = basePhysics.maxSpeed;
     bool isOnGround = OnGround();
-    bool grinds = isOnGround && std::find(grindAnimationMaterials.begin(), grindAnimationMaterials.end(),
-                                          m_life.lastGround.material) != grindAnimationMaterials.end();
+    bool grinds = isOnGround && Contains(grindAnimationMaterials, m_life.lastGround.material);
     model->SetBool("in_water", InWater());
     model->SetBool("on_ground", isOnGround);
     model->SetFloat("rotation", GetTransform().WorldEulerAngles().z);

@@ -3,6 +3,7 @@
 #include "core/Pool.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Random.h"
 #include "engine/system/Time.h"
 #include "player/contacts/InteractionTrigger.h"
@@ -61,9 +62,8 @@ bool AttachNode::IsAvailable() const { return !locked && (!modelNode || modelNod
 
 bool AttachNode::CanAttach(const Attachment& attachment) const
 {
-    bool isAllowed = std::find(allowedCategories.begin(), allowedCategories.end(), attachment.attachmentCategory) !=
-                     allowedCategories.end();
-    return IsAvailable() && isAllowed && (!m_attachment || m_attachment->priority < attachment.priority);
+    return IsAvailable() && Contains(allowedCategories, attachment.attachmentCategory) &&
+           (!m_attachment || m_attachment->priority < attachment.priority);
 }
 
 void AttachNode::OnEnabled()

@@ -1,6 +1,7 @@
 // Leaders, and those who come along their trail.
 #include "core/GeometryUtils.h"
 #include "core/Pool.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 #include "player/Follower.h"
 #include "player/Player.h"
@@ -33,8 +34,7 @@ Player* Player::TryFollow(InteractionTrigger& interactionTrigger, const Transfor
 Player* Player::TryFollow(Player* leaderPrefab, const Transform& sourceTransform)
 {
     const auto& allowed = followSettings.allowedLeaders;
-    if (!followSettings.followerPrefab || !leaderPrefab ||
-        std::find(allowed.begin(), allowed.end(), Ref<Player>(leaderPrefab)) == allowed.end() ||
+    if (!followSettings.followerPrefab || !leaderPrefab || !Contains(allowed, Ref<Player>(leaderPrefab)) ||
         !PlayerManager::CanReplace(*this, leaderPrefab))
         return nullptr;
     // The old body becomes the first one behind.

@@ -2,6 +2,7 @@
 
 #include "engine/content/Background.h"
 #include "engine/system/Files.h"
+#include "engine/system/Lists.h"
 #include "engine/system/PerGame.h"
 
 namespace engine {
@@ -99,7 +100,7 @@ Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFro
         const std::string* path = ContentIndex::Get().FindPath(Unquoted(address));
         if (!path)
             throw ContentError(Concat(from.Where(), ": from: there is nothing at \"", address, "\""));
-        if (std::find(startedFrom.begin(), startedFrom.end(), *path) != startedFrom.end())
+        if (Contains(startedFrom, *path))
             throw ContentError(Concat(from.Where(), ": from: ", address, " is itself started from this one"));
         startedFrom.push_back(*path);
         Node next = *NodeOf(*path);

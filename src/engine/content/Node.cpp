@@ -1,6 +1,7 @@
 #include "engine/content/Node.h"
 
 #include "engine/content/Content.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Text.h"
 
 #include <algorithm>
@@ -179,8 +180,7 @@ Node Merge(Node base, const Node& over, Lists lists)
             continue;
         // The second "Rotator" meets the second one of the base.
         size_t at = 0;
-        while (at < base.children.size() &&
-               (base.children[at].key != child.key || std::find(used.begin(), used.end(), at) != used.end()))
+        while (at < base.children.size() && (base.children[at].key != child.key || Contains(used, at)))
             at++;
         used.push_back(at);
         if (at < base.children.size())

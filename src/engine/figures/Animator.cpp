@@ -1,6 +1,7 @@
 #include "engine/figures/Animator.h"
 
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 
 namespace engine {
@@ -68,7 +69,7 @@ std::string AnimatorStates::FindFault() const
     if (states.empty())
         return "states: at least one is needed";
     for (const AnimatorState& state : states)
-        if (state.clips.empty() || std::find(state.clips.begin(), state.clips.end(), nullptr) != state.clips.end())
+        if (state.clips.empty() || Contains(state.clips, nullptr))
             return Concat("states: \"", state.name, "\" has no clip");
     for (const AnimatorTransition& one : transitions)
         for (const std::string* name : {&one.from, &one.to})

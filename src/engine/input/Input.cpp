@@ -5,6 +5,7 @@
 #include "engine/object/Frame.h"
 #include "engine/object/Game.h"
 #include "engine/picture/Screen.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Time.h"
 
 #include <SDL.h>
@@ -196,17 +197,8 @@ void Input::EndText()
 
 float Input::Wheel() { return s_input->wheel; }
 
-bool Input::IsHeld(Key key)
-{
-    const auto& held = s_input->keysHeld;
-    return std::find(held.begin(), held.end(), key) != held.end();
-}
-
-bool Input::WentDown(Key key)
-{
-    const auto& down = s_input->keysWentDown;
-    return std::find(down.begin(), down.end(), key) != down.end();
-}
+bool Input::IsHeld(Key key) { return Contains(s_input->keysHeld, key); }
+bool Input::WentDown(Key key) { return Contains(s_input->keysWentDown, key); }
 
 // F11, or Enter with Alt held.
 static bool SwitchesFullScreen(Key key)

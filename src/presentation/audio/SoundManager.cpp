@@ -4,6 +4,7 @@
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Camera.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Log.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Time.h"
@@ -153,7 +154,7 @@ void SoundManager::StopAllSFX()
 
 bool SoundManager::ReserveFrameUniqueGroup(const std::string& groupName)
 {
-    if (std::find(m_frameUniqueGroups.begin(), m_frameUniqueGroups.end(), groupName) != m_frameUniqueGroups.end())
+    if (Contains(m_frameUniqueGroups, groupName))
         return false;
     m_frameUniqueGroups.push_back(groupName);
     return true;

@@ -200,7 +200,7 @@ bool GUIScreenManager::PopAllAndPushScreen(GUIScreen* pushScreen)
 bool GUIScreenManager::SetScreens(const std::vector<GUIScreen*>& screens, bool force)
 {
     GUIScreenManager* manager = Instance();
-    if (!manager || screens.empty() || std::find(screens.begin(), screens.end(), nullptr) != screens.end()) {
+    if (!manager || screens.empty() || Contains(screens, nullptr)) {
         Log::Error("Tried to set screens to nothing");
         return false;
     }

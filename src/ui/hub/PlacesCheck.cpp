@@ -23,7 +23,7 @@ static void CheckPlaces()
         return;
     for (const auto& tab : shop->tabs)
         for (const std::string& name : tab.itemSetNames)
-            if (std::ranges::find(items->itemSets, name, &ItemSet::name) == items->itemSets.end())
+            if (!items->GetItemSet(name))
                 Content::Complain("The shop has a tab for " + name + ", which is no set of items");
 }
 

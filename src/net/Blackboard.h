@@ -18,15 +18,15 @@ public:
 
     const std::string& ServerName() const { return m_serverName; }
     BlackboardScreenState ScreenState() const { return m_screenState; }
-    // Whole seconds that are left of it.
+    // Whole seconds until the game starts, while the screen is Countdown.
     int Countdown() const { return m_countdown; }
-    // Who called it off last.
+    // Who has last called off such a countdown; 0 where it ended because the others had gone.
     int CountdownCancelPlayerUID() const { return m_countdownCancelPlayerUID; }
     const std::string& MissionName() const { return m_missionName; }
     const std::string& ChallengeName() const { return m_challengeName; }
     // In the host's game time, as all times here.
     float ChallengeEndTime() const { return m_challengeEndTime; }
-    // Whoever does it has lost.
+    // Whoever completes the challenge has failed it.
     bool ChallengeFailOnComplete() const { return m_challengeFailOnComplete; }
     bool ChallengeIsFinal() const { return m_challengeIsFinal; }
     bool EnablePowerups() const { return m_enablePowerups; }
@@ -38,9 +38,9 @@ public:
     bool IsPaused() const { return m_pausePlayerUID != BlackboardPlayer::INVALID_UID; }
     // Null for a stranger.
     BlackboardPlayer* FindPlayerByUID(int playerUID) const;
-    // One who is connected; 0 for none.
+    // Any player who is connected, but not the excluded one; 0 where there is none.
     int GetRandomPlayerUID(int excludeUID) const;
-    // One of those with the most points who are connected; 0 for none.
+    // The same among those with the most points.
     int GetLeaderUID(int excludeUID) const;
     bool IsAnyPlayerWinner() const;
     float MissionStartTime() const { return m_missionStartTime; }

@@ -12,7 +12,8 @@ namespace vantrel {
 // Never begins again: a device that has handled a message doesn't look at its number twice.
 static int s_nextId = 1;
 
-// Far more than any match counts to, and sums of them stay numbers.
+// Points and places. A forged snapshot may claim any: the limits lie far above what matches count to, and low enough
+// that sums fit an int.
 static int ReadCount(ByteReader& reader) { return std::clamp(reader.Int(), -1'000'000, 1'000'000); }
 
 BlackboardMessage::BlackboardMessage(BlackboardMessageType type, std::string dataString, int dataInt)
@@ -111,7 +112,7 @@ void BlackboardPlayer::Serialise(ByteWriter& writer) const
 
 void BlackboardPlayer::Deserialise(ByteReader& reader)
 {
-    // The host may be anybody too.
+    // The host may be a forged one, so names are cleaned here as well.
     displayName = NetUtils::CleanName(reader.Text());
     onlinePlayerId = reader.Text();
     avatar = reader.Text();
@@ -130,7 +131,7 @@ void BlackboardPlayer::Deserialise(ByteReader& reader)
 
     MessageList stillThere;
     int32_t count = reader.Int();
-    // Left over from one that broke off.
+    // A snapshot that broke off in the middle may have left too many behind.
     if (messages.size() > MostMessages)
         messages.clear();
     if (count < 0 || count > MostMessages)

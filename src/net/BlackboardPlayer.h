@@ -12,7 +12,7 @@ enum class BlackboardMessageType : uint8_t { None, Initialise, ApplyPowerup, Spe
 // Made by the host, which may put one message into several mailboxes. Each device handles it once.
 class BlackboardMessage {
 public:
-    // With the next id.
+    // A new message, with the next id.
     BlackboardMessage(BlackboardMessageType type, std::string dataString, int dataInt = 0);
     explicit BlackboardMessage(int id) : m_id(id) {}
 
@@ -27,7 +27,7 @@ public:
 
     int Id() const { return m_id; }
     void Serialise(ByteWriter& writer) const;
-    // All but its id.
+    // All but the id, by which the reader has found the message or made it.
     void Deserialise(ByteReader& reader);
 
 private:
@@ -43,7 +43,7 @@ public:
     enum class PingState : uint8_t { Low, Medium, High };
     using MessageList = std::vector<std::shared_ptr<BlackboardMessage>>;
 
-    // Of nobody. Speech to it is for all.
+    // Nobody's. Speech that is sent to it goes to all.
     static constexpr int INVALID_UID = 0;
     // A device that doesn't answer would make every snapshot longer than the one before.
     static constexpr int MostMessages = 40;
@@ -58,13 +58,13 @@ public:
     ConnectionState connectionState = ConnectionState::New;
     PingState pingState = PingState::Low;
     std::string votedMissionName;
-    // 1 for the first who was done; 0 for none.
+    // His place in the challenge: 1 for the first who was done, 0 while he isn't.
     int challengePlacement = 0;
     int challengePoints = 0;
     ChallengeStatus challengeStatus = ChallengeStatus::None;
     int gamePoints = 0;
     int gamePlacement = 0;
-    // Of the one that he holds.
+    // Of the powerup that he holds; empty for none.
     std::string powerupName;
     bool isDead = false;
     bool isWinner = false;
@@ -86,14 +86,15 @@ public:
     std::shared_ptr<BlackboardMessage> FindMessage(int id) const;
     // Into a full mailbox only at the cost of an older one, of speech if there is any.
     void Receive(const std::shared_ptr<BlackboardMessage>& message);
-    // Of his costume, or of the usual one; empty without items.
+    // The picture of the face that he has chosen, or of the usual one where that is unknown. Empty without items.
     std::string GetAvatarIconName() const;
 
     void PrepareForNewGame(int startingPoints);
-    // Keeps his points, his result in the running challenge, and whether he is out.
+    // For whoever comes back after he has lost his line: he keeps his points, his result in the running challenge, and
+    // whether he is out.
     void PrepareForReconnection();
 
-    // The uid stands before it.
+    // All but the uid, which the match writes before it: by that the reader finds the player.
     void Serialise(ByteWriter& writer) const;
     // Messages that stay remain the same objects, read marks and all.
     void Deserialise(ByteReader& reader);

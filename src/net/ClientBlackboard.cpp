@@ -145,7 +145,7 @@ void ClientBlackboard::CancelStartGame()
 
 void ClientBlackboard::SetMissionUnlocked(const Item& item)
 {
-    // Told before the match knows this player.
+    // Sent while this player still joins, when the match can't tell his uid yet.
     int uid = NetManager::LocalPlayerUID();
     Debug::Log("[ClientBB] SetMissionUnlocked: playerUID ", uid, ", item  ", item.Name());
     Send(NetMessageType::SetMissionUnlocked, MakeNetArgs(uid, item.Name()));
@@ -234,7 +234,7 @@ void ClientBlackboard::Deserialise(const NetBytes& snapshot)
     int count = reader.Byte();
     if (count > MAX_PLAYERS)
         throw std::runtime_error("more players than a match holds");
-    // Left over from one that broke off.
+    // A snapshot that broke off in the middle may have left too many behind.
     if (m_players.size() > MAX_PLAYERS)
         m_players.clear();
     for (int left = count; left > 0; left--) {

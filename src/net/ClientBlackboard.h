@@ -18,13 +18,13 @@ public:
     bool IsValid() const { return m_isValid; }
     NetClient* Client();
     float GetCurrentGameTime() const override { return m_lastUpdateTime + GetTimeSinceDeserialise(); }
-    // Game seconds of this device.
+    // Since the last snapshot, in game seconds of this device.
     float GetTimeSinceDeserialise() const;
     bool IsChallengeResolved() const override { return HasChallenge() && m_challengeIsResolved; }
 
     // Null where the match doesn't know this device.
     BlackboardPlayer* FindLocalPlayer() const;
-    // A blank one with uid 0 instead.
+    // A blank one with uid 0 where the match doesn't know this device.
     BlackboardPlayer& GetLocalPlayer() const;
     std::string GetPlayerDisplayName() const;
     std::string GetPlayerAvatarName() const;
@@ -43,7 +43,7 @@ public:
     void SetPlayerOnlinePlayerId(const std::string& onlinePlayerId);
     void SetPlayerAvatarName(const std::string& avatarName);
     void SetPlayerState(BlackboardPlayer::State state);
-    // These always are.
+    // Requests that are always sent.
     void SetMission(const std::string& missionName);
     void VoteForMission(const std::string& missionName);
     void RequestStartGame();

@@ -1,4 +1,4 @@
-// With how much everybody begins a match, and with how much he has won it.
+// With how many points everybody begins a match, and with how many he has won it.
 #pragma once
 
 namespace vantrel {

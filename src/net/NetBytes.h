@@ -42,7 +42,7 @@ public:
     float Float();
     std::string Text();
     int32_t CompactInt();
-    // What a list of that many items, each of one byte or more, can begin with.
+    // How many items a list has. Throws where fewer bytes than that are left, as each item has one at least.
     size_t Count();
     NetBytes Raw(size_t count);
 

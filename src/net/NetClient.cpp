@@ -47,7 +47,7 @@ void NetClient::OnCreated()
     ListenForLife(App::Quitting, &NetClient::OnQuitting);
 }
 
-// Whoever closes the window isn't expected back.
+// Says goodbye: whoever closes his window isn't expected back, and nobody waits for him.
 void NetClient::OnQuitting()
 {
     if (IsConnected())
@@ -66,7 +66,7 @@ void NetClient::InitNetMsgHandlers()
 
 void NetClient::OnFrame()
 {
-    // While a world loads, nobody listens.
+    // No frame counts for more than half a second: while a world loads nobody listens here, and the host isn't silent.
     m_hostSilence += std::min(Time::UnscaledDelta(), 0.5f);
     m_stateMachine.UpdateState();
 }

@@ -27,7 +27,7 @@ public:
     virtual bool IsShutdownComplete() const = 0;
     virtual std::string GameCode() const = 0;
     virtual NetCommType CommType() const = 0;
-    // True says only that it has begun.
+    // True says only that the attempt has begun.
     virtual bool Connect(const std::string& address) = 0;
     virtual void Disconnect(NetDisconnectReason reason) = 0;
     virtual bool Send(NetMessageType type, const NetArgs& args) = 0;
@@ -55,13 +55,13 @@ public:
     static constexpr float LongSilence = 5;
     static constexpr int FrameOrder = -50;
 
-    // Said to all by those who leave another one's match.
+    // Said to all when this player leaves a match that somebody else hosts.
     Ref<SpeechBag> speechOnUserQuitting;
 
     Event<const std::string&, NetCommType> Connecting;
     // A connection, or the attempt, is over for good.
     Event<NetDisconnectReason> Disconnected;
-    // For who listens too late.
+    // For whoever wasn't there yet when Disconnected was raised.
     NetDisconnectReason LastDisconnectReason() const { return m_lastDisconnectReason; }
     Event<> Ready;
     Event<ClientBlackboard&> BlackboardUpdated;
@@ -71,14 +71,15 @@ public:
     bool IsConnected() const { return m_stateMachine.State() == State::Ready; }
     bool IsReadyToConnect() const { return m_stateMachine.State() == State::None; }
     State GetState() const { return m_stateMachine.State(); }
-    // He asks every two seconds whether somebody is there: something holds up the line. It may go on by itself.
+    // Nothing has come for a while, though the host asks every two seconds whether all are there. The line may recover
+    // by itself.
     bool IsHostSilent() const { return IsConnected() && m_hostSilence > LongSilence; }
     NetCommType CommType() const { return m_commType; }
     std::string GameCode() const;
     Ref<ClientBlackboard> GetClientBlackboard() const { return m_clientBlackboard; }
     // What is known of the match. Only while there is a client.
     static ClientBlackboard& Match();
-    // By any player of the match.
+    // Those that any player of the match has unlocked: all may play them in it.
     const std::vector<std::string>& UnlockedMissions() const { return m_unlockedMissions; }
     // Why Connect refused.
     const std::string& ErrorMessage() const { return m_errorMessage; }
@@ -91,7 +92,7 @@ public:
     // Says goodbye first.
     void Disconnect();
     bool Send(NetMessageType type, const NetArgs& args);
-    // From the host on this device.
+    // A message from a host on this same device, which needs no network.
     void Receive(NetMessageType type, const NetArgs& args);
     void DebugLoseConnection();
 
@@ -114,7 +115,7 @@ private:
     bool ConnectNextImpl();
     void Disconnect(NetDisconnectReason reason);
     void Negotiate();
-    // False for an answer that comes in another state, with an error where nothing explains it.
+    // Whether the host's answer belongs to the present state. Logs an error where it doesn't and nothing explains that.
     bool Expects(State state, const char* answer) const;
     void OnStateEntered(State state);
     void OnStateExited(State state, State next);
@@ -133,7 +134,7 @@ private:
     std::string m_address;
     NetCommType m_commType = NetCommType::None;
     NetDisconnectReason m_lastDisconnectReason = NetDisconnectReason::UserInitiated;
-    // Still to be tried.
+    // The kinds of connection that are still to be tried.
     std::deque<ImplType> m_implTypeQueue;
     Ref<NetClientImpl> m_impl;
 };

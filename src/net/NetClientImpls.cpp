@@ -17,7 +17,7 @@ FIELDS(NetClientImpl_Local)
 
 void NetClientImpl_TNet::OnCreated()
 {
-    // By this the host knows who speaks.
+    // The host reads the uid from the connection's name, and so knows who speaks.
     m_client.playerName = NetManager::WritePlayerUID(NetManager::LocalPlayerUID());
     m_client.Connected.Add(this, &NetClientImpl_TNet::OnNetworkConnect);
     m_client.JoinedChannel.Add(this, &NetClientImpl_TNet::OnNetworkJoinChannel);

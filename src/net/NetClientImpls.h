@@ -15,7 +15,7 @@ public:
     // Before the client, so that it answers in the same frame.
     static constexpr int FrameOrder = -60;
 
-    // Nobody else can take his place with it.
+    // A key that only this device and the host know, so that nobody else can take this player's place.
     std::string ProtocolUserData() const override;
     bool IsShutdownComplete() const override;
     std::string GameCode() const override { return m_gameCode; }

@@ -13,7 +13,7 @@ struct NetDiscoveryServer {
     NetCommType CommType = NetCommType::WiFi;
     // Tells hosts apart.
     std::string Address;
-    // Of the host's player.
+    // The face of the host's player, an item in the set "avatar".
     std::string AvatarName;
     std::string ServerName;
     std::string GameCode;

@@ -16,7 +16,7 @@ FIELDS(NetDiscoveryImpl_TNet)
 bool NetDiscoveryImpl_TNet::Init()
 {
     m_servers.clear();
-    // Without a network it waits for one.
+    // Without a network the search begins all the same, and waits for one.
     std::string address = NetUtilsTNet::DefaultLocalAddress().value_or("127.0.0.1");
     if (!m_udpSocket.Start(address, NetManager::UDP_SEARCH_PORT)) {
         Log::Warning("[NetDiscovery:TNet] Could not start discovery");

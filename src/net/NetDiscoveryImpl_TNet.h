@@ -23,7 +23,7 @@ protected:
     void OnFrame() override;
 
 private:
-    // Also those that come up while he searches.
+    // Listens by every network card, also by those that come up during the search.
     void JoinCards();
     void ReadPacket(const PacketSocket::Received& received);
     void OnAdvert(const std::string& sender, ByteReader& reader);

@@ -18,7 +18,7 @@ class NetManager : public Singleton<NetManager> {
 public:
     struct DisconnectedPopupData {
         RECORD(DisconnectedPopupData)
-        // Terms. One of the messages is shown.
+        // Terms. Chance picks the message that is shown.
         std::string title;
         NetDisconnectReason disconnectReason = NetDisconnectReason::UserInitiated;
         std::vector<std::string> messages;
@@ -31,7 +31,7 @@ public:
 
     // Another one each time the game starts, and never 0.
     static int LocalPlayerUID();
-    // As everywhere in the game.
+    // The face that the player has everywhere in the game.
     static Item* LocalPlayerAvatar();
     static std::string WritePlayerUID(int uid);
     // 0 for what is no number.

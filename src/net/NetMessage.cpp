@@ -72,7 +72,7 @@ NetValue ReadValue(ByteReader& reader)
     }
 }
 
-// For whatever a message can do wrong.
+// Messages may be forged or garbled: whatever one throws ends here, in the log.
 template <class Action>
 bool Guarded(Action action)
 {
@@ -156,7 +156,7 @@ bool NetUtils::RouteMessage(const NetMsgRouter& router, NetMessageType messageTy
 std::string NetUtils::CleanName(const std::string& name)
 {
     std::string shown = PlayerName::Shown(name);
-    // More bytes than letters can have are no text at all.
+    // Letters have four bytes at most. A name with more is no text, however few letters it seems to have.
     return shown.size() > 4 * PlayerName::MaxLength ? "" : shown;
 }
 

@@ -213,7 +213,7 @@ bool NetServer::IsPlayerConnected(int uid) const
 
 void NetServer::ProcessLocalClientPacket(const NetBytes& body)
 {
-    // It may answer in the middle of somebody else's message.
+    // The host's own client may answer while a message from somebody else is still being handled.
     Ref<NetServerImpl> interrupted = std::exchange(m_msgImpl, nullptr);
     NetUtils::RouteRawPacket(m_netMsgRouter, body);
     m_msgImpl = interrupted;

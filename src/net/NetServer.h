@@ -16,7 +16,7 @@ class NetServerImpl : public Component {
 public:
     // While it is raised, the sender can be asked for.
     Event<NetServerImpl&, const NetBytes&> DataRecieved;
-    // Only for those who were let in and aren't here by another connection.
+    // With his uid. Not for those who were never let in, nor for one who is back by another connection already.
     Event<int> PlayerDisconnected;
 
     virtual bool IsInitComplete() const = 0;
@@ -33,10 +33,11 @@ public:
 
     // As whom the sender was let in; 0 before that.
     virtual int SenderUID() const = 0;
-    // Whether he is who he says, as far as can be known. What he was let in with the first time he has to say again.
+    // Whether the sender is who he says, as far as can be known: he has to show the key again with which he was first
+    // let in.
     virtual bool CanSenderBe(int uid, const std::string& protocolUserData) const = 0;
     virtual void CloseSender() = 0;
-    // He has sent what no honest device sends. Too much of that ends the connection.
+    // The sender has sent what no honest device sends. Too much of that ends the connection.
     virtual void OnSenderFault() = 0;
 };
 
@@ -45,7 +46,7 @@ class NetServer : public Singleton<NetServer> {
 public:
     enum class NetState { None, Starting, Ready, Stopping, Error };
 
-    // Seconds: real ones for the first, unscaled ones for the others.
+    // Seconds: real ones between the goodbye and the end of all connections, unscaled ones for pings.
     static constexpr float DisconnectOnQuitDelay = 0.5f;
     static constexpr float PingRequestPeriod = 2;
     static constexpr float PingUpdatePeriod = 1;
@@ -65,7 +66,8 @@ public:
     std::string GameCode() const;
     NetCommType FirstCommType() const;
 
-    // False leaves an ErrorMessage. Where it has to wait first, that may also come later: then IsHosting ends.
+    // False leaves an ErrorMessage. Where the last match has to close first, hosting may also fail later: then
+    // IsHosting ends.
     bool Init();
     void Shutdown();
     // To every device, this one included, before it returns.

@@ -68,7 +68,7 @@ void NetServerImpl_TNet::OpenCards()
         if (code.empty())
             code = NetUtilsTNet::GenerateGameCode(address);
     }
-    // None while there is no network: nobody could come in by the old one.
+    // No code while there is no network: nobody could come in by the old one.
     m_gameCode = code;
 }
 
@@ -76,7 +76,7 @@ void NetServerImpl_TNet::Broadcast(uint8_t id, const NetBytes& body)
 {
     for (Card& card : m_cards) {
         auto send = [&] { return card.adverts.Broadcast(NetManager::UDP_SEARCH_PORT, id, body); };
-        // A card that was unplugged comes back as another one to the system.
+        // To the system a card that was unplugged comes back as another one: that needs a new socket.
         if (!send() && card.adverts.Start(card.address, 0))
             send();
     }
@@ -174,7 +174,7 @@ void NetServerImpl_TNet::OnPlayerConnected(PacketServer::Player& player)
 
 void NetServerImpl_TNet::OnPlayerDisconnected(PacketServer::Player& player)
 {
-    // His goodbye may have come in the same moment.
+    // His goodbye may still wait among the packets, and whoever said one isn't expected back.
     DeliverPackets();
     auto gone = m_remotePlayers.extract(player.number);
     if (!gone)

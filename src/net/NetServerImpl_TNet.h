@@ -16,9 +16,9 @@ public:
     // Real seconds.
     static constexpr float ShutdownWaitPeriod = 1;
     static constexpr float AdvertisePeriod = 3;
-    // Then whoever has connected and wasn't let in has to go.
+    // So long somebody may be connected without being let in.
     static constexpr float AdmissionPeriod = 15;
-    // Within a second.
+    // Whoever sends so many senseless packets within a second is cut off.
     static constexpr int MostFaults = 20;
     // Before the server, so that it answers in the same frame.
     static constexpr int FrameOrder = -60;
@@ -52,7 +52,7 @@ private:
         int faults = 0;
     };
 
-    // By which others see the match and come in.
+    // A network card by which others see the match and come in.
     struct Card {
         std::string address;
         PacketSocket adverts;
@@ -65,7 +65,7 @@ private:
     static constexpr size_t MostPlaces = 1000;
 
     bool FailInit(const char* term);
-    // Also of those that come up while the match is open.
+    // Opens the match on every network card, also on those that come up while it lasts.
     void OpenCards();
     void Broadcast(uint8_t id, const NetBytes& body);
     void OnStateUpdated(State state, float realTime, float gameTime);
@@ -81,7 +81,7 @@ private:
     SimpleStateMachine<State> m_stateMachine;
     PacketServer m_gameServer;
     NetUtils::PacketQueue m_packetQueue;
-    // By the number of the connection. Whoever isn't here any more isn't heard either.
+    // By the number of the connection. Packets from a connection that isn't in here any more are dropped.
     std::map<int, RemotePlayer> m_remotePlayers;
     // The connection whose packet is being answered; 0 for none.
     int m_sender = 0;

@@ -54,8 +54,8 @@ static bool IsMatch(const std::string& missionName)
     return missions && ListUtils::FindByName(missions->multiplayerMissions, missionName);
 }
 
-// Two players of one name can't be told apart, and most have the hero's at first. A name is free again when its player
-// is gone: if his game was killed, he is the one who comes back as a new player.
+// Two players of one name can't be told apart, and most keep the hero's, with which the game begins. Those who are gone
+// don't count: one of them may be back with another uid.
 static std::string FindFreeName(const ServerBlackboard& match, int uid, const std::string& name)
 {
     auto isTaken = [&](const std::string& wanted) {
@@ -81,7 +81,7 @@ void NetServer::Refuse(int uid, NetRejectConnectionReason reason)
 void NetServer::Msg_NegotiateConnection(uint8_t protocolVersion, std::string protocolUserData, int uid,
                                         std::string extraData)
 {
-    // Not answered, as the answer would reach whoever he pretends to be.
+    // An impostor gets no answer, as it would reach whoever he pretends to be.
     if (m_msgImpl && (uid == NetManager::LocalPlayerUID() || !m_msgImpl->CanSenderBe(uid, protocolUserData))) {
         Log::Warning("[NetServer] Closing a connection that pretends to be player ", uid);
         return m_msgImpl->CloseSender();
@@ -216,7 +216,7 @@ void NetServer::Msg_IsPaused(bool isPaused, int uid, NetPauseReason pauseReason)
 void NetServer::Msg_PingResponse(int uid, float requestTime)
 {
     auto now = float(Time::UnscaledNow());
-    // Only what can have been asked.
+    // Any other time was never sent with a request.
     if (requestTime > 0 && requestTime <= now)
         m_serverBlackboard->SetPingTime(uid, requestTime, now - requestTime);
 }

@@ -36,7 +36,7 @@ enum class NetMessageType : uint8_t {
     PingRequest = 220,
 };
 
-// As in the code, or the number of one that nobody knows.
+// For the log: the name in this code, or the number of a type that it doesn't know.
 std::string NameOf(NetMessageType type);
 
 enum class NetMessageRecipient : uint8_t { All = 0, Server = 1 };

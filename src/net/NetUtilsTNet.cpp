@@ -26,7 +26,7 @@ std::string NetUtilsTNet::GenerateGameCode(const std::string& address)
 
 std::optional<std::string> NetUtilsTNet::LookupGameCode(const std::string& gameCode)
 {
-    // A copy, as every look reads them anew.
+    // A copy: each call of LocalAddresses fills the same list anew.
     std::vector<AddressInfo> locals = LocalAddresses();
     if (locals.empty()) {
         Log::Warning("No local address; cannot lookup game code");

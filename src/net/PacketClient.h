@@ -16,7 +16,7 @@ public:
     // Whether it worked, and what went wrong.
     engine::Event<bool, const std::string&> Connected;
     engine::Event<bool, const std::string&> JoinedChannel;
-    // Only after a successful connection.
+    // Raised only for a connection that had succeeded.
     engine::Event<> Disconnected;
     engine::Event<uint8_t, ByteReader&> PacketReceived;
 
@@ -25,7 +25,7 @@ public:
 
     // To whichever answers first.
     void Connect(const std::vector<platform::Address>& addresses);
-    // Where it has led.
+    // The address that has answered.
     const platform::Address& HostAddress() const { return m_hostAddress; }
     void JoinChannel(int channel);
     void Disconnect();

@@ -13,7 +13,7 @@ struct Packet {
     uint8_t id;
     NetBytes body;
 
-    // As it travels.
+    // The bytes that travel: the length, the id and the body.
     static NetBytes Frame(uint8_t id, const NetBytes& body);
 };
 
@@ -22,7 +22,7 @@ enum LinePacketId : uint8_t {
     // The client's name, and the answer to it.
     PacketHello = 1,
     PacketWelcome = 2,
-    // The number of a channel, both ways.
+    // The wish to join a channel, and the answer. Both bear the channel's number.
     PacketJoin = 3,
     PacketJoined = 4,
     // So that silence means something.
@@ -42,7 +42,7 @@ public:
     explicit PacketLine(platform::TcpSocket socket);
 
     bool IsOpen() const { return m_socket.IsOpen(); }
-    // Why it isn't any more; empty when it was closed on this side.
+    // Why the line isn't open any more; empty when it was closed on this side.
     const std::string& Fault() const { return m_fault; }
     // What came by it and wasn't taken is forgotten.
     void Close();
@@ -51,7 +51,7 @@ public:
     void SendFrame(const NetBytes& frame);
     // Sends and receives what can be without waiting.
     void Update();
-    // What arrived before the end is still given after it.
+    // The next packet that has arrived, also when the other side has hung up since.
     std::optional<Packet> Next();
     bool HasNext() const;
 

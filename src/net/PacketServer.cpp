@@ -98,7 +98,7 @@ void PacketServer::Answer(Player& player, const Packet& packet)
             return PlayerConnected.Raise(player);
         }
     } catch (const std::exception&) {
-        // Half a greeting is none.
+        // A greeting that ends too early is none.
     }
     player.line.Close();
 }

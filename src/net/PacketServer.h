@@ -11,21 +11,21 @@ namespace vantrel {
 class PacketServer {
 public:
     struct Player {
-        // Never used again.
+        // Of the connection. No later one gets it again.
         int number;
         std::string address;
         PacketLine line;
         double connectTime;
-        // Given by the other side.
+        // As the other side calls itself.
         std::string name;
         bool hasJoined = false;
         // Set by whoever has let him in. Until then he is a stranger.
         bool isGuest = false;
     };
     static constexpr size_t MostPlayers = 16;
-    // From one address: then the oldest one has to go, so that nobody keeps all others out.
+    // From one address. When one more comes the oldest has to go, so that nobody keeps all others out.
     static constexpr size_t MostStrangers = 3;
-    // Of each player.
+    // From each player; the rest waits for the next update.
     static constexpr int MostPacketsPerUpdate = 100;
     // Seconds, until somebody has said who he is.
     static constexpr float HelloPeriod = 10;
@@ -36,14 +36,14 @@ public:
 
     // Once for each address by which players may come.
     bool Start(const std::string& address, int port);
-    // Nobody is told.
+    // Ends all connections without any PlayerDisconnected.
     void Stop();
     bool IsActive() const { return !m_listeners.empty(); }
     void Update();
 
     // Null for one who is gone.
     Player* FindPlayer(int number) const;
-    // He is told of in the next update.
+    // PlayerDisconnected follows in the next update.
     void Close(int number);
     void SendToAll(const NetBytes& frame);
 

@@ -11,14 +11,15 @@ namespace {
 struct Given {
     // Whose they are.
     std::array<int, Colours.size()> owners{};
-    // The match in which they were given.
+    // Another start time is another match, in which colours are given anew.
     float matchStartTime = 0;
 };
 } // namespace
 
 static PerGame<Given> s_given;
 
-// The host lists whoever comes later last, or in the place of one who has gone. So he gives all others what they have.
+// The host lists whoever joins late last, or in the place of one who has gone. So the latecomer's device, too, gives
+// the others the colours that they have on theirs.
 static void GiveColours(const Blackboard& match)
 {
     auto players = match.Players();

@@ -1,4 +1,5 @@
-// Behind the faces of a match, the same on all devices: new games have two faces only, and names are seen now and then.
+// The colour behind a player's face in a match, the same on all devices: new games have only two faces to choose from,
+// and names are seen only now and then.
 #pragma once
 
 #include "core/Common.h"

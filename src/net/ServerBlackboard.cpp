@@ -51,7 +51,7 @@ void ServerBlackboard::OnFrame()
     ByteWriter writer;
     Serialise(writer);
     NetBytes snapshot = writer.Take();
-    // In steps, as buffers grow. Readers stop where the match ends.
+    // Snapshots travel in 256 bytes, 512, 1024 and so on, filled up with zeros. Readers stop where the match ends.
     snapshot.resize(std::max(std::bit_ceil(snapshot.size()), size_t(256)));
     Server()->Send(NetMessageType::BlackboardUpdate, NetMessageRecipient::All, MakeNetArgs(snapshot));
 }
@@ -119,7 +119,7 @@ void ServerBlackboard::PrepareForNewGame(const std::string& missionName, const M
     m_missionName = missionName;
     m_missionStartTime = GetCurrentGameTime();
     m_challengeName.clear();
-    // Pressed as the last game was already over.
+    // Somebody may have paused when the last game was already over.
     m_pausePlayerUID = BlackboardPlayer::INVALID_UID;
     for (const auto& player : m_players)
         player->PrepareForNewGame(rules.startingPoints);

@@ -28,7 +28,7 @@ public:
     // How long the present screen lasts.
     float ScreenStateGameTime() const { return GetElapsedGameTime() - m_screenStateBeginGameTime; }
     float ScreenStateRealTime() const { return GetElapsedRealTime() - m_screenStateBeginRealTime; }
-    // By any of the players.
+    // Those that any of the players has unlocked.
     const std::vector<std::string>& UnlockedMissions() const { return m_unlockedMissions; }
     NetServer* Server();
     // Whoever isn't connected keeps nobody waiting.
@@ -47,7 +47,7 @@ public:
     void SetEnablePowerups(bool enable);
     void SetMissionUnlocked(int playerUID, const std::string& missionName);
     void PrepareForNewGame(const std::string& missionName, const MatchRules& rules);
-    // Reaches the devices with the screen that follows from it.
+    // Sends nothing by itself: the mission answers with another screen, and the devices hear of both at once.
     void SetIsPaused(bool isPaused, int playerUID, NetPauseReason pauseReason);
 
     // Players. False when the match is full. Whoever was here before gets his place and his points back.
@@ -102,7 +102,7 @@ private:
     // Null, with a warning that begins with the operation's name, for a stranger.
     BlackboardPlayer* Find(int playerUID, const char* operation) const;
     std::shared_ptr<BlackboardPlayer> CreatePlayer(int playerUID) const;
-    // To whom a powerup goes, and to whom its user speaks of it. False when there is nobody.
+    // Whom a powerup hits, and to whom its user speaks as he uses it, 0 for all. False when it hits nobody.
     bool FindPowerupTargets(const Powerup& powerup, int playerUID, int targetPlayerUID,
                             std::vector<BlackboardPlayer*>& targets, int& speechTarget) const;
 

@@ -15,7 +15,7 @@ using ChallengeStatus = BlackboardPlayer::ChallengeStatus;
 namespace {
 
 bool IsDone(const BlackboardPlayer& player) { return player.challengeStatus != ChallengeStatus::None; }
-// Whoever left after he was done still has his result.
+// Whoever has left after he was done with the challenge keeps his result.
 bool TakesPart(const BlackboardPlayer& player) { return player.IsConnected() || IsDone(player); }
 
 int LastPlacement(const Blackboard::PlayerList& players)
@@ -38,7 +38,7 @@ void ServerBlackboard::AddPoints(int playerUID, int points)
     BlackboardPlayer* player = Find(playerUID, "AddPoints");
     if (!player)
         return;
-    // Without a most there is nothing to win either.
+    // Before the first game nobody knows how many points win.
     if (!m_rules)
         return Log::Warning("[ServerBB] No mission, could not determine max points");
     if (IsAnyPlayerWinner())

@@ -17,10 +17,10 @@ public:
     float minDelayTime = 0;
     float maxDelayTime = 0;
     float chanceToSpeak = 1;
-    // Needs two different delays.
+    // Speaks again and again. Only where maxDelayTime is above minDelayTime.
     bool repeat = false;
 
-    // Soon.
+    // True while the delay runs: he hasn't spoken yet.
     bool IsSpeaking() const { return m_isInvokeActive; }
     // 0 for everybody.
     void Speak(int toPlayerUID);

@@ -24,7 +24,7 @@ struct MultipeerDiscovery {
 
     static bool Start();
     static void Stop();
-    // Nothing: not even an empty list.
+    // Nothing rather than an empty list: nobody can be searched for here.
     static std::optional<std::vector<std::string>> GetPeers();
 };
 
@@ -57,7 +57,7 @@ struct MultipeerClient {
     static void SendData(const NetBytes&) {}
 };
 
-// Hears what the phone tells, data from any thread.
+// A phone would report here what it hears. Data may come from any thread.
 class MultipeerManager : public Singleton<MultipeerManager> {
     COMPONENT(MultipeerManager, Singleton<MultipeerManager>)
 public:
@@ -65,9 +65,9 @@ public:
         std::string peer;
         NetBytes data;
     };
-    // Under which peers find each other.
+    // The name under which peers find each other.
     engine::Unused<std::string> serviceType{"quenlow-proj"};
-    // Of each queue in a frame.
+    // At most so much of each queue is handed on in a frame.
     int MaxQueuedDataProcessedPerUpdate = 100;
 
     static std::string GetLocalPeer();
@@ -117,7 +117,7 @@ namespace vantrel {
 class NetDiscoveryImpl_MultiPeer : public NetDiscoveryImpl {
     COMPONENT(NetDiscoveryImpl_MultiPeer, NetDiscoveryImpl)
 public:
-    // True whatever comes of it.
+    // True although no search begins.
     bool Init() override;
     void Shutdown() override;
 

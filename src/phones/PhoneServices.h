@@ -15,7 +15,7 @@ class Material;
 
 namespace vantrel {
 
-// None of them ever becomes the account.
+// Accounts that only phones have: none of them ever becomes the player's.
 
 class OnlineAccount_Facebook : public OnlineAccount {
     COMPONENT(OnlineAccount_Facebook, OnlineAccount)
@@ -43,7 +43,7 @@ public:
     Unused<std::string> iOSClientId;
 };
 
-// These keep files on this computer only.
+// Where phones keep files elsewhere, too. Here they stay on this computer.
 
 class FileManager_Amazon : public FileManager_Local {
     COMPONENT(FileManager_Amazon, FileManager_Local)

@@ -1,4 +1,4 @@
-// Who has sent what comes at this player.
+// Labels that tell who has sent what comes at this player.
 #pragma once
 
 #include "ui/core/GUIPiece.h"
@@ -12,7 +12,7 @@ class GUIPiece_GameNetPowerupLabels : public GUIPiece {
 public:
     Needed<GUIWorldSpaceLabel> labelPrefab;
 
-    // Lives until it has been hidden.
+    // The label is destroyed once it has been hidden.
     GUIWorldSpaceLabel& AddLabel(const std::string& costumeIconName, const std::string& text,
                                  const std::string& powerupIconName, Object& followObject, Vec3 followPosOffset);
     void Reset();

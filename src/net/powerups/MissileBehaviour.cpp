@@ -58,7 +58,7 @@ void MissileBehaviour::OnDisabled()
 
 void MissileBehaviour::OnStateEntered(State state)
 {
-    // It begins anew each time.
+    // The trail begins anew with each flight, and draws nothing while the missile waits.
     if (trail)
         trail->GetObject().SetActive(state == State::Launched);
 }
@@ -99,7 +99,7 @@ void MissileBehaviour::OnLateFrame()
     SoundManager::PlaySound(launchSound, SoundGroup::World);
 }
 
-// In the sky, even while the picture turns over.
+// The missile waits in the sky: in the lower half of the picture while a powerup has turned that upside down.
 void MissileBehaviour::WaitAtScreenEdge()
 {
     MainCamera* camera = MainCamera::Instance();
@@ -146,7 +146,7 @@ void MissileBehaviour::OnFixedStep()
     if (m_state.State() != State::Launched || m_flight.isOver)
         return;
     Vec2 position = GetTransform().WorldPosition().XY();
-    // His magnet reaches farther than he does, and may be met first.
+    // The hero's magnet reaches farther than he does, and may be met first.
     std::array<Collider2D*, 8> met;
     int count = Physics2D::OverlapCircle(position, collisionRadius, collisionLayerMask, met);
     for (Collider2D* one : std::span(met).first(size_t(count))) {
@@ -190,7 +190,7 @@ void MissileBehaviour::Miss(bool isAnswered)
 
 void MissileBehaviour::Leave() { Pool::Despawn(this); }
 
-// From the one who was meant to the one who sent it.
+// The player who was meant says something to the one who sent the missile.
 void MissileBehaviour::Answer(int ownerPlayerUID, bool wasPlayerHit) const
 {
     const Powerup* powerup = PowerupManager::FindPowerup(powerupPrefabName);

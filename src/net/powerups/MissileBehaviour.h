@@ -32,7 +32,7 @@ public:
 
     Ref<AudioSourceSettings> audioSourceSettings;
     std::string iconName = "gui_powerup_snowball";
-    // Shares of the picture. Beyond 1 it is not seen yet.
+    // Where it waits, in shares of the picture: beyond 1 it is not seen yet.
     Vector2Range spawnScreenPos{{1.3f, 0.7f}, {1.4f, 0.8f}};
     float warningDuration = 3;
     // What it can't see through.
@@ -42,9 +42,9 @@ public:
     float launchVelocity = 50;
     LayerMask collisionLayerMask;
     float collisionRadius = 1.3f;
-    // For whoever else is in its way.
+    // The push that anybody but the hero gets who is in its way.
     Vec2 collisionKickNPC{-40, 40};
-    // Its lines are said by the one who was meant.
+    // The powerup that sends it. Of its lines the player who was meant says one back.
     std::string powerupPrefabName = "Powerup_Snowball";
     Vec3 ownerLabelOffset{0, -150, 0};
     float ownerLabelDuration = 5;
@@ -53,7 +53,7 @@ public:
     FloatRange slowTimeOutroRange{3, 5};
     float slowTimeAmount = 0.1f;
     std::vector<Ref<Sound>> slowTimeSounds;
-    // Only as it flies.
+    // Drawn only while it flies.
     Ref<FXTrail> trail;
 
     // Where a straight flight meets one who goes on as he does now. Where none ever does, he himself.

@@ -1,4 +1,4 @@
-// A stone that somebody has put in the hero's way. It tells him whether it was any good.
+// A stone that somebody has put in the hero's way. The sender is told whether it was any good.
 #pragma once
 
 #include "core/Common.h"
@@ -15,9 +15,9 @@ class ObeliskBehaviour : public Component {
 public:
     std::string iconName = "gui_powerup_obelisk";
     std::string powerupPrefabName = "Powerup_Obelisk";
-    // So far behind him he has escaped.
+    // When it lies so far behind the hero, he has escaped.
     float clearedDistance = 8;
-    // What the sender's name follows.
+    // What the label with the sender's name follows.
     Needed<Object> ownerLabelAttachPoint;
     Vec3 ownerLabelOffset;
 
@@ -35,9 +35,9 @@ private:
     Ref<Hazard> m_hazard;
     Ref<PowerupOwner> m_powerupOwner;
     Ref<GUIWorldSpaceLabel> m_ownerLabel;
-    // He has met it or got past it.
+    // The hero has met it or got past it.
     bool m_isOver = false;
-    // As he was before he ran into it.
+    // Whether it could hurt the hero right before he ran into it.
     bool m_canHurt = false;
 };
 

@@ -20,16 +20,16 @@ public:
     std::string iconName;
     PowerupTarget target = PowerupTarget::Myself;
     Ref<Sound> soundOnUse;
-    // Said by the user, and by those it was meant for when it has hit or missed them.
+    // One line is said by the user, the others by those it was meant for: when it has hit them, and when it has missed.
     Ref<SpeechBag> speechOnApply;
     Ref<SpeechBag> speechOnHit;
     Ref<SpeechBag> speechOnDenied;
 
     // Who used it.
     int OwnerPlayerUID() const { return m_ownerPlayerUID; }
-    // On the user's device.
+    // Called on the user's device.
     virtual void OnPowerupUsed();
-    // On the copy, right after it was made.
+    // Called on the copy of whoever is hit, right after it was made.
     virtual void OnPowerupApplied(int ownerPlayer) { m_ownerPlayerUID = ownerPlayer; }
 
 private:

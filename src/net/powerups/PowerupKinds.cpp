@@ -42,7 +42,7 @@ void Powerup_Timed::OnDisabled()
 void Powerup_Confusion::OnBegin(bool isFirst)
 {
     SetConfused(true);
-    // After the sound of its use.
+    // A frame later, so that the sound of its use comes first.
     if (isFirst)
         Invoke(&Powerup_Confusion::PlayEnableSound, 0);
 }
@@ -92,7 +92,7 @@ void Powerup_Slap::OnEnabled()
 {
     if (Player* player = PlayerManager::LivingPlayer()) {
         player->TakeDamage(Player::IgnoreInvulnerability);
-        // It may have given him another body.
+        // The damage may have given the hero another body.
         TransformUtils::InstantiateAt(effect.Get(), &Player::Instance()->GetTransform());
     }
     Pool::Despawn(this);
@@ -126,7 +126,7 @@ void Powerup_PocketMount::OnDestroyed()
                                Asset::LoadedCallback(this, &Powerup_PocketMount::OnPlayerReferenceLoaded));
 }
 
-// The line that the victim says goes back to him.
+// Tells what was sent who has sent it: to him the victim's line goes back.
 static void NameOwner(Object& sent, int ownerPlayer, const char* what)
 {
     if (auto* owner = sent.GetComponent<PowerupOwner>())

@@ -87,7 +87,7 @@ protected:
 private:
     void PutOnBackpack();
 
-    // One for all copies.
+    // One backpack, however many copies act.
     static inline PerGame<PooledRef> s_magnetBackpackInstance;
 };
 
@@ -100,7 +100,7 @@ protected:
     void OnEnabled() override;
 };
 
-// Sits him on something that lasts as long as it wants to.
+// Sits the hero on a mount, which decides by itself how long it lasts.
 class Powerup_PocketMount : public Powerup {
     COMPONENT(Powerup_PocketMount, Powerup)
 public:
@@ -125,7 +125,7 @@ private:
     Vec2 m_velocityOverride;
 };
 
-// What it sends goes its own way, and knows who sent it.
+// Sends off something that goes its own way, and knows who sent it.
 class Powerup_Missile : public Powerup {
     COMPONENT(Powerup_Missile, Powerup)
 public:

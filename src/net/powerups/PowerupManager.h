@@ -14,24 +14,24 @@ class Powerup;
 class PowerupManager : public Singleton<PowerupManager> {
     COMPONENT(PowerupManager, Singleton<PowerupManager>)
 public:
-    // By this player: on whom, and what.
+    // This player has used a powerup: on whom, and which one.
     Event<int, Powerup&> ClientPowerupUsed;
-    // Whatever still comes at this player may go.
+    // Powerups are over, as the ride or its world is: whatever is still on its way to this player may go.
     static inline StaticEvent<> Ended;
 
-    // Whom the player has aimed at, who aims anew after it; 0 for nobody.
+    // Answers whom the player has aimed at, 0 for nobody, and ends the aiming: for each powerup he aims anew.
     static inline PerGame<Delegate<int()>> TakeChosenTarget;
 
-    // Empty while there is no world.
+    // Those of the present world. Empty while there is none.
     const std::vector<Ref<Powerup>>& PowerupList() const { return m_powerupList; }
     void SetPowerupList(const std::vector<Ref<Powerup>>& powerups) { m_powerupList = powerups; }
     // Null for an unknown name, and where there is no manager.
     static Powerup* FindPowerup(const std::string& name);
 
-    // Only in matches.
+    // Tell the host what this player has taken from a crate, and what he uses. Only in matches.
     void ClientPickUpPowerup(const Powerup& powerup);
     void ClientUsePowerup(Powerup& powerup);
-    // What still acts on this player is over.
+    // Ends whatever still acts on this player.
     void EndPowerups();
 
 protected:

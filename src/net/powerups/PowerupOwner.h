@@ -17,7 +17,8 @@ public:
     // 0 for nobody.
     int OwnerPlayerUID() const { return m_ownerPlayerUID; }
     void SetOwnerPlayerUID(int uid);
-    // His face and name follow the object until somebody hides them. Null for nobody and for strangers.
+    // The sender's face and name follow the object until somebody hides them. Null where nobody has sent it, or a
+    // stranger.
     GUIWorldSpaceLabel* AddLabel(const std::string& iconName, Object& followed, Vec3 offset, const char* what) const;
 
     void OnDespawn() override { m_ownerPlayerUID = 0; }

@@ -58,7 +58,7 @@ MergeResult SaveGameRating::MergeFrom(const SaveGameRating& other)
 {
     if (RequiresSubmit == other.RequiresSubmit)
         return MergeResult::None;
-    // One that was submitted already must say something else to replace a new one.
+    // A rating that was submitted already replaces a new one only where it says something else.
     if (RequiresSubmit && (other.m_value == InvalidValue || other.m_value == m_value))
         return MergeResult::None;
     m_value = other.m_value;

@@ -40,7 +40,7 @@ private:
     void Describe(RecordFields& fields) override;
 };
 
-// Medals and starting mounts of a mission are remembered alike.
+// What a mission gives once, a medal or a starting mount.
 template <class T>
 class SaveGameFinalisable : public SaveGameElement<T> {
 public:

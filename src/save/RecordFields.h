@@ -11,10 +11,10 @@ namespace vantrel {
 
 class RecordFields {
 public:
-    // Reading moves lists and tables out of the table and leaves their keys.
+    // Reading takes lists and tables out of the record's table, where only their keys stay.
     RecordFields(Hashtable& table, bool isReading) : m_table(table), m_isReading(isReading) {}
 
-    // True when the table had no keys but those that were named here.
+    // After reading: whether the record knows all keys of the table.
     bool FoundAll() const { return m_found == m_table.size(); }
 
     // Always written. What is missing or of another kind reads as 0, false or empty.
@@ -22,7 +22,7 @@ public:
     void Add(const char* key, bool& value);
     void Add(const char* key, std::string& value);
     void Add(const char* key, SaveGameRecord& record);
-    // By name.
+    // Enumerations are stored by name.
     template <class T>
     requires std::is_enum_v<T>
     void Add(const char* key, T& value)
@@ -108,7 +108,7 @@ private:
         m_found += m_isReading && m_table.contains(key);
         return m_isReading;
     }
-    // An empty one when there is none.
+    // Takes a list or a table out of the record's table. An empty one when there is none.
     Hashtable Take(const char* key, Hashtable::value_t kind);
 
     Hashtable& m_table;

@@ -16,7 +16,7 @@ using Orwick::Rimvale::Sync::FileManager;
 
 // More than anybody can play together. A file that unpacks to more is none of ours.
 constexpr size_t MostText = size_t(12) << 20;
-// No text of this length can ask for more memory than reading grants.
+// A longer text may ask for more memory than reading grants. So it is read once before it is written.
 constexpr size_t AlwaysRead = size_t(512) << 10;
 // Who has saved it last.
 constexpr const char* LastDeviceKey = "last_device_id";
@@ -73,7 +73,8 @@ bool SaveGame::Write(const std::string& path)
     const SaveGameDevice& device = UpdateCurrentDevice();
     SetString(LastDeviceKey, device.id);
     SetProperty(LastInstanceKey, device.instanceId);
-    // Without them the next start would take this install for a new device. The disk takes both at once.
+    // The preferences tell which install this is: without them the next start would take it for a new device. The disk
+    // takes both files at once.
     Preferences::BeginSave();
     if (OnlineAccount* account = OnlineAccount::Instance(); account && account->IsAuthenticated())
         SetString(LastAccountKey, account->AccountName());
@@ -95,7 +96,7 @@ std::string SaveGame::Progress()
 {
     Hashtable progress = ToHashtable();
     progress.erase("time_played");
-    // What they have earned is in the totals.
+    // What the devices have earned is in the totals.
     progress.erase("devices");
     progress["properties"].erase(LastInstanceKey);
     Hashtable& strings = progress["strings"];
@@ -114,7 +115,7 @@ bool SaveGame::GainsFrom(const SaveGame& other)
 std::string SaveGame::ToBytes()
 {
     std::string text = HashtableUtils::Encode(ToHashtable());
-    // The last save that can be read is worth more than one that can't.
+    // The last save, which can be read, is worth more than one that can't.
     if (text.size() > MostText)
         throw std::length_error("it has become too long");
     if (text.size() > AlwaysRead)

@@ -23,7 +23,7 @@ public:
     static constexpr const char* ResetProgressKey = "reset_progress";
     static constexpr int MaxRecentPlayerNames = 5;
 
-    // Right before the player's own is saved: whoever holds something that he has won hands it over.
+    // Right before the player's save game is written: whoever holds something that he has won hands it over.
     static inline StaticEvent<> Saving;
     // With the mission's id: a run has come onto its board, under the name that it keeps.
     static inline StaticEvent<const std::string&, const SaveGameLeaderboardEntry&> LeaderboardEntryAdded;
@@ -34,18 +34,18 @@ public:
 
     // True when the file was written: not without changes, and not when writing fails.
     bool Save(const std::string& path);
-    // Also without changes, and none of them is forgotten.
+    // Also without changes. Those that there are still count as unsaved.
     bool Write(const std::string& path);
     // False for a file that is missing or damaged.
     bool Load(const std::string& path);
     bool LoadBytes(std::string bytes);
-    // The same from the text within. Throws when it is none of a save game.
+    // Loads the text that is packed in a file. Throws when it is none of a save game.
     void LoadText(std::string text);
     // What a file of this record holds. Throws when it has become too long.
     std::string ToBytes();
-    // Those of the last Save.
+    // The bytes that the last Save has packed.
     const std::string& CompressedBytes() const { return m_compressedBytes; }
-    // The ledger holds transactions that were read before the rest.
+    // The ledger is given where its transactions were read before the rest.
     void FromHashtable(Hashtable&& data, std::deque<SaveGameTransaction> ledger = {});
     std::string ToString() const override;
     static inline PerGame<std::string> MixHeadersData{SaveGameFormat::MixHeadersData};
@@ -86,7 +86,7 @@ public:
     // Without an id the transaction gets one. A purchase that can't be paid stays in the ledger, and counts once a
     // later load finds enough coins.
     void BuyItem(int coinCost, const std::string& itemName, int itemCount, const std::string& transactionId);
-    // One that nobody needs twice: bought on two computers before they hear of each other, it is paid once.
+    // An item that nobody needs twice: bought on two computers before they hear of each other, it is paid once.
     void BuyForGood(int coinCost, const std::string& itemName);
     void ConsumeItem(const std::string& itemName, int itemCount);
     void AddCoins(int coins, const std::string& transactionId);
@@ -165,7 +165,8 @@ public:
     // Items, challenges and missions are new again. What was bought and earned stays.
     void ResetProgress();
     int ResetCount() const;
-    // Two that have won their progress apart: whoever began anew on one of them didn't mean the other one.
+    // Before two saves merge that were won apart: whoever began anew on one of them didn't mean the other one. So both
+    // count as begun anew equally often, and neither loses its progress.
     void MeetForTheFirstTime(SaveGame& other);
 
 private:
@@ -192,7 +193,7 @@ private:
         AddChanges(int(std::erase_if(list, predicate)));
     }
 
-    // False, and nothing has changed, when it would take more than there is.
+    // Books it. False, and nothing has changed, when it would take more than there is.
     bool ProcessTransaction(const SaveGameTransaction& transaction);
     void AddTransaction(const std::string& id, int coins, int tokens, const std::string& itemName = "",
                         int itemCount = 0);

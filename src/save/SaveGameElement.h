@@ -40,7 +40,7 @@ public:
 
 protected:
     virtual void Describe(RecordFields& fields) = 0;
-    // Such records keep their table only for the keys in it that they don't know.
+    // Records that never change forget their table, unless it has keys that they don't know.
     virtual bool IsFixed() const { return false; }
     // Adds the keys that only the other table has.
     MergeResult MergeKeys(const SaveGameRecord& other);
@@ -51,7 +51,7 @@ private:
         void operator()(Hashtable* table) const;
     };
 
-    // None counts as empty.
+    // The table that the record was read from. Null counts as an empty one.
     std::unique_ptr<Hashtable, Delete> m_data;
 };
 
@@ -66,7 +66,8 @@ public:
     }
 };
 
-// Shared with those who show it, while a copy of the record that holds it gets a copy of its own.
+// A record within another one, which others may hold on to, as a screen to a board. A copy of the outer record gets a
+// copy of it.
 template <class T>
 class SharedRecord : public std::shared_ptr<T> {
 public:

@@ -12,7 +12,7 @@ struct SaveGameFormat {
     static constexpr const char* MixHeadersData = "fbObDmgA9VAxa4NT9DgUwieyNDmc2VIMdd0Vu7G2CzXPW6uSEper943oyYEc"
                                                   "BCD4MgdxLcvZEkrPuXdFSyWJigWoJcOzpna5eLq7mgHcxUpPkGU4UYsmTK91";
 
-    // The check value in the text that goes with a score.
+    // For the check value in the text that goes with a score to an online board.
     static constexpr int ScoreDivisor = 7;
     static constexpr int DistanceModulus = 13;
     static constexpr int CoinsModulus = 11;

@@ -128,7 +128,8 @@ void SaveGame::BuyItem(int coinCost, const std::string& itemName, int itemCount,
 void SaveGame::BuyForGood(int coinCost, const std::string& itemName)
 {
     std::string id = Concat("shop-", itemName, "-", coinCost);
-    // There already, and yet he buys it: it was refused then, and must not be paid as well once there are more coins.
+    // The purchase is there already, and yet the player buys again: it was refused then, and must not be paid as well
+    // once there are more coins.
     Remove(m_transactions, [&](const SaveGameTransaction& one) { return one.id == id; });
     BuyItem(coinCost, itemName, 1, id);
 }

@@ -40,7 +40,7 @@ void SetAside(SaveGame& saveGame, const std::string& filePath)
         Log::Error("The save game was damaged. It is kept as ", aside);
         saveGame.AddExternalModification();
     } else {
-        // With an error the record is never written, so that the original stays.
+        // A record with errors is never written, so the original stays.
         saveGame.Errors.push_back({"the damaged file can't be moved", nullptr});
     }
 }
@@ -135,7 +135,7 @@ void SaveGameManager::Synchronise()
         result |= MergeResult::AcceptOther;
     if (OnlineAccount* account = OnlineAccount::Instance())
         result |= account->SynchroniseSaveGame(CurrentSaveGame());
-    // Before the end of Load nobody has read anything yet.
+    // While the save game loads nobody has read anything that he would have to read again.
     if (IsLoaded() && MergeUtils::Contains(result, MergeResult::AcceptOther)) {
         ReadProgressAgain();
         Synchronised.Raise();
@@ -147,7 +147,7 @@ void SaveGameManager::SynchroniseOnTitle()
     if (!IsLoaded() || !*ScreenEvents::IsTitleOpen || GUIScreenManager::IsBlocked())
         return;
     Synchronise();
-    // He may leave this window open and go on elsewhere: what the account lacks can't wait for the next ride.
+    // The player may leave this window open and go on elsewhere: what the account lacks can't wait for the next ride.
     if (OnlineAccount* account = OnlineAccount::Instance(); account && account->IsCommitDue())
         Save();
 }

@@ -33,7 +33,8 @@ enum class ProfileMode { Persistent, Temporary };
 class SaveGameManager : public Component {
     COMPONENT(SaveGameManager, Component)
 public:
-    // Laid over the files of this game. Saves that were made with another one can't be read.
+    // Disguises the first bytes of this game's saves, where content has a text of its own for that. Saves that were
+    // made with another one can't be read.
     std::string mixHeadersData;
 
     static constexpr const char* SaveGameId = "default";
@@ -44,9 +45,11 @@ public:
     static inline StaticEvent<> Loaded;
     // Another copy brought something in, and everybody has read it.
     static inline StaticEvent<> Synchronised;
-    // The stars are others. Whoever reckons with them does so anew, before others hear that the progress is.
+    // The player may have other stars. Raised before ProgressReplaced, whose listeners need the rank that follows from
+    // them.
     static inline StaticEvent<> StarsReplaced;
-    // The progress is another one: items, their costs and missions must be read from it again. The rank has been.
+    // The save game holds other progress: items, their costs and missions must be read from it again. The rank is up to
+    // date already.
     static inline StaticEvent<> ProgressReplaced;
     // The player begins anew and keeps coins and items: whatever else was reached must be forgotten. The rank is read
     // anew and all is saved afterwards.
@@ -59,11 +62,11 @@ public:
     static bool Save();
     // Takes in what other copies have. Happens by itself whenever the title opens; the hub asks for it.
     static void Synchronise();
-    // Where he looks at his progress, and nothing else may open before he rides. The account gets what it lacks.
-    // Elsewhere the next title does it.
+    // The same, and hands the account what it lacks. Only while the title is open, where the player looks at his
+    // progress and doesn't ride. Called elsewhere it does nothing, as the next title does it.
     static void SynchroniseOnTitle();
     static bool HasConflict();
-    // The copy in which progress was reset more often stays.
+    // The copy in which the player has begun anew more often stays; of equals the other one, not this game's.
     static void ResolveConflict();
     static void ResetProgress();
     static void DeleteAll();
@@ -78,13 +81,13 @@ public:
     // The name of an item in the set "avatar".
     static std::string LocalPlayerAvatarName();
     static void SetLocalPlayerAvatarName(const std::string& name);
-    // Whose face he has. Null where nobody knows items.
+    // The face that the player has chosen. Null where nobody knows items.
     static Item* LocalPlayerAvatar() { return *FindLocalPlayerAvatar ? (*FindLocalPlayerAvatar)() : nullptr; }
     static void SetLocalPlayerAvatar(const Component& avatar) { SetLocalPlayerAvatarName(avatar.Name()); }
-    // Answered by the item manager.
+    // The item manager, which stands above this room, answers.
     static inline PerGame<Delegate<Item*()>> FindLocalPlayerAvatar;
     static std::string GetProfileString(const std::string& key);
-    // Forgotten at once in temporary mode.
+    // Keeps nothing in temporary mode.
     static void SetProfileString(const std::string& key, const std::string& value);
     static ProfileMode CurrentProfileMode();
     static void SetCurrentProfileMode(ProfileMode mode);

@@ -48,7 +48,7 @@ MergeResult SaveGame::MergeDictionary(std::map<std::string, T>& dictionary,
             continue;
         }
         AddChanges(1);
-        // Had the ledger accepted a purchase, the item would have had a record: the player owns none.
+        // The player owns none: had the ledger accepted a purchase, there would be a record of the item already.
         if constexpr (std::is_same_v<T, SaveGameItem>)
             record->second.Count = 0;
     }
@@ -62,7 +62,7 @@ MergeResult SaveGame::Merge(const SaveGame& other)
         m_properties = other.m_properties;
         AddChanges(1);
     });
-    // What the other one knows is from before.
+    // The player has begun anew here, and the other copy doesn't know: its progress is from before.
     bool isAhead = ResetCount() > other.ResetCount();
     result |= MergeUtils::Min(m_installDate, other.m_installDate,
                               [&](const std::string& installDate) { SetInstallDate(installDate); });
@@ -81,7 +81,7 @@ MergeResult SaveGame::Merge(const SaveGame& other)
     TrimRecentPlayerNames();
     result |= MergeUtils::Array(m_viewedNewsItemIds, other.m_viewedNewsItemIds);
     result |= MergeList(m_pendingRewards, other.m_pendingRewards);
-    // Claimed on one of the two.
+    // A reward with a transaction was claimed already, on one of the two copies.
     Remove(m_pendingRewards, [&](const SaveGamePendingReward& one) { return HasTransaction(one.transactionId); });
     if (MergeUtils::Contains(MergeKeys(other), MergeResult::AcceptOther))
         AddChanges(1);
@@ -168,7 +168,7 @@ MergeResult SaveGame::MergeLedger(const SaveGame& other)
     for (const SaveGameTransaction& transaction : other.m_transactions)
         if (!known.contains(transaction.id) && !accept(transaction))
             discarded.push_back(&transaction);
-    // Once more: what pays for them may have come after them.
+    // Those that were refused once more: what pays for them may have come after them.
     for (const SaveGameTransaction* transaction : discarded)
         if (!accept(*transaction))
             result |= MergeResult::AcceptMine;

@@ -275,7 +275,7 @@ int SaveGame::FinalisedChallengeCount() const
         std::count_if(m_challenges.begin(), m_challenges.end(), [](auto& one) { return one.second.isFinalised; }));
 }
 
-// Nobody begins anew that often: more was never counted.
+// Nobody begins anew that often: such a number was never counted, and is taken for 0.
 int SaveGame::ResetCount() const
 {
     int count = GetProperty(ResetProgressKey);
@@ -296,7 +296,7 @@ void SaveGame::ForgetProgress()
         challenge.isFinalised = false;
         challenge.isNew = true;
         challenge.value = 0;
-        // Where some goals keep how far he has come.
+        // Some goals keep under their name how far the player has come.
         m_properties.erase(name);
     }
     for (auto& [name, item] : m_items) {

@@ -71,7 +71,7 @@ void OnlineAccount::LoadAchievements()
         one->Load();
     for (const Ref<OnlineStatistic>& one : m_statisticInstances)
         one->Load();
-    // What he has won before he signed in is his, too.
+    // Scores from before the player signed in are his, too.
     for (const OnlineAccountLeaderboard& one : leaderboards)
         UpdateLeaderboard(one);
 }

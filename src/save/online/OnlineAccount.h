@@ -40,7 +40,7 @@ public:
         Ref<OnlineStatistic> statistic;
     };
 
-    // Short, for the game's own server.
+    // The service's short name, by which the game's own server knows it, like GP.
     std::string accountType;
     std::string iconName;
     std::string displayName;
@@ -116,7 +116,7 @@ protected:
     virtual MergeResult DoSynchroniseSaveGame(SaveGame&) { return MergeResult::None; }
     virtual void DoCommitSaveGame(SaveGame&) {}
 
-    // How it went; the kinds of accounts call these.
+    // The kinds of accounts tell by these how it went.
     void HandleAuthenticateSucceeded();
     void HandleAuthenticateFailed(const std::string& reason);
     void HandleDeauthenticate();
@@ -129,7 +129,7 @@ private:
     void OnProgress(OnlineAchievement& achievement, int value, int total);
     void OnIncremented(OnlineStatistic& statistic, int amount);
     void LoadAchievements();
-    // Reports all runs of its mission that are written down here.
+    // Reports every run on the save game's board of that mission.
     void UpdateLeaderboard(const OnlineAccountLeaderboard& leaderboard);
     void UnloadAchievements();
     const OnlineAccountLeaderboard* FindLeaderboard(const std::string& missionId) const;

@@ -63,7 +63,7 @@ std::string Header(const HttpReply& reply, const char* name)
     return found == reply.headers.end() ? "" : found->second;
 }
 
-// What one of them throws doesn't keep the others from their answer.
+// Whoever throws when he is answered doesn't keep the others from their answers.
 void Answer(const OnlineClient::OnRequestFinishedDelegate& onFinished, const OnlineClient::CachedResponse& response)
 {
     if (!onFinished)
@@ -322,7 +322,7 @@ void OnlineClient::AddToCache(CachedResponse response)
     m_cache.push_back(std::move(response));
 }
 
-// Only good ones are worth it.
+// Only good replies are worth keeping for later.
 void OnlineClient::MoveToStaleCache(CachedResponse response)
 {
     const CacheSettings* settings = FindSettings(response.relativeUrl);

@@ -12,7 +12,7 @@
 namespace vantrel {
 
 struct HttpContentType {
-    // What stands before the first semicolon, as it is.
+    // The type alone, as it stands before the first semicolon.
     static std::string ParseContentTypeHeader(const std::string& contentType);
 };
 
@@ -68,7 +68,7 @@ public:
 
     struct CacheSettings {
         RECORD(CacheSettings)
-        // As it is given to Get and Post, up to its question mark.
+        // The address as it is given to Get and Post, up to its question mark.
         std::string relativeUrlPath;
         // Seconds of real time. A good reply, then the same one in case that later ones fail, and a failure.
         float cacheDuration = 30;
@@ -141,7 +141,7 @@ protected:
 
 private:
     struct Request {
-        // 0 when it couldn't even begin.
+        // The number that the web client gave it; 0 when it couldn't even begin.
         int transfer;
         OnRequestFinishedDelegate onFinished;
         // Filled by the reply.
@@ -160,7 +160,7 @@ private:
     void MoveToStaleCache(CachedResponse response);
 
     platform::HttpClient m_webClient;
-    // Of the configured server alone.
+    // Given by the configured server, and sent to no other.
     std::string m_cookie;
     std::vector<Request> m_pendingRequests;
     std::list<CachedResponse> m_cache;

@@ -8,9 +8,9 @@ namespace vantrel {
 struct OnlineNewsItem {
     RECORD(OnlineNewsItem)
     std::string id;
-    // As it is shown.
+    // The date as it is shown.
     std::string postedDate;
-    // For him alone.
+    // For this player alone.
     bool isPersonal = false;
     // Terms, or plain text.
     std::string title;

@@ -23,7 +23,7 @@ namespace {
 constexpr std::array<std::string_view, 2> SupportedAccountTypes = {"GC", "GP"};
 
 struct Fetched {
-    // The server said so: there is none to wait for.
+    // The server has said that it keeps none for this account.
     bool isNone = false;
     // Null as well for one that can't be read.
     std::shared_ptr<SaveGame> saveGame;

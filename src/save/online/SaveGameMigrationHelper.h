@@ -21,7 +21,8 @@ struct SaveGameMigrationHelper {
     static void TryFetchSaveGameForAccount(OnlineAccount& account, bool forceRefetch);
     // True when something was taken in; then it was saved too.
     static bool MergeOutstandingSaveGames();
-    // What was fetched is kept under this name. False for ids that are no names for a file of their own.
+    // The copy that was fetched for an account is kept in a file with the account's id as its name. False for ids that
+    // can't be one.
     static bool IsSafeId(const std::string& accountId);
 };
 

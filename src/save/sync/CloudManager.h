@@ -12,7 +12,7 @@
 namespace Orwick::Rimvale::Sync {
 
 struct CloudManagerConfiguration {
-    // Looked up in this order.
+    // The first that fits counts.
     std::vector<FileType> fileTypes;
     // Where records that come with the installed game lie.
     std::string resourceBasePath;
@@ -28,7 +28,7 @@ public:
 
     static const std::vector<std::unique_ptr<FileHandle>>& Handles();
     static inline engine::StaticEvent<FileHandle&> HandleAdded;
-    // The handle goes right after this.
+    // The handle is destroyed right after this.
     static inline engine::StaticEvent<FileHandle&> HandleDeleted;
 
     // Null for a type that is not configured.
@@ -38,7 +38,7 @@ public:
         return GetOrCreateHandle(FindFileType(typeid(T)), typeid(T).name(), recordId);
     }
     static FileHandle* GetOrCreateHandle(const std::string& recordType, const std::string& recordId);
-    // Without a preference any handle with this id will do.
+    // isResource tells whether the record comes with the installed game. Left out, any handle with this id will do.
     static FileHandle& GetOrCreateHandle(const FileType& fileType, const std::string& recordId,
                                          std::optional<bool> isResource = {});
     static FileHandle* FindHandle(const std::string& recordId, std::optional<bool> isResource = {});

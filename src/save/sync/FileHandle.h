@@ -13,7 +13,7 @@ namespace Orwick::Rimvale::Sync {
 // One kind of record file.
 struct FileType {
     std::type_index Type;
-    // The name by which the kind can be looked up as well.
+    // Another name for the kind, by which it can be looked up, too.
     std::string RecordType;
     // Below the folder of the game's data.
     std::string Folder;
@@ -79,7 +79,7 @@ public:
     // True when the file was written. Without changes it isn't; when writing fails the changes keep counting.
     bool Save();
     bool SaveCopyTo(const std::string& copyFilePath);
-    // Writes what has changed. Other copies are the record's own business.
+    // Writes what has changed. It takes in no other copies: that is left to the records.
     MergeResult Synchronise();
     void ResolveConflict(IFileData& conflictData, ConflictResolution resolution);
     // The file goes, the handle stays.

@@ -38,7 +38,7 @@ struct JsonDate {
     bool operator==(const JsonDate&) const = default;
 };
 
-// An object that may carry nothing worth writing.
+// An object that tells when it holds nothing worth writing.
 struct ITrimmable {
     virtual ~ITrimmable() = default;
     virtual bool ShouldTrim() const = 0;
@@ -153,7 +153,7 @@ public:
         Carry<Converter>(name, member, T(defaultValue));
     }
 
-    // By the normal rules.
+    // The usual form of a value, for converters that build on it.
     template <class T>
     void Read(const JToken& token, T& value);
     template <class T>

@@ -81,7 +81,7 @@ std::optional<std::string> SerializationUtils::ReadText(const std::string& fileP
             s_serializationLog.Log("Decompressed: {0}, {1:N0}", filePath, text->size());
             return text;
         }
-        // It may have been written without.
+        // The file may have been written without compression.
         s_serializationLog.Log("Failed to decompress: {0}, {1:N0}", filePath, bytes->size());
     }
     return bytes;

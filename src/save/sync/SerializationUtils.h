@@ -15,7 +15,7 @@ enum class SerializationFlags { None = 0, Compressed = 1, Encrypted = 2, Compres
 
 struct SerializationUtils {
     static constexpr size_t MostPacked = size_t(1) << 20;
-    // Less a kilobyte.
+    // A text that is saved has to be a kilobyte shorter.
     static constexpr size_t MostText = size_t(10) << 20;
 
     static constexpr JsonSerializerSettings DefaultJsonSerializerSettings{.ignoresDefaults = true};

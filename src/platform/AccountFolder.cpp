@@ -21,10 +21,10 @@ namespace fs = std::filesystem;
 
 constexpr size_t MostSnapshot = size_t(16) << 20;
 constexpr size_t MostList = size_t(1) << 20;
-// Of all computers together: whoever else writes into the folder can't hold up the game.
+// For the lists of all computers together: whoever else writes into the folder can't hold up the game.
 constexpr size_t MostLists = size_t(4) << 20;
 
-// Not the whole path: where a disk isn't there just now, nothing may take its place.
+// Makes the last folder of the path only: where a disk isn't there just now, nothing may take its place.
 bool MakeLastFolder(const std::string& path)
 {
     std::error_code error;
@@ -32,7 +32,7 @@ bool MakeLastFolder(const std::string& path)
     return fs::is_directory(path, error);
 }
 
-// Names come from the content and the save game.
+// Whatever a snapshot is called, its file lies in the folder.
 std::string FileName(const std::string& name)
 {
     std::string safe;
@@ -43,7 +43,7 @@ std::string FileName(const std::string& name)
 
 using Row = std::vector<std::string_view>;
 
-// Returns how long the list is, or nothing where it can't be read.
+// Hands on each row of a list. Returns how many bytes the list has, or nothing where it can't be read.
 std::optional<size_t> ReadRows(const std::string& path, const std::function<void(double, const Row&)>& take,
                                size_t most = MostList)
 {
@@ -72,7 +72,7 @@ std::string AccountFolder::SnapshotPath(const std::string& name) const
 }
 std::string AccountFolder::OwnPath(const char* list) const { return Concat(m_path, "/", list, "/", m_computer); }
 
-// One that takes nothing would keep no progress.
+// A folder that takes no files would keep no progress.
 bool AccountFolder::TakesFiles() const
 {
     std::string probe = Concat(m_path, "/.", m_computer);
@@ -198,7 +198,8 @@ AccountFolder::SnapshotResult AccountFolder::CommitSnapshot(const std::string& n
     return SnapshotResult::Done;
 }
 
-// Of a file or a folder: whether it has to be read to know.
+// False where a file or folder is missing, or where its time proves that nothing is new since the last look. Otherwise
+// it has to be read.
 bool AccountFolder::MayHaveChanged(const std::string& path, double now)
 {
     struct stat status;
@@ -222,7 +223,7 @@ bool AccountFolder::HaveListsChanged(double now)
 std::optional<AccountFolder::SnapshotInfo> AccountFolder::FindChange(const std::string& name, double now,
                                                                      bool mayTrustTheTime)
 {
-    // Asked in any case: it remembers the time.
+    // Asked even where the time isn't trusted, as the call remembers that time for the next look.
     bool mayHaveChanged = MayHaveChanged(SnapshotPath(name), now) || !mayTrustTheTime;
     auto known = m_known.find(name);
     if (!mayHaveChanged || known == m_known.end())

@@ -25,20 +25,21 @@ public:
     // Makes what is missing. Returns the account's id, or nothing where the folder can't be used.
     std::string Open() const;
 
-    // Of all computers.
+    // What all computers have reached together.
     Achievements ReadAchievements() const;
     std::vector<BoardScore> ReadScores() const;
-    // Since it was last asked, as far as the folders' times tell. `now` is by the real clock.
+    // Whether lists were written since it was last asked, as far as the folders' times tell. `now` is by the real
+    // clock.
     bool HaveListsChanged(double now);
-    // As texts stand in the lists.
+    // The text as it stands in a list, without tabs and line ends.
     static std::string OneLine(std::string text);
-    // True when this computer knew of no more.
+    // Into this computer's own list. False where that has as much already, or can't be written.
     bool RaiseAchievement(const std::string& id, double percent) const;
     bool RaiseScore(const std::string& boardId, const std::string& playerName, int score) const;
     void ForgetScores(bool fromAllComputers) const;
 
     std::optional<SnapshotInfo> ReadSnapshot(const std::string& name) const;
-    // Done with no info where there is none yet.
+    // Done, without info, where there is no snapshot yet.
     SnapshotResult OpenSnapshot(const std::string& name, std::optional<SnapshotInfo>& info);
     // Where somebody else has written since it was read, his bytes come back, and count as read.
     SnapshotResult CommitSnapshot(const std::string& name, const std::string& bytes, double timePlayed,
@@ -53,7 +54,7 @@ private:
         // When the file had last changed, and since when that is known.
         double changed = 0;
         double since = 0;
-        // It holds nothing new, and whatever is written from now on bears another time.
+        // It was read so late after its last change that whatever is written from now on bears another time.
         bool isSettled = false;
     };
 
@@ -65,7 +66,7 @@ private:
 
     std::string m_path;
     std::string m_computer;
-    // What it has last read or written of each snapshot.
+    // What this computer has last read or written of each snapshot.
     std::map<std::string, std::string> m_known;
     std::map<std::string, Look> m_looks;
 };

@@ -28,7 +28,7 @@ namespace fs = std::filesystem;
 Option<std::string> s_account{"--account", "DIR", "keep the account in DIR from now on, for several computers"};
 constexpr const char* FolderKey = "account_folder";
 
-// Somebody signs in.
+// Lasts while the player signs in.
 struct Opening {
     Delegate<void(bool, const std::string&)> answer;
     // By the real clock.
@@ -40,7 +40,7 @@ struct AccountSession {
     std::shared_ptr<AccountFolder> folder;
     std::optional<Opening> opening;
     std::vector<std::function<void()>> answers;
-    // As last seen there.
+    // What the folder held when it was last read.
     AccountFolder::Achievements achievements;
     std::vector<AccountFolder::BoardScore> scores;
     std::map<std::string, AccountService::SnapshotInfo> snapshots;
@@ -48,7 +48,7 @@ struct AccountSession {
     std::map<std::string, std::string> changes;
     bool isLooking = false;
     bool isReadingLists = false;
-    // He has reached something here since the last reading began.
+    // The player has reached something here since the last reading of the lists began: what that finds lacks it.
     bool areListsOld = false;
     WorkAside work;
 };
@@ -73,11 +73,12 @@ void FinishOpening(const std::string& userId)
 void Deliver()
 {
     s_session->work.Deliver();
-    // A little more than the start waits: then he hears of it on the title, and can try again there.
+    // A little more than the start of the game waits: then the player hears of the failure on the title, and can try
+    // again there.
     constexpr double longestWait = 15;
     if (s_session->opening && Time::RealSinceStart() - s_session->opening->start >= longestWait)
         FinishOpening("");
-    // Whatever they ask for is answered in the next frame.
+    // Whatever is asked for in an answer is itself answered in the next frame.
     for (auto& answer : std::exchange(s_session->answers, {}))
         try {
             answer();
@@ -88,8 +89,8 @@ void Deliver()
 
 const FrameJoin s_joinDeliver{Stage::Events, 50, Deliver};
 
-// He may sit down at another computer at once. Answers count, too: where somebody else has written meanwhile, only they
-// lead to what both have. But no silent disk holds up the end.
+// The player may sit down at another computer at once, so all that is under way is finished first. Answers count, too:
+// where somebody else has written meanwhile, only they lead to what both have. But no silent disk holds up the end.
 void Finish()
 {
     constexpr std::chrono::seconds longest(3);
@@ -123,7 +124,8 @@ std::string AccountService::Folder()
 
 bool AccountService::IsFolderGiven() { return s_account.IsGiven(); }
 
-// Does it with the folder, beside the game. What it returns is done by the game, unless he has signed out.
+// Runs the piece beside the game, with the folder. What the piece returns is run by the game itself, unless the player
+// has signed out meanwhile.
 template <class Piece>
 static void WithFolder(Piece piece)
 {
@@ -162,7 +164,7 @@ void AccountService::Authenticate(Delegate<void(bool, const std::string&)> answe
     s_session->opening = {std::move(answer), Time::RealSinceStart()};
     WithFolder([](const AccountFolder& folder) {
         return [userId = folder.Open()] {
-            // He may have waited long enough.
+            // The player may have been told already that it takes too long.
             if (s_session->opening)
                 FinishOpening(userId);
         };
@@ -217,7 +219,7 @@ void AccountService::CommitSnapshot(const std::string& name, const std::string& 
         SnapshotResult result = folder.CommitSnapshot(name, bytes, timePlayed, other);
         return [=, info = folder.ReadSnapshot(name)] {
             Keep(name, info);
-            // It comes with the answer.
+            // What somebody else has written comes with the answer already.
             s_session->changes.erase(name);
             AnswerLater<SnapshotResult, const std::string&>(answer, result, other);
         };
@@ -230,7 +232,8 @@ static void LookForChange(const std::string& name, bool mayTrustTheTime)
         return;
     WithFolder([=, now = Time::RealSinceStart()](AccountFolder& folder) {
         auto change = folder.FindChange(name, now, mayTrustTheTime);
-        // Whatever keeps the folder the same may bring the lists later than the copy.
+        // The program that keeps the folder the same on all computers may bring the lists later than the copy of the
+        // progress.
         bool areListsNew = mayTrustTheTime && folder.HaveListsChanged(now);
         return [=] {
             s_session->isLooking = false;
@@ -259,7 +262,7 @@ std::optional<std::string> AccountService::FindChange(const std::string& name)
             folder.CountAsRead(name, *change);
             return [] {};
         });
-        // Whoever has written it has reached something, too.
+        // A computer that has written progress may have reached achievements and scores, too.
         LookAtLists();
     }
     LookForChange(name, false);
@@ -284,7 +287,7 @@ void AccountService::ReportProgress(const std::string& achievementId, double per
 {
     if (!IsAuthenticated())
         return;
-    // Some go on counting.
+    // Some achievements go on counting after they are reached.
     percent = std::min(percent, 100.0);
     double& known = s_session->achievements[achievementId];
     if (known >= percent)
@@ -292,7 +295,7 @@ void AccountService::ReportProgress(const std::string& achievementId, double per
     known = percent;
     s_session->areListsOld = true;
     WithFolder([=](const AccountFolder& folder) {
-        // Before it is told, what others may have written meanwhile counts, too.
+        // The player hears of it once only, so first it is looked up whether another computer has reached it meanwhile.
         bool isNew = percent < 100 || folder.ReadAchievements()[achievementId] < percent;
         bool isReached = isNew && folder.RaiseAchievement(achievementId, percent) && percent >= 100;
         return [=] {
@@ -308,10 +311,10 @@ void AccountService::ReportScore(const std::string& boardId, const std::string& 
     auto isKnown = [&](const AccountFolder::BoardScore& known) {
         return known.boardId == boardId && known.score.playerName == name && known.score.score >= score;
     };
-    // Each start reports all that he has.
+    // Each start of the game reports all scores of the save game again: most are known.
     if (!IsAuthenticated() || std::any_of(s_session->scores.begin(), s_session->scores.end(), isKnown))
         return;
-    // He may look at once.
+    // The player may open the board at once, before the folder is read again.
     s_session->scores.push_back({boardId, {name, score}});
     s_session->areListsOld = true;
     WithFolder([=](const AccountFolder& folder) {
@@ -325,7 +328,7 @@ void AccountService::ForgetScores(bool fromAllComputers)
 {
     if (!IsAuthenticated())
         return;
-    // Lower ones count again.
+    // Or lower scores than the old ones would still pass for known.
     s_session->scores.clear();
     s_session->areListsOld = true;
     WithFolder([=](const AccountFolder& folder) {

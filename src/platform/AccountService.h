@@ -19,25 +19,26 @@ using engine::Delegate;
 struct AccountService {
     static constexpr const char* Cancelled = "Authentication canceled";
 
-    // A message comes with a failure.
+    // On failure the message says why.
     static void Authenticate(Delegate<void(bool success, const std::string& message)> answer);
     static void SignOut();
     static bool IsAuthenticated();
     // The same on all computers that use the folder. Empty when signed out.
     static std::string UserId();
     static std::string Folder();
-    // For this start: whoever names one wants to be signed in.
+    // At this start, by --account: whoever names a folder wants to be signed in.
     static bool IsFolderGiven();
 
     enum class SnapshotResult { Failed, Done, Changed };
-    // With the bytes: none when there is no snapshot yet. One that was never opened can't be committed.
+    // Answers with the snapshot's bytes: none when there is no snapshot yet. One that was never opened can't be
+    // committed.
     static void OpenSnapshot(const std::string& name, Delegate<void(SnapshotResult, const std::string& bytes)> answer);
     // When somebody else has written since it was read, nothing is written, and the answer is Changed with his bytes.
     static void CommitSnapshot(const std::string& name, const std::string& bytes, double timePlayed,
                                Delegate<void(SnapshotResult, const std::string& bytes)> answer);
     // Whether somebody else has written since it was read.
     static bool HasChange(const std::string& name);
-    // What he has written. From now on that counts as read.
+    // What somebody else has written since it was read, if anything. From now on that counts as read.
     static std::optional<std::string> FindChange(const std::string& name);
     struct SnapshotInfo {
         std::string bytes;

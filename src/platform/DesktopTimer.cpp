@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-// Without its ending.
+// The path of the timer's two files, without their endings.
 std::string UnitPath()
 {
     const char* settings = std::getenv("XDG_CONFIG_HOME");
@@ -34,7 +34,7 @@ std::string OwnProgram()
     return std::filesystem::read_symlink("/proc/self/exe", error).string();
 }
 
-// As the text of a unit wants it: a path may have anything in it.
+// Quoted as the timer's files want it: a path may have anything in it.
 std::string Quoted(const std::string& text)
 {
     std::string quoted = "\"";
@@ -52,10 +52,11 @@ std::string Quoted(const std::string& text)
 
 std::string ServiceText()
 {
-    // It begins in the player's home, and not where the game was started.
+    // The timer starts the program in the player's home, and not where the game was started: the folder needs its whole
+    // path.
     std::error_code error;
     std::string folder = std::filesystem::absolute(Files::DataFolder(), error).string();
-    // With the colon nothing in it is taken for a variable.
+    // The colon keeps a $ in the paths from being taken for a variable.
     return Concat("[Unit]\nDescription=Notices of Vantrel\n\n[Service]\nExecStart=:", Quoted(OwnProgram()),
                   " --notices ", Quoted(folder), "\n");
 }
@@ -74,7 +75,7 @@ std::string TimerText(const std::vector<double>& dates)
     return text + "Persistent=true\n\n[Install]\nWantedBy=timers.target\n";
 }
 
-// $0 is the path of the units.
+// In these scripts $0 is the UnitPath.
 constexpr const char* TakeUp = "systemctl --user daemon-reload && systemctl --user enable vantrel-notices.timer && "
                                "systemctl --user restart vantrel-notices.timer";
 constexpr const char* TakeAway = "systemctl --user disable --now vantrel-notices.timer; "
@@ -132,7 +133,7 @@ int DesktopTimer::ShowNotices(const std::string& dataFolder)
         return 1;
     std::vector<pid_t> shown;
     do {
-        // While the game runs it shows them itself.
+        // The folder is in use: the game runs, and shows its notices itself.
         if (!Files::UseDataFolder(dataFolder))
             return 0;
         Notifications::ReadAgain();

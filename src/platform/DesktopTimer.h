@@ -13,7 +13,8 @@ struct DesktopTimer {
     // From now on at these times, in seconds since 1970, and at no others. False while the last change is still under
     // way: then it has to be said again.
     static bool Set(const std::vector<double>& dates);
-    // 0 when nobody shows any. Whoever wants to know whether it is pressed gives a file that is written to then.
+    // The program that shows it, or 0 when the desktop has none. `answers` is a file that is written to when the notice
+    // is pressed.
     static pid_t ShowNotice(const std::string& title, const std::string& text, int answers = -1);
     // What the timer starts, with a folder of the game's data. Comes back when no notice is seen any more.
     static int ShowNotices(const std::string& dataFolder);

@@ -22,7 +22,7 @@
 #include <sys/socket.h>
 #include <sys/utsname.h>
 #include <unistd.h>
-// After the others: it knows no types of its own.
+// Needs types from the headers above.
 #include <linux/wireless.h>
 
 namespace platform {
@@ -44,7 +44,7 @@ std::string Device::KeptId(const std::string& path)
     if (id.size() == 32 && std::all_of(id.begin(), id.end(), [](unsigned char c) { return std::isxdigit(c); }))
         return id;
     id = SecureHex(32);
-    // One that can't be read just now stays.
+    // An id that is there and can't be read just now isn't replaced.
     if (kept || !Files::Exists(path))
         Files::Write(path, id + "\n");
     return id;
@@ -60,13 +60,14 @@ static std::string DataPlace()
 
 std::string Device::UniqueId()
 {
-    // Also the same for the whole game where it can't be written down.
+    // Remembered, so that it stays the same while the game runs even where it can't be written down.
     static PerGame<std::string> id;
     if (!id->empty())
         return *id;
     std::string path = Files::InData("device-id"), placePath = Files::InData("device-place"), place = DataPlace();
     auto known = Files::Read(placePath, 100);
-    // Copied from elsewhere, where somebody may play on. Of one device only the higher earnings count.
+    // The data was copied from elsewhere, where somebody may play on. It needs another id: of one device only the
+    // higher earnings count.
     if (known && *known != place)
         Files::Remove(path);
     if (known != place)
@@ -86,8 +87,8 @@ std::string Device::OperatingSystem()
 static std::string NetworkFolder(const std::string& name) { return "/sys/class/net/" + name; }
 static bool IsBridge(const std::string& name) { return Files::Exists(NetworkFolder(name) + "/bridge/bridge_id"); }
 
-// Cable or radio, by its usual name or as there is a thing that one could touch. A bridge that has one inside stands
-// for it.
+// Whether it is a card for cable or radio: by its usual name, or because there is a thing behind it that one could
+// touch. A bridge that has a card inside counts as one.
 static bool IsNetworkCard(const std::string& name)
 {
     if (IsBridge(name)) {
@@ -122,7 +123,7 @@ std::vector<std::string> Device::NetworkAddresses()
         found.emplace_back(IsNetworkCard(name) ? Card : IsBridge(name) ? Bridge : Other, text);
     }
     freeifaddrs(interfaces);
-    // Of several cards the one at home is the likeliest.
+    // Of several cards the one with a home network's address is the likeliest.
     std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) {
         return std::pair(a.first, !a.second.starts_with("192.")) < std::pair(b.first, !b.second.starts_with("192."));
     });
@@ -154,7 +155,7 @@ std::string Device::NetworkName()
     return name;
 }
 
-// With whatever the player uses for it.
+// A web address or a folder, with whatever program the player uses for it.
 static bool Open(const std::string& address) { return Programs::Start({"xdg-open", address}) != 0; }
 
 void Device::AllowScreenSleep(bool allow) { allow ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver(); }

@@ -13,7 +13,7 @@ struct Device {
     // Made at the first start and kept in the data folder; a copy of the folder gets another one. Says nothing about
     // the computer or its owner.
     static std::string UniqueId();
-    // The one in this file. Where there is none it is drawn and written there.
+    // The id that this file holds. Where there is no file the id is drawn and written there.
     static std::string KeptId(const std::string& path);
     static std::string Model();
     static std::string OperatingSystem();
@@ -21,7 +21,7 @@ struct Device {
     // IPv4 addresses by which others can reach this computer: those of cable and radio, or, where there are none, of
     // tunnels, or of bridges to machines inside this one. Empty without a network.
     static std::vector<std::string> NetworkAddresses();
-    // The only one from now on.
+    // From now on others reach this computer by this address only.
     static void UseNetworkAddress(const std::string& address);
     // Of the radio network. Cables have none.
     static std::string NetworkName();

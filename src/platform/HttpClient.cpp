@@ -39,7 +39,7 @@ struct ParsedUrl {
     ParsedUrl(const ParsedUrl&) = delete;
     ~ParsedUrl() { curl_url_cleanup(parsed); }
 
-    // Also relative to what it was before.
+    // The address may be relative to the one before, as in a redirection.
     bool Set(const std::string& address)
     {
         return curl_url_set(parsed, CURLUPART_URL, address.c_str(), 0) == CURLUE_OK;
@@ -159,7 +159,7 @@ void HttpClient::Send(Transfer& transfer)
     if (transfer.request.body) {
         transfer.headers =
             curl_slist_append(transfer.headers, Concat("content-type: ", transfer.request.contentType).c_str());
-        // Servers that don't know it would keep us waiting.
+        // Sends the body without asking first: servers that don't know that question would keep us waiting.
         transfer.headers = curl_slist_append(transfer.headers, "expect:");
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(transfer.request.body->size()));
         curl_easy_setopt(easy, CURLOPT_POSTFIELDS, transfer.request.body->data());
@@ -168,7 +168,7 @@ void HttpClient::Send(Transfer& transfer)
     curl_multi_add_handle(m_curl, easy);
 }
 
-// True when it goes on elsewhere.
+// True when the request goes on at another address.
 bool HttpClient::Redirect(Transfer& transfer)
 {
     int status = transfer.reply.status;

@@ -27,9 +27,10 @@ constexpr const char* LastIdKey = "last_notification_id";
 struct NoticesState {
     std::optional<List> list;
     bool isChanged = false;
-    // Those from before the start are asked for first.
+    // Not right after the start: first the game asks for the notices that are due already, and those that it follows
+    // needn't be shown any more.
     double nextLook = 5;
-    // Also when nothing changes: the game may lie elsewhere since last time.
+    // At each start, also when no notice changes: the game may lie elsewhere since last time.
     bool isTimerDue = true;
 };
 
@@ -58,7 +59,8 @@ void Save()
 {
     if (!std::exchange(s_notices->isChanged, false))
         return;
-    // By their numbers, which stand there, notices are cancelled. One without would promise a present in vain.
+    // The preferences first: they hold the numbers by which notices are cancelled. A notice whose number is lost would
+    // promise a present in vain.
     Preferences::Save();
     Files::Write(Path(), nlohmann::json(Waiting()).dump(1, ' ', false, nlohmann::json::error_handler_t::replace));
 }

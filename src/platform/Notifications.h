@@ -15,7 +15,7 @@ struct Notification {
     double date = 0;
     std::string title;
     std::string text;
-    // As the desktop's theme names it.
+    // As content names it. Not shown: the desktop shows the game's own.
     std::string icon;
     // Kept for whoever is opened by it.
     std::string data;
@@ -25,17 +25,17 @@ struct Notification {
 struct Notifications {
     static bool AreAvailable();
     static int Schedule(Notification notification);
-    // What is due already has been shown. It stays until somebody has followed it.
+    // Only what isn't due yet. What was shown already stays until the player has followed it.
     static void Cancel(int id);
     static void CancelAll();
-    // For whoever comes to the game, or back to its window: those that may have called him, the latest last.
+    // All that are due, the latest last: one of them may have called the player to the game, or back to its window.
     static std::vector<Notification> Due();
     // Forgets all notices with these data: whoever came by one has what it promised.
     static void Finish(const std::string& data);
 
-    // Each once.
+    // Shows what is due, each notice once.
     static void ShowDue(const std::function<void(const Notification&)>& show);
-    // The game may have written others meanwhile.
+    // For the timer's program: the game may have written others meanwhile.
     static void ReadAgain();
 };
 

@@ -58,7 +58,7 @@ void WorkAside::Do(std::function<Outcome()> piece)
         return Try([&] { Try(piece()); });
     if (!m_line) {
         m_line = std::make_shared<Line>();
-        // It may hang in a disk that never answers again.
+        // Nobody waits for its end: it may hang in a disk that never answers again.
         std::thread([line = m_line] { Run(line); }).detach();
     }
     std::scoped_lock lock(m_line->mutex);

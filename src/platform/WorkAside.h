@@ -17,17 +17,17 @@ public:
 
     WorkAside() = default;
     WorkAside(WorkAside&&) = default;
-    // What hasn't begun by now is given up.
+    // Pieces of the old work that haven't begun by now are given up.
     WorkAside& operator=(WorkAside&& other);
     ~WorkAside();
 
     void Do(std::function<Outcome()> piece);
-    // Of all that is done by now.
+    // Lets the game do what the finished pieces have left to do.
     void Deliver();
-    // Until all is done, or until then. False when nothing is left to deliver.
+    // Waits until all pieces are done, but not longer than `end`. False when nothing is left to deliver.
     bool Wait(std::chrono::steady_clock::time_point end);
 
-    // For tests, which have no window.
+    // Lets tests work aside, though they have no window.
     static inline bool isAlwaysAside = false;
 
 private:

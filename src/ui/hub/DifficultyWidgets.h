@@ -32,7 +32,7 @@ private:
     void OnButtonClicked(GUIButton& button);
 };
 
-// In one look.
+// Only shows which difficulty is chosen.
 class GUIDifficultyWidget : public Component {
     COMPONENT(GUIDifficultyWidget, Component)
 public:

@@ -34,7 +34,7 @@ void GUIButton_MapEasterEgg::DoClick()
 {
     SaveGameManager::AddCoins(coins, transactionId);
     SaveGameManager::Save();
-    // It outlives the egg.
+    // Beside the egg, not below it: the egg is switched off at once.
     if (Object* effect = TransformUtils::Spawn(collectEffect.Get(), GetTransform().Parent())) {
         effect->GetTransform().SetPosition(GetTransform().Position());
         effect->GetTransform().SetRotation(GetTransform().Rotation());

@@ -11,7 +11,7 @@ class GUIMap;
 class GUIButton_MapEasterEgg : public GUIButton {
     COMPONENT(GUIButton_MapEasterEgg, GUIButton)
 public:
-    // On while it is there.
+    // The egg is there only while this flag is set.
     std::string onlineFlag = "easter";
     std::string transactionId = "easteregg_1234";
     int coins = 25;

@@ -21,7 +21,7 @@ void DragSpin::Drag(Vec2 pixels, const Settings& settings)
 void DragSpin::Update(const Settings& settings)
 {
     float delta = Time::Delta();
-    // Also while it is held still: it shall stay so when it is let go.
+    // Also under a finger that rests: what is let go then doesn't spin on.
     m_speed = Lerp(m_speed, 0, settings.speedFilter * delta);
     if (!m_isDragging)
         m_target += m_speed * delta;

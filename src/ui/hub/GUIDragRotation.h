@@ -17,9 +17,9 @@ public:
         float speedFilter = 5;
         // Degrees for a drag across the whole screen.
         float sensitivity = 360;
-        // What is turned adds up and is forgotten again, in degrees a second.
+        // Turning adds up, either way, and is forgotten at so many degrees a second.
         float cumulativeDecay = 100;
-        // Degrees.
+        // The sum from which on the figure is dizzy, in degrees.
         float dizzyThreshold = 360;
     };
 
@@ -48,7 +48,7 @@ public:
     float rotationFilter = 30;
     float rotationSpeedFilter = 5;
     float dragSensitivity = 360;
-    // Gets dizzy. May be none.
+    // The figure that gets dizzy. May be none.
     Ref<ModelRenderer> model;
     float modelIdleDelay = 0.5f;
     float rotationCumulativeDecay = 1000;

@@ -21,16 +21,16 @@ public:
         Ref<Widget> sprite;
     };
     Needed<Widget> emptySprite;
-    // Over the empty one.
+    // Lie over the empty star and fill it bit by bit.
     std::vector<Piece> pieces;
     Needed<Widget> filledSprite;
     Ref<Object> glowObject;
     Ref<Label> countLabel;
 
     void Setup(bool filled, bool glowWhenFilled);
-    // Leaves it as it is for an item without stars.
+    // Changes nothing for an item without stars.
     void Setup(const Item& item);
-    // Without any stars to win it goes.
+    // Hidden where there are no stars to win.
     void Setup(int currentStars, int maxStars);
 
 private:

@@ -1,4 +1,4 @@
-// A card that turns over and shows what is his now.
+// A card that turns over and shows what the player has got.
 #pragma once
 
 #include "core/GUIUtils.h"
@@ -24,13 +24,13 @@ public:
     Ref<Widget> appearEffectNode;
     Ref<Object> appearEffect;
     Needed<GUITransition> appearTransition;
-    // Behind the card and in front of it.
+    // Effects of the turn, behind the card and in front of it.
     Ref<Object> flipEffectBackground;
     Ref<Widget> flipEffectBackgroundNode;
     Ref<Object> flipEffectForeground;
     Ref<Widget> flipEffectForegroundNode;
     Needed<Transform> flipPivot;
-    // While it waits.
+    // Lets the card float until it is turned.
     Ref<Hover> hoverNode;
     Needed<GUIButton> flipButton;
     // Real seconds.

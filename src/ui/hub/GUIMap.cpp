@@ -58,7 +58,7 @@ const LocationConfig* GUIMap::SetLocation(const std::string& name, bool snap)
     }
     float duration = snap ? 0 : mapTextureTransitionDuration;
     ShowTexture(location->mapTexture, duration);
-    // The worlds lie round the middle, each before its camera: it goes round with that.
+    // The worlds lie round the middle of the map, and each camera node is turned by its world's angle: so is the ring.
     Quat from = ring->Rotation(), to = Quat::Euler(0, Node(location->cameraNodeName).EulerAngles().y, 0);
     Tween::KillAll(*ring);
     Tween::Custom(*ring, duration, [this, from, to](float ratio) {
@@ -130,7 +130,7 @@ void GUIMap::FlyTo(const std::string& nodeName, float duration, Ease ease)
         Quat rotation;
     };
     bool isFromAbove = nodeName == "camera_intro";
-    // Upright from higher up: there the ring is as high as wide.
+    // In upright windows from higher up: there the circle of worlds is as high as it is wide.
     const Transform& node = Node(isFromAbove && camera->Aspect() < 1 ? "camera_intro_upright" : nodeName);
     Transform& offset = camera->GetTransform();
     Pose from{cameraRig->Position(), cameraRig->Rotation()}, to{node.Position(), node.Rotation()};

@@ -20,15 +20,15 @@ class GUIMap : public Component {
 public:
     struct LocationConfig {
         RECORD(LocationConfig)
-        // As missions call it.
+        // As Mission::mapCameraNode calls it.
         std::string name;
         // Nodes of the map.
         std::string labelNodeName;
         std::string cameraNodeName;
         std::string cameraZoomNodeName;
-        // For worlds that aren't his.
+        // The padlock on a world that the player hasn't got.
         std::string lockNodeName;
-        // Lights from the world before it, once it is his. The first one has none.
+        // The lit way from the world before it, seen once the player has got this one. The first world has none.
         std::string wayNodeName;
         // Gives the sea its light while the world is chosen. Grey leaves it as it is.
         Ref<Texture> mapTexture;
@@ -39,7 +39,7 @@ public:
     Needed<Camera> camera;
     // Lies round the chosen world.
     Needed<Transform> ring;
-    // Degrees that it sees from side to side, however narrow the window is.
+    // Degrees that the camera sees from side to side, however narrow the window is.
     float leastWidth = 33;
     // And from above, where all worlds are to be seen.
     float leastWidthFromAbove = 53;
@@ -50,7 +50,8 @@ public:
 
     // Null for one that isn't on the map.
     const LocationConfig* FindLocation(const std::string& name) const;
-    // A map that has just opened shows it at once, and on the way to another world the ring goes along.
+    // Moves the ring and the sea's light to a world; with snap at once, as when the map has just opened. Null for one
+    // that isn't on the map.
     const LocationConfig* SetLocation(const std::string& name, bool snap);
     void ShowUnlocked(const std::vector<Ref<Mission>>& missions) const;
     // Its padlock bursts, and the way there lights up.

@@ -104,7 +104,7 @@ Routine GUIPiece_Gift::Present()
     while (!m_queuedGifts.empty()) {
         QueuedGift gift = m_queuedGifts.front();
         m_queuedGifts.pop_front();
-        // Somebody may have taken it back meanwhile.
+        // The reward may have been destroyed while the player opened the others.
         if (gift.reward)
             co_await PresentGift(gift);
     }
@@ -172,11 +172,11 @@ void GUIPiece_Gift::MakeModel(Reward& reward)
         return;
     }
     m_rewardModel = model->InstantiateAt(*rewardModelNode);
-    // What has no size can't be measured.
+    // Hidden it is shrunk to nothing, and couldn't be measured.
     rewardModelTransition->SnapShow();
     Bounds bounds = m_rewardModel->LocalBounds();
     rewardModelTransition->SnapHide();
-    // What is too tall or flies would lose its head at the upper edge.
+    // A tall figure, or one that flies, would be cut off at the upper edge.
     float scale = std::min(rewardModelLargestHeight / std::max(bounds.max.y, 0.1f), 1.0f);
     m_rewardModel->GetTransform().SetScale(scale);
     m_rewardModel->SetEffectsEnabled(false);
@@ -228,7 +228,7 @@ void GUIPiece_Gift::ShowDetails(Reward& reward)
     if (auto* coins = reward.As<Reward_Coins>()) {
         rewardCoinsObject->SetActive(true);
         rewardCoinCountLabel->SetText(Language::Number(coins->coins));
-        // They may be his since his rank rose: the count shows them now.
+        // They may have been booked when the player's rank rose. He sees the count rise only now.
         if (coinCount) {
             coinCount->SetCoinCount(SaveGameManager::Coins() - coins->coins);
             coinCount->SetCoinCount(SaveGameManager::Coins());

@@ -18,11 +18,11 @@ class GUIPiece_Gift : public GUIPiece, public GiftView {
 public:
     struct QueuedGift {
         Ref<Reward> reward;
-        // In the save game's ledger. May be empty.
+        // What the gift is booked under in the saved game, so that it is given only once. May be empty.
         std::string transactionId;
         // A line above the box, translated. May be empty.
         std::string reason;
-        // His already: it is only shown.
+        // The player has it already: it is only shown.
         bool isAlreadyUnlocked = false;
     };
 
@@ -62,7 +62,6 @@ public:
     Needed<GUIButton> rewardItemSelectButton;
     Needed<Object> rewardItemSelectedObject;
 
-    // What a thing is good for.
     Needed<Label> rewardDescriptionLabel;
 
     void ShowGift(Reward& reward, const std::string& rewardTransactionId, const std::string& reason) override;
@@ -73,7 +72,7 @@ protected:
     void OnCreated() override;
     void OnUpdate() override;
     void OnHiding() override { m_activeEffects.clear(); }
-    // Nobody would go on with it.
+    // The routine that shows the gifts ends here, and whoever waits for it has to be told.
     void OnDisabled() override;
     void OnDestroyed() override;
 
@@ -94,7 +93,7 @@ private:
     bool m_continueButtonClicked = false;
     HandsAtRest m_hands;
     std::vector<Ref<Object>> m_activeEffects;
-    // Made for the items of a set.
+    // Exist only to show the items of a set.
     std::vector<Ref<Reward>> m_collectionRewards;
 };
 

@@ -132,7 +132,8 @@ void GUIScreen_Hub::OnGesture(GUIGestureType gesture)
 void GUIScreen_Hub::OnUpdate()
 {
     CameraTransitionHelper* flight = Flight();
-    // After a long frame the flight may end before this screen has opened.
+    // After a long frame the flight may be over while this screen still opens: until it has, the next one would be
+    // refused.
     if (m_isTransitioningFromTitle && !GUIScreenManager::IsBlocked() &&
         (!flight || flight->AnimationRatio() >= cameraTransitionFinishedRatio)) {
         m_isTransitioningFromTitle = false;
@@ -200,7 +201,7 @@ float GUIScreen_Hub::WidthScale() const
         return 1;
     float aspect = camera->GetCamera().Aspect();
     float width = aspect < 1 ? uprightWidth : leastWidth;
-    // For what is narrower still the camera opens by itself.
+    // In windows narrower than NarrowestAspect the camera opens the view by itself.
     float height = 2 * std::atan(std::tan(width / 2 * DegToRad) / std::max(aspect, NarrowestAspect)) * RadToDeg;
     return std::max(1.0f, height / (camera->defaultFOV * cameraTargetSettings.fovScale));
 }

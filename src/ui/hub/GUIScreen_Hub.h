@@ -1,5 +1,5 @@
-// In the hut between the rides. He flies in from the title, looks about, and presses the things that stand there; what
-// they are stands in GUIWorldHub.
+// The hut between the rides. The player flies in from the title, looks about, and presses the things that stand there;
+// what they are stands in GUIWorldHub.
 #pragma once
 
 #include "ui/core/CameraSway.h"
@@ -17,7 +17,7 @@ class GUITouchInteraction;
 class GUIScreen_Hub : public GUIScreen {
     COMPONENT(GUIScreen_Hub, GUIScreen)
 public:
-    // On this device, since it was installed.
+    // Set on this device once the player has been in the hut.
     static constexpr const char* HasEnteredHubKey = "gui_entered_hub";
 
     // Moves the camera's CameraTransitionHelper from the title's view through the door.
@@ -28,18 +28,18 @@ public:
     // From this share of the clip on, what lies beyond the hut can open.
     float cameraTransitionFinishedRatio = 0.8f;
     std::vector<Ref<Sound>> cameraTransitionSounds;
-    // Where he stands in the room, as seen from the start of the ride.
+    // Where the camera stands in the room, as seen from the start of the ride.
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
-    // Degrees that are seen from side to side, as far as the camera can open.
+    // Degrees that have to be seen from side to side for the room to fit in.
     float leastWidth = 0;
     // The same in windows that are higher than wide.
     float uprightWidth = 0;
     FloatRange cameraIdlePeriod{2, 4};
     Vector3Range cameraIdleOffset{{-0.25f, -0.15f, -20}, {0.25f, 0.15f, -20}};
     Vector3Range cameraIdleRotation;
-    // Seconds after a flight.
+    // Seconds from the beginning of the flight until the buttons come.
     float goButtonTransitionDelay = 2;
     Needed<GUITouchInteraction> touchInteraction;
     Needed<GUITransition> backButtonTransition;
@@ -48,16 +48,16 @@ public:
     static GUIScreen_Hub* Find();
     // Flies in, and on to one of the hut's places. Null stays in the hut. False when there is no hut.
     static bool TransitionFromTitle(GUIScreen* subScreen, const std::string& backgroundName);
-    // He is on his way to one of the places, and can't go to another.
+    // The player flies to one of the places, and can't go to another.
     static bool IsTransitioningFromTitleToScreen();
 
-    // Keys begin at "Ride!", or where he was before he went to one of the places.
+    // Not before "Ride!" shows: keys begin there, or where the player was before he went to one of the places.
     bool AutoSelectButtons() const override;
     bool OnBack() override;
     void OnGesture(GUIGestureType gesture) override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // To a ride as long as from the title: until then the camera is outside again.
+    // Leaving for a ride takes as long as from the title: the camera has to be outside again by then.
     float ClosingDuration(const GUIScreen* next) const override;
 
 protected:

@@ -45,7 +45,7 @@ void GUIElement_HubMissionObjective::Setup(const MissionMedal& medal)
 {
     bool isComplete = medal.IsWon();
     iconSprite->SetSpriteName(medal.IconName());
-    // With its milliseconds a time of 170 s would be read as 170 thousand.
+    // Whole seconds only: "170.000" would be read as 170 thousand.
     bool isWholeTime = medal.ScoreUnits() == LeaderboardUnits::Second && medal.Score() % 1000 == 0;
     descriptionLabel->SetText(
         Concat(isWholeTime ? Language::Number(medal.Score() / 1000)
@@ -56,7 +56,7 @@ void GUIElement_HubMissionObjective::Setup(const MissionMedal& medal)
     if (reward)
         rewardSprite->SetSpriteName(reward->iconName);
     rewardSprite->GetObject().SetActive(reward);
-    // Whoever has begun anew may win it again, but had his prize before.
+    // A player who has begun anew may win the medal again, but not its prize.
     giftSprite->GetObject().SetActive(!reward && !SaveGameManager::HasTransaction(medal.UniqueId()));
     tickObject->SetActive(isComplete);
 }
@@ -95,7 +95,7 @@ void GUIScreen_HubEventMissions::OnOpening()
     m_stateMachine.SetState(State::LoadingEvents, true);
     Listen(MissionManager::Instance()->EventsLoaded, &GUIScreen_HubEventMissions::OnEventsLoaded);
     MissionManager::Instance()->LoadEvents();
-    // One may close, or open, before his eyes. What he has begun begins.
+    // An event may close, or open, while the player looks on. One that he is starting begins all the same.
     Listen(GameManager::HourChanged, [this] {
         if (CurrentState() != State::StartingEvent)
             MissionManager::Instance()->LoadEvents();
@@ -153,7 +153,7 @@ void GUIScreen_HubEventMissions::MoveJoystick()
             m_wasTouchNavigationTriggered = false;
         }
     } else if (m_wasTouchInteractionPressed) {
-        // The next hand begins in the middle again.
+        // Back to the middle, or the next pull would begin where this one has ended.
         touchInteraction->Reset();
         Quat from = joystickTransform->Rotation();
         Tween::Custom(*joystickTransform, joystickSpringDuration, [this, from](float ratio) {
@@ -201,7 +201,7 @@ void GUIScreen_HubEventMissions::OnStateExited(State state, State next)
     switch (state) {
     case State::LoadingEvents: loadingIndicatorTransition->Hide(); break;
     case State::ShowingEvent:
-        // From one event to the next only the names change, and whoever steps on finds his arrow where it was.
+        // From one event to the next only the name changes. The arrows stay, so that keys can press on.
         if (next == State::HidingEvent)
             break;
         leftButtonTransition->Hide();
@@ -279,7 +279,7 @@ void GUIScreen_HubEventMissions::ShowEvent(const OnlineEvent& event)
     m_direction = 0;
 }
 
-// At either end the other arrow is next, or one more press would pay for a ride.
+// At either end keys go over to the other arrow, or one press too many would pay for a ride.
 void GUIScreen_HubEventMissions::ShowArrows(bool left, bool right) const
 {
     const Object* selected = Interface::Selected();
@@ -335,14 +335,14 @@ bool GUIScreen_HubEventMissions::GoToNeighbour(int direction)
     return true;
 }
 
-// By a key or the stick: no button is heard.
+// For a key or the stick, which press no button that would be heard.
 void GUIScreen_HubEventMissions::StepToNeighbour(int direction)
 {
     if (GoToNeighbour(direction))
         SoundManager::PlaySound(SoundManager::GetButtonPressSound(ButtonSoundType::Subtle), SoundGroup::UI);
 }
 
-// Nothing stands beside "Play".
+// Nothing stands beside "Play": left and right change the event there.
 bool GUIScreen_HubEventMissions::OnNavigateEvents(GUIButton&, GUINavigationDir navigationDir, bool isRepeat)
 {
     bool isSideways = navigationDir == GUINavigationDir::Left || navigationDir == GUINavigationDir::Right;

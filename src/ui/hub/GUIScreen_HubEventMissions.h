@@ -68,7 +68,7 @@ public:
     Needed<GUITransition> goButtonTransition;
     Ref<Sound> goButtonClickedSound;
     float startMissionDelay = 0.5f;
-    // The cabinet: he is drawn into it as he starts.
+    // The cabinet, which comes nearer when an event starts, as if the player went in.
     Needed<Transform> arcadePivot, arcadeShowNode, arcadeZoomNode;
     Ease arcadeZoomEaseType = Ease::SineInOut;
     float arcadeZoomDuration = 0.5f;
@@ -144,7 +144,7 @@ private:
 
     SimpleStateMachine<State> m_stateMachine;
     std::vector<OnlineEvent> m_openOnlineEvents;
-    // The present one, and while the arcade is closed the one to begin with.
+    // The event that is shown, or will be first when the arcade opens.
     std::string m_lastEventId;
     // From where its name comes: -1 from the left, 1 from the right.
     int m_direction = 0;

@@ -60,7 +60,7 @@ void GUIScreen_HubGift::SetFreeReward(Reward& reward, const std::string& transac
     GiftManager::Instance()->PromiseReward(reward, transactionId, "");
 }
 
-// Only on the way from the rank: otherwise the camera stays with the screens below.
+// Only above the rank screen: otherwise the camera stays with the screens below.
 bool GUIScreen_HubGift::UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                                            CameraTarget& currentTarget)
 {

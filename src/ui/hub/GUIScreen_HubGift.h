@@ -1,5 +1,5 @@
-// Presents that come between the runs: those that wait for him, those that a link brings, and those that an advert pays
-// for. The piece Gift shows them.
+// Presents that come between the runs: those that wait for the player, those that a link brings, and those that an
+// advert pays for. The piece Gift shows them.
 #pragma once
 
 #include "missions/Rewards.h"
@@ -16,12 +16,12 @@ public:
     Needed<GUITransition> adPromptTransition;
     Needed<GUIButton> watchVideoButton;
     Needed<GUIButton> playGameButton;
-    // The place of the first button that is there, and the second one's from it.
+    // Where the first button stands, and how far from it the second one.
     Needed<Transform> buttonBaseNode;
     int buttonOffset = -335;
     Needed<Widget> window;
     int windowBaseHeight = 458;
-    // For the second button.
+    // How much higher the window is with both buttons.
     int windowButtonHeightOffset = 328;
     Needed<GUITransition> backButtonTransition;
     Ref<CommentMessageBag> promptComments;

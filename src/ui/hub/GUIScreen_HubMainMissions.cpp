@@ -128,7 +128,7 @@ void GUIScreen_HubMainMissions::OnClosing()
         backdrop->ShowCurrentScreenOverlay(screenOverlayShowDuration);
     HideOverlays();
     SelectSettingsTab(nullptr);
-    // Left before a world was there, the map opens at the same one again.
+    // The player may leave before any world has shown: the map opens at the same one again.
     if (!m_lastMission)
         m_lastMission = m_nextMission;
     SaveGameManager::Save();
@@ -156,7 +156,7 @@ bool GUIScreen_HubMainMissions::OnBack()
 
 Transform* GUIScreen_HubMainMissions::CurrentCommentatorPosition() const
 {
-    // In a window like 4:3 his words would lie on the button.
+    // In a window like 4:3 the commentator's words would lie on the button.
     float aspect = float(GUIUtils::UIWidth()) / float(GUIUtils::UIHeight());
     bool hasRoomBelow = aspect < 1 || aspect > 1.7f;
     return CurrentState() == State::ShowingIntro && hasRoomBelow && introCommentatorPosition
@@ -201,7 +201,7 @@ void GUIScreen_HubMainMissions::OnStateUpdated(State state, float realTime, floa
     }
 }
 
-// By the place from which he comes back: it still fades away.
+// The backdrop of the place from which the player comes back may still be fading away.
 bool GUIScreen_HubMainMissions::IsCovered()
 {
     auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>();
@@ -248,7 +248,7 @@ void GUIScreen_HubMainMissions::LeaveIntro()
         return;
     GUITransitionUtils::HideAll(introTransitions);
     HideOverlays();
-    // His words would lie on what comes now.
+    // The commentator's words would lie on what comes now.
     CommentManager::Hide();
     SaveGameManager::SetProperty(ShownIntroKey, 1);
     ShowMission(*m_nextMission, false);
@@ -286,7 +286,7 @@ void GUIScreen_HubMainMissions::ShowMission(Mission& mission, bool snap)
     }
 }
 
-// The arrows stay for whoever goes on to the next world.
+// The arrows stay when the player goes on to the next world.
 void GUIScreen_HubMainMissions::HideMission(bool goesOn)
 {
     m_isHeaderSelected &= !Interface::Selected();
@@ -316,7 +316,7 @@ void GUIScreen_HubMainMissions::FinishShowMission()
     ShowNeighbours(mission);
     settingsButtonTransition->SetVisible(mission.Unlocked());
     ShowDirection();
-    // Keys go on from world to world.
+    // Keys go from world to world on the heading: they are on it again.
     if (std::exchange(m_isHeaderSelected, false))
         Interface::Select(&missionHeader.missionButton->GetObject());
     touchInteraction->Reset();
@@ -340,7 +340,7 @@ void GUIScreen_HubMainMissions::ShowPrice(const Mission& mission) const
     missionButtons.buyDiscountedNormalCostLabel->SetText(Language::Number(mission.cost));
 }
 
-// At either end the other arrow is next, or one more press could buy a world.
+// At either end keys go over to the other arrow, or one press too many could buy a world.
 void GUIScreen_HubMainMissions::ShowNeighbours(const Mission& mission) const
 {
     const Object* selected = Interface::Selected();
@@ -396,7 +396,7 @@ bool GUIScreen_HubMainMissions::OnHeaderNavigate(GUIButton&, GUINavigationDir di
     return true;
 }
 
-// The heading is away while the camera flies. Keys that go on from there don't wait for it.
+// The heading, on which keys go from world to world, is hidden while the camera flies. They go on all the same.
 void GUIScreen_HubMainMissions::OnGesture(GUIGestureType gesture)
 {
     bool isSideways = gesture == GUIGestureType::SwipeLeft || gesture == GUIGestureType::SwipeRight;
@@ -407,7 +407,7 @@ void GUIScreen_HubMainMissions::OnGesture(GUIGestureType gesture)
         Super::OnGesture(gesture);
 }
 
-// There, or home if he is there already. What costs something asks again.
+// Takes the player to this world, or home if he is there already. Where it costs something keys only go to the price.
 void GUIScreen_HubMainMissions::OnHeaderClicked(GUIButton&)
 {
     if (CurrentState() != State::ShowingMission)
@@ -426,7 +426,7 @@ void GUIScreen_HubMainMissions::OnHeaderClicked(GUIButton&)
 
 void GUIScreen_HubMainMissions::OnBuyClicked(GUIButton& button)
 {
-    // The panel takes a moment to go: by then it is his. Nor does a double press on the heading buy.
+    // The button takes a moment to go, and a second press would pay again. Nor does a double press on the heading buy.
     if (CurrentState() != State::ShowingMission || m_currentMission->Unlocked() || !m_hands.MaySpend())
         return;
     Mission& mission = *m_currentMission;

@@ -1,5 +1,5 @@
-// The map: one world at a time, with what it costs or a button that takes him there. How he rides in it is chosen here
-// too. On his first visit he sees all of them from above.
+// The map: one world at a time, with what it costs or a button that takes the player there. How he rides in it is
+// chosen here too. On his first visit he sees all of them from above.
 #pragma once
 
 #include "core/SimpleStateMachine.h"
@@ -118,7 +118,7 @@ public:
     float cameraZoomTransitionDuration = 1;
     Ease cameraZoomTransitionEaseType = Ease::QuintOut;
     float travelFadeOutDelay = 0.5f;
-    // To a world that he has just bought: he is to see it open.
+    // To a world that the player has just bought: slower, as he is to see it open.
     float openingDuration = 1.9f;
     Ease openingEaseType = Ease::QuadInOut;
     float openingFadeOutDelay = 1.6f;
@@ -129,9 +129,9 @@ public:
 
     GUIScreen_HubMainMissions() { cameraEaseType = Ease::SineInOut; }
 
-    // Where the map opens next.
+    // The world at which the map opens next.
     void SelectMission(Mission* mission) { m_lastMission = mission; }
-    // Null for the world that he saw last.
+    // Null for the world that the player saw last.
     static bool OpenAt(Mission* mission);
 
     State CurrentState() const { return m_stateMachine.State(); }
@@ -169,10 +169,9 @@ private:
     void OnBuyClicked(GUIButton& button);
     void OnGetCoinsHiding();
     void OnHeaderClicked(GUIButton& button);
-    // He may just have bought it.
     void Travel(bool isNew);
 
-    // How he rides there: these stand in HubMissionSettings.cpp.
+    // How the player rides in the world that is shown: these stand in HubMissionSettings.cpp.
     void WireSettings();
     void OnSettingsTabClicked(const SettingsTab& tab, void (GUIScreen_HubMainMissions::*setUp)());
     void SelectSettingsTab(const SettingsTab* tab);
@@ -188,9 +187,9 @@ private:
     void UnloadMusicTrack();
 
     SimpleStateMachine<State> m_stateMachine;
-    // Its living copy, while the map is open.
+    // The copy of mapModel that is seen; null while the map is closed.
     Ref<GUIMap> m_map;
-    // Outlasts a visit. Null from its beginning until the first world shows.
+    // Where the next visit begins. Null from the beginning of a visit until its first world shows.
     Ref<Mission> m_lastMission;
     Ref<Mission> m_currentMission;
     Ref<Mission> m_nextMission;

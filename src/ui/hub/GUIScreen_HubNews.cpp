@@ -65,7 +65,7 @@ void GUIElement_HubNewsItem::Setup(const OnlineNewsItem& item)
         m_link.reset();
     linkButton->GetObject().SetActive(m_link != nullptr);
     if (m_link) {
-        // Its place is its middle.
+        // A button is placed by its middle.
         place(*linkButton, -float(linkButtonHeight) / 2);
         UpdateLinkButton();
         y -= float(linkButtonHeight + innerSpacing);
@@ -75,7 +75,7 @@ void GUIElement_HubNewsItem::Setup(const OnlineNewsItem& item)
     background->SetHeight(int(std::lround(-m_sizeOffset.y)));
 }
 
-// Stays down once there is nothing more to open.
+// The link's button stays pressed once there is nothing more to open.
 void GUIElement_HubNewsItem::UpdateLinkButton()
 {
     linkButton->toggleMode = GUIButton::ToggleMode::StickyToggle;
@@ -162,9 +162,9 @@ void GUIScreen_HubNews::OnStateEntered(State state)
         break;
     case State::ShowingNewsItem: ShowNewsItem(); break;
     case State::NewsItemVisible:
-        // He has had time to read it.
+        // By now the player has had time to read the notice, and that is kept.
         SaveGameManager::Save();
-        // Pressed on its way, the view took that for the place where it rests.
+        // Pressed while the notice still came in, the view has measured it there.
         scrollView->InvalidateBounds();
         scrollView->RestrictWithinBounds(false);
         break;
@@ -188,7 +188,7 @@ void GUIScreen_HubNews::OnStateExited(State state, State)
 void GUIScreen_HubNews::OnStateUpdated(State state, float realTime, float)
 {
     if (state == State::LoadingNews && SaveGameManager::IsLoaded()) {
-        // What he hasn't read yet comes first.
+        // Begins at the newest notice that the player hasn't read.
         auto first = std::ranges::find_if(newsItems, [](const OnlineNewsItem& item) { return !item.IsViewed(); });
         m_current = first == newsItems.end() ? 0 : int(first - newsItems.begin());
         m_stateMachine.SetState(newsItems.empty() ? State::NoNews : State::ShowingNewsItem);
@@ -209,7 +209,7 @@ void GUIScreen_HubNews::ShowNewsItem()
     newsItem->Setup(item);
     newsItem->GetTransform().SetPosition({0, float(newsItemCentreOffset + newsItem->background->Height() / 2), 0});
     item.MarkViewed();
-    // The view is set to where it will rest, and then it comes from its side.
+    // The view measures the notice where it will rest, before it comes in from its side.
     Tween::KillAll(*newsItemContainer);
     Vec3 start = (m_transitionDir == 0 ? entryNode : m_transitionDir < 0 ? previousNode : nextNode)->Position();
     newsItemContainer->SetPosition({});
@@ -256,7 +256,7 @@ void GUIScreen_HubNews::OnScrolled(float amount)
     scrollView->RestrictWithinBounds(false);
 }
 
-// By keys the arrows light up with the notice: it is what turns the pages.
+// Keys turn the pages on the notice itself: the arrows light up with it.
 void GUIScreen_HubNews::OnFocused(bool isFocused)
 {
     if (Controls::Scheme() != ControlScheme::Controller)

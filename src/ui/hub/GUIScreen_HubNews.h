@@ -25,7 +25,7 @@ public:
     Needed<TextureWidget> imageTexture;
     int imageStartOffset = 174;
     int imageEndOffset = 0;
-    // Takes the keys where there is no link.
+    // Takes the keys when the notice has no link.
     Needed<GUIButton> hiddenButton;
     Needed<GUIButton> linkButton;
     Needed<Label> linkButtonLabel;
@@ -54,7 +54,7 @@ private:
     Vec2 m_sizeOffset;
 };
 
-// One page of several.
+// One of the dots below the notices: says which one is shown, and leads to the others.
 class GUIElement_HubTutorialsPageDot : public GUIElement_Base {
     COMPONENT(GUIElement_HubTutorialsPageDot, GUIElement_Base)
 public:
@@ -88,10 +88,10 @@ public:
     Needed<GUITransition> nextButtonTransition, previousButtonTransition;
     Needed<GUIButton> nextButton, previousButton;
     Needed<GUITransition> loadingTransition, noNewsTransition;
-    // Which of all it is.
+    // A dot for each notice.
     Needed<GUIElementList> pageDots;
 
-    // Those that he hasn't read.
+    // Notices that the player hasn't read.
     static int NewNewsCount();
     static bool HasNewNews() { return NewNewsCount() > 0; }
 
@@ -118,7 +118,7 @@ private:
 
     SimpleStateMachine<State> m_stateMachine;
     int m_current = -1;
-    // Once the present one has gone.
+    // The notice that follows once the present one has gone.
     int m_next = -1;
     // -1 when it comes from the previous side, 1 from the next one.
     int m_transitionDir = 0;

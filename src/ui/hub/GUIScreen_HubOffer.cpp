@@ -47,14 +47,13 @@ void GUIScreen_HubOffer::OnUpdate()
     if (m_offerFinishedCloseTimer <= 0)
         return;
     m_offerFinishedCloseTimer -= Time::UnscaledDelta();
-    // Refused while the stack is blocked: then it is asked again.
+    // Refused while other screens change: then it is asked again in the next frame.
     if (m_offerFinishedCloseTimer <= 0 && !GUIScreenManager::PopScreen())
         m_offerFinishedCloseTimer = 0.01f;
 }
 
 std::string GUIScreen_HubSupport::LetterTo(const std::string& address)
 {
-    // The subject as an address writes it.
     return address.empty() ? "" : "mailto:" + address + "?subject=Vantrel%20support";
 }
 

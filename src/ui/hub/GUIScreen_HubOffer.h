@@ -1,4 +1,5 @@
-// Small places of the hut: behind an advert that somebody else shows, and where one can write to.
+// Small places of the hut: one that lies under adverts which pay in coins, and one from which the player can write to
+// the game's makers.
 #pragma once
 
 #include "engine/content/Unused.h"
@@ -8,7 +9,7 @@
 
 namespace vantrel {
 
-// It closes by itself.
+// Shows the advert, and closes by itself after it.
 class GUIScreen_HubOffer : public GUIScreen {
     COMPONENT(GUIScreen_HubOffer, GUIScreen)
 public:
@@ -51,7 +52,7 @@ protected:
     void OnOpening() override;
 };
 
-// What a letter is about.
+// What a letter could be about. Only demos show it.
 class GUIElement_HubSupportCategory : public GUIElement_Base {
     COMPONENT(GUIElement_HubSupportCategory, GUIElement_Base)
 public:

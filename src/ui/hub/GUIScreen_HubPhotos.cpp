@@ -77,7 +77,8 @@ void GUIScreen_HubPhotos::OnClosing()
 void GUIScreen_HubPhotos::OnClosed()
 {
     UnloadPhoto();
-    // The list keeps its prints for the next time: their stickers would shrink before the player's eyes then.
+    // The list uses its prints again: the next time they would still have their stickers, and lose them before the
+    // player's eyes.
     photoList->ForEachElement<Thumbnail>([](Thumbnail& one) { one.SetNew(false); });
     photoList->ClearElements();
     m_state.SetState(State::None);
@@ -92,7 +93,7 @@ bool GUIScreen_HubPhotos::OnBack()
         Focus(*photoButton);
     } else if (deletePopup->IsShowing()) {
         HideDeletePopup();
-        // Not the button that asks: the next press would ask again, and the one after that delete.
+        // Not back on the button that deletes, or the next press would ask the same again.
         Focus(*photoButton);
     } else if (!IsSharing() && !GUIScreenManager::IsBlocked()) {
         HidePhoto(*photoExitNode, false);
@@ -133,7 +134,8 @@ void GUIScreen_HubPhotos::UpdateThumbnailVisibility()
         Thumbnail& thumbnail = *ThumbnailAt(i);
         float x = scrollView->GetTransform().FromWorld(thumbnail.GetTransform().WorldPosition()).x;
         float beyond = photoThumbnailVisibleHalfWidth + photoThumbnailVisibilityPadding;
-        // The strip begins with the first one, however far it has been pulled.
+        // The first print stays on however far the strip has been pulled, or the view would take another one for its
+        // beginning.
         thumbnail.GetObject().SetActive(i == 0 || (x >= left - beyond && x <= right + beyond));
     }
 }
@@ -179,7 +181,7 @@ void GUIScreen_HubPhotos::SelectPhoto(int index, Transform& enterNode)
         HidePhoto(*photoExitNode, false);
         return;
     }
-    // From far away the strip comes over to it.
+    // So far along the strip it may have been switched off.
     thumbnail->GetObject().SetActive(true);
     thumbnail->SetSelected(true);
     thumbnail->SetNew(false);
@@ -200,7 +202,7 @@ void GUIScreen_HubPhotos::SelectPhoto(int index, Transform& enterNode)
 void GUIScreen_HubPhotos::OnUpdate()
 {
     Super::OnUpdate();
-    // What begins at the window's left edge does so, too, once he has turned that or made it fill the screen.
+    // The strip still begins at the window's left edge once the player has changed the window's width.
     auto width = float(GUIUtils::UIWidth());
     if (float before = std::exchange(scrollView->clipSize.x, width); before != width) {
         scrollView->MoveRelative({(before - width) / 2, 0});
@@ -212,7 +214,8 @@ void GUIScreen_HubPhotos::OnUpdate()
         UpdateThumbnailVisibility();
 }
 
-// Keys have one of their own for it, but whoever has only the one that presses would stay here for ever.
+// Without photos nothing is selected. Whoever plays with a single key has none that goes back, and would stay here for
+// ever.
 static void SelectWayBack()
 {
     auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>();

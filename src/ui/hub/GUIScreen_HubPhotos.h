@@ -41,7 +41,7 @@ public:
     // As wide as the canvas.
     Needed<ScrollView> scrollView;
     float photoThumbnailVisibleHalfWidth = 120;
-    // Beyond the edges thumbnails are switched off.
+    // So far beyond the window's edges prints are switched off.
     float photoThumbnailVisibilityPadding = 200;
 
     Needed<TextureWidget> photo;
@@ -51,7 +51,7 @@ public:
     Needed<HoverRotate> photoHover;
     // Where it comes from, rests and leaves to, and both sides.
     Needed<Transform> photoEnterNode, photoShowNode, photoExitNode, photoLeftNode, photoRightNode;
-    // Light up when one pulls past an end.
+    // Light up when the player pulls past the first or the last photo.
     Needed<Sprite> photoBookendLeft, photoBookendRight;
     float photoBookendAlphaMax = 0.75f;
     float photoShowTransitionDuration = 0.5f;
@@ -70,19 +70,18 @@ public:
 
     Ref<AudioSourceSettings> audioSourceSettings;
     std::vector<Ref<Sound>> hidePhotoSounds, showPhotoSounds, zoomStretchSounds;
-    // So near it squeaks.
+    // From this zoom on the photo squeaks when it is pulled nearer.
     float zoomStretchThreshold = 3.5f;
 
     State CurrentState() const { return m_state.State(); }
-    // In the strip; 0 is the newest, -1 none.
     bool IsMaximised() const { return m_isMaximised; }
 
-    // Past either end nothing is shown.
+    // An index past either end hides the photo.
     void SelectPhoto(int index, Transform& enterNode);
     void MaximisePhoto();
     void MinimisePhoto();
     bool OnBack() override;
-    // The second half of a double press doesn't answer the question that has come up under it.
+    // Not while the question whether to delete still comes up: the second half of a double press would answer it.
     bool HeedsKeys() const override { return !deletePopup->IsShowing() || deletePopup->IsShown(); }
 
 protected:
@@ -131,8 +130,9 @@ private:
     static void Focus(GUIButton& button);
 
     SimpleStateMachine<State> m_state;
+    // In the strip: 0 is the newest, -1 none.
     int m_selectedIndex = -1;
-    // What the large one shows or is about to.
+    // The photo that is shown large or about to be; 0 for none.
     int m_shownId = 0;
     float m_prevScrollPanelX = 0;
     Ref<Transform> m_nextEnterNode;

@@ -57,7 +57,7 @@ void GUIScreen_HubProfile::OnOpening()
 {
     Super::OnOpening();
     MainCamera::LetModelsLook(modelLookAtEnabled);
-    // Only where there are any.
+    // Only where the hut has a place for photos.
     photosButton->GetObject().SetActive(GUIScreen::Find("HubPhotos"));
     m_tabs.Open();
 }
@@ -193,7 +193,7 @@ void GUIScreen_HubProfile::OnChallengesTabSelected()
     challengesTab.starRef->GetInstance<GUIElement_CommonStar>()->Setup(current, most);
 }
 
-// Its row stays from the first time on.
+// Rows are made once and stay: from then on they are only brought up to date.
 void GUIScreen_HubProfile::AddProgress(Item& item, int& current, int& most)
 {
     if (item.MaxStars() == 0)

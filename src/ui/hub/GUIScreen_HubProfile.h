@@ -1,4 +1,4 @@
-// He, his rank and how hard he rides; on the other page his next goals and all that brings stars.
+// The player's figure, his rank and how hard he rides; on the other page his next goals and all that brings stars.
 #pragma once
 
 #include "presentation/audio/SoundKinds.h"
@@ -16,7 +16,7 @@ class PrefabReference;
 class GUIScreen_HubProfile : public GUIScreen_HubPlace {
     COMPONENT(GUIScreen_HubProfile, GUIScreen_HubPlace)
 public:
-    // Whether he has seen that it can be harder. Kept on this device.
+    // Set on this device once the player has tried the hard difficulty. Until then a hint points to it.
     static constexpr const char* ShownDifficultyHintKey = "shown_difficulty_hint";
 
     struct ProfileTab : HubTab {
@@ -63,11 +63,11 @@ public:
         Needed<GUIElementList> itemList;
         Ref<Widget> itemListBackground;
         int itemListBackgroundBaseHeight = 0;
-        // Of a GUIElement_CommonStar.
+        // Holds a GUIElement_CommonStar: the stars of the whole list.
         Needed<PrefabReference> starRef;
     };
 
-    // His head follows the finger.
+    // The figure's head follows the finger.
     bool modelLookAtEnabled = false;
     Needed<GUITouchInteraction> touchInteraction;
     Needed<GUITransition> playerModelTransition;

@@ -54,7 +54,7 @@ void GUIScreen_HubScreenTransition::Begin(GUIScreen& screen, const std::string& 
     m_nextScreen = &screen;
     GUIScreen* top = GUIScreenManager::CurrentScreen();
     if (GUIScreenManager::IsScreenInStack(this)) {
-        // He may be on his way back already: then there is nowhere to return to.
+        // Without a place above this screen the player was on his way back already: then there is none to return to.
         m_poppedScreen = top == this ? nullptr : top;
         GUIScreenManager::PopToScreen(this);
     } else if (back == HubReturn::ToHere) {
@@ -65,7 +65,7 @@ void GUIScreen_HubScreenTransition::Begin(GUIScreen& screen, const std::string& 
     ShowBackground(backgroundName);
 }
 
-// The top first. The hut itself is there only where there is one.
+// From the top down. The hut itself is among them only where there is one.
 std::vector<GUIScreen*> GUIScreen_HubScreenTransition::StackBelow(GUIScreen* top) const
 {
     std::vector<GUIScreen*> screens{top, const_cast<GUIScreen_HubScreenTransition*>(this), GUIScreen_Hub::Find(),
@@ -101,7 +101,7 @@ bool GUIScreen_HubScreenTransition::UpdateCameraTarget(float deltaTime, float el
 
 void GUIButton_PushHubScreen::DoClick()
 {
-    // The template stands for the living one.
+    // The field holds the screen's template. The screen that can open is found by its name.
     if (!GUIScreen_Hub::IsTransitioningFromTitleToScreen())
         GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName,
                                                     preserveScreenStack ? HubReturn::ToHere : HubReturn::ToTitle);

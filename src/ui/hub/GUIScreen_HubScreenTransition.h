@@ -1,5 +1,6 @@
 // The one way into the places of the hut. It lies below each of them on the stack and shows nothing itself: while the
-// backdrop changes it waits, then it opens the place, and once that has closed it leads back to where he came from.
+// backdrop changes it waits, then it opens the place, and once that has closed it leads back to where the player came
+// from.
 #pragma once
 
 #include "ui/core/GUIButton.h"
@@ -13,17 +14,17 @@ enum class HubReturn { ToTitle, ToHere };
 class GUIScreen_HubScreenTransition : public GUIScreen {
     COMPONENT(GUIScreen_HubScreenTransition, GUIScreen)
 public:
-    // False when it is refused: while the stack is blocked, and for a place where he is already.
+    // False when it is refused: while the stack is blocked, and for a place where the player is already.
     static bool TransitionTo(GUIScreen* screen, const std::string& backgroundName, HubReturn back = HubReturn::ToTitle);
     template <class T>
     static bool TransitionTo(const std::string& backgroundName, HubReturn back = HubReturn::ToTitle)
     {
         return TransitionTo(GUIScreen::Get<T>(), backgroundName, back);
     }
-    // The same behind a cover: he is there at once.
+    // The same behind a cover: the place is there at once.
     static bool SnapTo(GUIScreen* screen, const std::string& backgroundName);
 
-    // As the place asks for that is coming or has just gone.
+    // Looks as the place does that is about to open, or has just closed.
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
     bool OnBack() override { return false; }
@@ -32,7 +33,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    // Null where nobody can go there now.
+    // Null when TransitionTo has to refuse.
     static GUIScreen_HubScreenTransition* FindWayTo(const GUIScreen* screen);
     void Begin(GUIScreen& screen, const std::string& backgroundName, HubReturn back);
     std::vector<GUIScreen*> StackBelow(GUIScreen* top) const;
@@ -40,7 +41,7 @@ private:
     Ref<GUIScreen> m_nextScreen;
     Ref<GUIScreen> m_lastScreen;
     std::string m_backgroundName;
-    // The place from which he went on to another one. He comes back to it.
+    // The place from which the player went on to another one, and to which he comes back.
     Ref<GUIScreen> m_poppedScreen;
     std::string m_poppedBackgroundName;
 };

@@ -139,7 +139,7 @@ void GUIScreen_HubSettings::OnUpdate()
     Ref<OnlineAccount> account = OnlineAccount::Instance();
     if (!account || !account->HasError())
         return;
-    // Whoever didn't want to knows it.
+    // A player who has cancelled signing in needs no notice of it.
     if (account->LastError() == platform::AccountService::Cancelled)
         account->ClearError();
     else if (onlineSettingsTab.transition->IsShown())
@@ -164,7 +164,7 @@ void GUIScreen_HubSettings::OnOnlineSettingsTabSelected()
     }
     list.ForEachElement<Row>([](Row& row) { row.OnShowing(); });
     onlineSettingsTab.noAccountObject->SetActive(!account);
-    // Whoever signs out, or in again, knows what it is for.
+    // What an account is for is told once as long as the game runs, and only to a player who isn't signed in.
     if (account && !std::exchange(m_knowsAccount, true) && !account->IsAuthenticated())
         ShowAccountIntro(*account);
 }

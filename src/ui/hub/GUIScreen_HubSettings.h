@@ -21,11 +21,11 @@ public:
     struct GeneralSettingsTab : HubTab {
         RECORD(GeneralSettingsTab)
         Needed<GUIButton> musicButton, sfxButton, automaticPhotosButton;
-        // Until he has tried another tune of this world.
+        // Points to the world's other tunes as long as the player rides to the first one.
         Needed<GUITransition> musicTrackHintTransition;
         Needed<GUIButton> musicTrackHintWorldMapButton;
     };
-    // Its other sheets take the place of the accounts.
+    // The sheets with the introduction, the fine print and errors each take the place of the accounts.
     struct OnlineSettingsTab : HubTab {
         RECORD(OnlineSettingsTab)
         Needed<GUIElementList> accountList;

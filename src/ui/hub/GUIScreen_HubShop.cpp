@@ -85,7 +85,7 @@ void GUIScreen_HubShop::OnClosing()
         getCoins->Hide();
     }
     itemPedestal->OnShopClosing();
-    // What he has looked at is no longer new.
+    // Also keeps which items the player has looked at: they are no longer new.
     SaveGameManager::Save();
 }
 
@@ -105,7 +105,7 @@ void GUIScreen_HubShop::FillTabList()
     tabList->UpdateElementPositions();
 }
 
-// Each star skips another one of the goals that the next run would ask for.
+// Each star on sale skips another one of the goals that the next run would ask for.
 void GUIScreen_HubShop::AssignChallengeStars() const
 {
     ItemSet* stars = ItemManager::Instance()->GetItemSet("challenge_star");
@@ -125,7 +125,7 @@ int GUIScreen_HubShop::FindTab(const std::string& itemSetName) const
     return -1;
 }
 
-// The one that he saw last, what he wears, what is on sale, or simply the first.
+// The one that the player saw last, the tab's own choice, what he wears, what is on sale, or simply the first.
 Item* GUIScreen_HubShop::ChooseItem(const Tab& tab) const
 {
     auto* star = tab.LastItem ? tab.LastItem->As<Item_ChallengeStar>() : nullptr;
@@ -297,7 +297,7 @@ void GUIScreen_HubShop::UpdateCommentator()
     float now = TimeSinceOpen();
     if (now - m_lastInteractTime <= noInteractionCommentTime && now - m_lastCommentTime <= generalCommentTime)
         return;
-    // Behind a notice nobody could read it.
+    // Behind a notice nobody would read the commentator.
     if (commentBag && CurrentState() == State::TabVisible)
         commentBag->Speak();
     m_lastInteractTime = m_lastCommentTime = now;

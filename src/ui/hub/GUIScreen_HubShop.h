@@ -1,4 +1,4 @@
-// The shop: kinds of goods on the left, the shelf beside them, and on the pedestal what he has chosen.
+// The shop: kinds of goods on the left, the shelf beside them, and on the pedestal what the player has chosen.
 #pragma once
 
 #include "core/SimpleStateMachine.h"
@@ -23,15 +23,15 @@ public:
     struct Tab {
         RECORD(Tab)
         std::string iconName;
-        // The first one says what is shown when nothing was chosen yet.
+        // The first set that isn't empty says what is shown when nothing was chosen yet.
         std::vector<std::string> itemSetNames;
-        // Room for adverts below the shelf.
+        // With a button below the shelf for adverts that pay in coins.
         bool showOffers = false;
         Ref<Item> defaultItem;
-        // As long as the game runs.
+        // Chosen last, as long as the game runs.
         Ref<Item> LastItem;
     };
-    // None while it opens; the notices GetCoins, NeedRank and NeedItem lie over the shelf.
+    // In GetCoins, NeedRank and NeedItem a notice lies over the shelf.
     enum class State { Closed, ShowingTab, TabVisible, GetCoins, NeedRank, NeedItem, HidingTab, Closing };
 
     // A term.
@@ -42,7 +42,7 @@ public:
     Needed<GUIElementList> tabList;
     Needed<GUIElementList> itemSetList;
     Needed<ScrollView> itemListScrollView;
-    // Kept above the chosen card.
+    // How much of the shelf stays in sight above the chosen card.
     float scrollToSelectedItemOffset = 800;
     Needed<GUIShopItemPedestal> itemPedestal;
     std::vector<Tab> tabs;
@@ -69,16 +69,16 @@ public:
     float generalCommentTime = 45;
     Ref<CommentMessageBag> commentBag;
 
-    // Also of boosters. A star that skips a goal leads to the rank instead.
+    // Also raised for boosters, but not for a star that skips a goal: that one leads to the rank screen instead.
     static inline StaticEvent<Item&> ItemPurchased;
 
     GUIScreen_HubShop() { cameraEaseType = Ease::SineInOut; }
 
     // Whether the shop is open or not.
     void SelectItem(Item* item);
-    // What he wears of it.
+    // Chooses what the player wears of the set.
     void SelectItemSet(const std::string& itemSetName);
-    // The same, and goes there.
+    // Chooses the item and goes to the shop.
     static void OpenAt(Item& item);
     void Close();
 
@@ -134,7 +134,7 @@ private:
 
     SimpleStateMachine<State> m_stateMachine;
     int m_selectedTabIndex = -1;
-    // To open with.
+    // The tab that the shop opens with.
     int m_lastTabIndex = 0;
     Ref<GUIElement_ShopItem> m_currentItemElement;
     Ref<GUIButton> m_lastFocusedTabButton;

@@ -1,4 +1,4 @@
-// What the shop does with what he presses: its notices, the way of keys and pads through it, and the way back.
+// What the shop does with what the player presses: its notices, the way of keys and pads through it, and the way back.
 #include "core/GUIUtils.h"
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIScreenManager.h"
@@ -35,7 +35,7 @@ void GUIScreen_HubShop::OnStateUpdated(State state, float realTime, float)
         m_stateMachine.SetState(State::TabVisible);
     else if (state == State::HidingTab && realTime > tabHideDuration)
         ShowTab();
-    // What he has just bought is shown to its end first.
+    // Presents that wait for the player come only after what he has just bought was shown to its end.
     else if (state == State::TabVisible && !itemPedestal->LockUserInput() && GUIScreen_HubGift::HasPendingRewards() &&
              !GUIScreenManager::IsBlocked())
         GUIScreen_HubGift::ShowPendingRewards();
@@ -122,7 +122,7 @@ void GUIScreen_HubShop::OnTabFocused(GUIButton& button, bool isFocused)
         m_lastFocusedTabButton = &button;
 }
 
-// To the pedestal and to the tabs. Up and down lead from card to card.
+// Left and right lead off the shelf, to the tabs and to the pedestal. Up and down lead from card to card.
 bool GUIScreen_HubShop::OnItemNavigate(GUIButton& button, GUINavigationDir direction, bool isRepeat)
 {
     if (itemPedestal->LockUserInput() || CurrentState() != State::TabVisible || isRepeat)
@@ -175,7 +175,7 @@ void GUIScreen_HubShop::OnGetCoinsHiding()
 
 void GUIScreen_HubShop::OnItemPurchased(Item& item)
 {
-    // A set brings what stands beside it, and the last part of a set the set.
+    // A set brings its parts, and the last part of a set the set: their cards may stand on this shelf, too.
     itemSetList->ForEachElement<GUIElement_ShopItemSet>([](GUIElement_ShopItemSet& set) { set.UpdateAfterPurchase(); });
     if (m_currentItemElement)
         Select(m_currentItemElement->button);

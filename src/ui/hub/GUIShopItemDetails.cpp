@@ -77,7 +77,7 @@ void GUIShopItemPedestal::SetupTexts(const Offer& offer)
                 i < offer.booster->CurrentCount(), false);
         boosterCountList->UpdateElementPositions();
         boosterCountMaxLabel->SetColor(isFull ? boosterCountMaxActiveColour : boosterCountMaxInactiveColour);
-        // Behind the last one.
+        // Behind the last of the boosters that the player can have.
         float end = boosterCountList->spacing * (float(offer.booster->maxCount) / 2 + 1);
         boosterCountMaxLabel->GetTransform().SetPosition({end, 0, 0});
         Vec3 place = descriptionLabel->GetTransform().Position();
@@ -155,7 +155,7 @@ void GUIShopItemPedestal::FadeModelEffects()
 
 void GUIShopItemPedestal::SetupInfoWindow()
 {
-    // Texts are measured as they stand.
+    // Switched on while its texts are filled in and measured.
     infoTransition->SnapShow();
     int stars = SetupStars(), stats = SetupStats(), story = SetupStory();
     if (story > 0 && story + stars + stats > infoWindowMaxHeight)
@@ -273,7 +273,7 @@ void GUIShopItemPedestal::ToggleInfo()
         infoTransition->SnapHide();
 }
 
-// Above the window, or down to where that was.
+// The description stands above the open info window, and in its place when that is closed.
 void GUIShopItemPedestal::MoveDescription()
 {
     float place = float(m_infoHiddenDescriptionOffset);

@@ -42,7 +42,7 @@ FIELDS(GUIShopItemPedestal, modelNode, modelEffectsWidget, modelScale, modelLarg
        infoExpandContractEaseType, starCountContainer, starCountHeight, starRef, statDetailsContainer,
        statDetailsContainerPadding, statDetailsList, flavourTextContainer, flavourTextLabel, minFlavourTextHeight)
 
-// Even when all is there at once: the place has to be empty first.
+// Real seconds that the pedestal stays empty between two items, even when the next one is there at once.
 static constexpr double ShortestLoad = 0.25;
 
 void GUIShopItemPedestal::OnCreated()
@@ -93,7 +93,7 @@ void GUIShopItemPedestal::OnShopClosing()
     SetState(State::Closed);
 }
 
-// Its clouds don't shrink with the ice.
+// The clouds of the ice don't shrink with it.
 void GUIShopItemPedestal::ClearFrost()
 {
     if (!lockedParticles)
@@ -111,7 +111,7 @@ void GUIShopItemPedestal::SetState(State state)
 void GUIShopItemPedestal::SelectItem(Item& item)
 {
     if (&item == m_currentItem && m_state != State::HidingItem) {
-        // What was chosen in between is no longer wanted.
+        // Back at the item that stands here, the player no longer wants what he chose in between.
         m_queuedItem = nullptr;
         return;
     }
@@ -164,13 +164,13 @@ void GUIShopItemPedestal::UnloadItem()
     m_currentItem = nullptr;
 }
 
-// Without one the pedestal stays empty; the content check has named the item.
+// An item without a model leaves the pedestal empty; the content check has named it.
 void GUIShopItemPedestal::SetupModel()
 {
     m_currentItemModelBounds = {};
     if (!m_currentItem->model)
         return;
-    // What has no size can't be measured.
+    // Shrunk to nothing the model couldn't be measured.
     modelNode->SetScale(1);
     m_currentItemModelInstance = m_currentItem->model->InstantiateAt(*modelNode);
     Bounds bounds = m_currentItemModelInstance->LocalBounds();
@@ -249,7 +249,7 @@ void GUIShopItemPedestal::UpdateState()
     } else if (m_state == State::HidingItem && time >= modelHideDuration) {
         modelNode->SetScale(Vec3());
         UnloadItem();
-        // Refused while the stack is blocked: then it is asked again.
+        // Refused while other screens change: then it is asked again in the next frame.
         if (m_shouldShowRankUp) {
             GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_Rank>("shop");
         } else {

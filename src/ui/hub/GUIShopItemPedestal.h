@@ -1,5 +1,5 @@
-// What is on sale, larger than life, and what one can do about it: buy it, choose it, or see why not yet. What isn't
-// his stands in ice, which breaks while the coins fall.
+// What is on sale, larger than life, and what one can do about it: buy it, choose it, or see why not yet. What the
+// player hasn't got stands in ice, which breaks while the coins fall.
 #pragma once
 
 #include "engine/system/Range.h"
@@ -28,14 +28,14 @@ class PrefabReference;
 class GUIShopItemPedestal : public Component {
     COMPONENT(GUIShopItemPedestal, Component)
 public:
-    // Where what is shown stands.
+    // The item's model and how it comes and goes.
 
     Needed<Transform> modelNode;
     Needed<Widget> modelEffectsWidget;
     float modelScale = 1;
     // In metres. What is larger is shown smaller.
     Vec2 modelLargestSize{4.6f, 3.9f};
-    // Real seconds that it waits for what dresses it.
+    // Real seconds that the model waits at most for the bundles that dress it.
     float modelLoadTimeout = 0.5f;
     float modelShowDuration = 0.5f;
     // Seconds since the shop opened before anything is sold.
@@ -70,7 +70,7 @@ public:
     Needed<Widget> shadowSprite;
     Color shadowShowColour{0, 0, 0, 1};
     Color shadowHideColour{0, 0, 0, 0};
-    // Round what he owns, round what he wears, and for one more.
+    // Round what the player owns, round what he wears, and when he buys one more booster.
     Ref<FXEmissionController> modelUnlockedEffectsPrefab;
     Ref<FXEmissionController> modelSelectedEffectsPrefab;
     Ref<FXEmissionController> modelBoosterAddEffectsPrefab;
@@ -97,14 +97,14 @@ public:
     // What it says, and the buttons below: one of them at a time.
 
     Needed<GUITransition> descriptionTransition;
-    // Slides up when the window below it opens.
+    // Slides up when the info window below it opens.
     Needed<Transform> descriptionContainer;
     int baseDescriptionOffset = 100;
     int descriptionHeaderHeight = 140;
     Needed<Label> nameLabel;
     Ref<Object> positiveStatObject;
     Needed<Label> descriptionLabel;
-    // Behind all that, so high beyond the lines below the name.
+    // The plate behind these texts, and how much higher it is than the lines below the name.
     Needed<Widget> descriptionPlate;
     int descriptionPlateHeight = 170;
     int descriptionLabelMaxHeight = 160;
@@ -118,17 +118,17 @@ public:
     Needed<Object> selectContainer;
     Needed<GUIButton> selectButton;
     Needed<Object> selectedContainer;
-    // Says that it is his, where there is nothing to put on.
+    // Says that the player owns an item which can't be worn.
     Needed<Object> ownedContainer;
     Needed<Object> lockedContainer;
     Needed<GUIButton> lockedButton;
-    // Why not yet.
+    // One of them says what it takes to get an item that isn't for sale.
     Needed<Object> lockedDefaultContainer;
     Needed<Object> lockedRankContainer;
     Needed<Label> lockedRankLabel;
     Needed<Object> lockedItemContainer;
     Needed<Sprite> lockedItemSprite;
-    // How he comes by it, when not with coins.
+    // How the player comes by such an item.
     Needed<Label> unlockLabel;
     Needed<Object> boosterCountContainer;
     int boosterCountContainerHeight = 140;
@@ -137,10 +137,10 @@ public:
     Color boosterCountMaxActiveColour{0, 1, 0};
     Color boosterCountMaxInactiveColour{0.17f, 0.17f, 0.17f};
     Needed<Object> boosterFullContainer;
-    // While the button for more stands to their right.
+    // Where the main buttons stand while the info button is to their right.
     float mainButtonPlaceBesideInfo = -105;
 
-    // The window with all that is worth knowing.
+    // The info window: stars, what the item is good for, and its story.
 
     Needed<GUIButton> infoButton;
     Needed<Sprite> infoButtonDirectionSprite;
@@ -156,7 +156,7 @@ public:
     Ease infoExpandContractEaseType = Ease::QuintOut;
     Needed<Object> starCountContainer;
     int starCountHeight = 120;
-    // Of a GUIElement_CommonStar.
+    // Holds a GUIElement_CommonStar.
     Needed<PrefabReference> starRef;
     Needed<Object> statDetailsContainer;
     int statDetailsContainerPadding = 20;
@@ -166,7 +166,7 @@ public:
     int minFlavourTextHeight = 200;
 
     Event<Item&> ItemPurchased;
-    // And what was equipped before, or null.
+    // The item, and what was equipped before it, or null.
     Event<Item&, Item*> ItemEquipped;
     // Why nothing was bought.
     Event<> NeedMoreCoins;
@@ -175,23 +175,23 @@ public:
     Event<> UserInteracted;
     Event<> NavigateLeft;
 
-    // When the next item appears, keys and pads are at its button.
+    // Keys and pads go to the next item's button as soon as that item appears.
     bool AutoSelectMainButtonOnShowItem = false;
-    // While something is being bought.
+    // While something is being bought, and until a bought star has led to the rank screen.
     bool LockUserInput() const { return m_state == State::BuyingItem || m_shouldShowRankUp; }
-    // Whatever stands there can be pressed.
+    // The item has arrived, and its buttons answer.
     bool IsItemVisible() const { return m_state == State::ItemVisible; }
     Item* CurrentItem() const { return m_currentItem; }
 
     void OnShopOpened();
     void OnShopClosing();
-    // After what is there has gone.
+    // The item comes once the present one has gone.
     void SelectItem(Item& item);
     // Null for none.
     Object* GetActiveButton() const;
     void SetupItemDetails();
     void CloseInfo();
-    // On the map or on the shelf.
+    // Leads to an item that another one requires: on the map if it is a world, otherwise on the shelf.
     static void GoToNeeded(Item& item);
 
 protected:
@@ -265,7 +265,7 @@ private:
     double m_stateStartTime = 0;
     double m_openTime = 0;
     Ref<Item> m_currentItem;
-    // The last one that was asked for meanwhile.
+    // Chosen while another item still comes or goes.
     Ref<Item> m_queuedItem;
     Ref<GUIButton> m_earlyPress;
     Ref<GUIModel> m_currentItemModelInstance;
@@ -274,7 +274,7 @@ private:
     Ref<FXEmissionController> m_currentModelEffects;
     DragSpin m_spin;
     Ref<AudioSource> m_audio;
-    // A star has led to another rank.
+    // A star was bought: the rank screen opens once the pedestal is empty.
     bool m_shouldShowRankUp = false;
     bool m_isInfoExpanded = false;
     int m_infoHiddenDescriptionOffset = 0;

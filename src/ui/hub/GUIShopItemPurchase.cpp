@@ -22,7 +22,7 @@
 
 namespace vantrel {
 
-// The button is seen before the item stands there: then its press counts as soon as it does.
+// The buttons are seen before the item has arrived: a press on them counts as soon as it has.
 bool GUIShopItemPedestal::IsTooEarly(GUIButton& button)
 {
     bool isComing = m_state == State::LoadingItem || m_state == State::ShowingItem;
@@ -32,7 +32,7 @@ bool GUIShopItemPedestal::IsTooEarly(GUIButton& button)
 
 void GUIShopItemPedestal::OnBuyClicked(GUIButton& button)
 {
-    // Whoever has pressed his way in hasn't read yet what his next press costs.
+    // Whoever has hammered his way into the shop hasn't read yet what the next press costs.
     if (Time::RealSinceStart() < m_openTime + saleDelay || IsTooEarly(button))
         return;
     if (!IsNeededItemThere(*m_currentItem))
@@ -196,7 +196,7 @@ bool GUIShopItemPedestal::OnInfoNavigate(GUIButton&, GUINavigationDir direction,
     if (LockUserInput())
         return true;
     Object* active = GetActiveButton();
-    // The others stand to its left.
+    // The main buttons stand to the left of this one.
     if (direction == GUINavigationDir::Left && !isRepeat && active)
         Interface::Select(active);
     else if (direction == GUINavigationDir::Left && !isRepeat)

@@ -82,7 +82,7 @@ static bool IsHutOpen() { return GUIScreenManager::IsScreenInStack(GUIScreen::Ge
 void GUIWorldHub::Show(const GUIWorldHubAnchor& anchor)
 {
     m_isShowing = true;
-    // It may be another hut than before.
+    // The door may be that of another hut than before: it begins as it should stand.
     m_isDoorOpen = IsHutOpen();
     anchor.door->Play(m_isDoorOpen ? "Open" : "Shut");
     anchor.door->SetNormalisedTime(1);
@@ -106,12 +106,12 @@ void GUIWorldHub::Hide()
         root->GetObject().SetActive(false);
 }
 
-// The walls stand between the camera and the room: one of them is away, and the door opens for whoever comes.
+// The outer walls are away while the camera is inside, and the door opens when the player comes in.
 void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
 {
     const MainCamera& camera = *MainCamera::Instance();
     m_isInside = Bounds{inside.min, inside.max}.Contains(root->FromWorld(camera.GetTransform().WorldPosition()));
-    // Nobody comes through it to the shop or the map: until they cover it, it stays as it is.
+    // Straight from the title to the shop or the map nobody passes the door: until they cover it, it stays as it is.
     bool isPassed = GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Hub>();
     bool isDoorOpen = IsHutOpen() && (isPassed || m_isDoorOpen);
     anchor.outside->SetActive(!m_isInside);
@@ -119,12 +119,12 @@ void GUIWorldHub::FollowCamera(const GUIWorldHubAnchor& anchor)
     if (!m_isInside && std::exchange(m_isDoorOpen, isDoorOpen) != isDoorOpen)
         anchor.door->Play(isDoorOpen ? "Open" : "Shut");
     room->SetActive(m_isInside || isDoorOpen || anchor.door->IsPlaying());
-    // The hut isn't as high as that: it would be seen from outside.
+    // Only inside: the places for upright windows are higher than the hut, and would be seen from outside.
     bool isUpright = m_isInside && Screen::Height() > Screen::Width();
     if (std::exchange(m_isUpright, isUpright) != isUpright)
         for (auto* place : room->GetComponentsInChildren<GUIWorldHubUprightPlace>(true))
             place->SetUpright(isUpright);
-    // It comes and goes with its world.
+    // The yard isn't part of the room. It comes and goes with its world, and so is asked each time.
     if (auto* place = anchor.yard->GetComponent<GUIWorldHubUprightPlace>())
         place->SetUpright(isUpright);
     if (std::exchange(m_isFlipped, camera.FlipHorizontal()) != camera.FlipHorizontal())

@@ -1,5 +1,6 @@
-// What stands in the hut, and what it tells of him: his last photos, his rank, his coins, what he wears, and what the
-// map and the shop hold ready. The hut itself belongs to the scenery of the start; it stands where the anchor is.
+// What stands in the hut, and what it tells of the player: his last photos, his rank, his coins, what he wears, and
+// what the map and the shop hold ready. The hut itself belongs to the scenery of the start; it stands where the anchor
+// is.
 #pragma once
 
 #include "core/Singleton.h"
@@ -49,7 +50,7 @@ public:
     void SetUpright(bool isUpright);
 
 private:
-    // Then the place that it has left stands in the fields.
+    // Whether the thing stands there. Then the fields above keep the place that it has left.
     bool m_isThere = false;
 };
 
@@ -65,7 +66,7 @@ public:
         Needed<Renderer> picture;
     };
 
-    // On the door, while the title's menu shows.
+    // The button on the door, there while the title's menu shows.
     Needed<Object> hubButton;
     Needed<Transform> root;
     // From the anchor.
@@ -77,13 +78,13 @@ public:
 
     Needed<Panel> labelPanel;
     float labelFadeInDuration = 0.5f;
-    // They stay so long when the hut closes.
+    // Seconds that the labels stay when the hut closes.
     float labelFadeOutDelay = 1;
     float labelFadeOutDuration = 0.5f;
-    // From the world that is new, or cheaper today: low before it, so that what stands behind can be read.
+    // From the small world that is new, or cheaper today: low before it, so that what stands behind can be read.
     Vec3 labelOffset{0, 0.5f, -0.45f};
 
-    // Lies round the world of the next ride. The worlds beside it have the names of those on the map.
+    // Lies round the small world of the next ride. Those beside it are named as Mission::mapCameraNode calls them.
     Needed<Transform> mapMarker;
     Needed<GUITransition> worldMapNewTransition, worldMapDiscountedTransition;
     Needed<WorldText> rankLabel, coinCountLabel;
@@ -96,9 +97,9 @@ public:
     // Turned around in a mirrored picture, so that they can be read.
     std::vector<Ref<Transform>> flipNodes;
 
-    // The room is seen, and no longer the walls before it.
+    // The camera is between the hut's walls.
     bool IsInside() const { return m_isInside; }
-    // For this frame.
+    // Holds for one frame: whoever wants the labels asks in each.
     void KeepLabelsVisible() { m_shouldKeepLabelsVisible = true; }
 
 protected:
@@ -124,7 +125,7 @@ private:
     bool m_shouldKeepLabelsVisible = false;
     float m_labelFadeTimer = 0;
     TitleItems m_items;
-    // Of each frame; 0 for none.
+    // The photo in each picture frame; 0 for none.
     std::vector<int> m_photoIds;
 };
 

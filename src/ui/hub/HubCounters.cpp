@@ -161,7 +161,7 @@ void GUIPiece_HubGetCoins::OnButtonClicked(GUIButton& button)
 {
     if (!IsShowing())
         return;
-    // First, so that the shop is back at its shelf when it is asked for something on it.
+    // Before the rest, as the shop has to be back at its shelf when it is asked for something on it.
     Hide();
     if (&button == buyButton)
         GUIScreen_HubShop::OpenAt(*coinPack);

@@ -1,4 +1,4 @@
-// What he has, in the corner of the hut's places. Pressed, it leads to where it says how one gets more.
+// The player's coins and tokens, in the corner of the hut's places. Pressed, they lead to where the shop sells more.
 #pragma once
 
 #include "engine/tween/Tween.h"
@@ -19,10 +19,10 @@ class GUIPiece_HubCoinCount : public GUIPiece {
 public:
     Needed<GUIButton> button;
     Needed<Label> coinCountLabel;
-    // Where the shop opens.
+    // The item at which the shop opens.
     Needed<Item> defaultCoinPack;
     Ref<ParticleSystem> coinRainParticles, coinGlowParticles;
-    // From here to the pedestal.
+    // Seconds that a coin falls from here to the pedestal.
     float coinRainTravelTime = 0.4f;
     // "+100": punches, drifts off and fades.
     Needed<Label> addedCoinsLabel;
@@ -43,7 +43,7 @@ public:
     Ref<Object> coinCountIncreaseEffectPrefab;
     Ref<Sound> coinCountIncreaseSound;
 
-    // After they were paid: the count goes down again while they fall.
+    // Call it after the coins were paid: they are still counted until they have fallen.
     void RainCoins(int count, float duration);
     void ShowCoinIncrease(int addedCoinCount);
     void ShowOutOfCoins();
@@ -88,7 +88,7 @@ private:
     int m_tokenCount = 0;
 };
 
-// The price is too high today.
+// Comes up when the player can't pay a price: buy coins, earn some, or leave it.
 class GUIPiece_HubGetCoins : public GUIPiece {
     COMPONENT(GUIPiece_HubGetCoins, GUIPiece)
 public:

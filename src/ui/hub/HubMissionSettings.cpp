@@ -1,4 +1,4 @@
-// How he rides in the world that the map shows: on what, which way round, and to which music.
+// How the player rides in the world that the map shows: on what, which way round, and to which music.
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
 #include "missions/Mission.h"
@@ -55,7 +55,7 @@ void GUIScreen_HubMainMissions::SelectSettingsTab(const SettingsTab* tab)
     }
 }
 
-// Up into what is unfolded, at what is chosen there.
+// Up leads into the list that has unfolded above the buttons, or else to the heading.
 bool GUIScreen_HubMainMissions::OnSettingsNavigate(GUIButton&, GUINavigationDir direction, bool)
 {
     if (direction != GUINavigationDir::Up)
@@ -170,7 +170,7 @@ void GUIScreen_HubMainMissions::OnMusicTrackClicked(GUIButton& button)
     }
 }
 
-// Heard at once, also in worlds where he isn't.
+// A tune is heard as soon as it is chosen, also in worlds where the player isn't.
 void GUIScreen_HubMainMissions::LoadMusicTrack()
 {
     BundleManager* bundleManager = BundleManager::Instance();

@@ -14,7 +14,7 @@ namespace vantrel {
 
 FIELDS(GUIElement_HubPhotoThumbnail, thumbnailTexture, button, selectedRotationOffset, loadingObject, newObject)
 
-// Where it goes back to by itself.
+// Where a dragged photo goes back to by itself.
 static void SetDefault(MomentumScalar& scalar, float value)
 {
     scalar.defaultValue = value;
@@ -53,7 +53,7 @@ void GUIScreen_HubPhotos::MinimisePhoto()
     GUIPiece::Show<GUIPiece_HubScreenTitle>();
 }
 
-// By touch he pulls it nearer.
+// For keys: by touch the player pulls the photo nearer.
 void GUIScreen_HubPhotos::OnPhotoClicked(GUIButton&)
 {
     if (Controls::Scheme() != ControlScheme::Controller || m_state.State() != State::IdlePhoto)
@@ -62,14 +62,14 @@ void GUIScreen_HubPhotos::OnPhotoClicked(GUIButton&)
     SnapPhoto();
 }
 
-// No hand moves it while keys are used.
+// For keys: the photo is in its place at once, as no hand moves it there.
 void GUIScreen_HubPhotos::SnapPhoto()
 {
     photoTouchInteraction->ResetDrag(0, photoTouchInteraction->DragY().defaultValue);
     photoTouchInteraction->zoom.Reset();
 }
 
-// It may still be on its way back from where he has dragged it.
+// The photo may still be on its way back from where the player has dragged it.
 void GUIScreen_HubPhotos::OnSchemeChanged(ControlScheme scheme)
 {
     if (scheme == ControlScheme::Controller)
@@ -146,10 +146,11 @@ bool GUIScreen_HubPhotos::OnDeleteConfirmNavigate(GUIButton&, GUINavigationDir d
     return true;
 }
 
-// Its neighbour moves up: the older one from the right, and past the end the newer one from the left.
+// The neighbour of the deleted photo moves up: the older one from the right, and past the end the newer one from the
+// left.
 void GUIScreen_HubPhotos::OnDeleteConfirmClicked(GUIButton&)
 {
-    // Its question is on its way out, and another photo may be there already.
+    // The question may be on its way out already, with another photo behind it.
     if (!deletePopup->IsShowing())
         return;
     int index = m_selectedIndex;

@@ -65,7 +65,7 @@ const Background& GUIPiece_HubScreenBackground::Find(const std::string& backgrou
 void GUIPiece_HubScreenBackground::ShowBackground(const std::string& backgroundName, bool snap)
 {
     const Background& background = Find(backgroundName);
-    // It may be about to uncover the world.
+    // Calls it off if the world was about to be uncovered.
     m_hideDelayFrameCount = 0;
     if (&background == m_current && IsShowing())
         return;
@@ -98,7 +98,8 @@ void GUIPiece_HubScreenBackground::LeaveCurrent(bool snap)
     } else {
         background.transition->Hide();
         SetCrossFading(true);
-        // What is seen through it, as the map is, doesn't vanish at once.
+        // Through a background with an overlay something else is seen, as the map: that fades, and doesn't vanish at
+        // once.
         if (auto* panel = crossFadeBackground ? crossFadeBackground->GetComponent<Panel>() : nullptr) {
             Tween::KillAll(*panel);
             panel->SetAlpha(background.screenOverlay ? 0 : 1);
@@ -162,7 +163,7 @@ void GUIPiece_HubScreenBackground::ShowCurrentScreenOverlay(float duration)
     Widget& overlay = *m_current->screenOverlay;
     Tween::KillAll(overlay);
     overlay.SetEnabled(true);
-    // From what is left of it: he may go on before it was gone.
+    // From what is left of the overlay: the player may leave before it has faded away.
     Tween::Value(overlay, &Widget::Alpha, &Widget::SetAlpha, 1, duration).SetEase(Ease::QuintOut);
 }
 

@@ -10,7 +10,7 @@ class ParticleSystem;
 
 namespace vantrel {
 
-// What can't be loaded is waited for no longer.
+// Also false for what can't be loaded: nobody has to wait for that.
 bool IsLoading(const BundleList& bundles);
 
 // Makes something swell for a moment, from its own size.
@@ -24,14 +24,14 @@ public:
         RECORD(Background)
         std::string name;
         Ref<GUITransition> transition;
-        // Drawn over it while the place asks for it.
+        // Covers what is seen through the background, as the map, until the place has it taken away.
         Ref<Widget> screenOverlay;
         std::vector<Ref<ParticleSystem>> particles;
     };
     // Frames in which the world is drawn before it is uncovered.
     static constexpr int HideWaitFrameCount = 3;
 
-    // The first one also stands for those that aren't there.
+    // The first one also stands in for names that aren't among them.
     std::vector<Background> backgrounds;
     // Lets nothing of the world through while one goes and the other comes.
     Ref<Object> crossFadeBackground;
@@ -60,7 +60,7 @@ private:
     void SwitchOverlayOff();
     void SetCrossFading(bool isCrossFading) const;
 
-    // One of them, or none.
+    // One of the backgrounds, or null.
     const Background* m_current = nullptr;
     int m_hideDelayFrameCount = 0;
 };
@@ -70,7 +70,7 @@ class GUIPiece_HubScreenTitle : public GUIPiece {
     COMPONENT(GUIPiece_HubScreenTitle, GUIPiece)
 public:
     Needed<Label> titleLabel;
-    // Keys have one of their own.
+    // Keys don't need it: they have one that goes back.
     Ref<Object> closeButtonObject;
 
     // A term.
@@ -108,7 +108,7 @@ public:
     float cameraEaseDuration = 0.5f;
 
     bool ShouldLookAtUICamera() const override { return true; }
-    // Only on the way from the hut: elsewhere the camera stays with the screens below.
+    // Only above the hut: elsewhere the camera stays with the screens below.
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
 };

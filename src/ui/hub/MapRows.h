@@ -1,4 +1,4 @@
-// What the map lists: worlds at the first visit, then how he rides there and to which music.
+// What the map lists: worlds at the first visit, then how the player rides there and to which music.
 #pragma once
 
 #include "ui/core/GUIButton.h"

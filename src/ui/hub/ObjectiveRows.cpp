@@ -93,7 +93,7 @@ void GUIElement_RankUpObjective::ShowKind(const IObjective& objective)
         starCountLabel->SetText(Concat(mount->requiredStars));
         SetMissionName(*starCountMissionLabel, starCountMissionTerm, *mount->mission);
         theme.ApplyToLabel(*starCountMissionLabel);
-        // One line, whether there are two stars or twelve.
+        // The words follow the number closely, whether that has one digit or two.
         constexpr float Space = 22;
         Transform& words = starCountMissionLabel->GetTransform();
         Vec3 place = words.Position();
@@ -120,7 +120,7 @@ void GUIElement_RankUpObjective::ShowReward(const IObjective& objective)
     if (hasStars && objective.GetReward())
         Log::Error("Reward stars plus an additional reward is currently not supported on objective: ",
                    objective.Description());
-    // Prizes come once, also for whoever has begun anew.
+    // A prize comes once, also for a player who has begun anew.
     bool hasPrize = !hasStars && objective.GetReward() && !SaveGameManager::HasTransaction(objective.UniqueId());
     starContainer->SetActive(hasStars && isComplete);
     rewardContainer->SetActive(hasPrize);
@@ -144,7 +144,7 @@ void GUIElement_RankUpObjective::PutBack(Widget& widget, const Object& container
     widget.GetTransform().SetScale(1);
 }
 
-// Widgets look for their panel when they are switched on.
+// Switched off and on, as widgets look for their panel only then.
 void GUIElement_RankUpObjective::MoveWidget(Widget& widget, Transform& parent, bool keepWorldPose)
 {
     widget.GetObject().SetActive(false);

@@ -33,7 +33,7 @@ private:
     IObjective* m_objective = nullptr;
 };
 
-// A world or a thing that brings stars, and how many of them are his.
+// A world or a thing that brings stars, and how many of them the player has.
 class GUIElement_HubItemProgress : public GUIElement_Base {
     COMPONENT(GUIElement_HubItemProgress, GUIElement_Base)
 public:
@@ -43,7 +43,7 @@ public:
     Needed<GUIButtonTheme> equippedButtonTheme;
     Needed<Sprite> iconSprite;
     Needed<Label> nameLabel;
-    // Of a GUIElement_CommonStar.
+    // Holds a GUIElement_CommonStar.
     Needed<PrefabReference> starRef;
     Needed<Widget> equipppedWidget;
     Needed<Widget> lockedWidget;

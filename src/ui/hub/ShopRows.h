@@ -143,7 +143,7 @@ public:
     void Setup(const std::string& stat, bool isPositive);
 };
 
-// From anywhere to what he has of a set.
+// Leads from anywhere to what the player wears of a set.
 class GUIButton_OpenShopTab : public GUIButton {
     COMPONENT(GUIButton_OpenShopTab, GUIButton)
 public:

@@ -50,14 +50,14 @@ void GUIWorldScreenObject::SetOpen(bool isOpen)
     Tween::Value(*panel, &Panel::Alpha, &Panel::SetAlpha, isOpen ? 1 : 0, 0.5f).SetEase(Ease::QuadOut);
 }
 
-// A double click on the door would press what stands behind it.
+// Only from inside: a double click on the door would press what stands behind it.
 static bool IsSeen() { return GUIWorldHub::Instance() && GUIWorldHub::Instance()->IsInside(); }
 
 void GUIButton_WorldHub::DoClick() { GUIScreen_Hub::TransitionFromTitle(nullptr, ""); }
 
 void GUIButton_WorldHubObject::DoClick()
 {
-    // The template stands for the living one.
+    // The field holds the screen's template. The screen that can open is found by its name.
     if (IsSeen() && !GUIScreen_Hub::IsTransitioningFromTitleToScreen() &&
         GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(screen->Name()), backgroundName) && pressedClip)
         GetComponent<ClipPlayer>()->PlayClip(*pressedClip);
@@ -120,7 +120,7 @@ void GUIButton_WorldHubStartingMount::OnFrame()
     } else if (m_mountConfig && !signModel->GetObject().IsActive() && !IsLoading(m_signBundles)) {
         signModel->GetObject().SetActive(true);
         Punch(GetTransform(), punchScale, punchDuration);
-        // Once round, as it comes.
+        // The figure on the sign turns round once as it appears.
         Transform& figure = signModel->GetTransform();
         Tween::KillAll(figure);
         Tween::Custom(figure, punchDuration, [&figure](float ratio) {

@@ -28,7 +28,7 @@ class GUIWorldScreenObject : public Component {
     COMPONENT(GUIWorldScreenObject, Component)
 public:
     Needed<GUIScreen> screen;
-    // Seen as long.
+    // Seen only as long as the thing can be touched.
     Ref<Panel> panel;
 
 protected:
@@ -51,7 +51,7 @@ class GUIButton_WorldHubObject : public GUIButton {
 public:
     Needed<GUIScreen> screen;
     std::string backgroundName = "profile";
-    // What the thing does meanwhile, for the ClipPlayer beside it.
+    // Played by the ClipPlayer beside it when the thing is pressed.
     Ref<AnimationClip> pressedClip;
 
     std::string FindFault() const override;
@@ -60,7 +60,7 @@ private:
     void DoClick() override;
 };
 
-// The sign that names what he begins on. A press takes the next one that he has won.
+// The sign that shows what the player begins his ride on. A press takes the next mount that he has won.
 class GUIButton_WorldHubStartingMount : public GUIButton {
     COMPONENT(GUIButton_WorldHubStartingMount, GUIButton)
 public:

@@ -27,7 +27,7 @@ void GUIElement_GameChallenge::SetChallenge(Challenge* challenge)
     tickSprite->GetObject().SetActive(false);
     starSprite->GetObject().SetActive(false);
     descriptionLabel->SetText(challenge->Description());
-    // Rows are filled before anybody sees them, so before OnCreated, too.
+    // Not in OnCreated, which comes only when the row is seen: it is filled before.
     if (m_defaultDescriptionWidth == 0)
         m_defaultDescriptionWidth = descriptionLabel->Width();
     descriptionLabel->SetWidth(m_defaultDescriptionWidth);
@@ -64,7 +64,8 @@ void GUIElement_GameChallenge::UpdateCompletion()
 
 void GUIElement_GameChallenge::FitDescriptionBefore(const Widget& widget)
 {
-    // In units of what both stand on, also while it is hidden or has no size yet.
+    // In units of the parent that both share. Added up step by step, this also holds while the row is hidden or shrunk
+    // to nothing.
     float left = widget.LocalRect().x;
     const Transform* face = descriptionLabel->GetTransform().Parent();
     for (const Transform* place = &widget.GetTransform(); place != face; place = place->Parent())

@@ -1,4 +1,5 @@
-// One challenge of the run in a row: its picture, what to do, how far he is, and a tick or a star once it is done.
+// One challenge of the run in a row: its picture, what to do, how far the hero is, and a tick or a star once it is
+// done.
 #pragma once
 
 #include "ui/core/GUIElementList.h"
@@ -24,7 +25,7 @@ public:
 
     Challenge* GetChallenge() const;
     void SetChallenge(Challenge* challenge);
-    // Happens by itself every frame; before a challenge goes, its last state can be asked for.
+    // Happens by itself in every frame. Whoever takes a challenge away calls it before, to show its last state.
     void UpdateCompletion();
 
 protected:
@@ -35,7 +36,7 @@ private:
     void FitDescriptionBefore(const Widget& widget);
 
     Ref<Challenge> m_challenge;
-    // As the template has it, from the first challenge on.
+    // The label's width in the template; 0 until the first challenge.
     int m_defaultDescriptionWidth = 0;
     // -1 for none.
     int m_lastCount = -1;

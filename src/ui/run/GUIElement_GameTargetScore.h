@@ -12,12 +12,12 @@ namespace vantrel {
 class GUIElement_GameTargetScore : public Component {
     COMPONENT(GUIElement_GameTargetScore, Component)
 public:
-    // Of players, and of medals.
+    // The picture of a player to beat, and that of a medal.
     Needed<Sprite> iconSprite, medalSprite;
     Needed<Label> nameLabel;
     Needed<GUILabelTheme> normalNameLabelTheme, completeNameLabelTheme;
     Needed<Label> scoreLabel;
-    // One of them is shown, as the target pays.
+    // One of them marks a target that is reached, by what it pays.
     Needed<GUITransition> tickTransition, starTransition, rewardTransition;
     Ref<Object> unitsIndicatorSeconds;
 

@@ -54,7 +54,7 @@ void GUIGameScoreStunt::ShowFlame()
     int last = int(flameLevelSpriteNames.size()) - 1;
     if (last >= 0)
         flameSprite->SetSpriteName(flameLevelSpriteNames[size_t(std::clamp(level - 1, 0, last))]);
-    // Where he comes from.
+    // Behind the name, on the side that the hero comes from.
     float x = float(flameSpriteNameOffset) - nameText->PrintedSize().x / 2;
     bool isMirrored = MainCamera::Instance() && MainCamera::Instance()->FlipHorizontal();
     flameSprite->GetTransform().SetPosition({isMirrored ? -x : x, 0, 0});
@@ -77,7 +77,7 @@ Routine GUIGameScoreStunt::AddPoints()
     }
     if (!m_shortAndSweet)
         co_await WaitForSeconds(1);
-    // Letters with an outline turn grey when they fade.
+    // Shrunk, as letters with an outline turn grey when they fade.
     Tween::KillAll(*nameTextScalePivot);
     Tween::Scale(*nameTextScalePivot, {}, 0.25f).SetEase(Ease::BackIn).UseGameTime();
     if (m_combo > 1) {
@@ -115,7 +115,7 @@ void GUIGameScoreStunt::AnimateMoveUp(int spacing)
 
 void GUIGameScoreStunt::Leave(float duration)
 {
-    // What has only just come would be no more than a flicker.
+    // A popup that has only just come goes at once: to see it shrink would be no more than a flicker.
     constexpr double leastAge = 0.1;
     StopRoutines();
     PointsAdded();

@@ -35,11 +35,11 @@ public:
     void Setup(int points, int combo, const std::string& stuntName, bool ignited, PointsAddedCallback callback);
     void AnimateAddPoints() { StartRoutine(AddPoints()); }
     void AnimateMoveUp(int spacing);
-    // Once; the popup does it at the latest when it goes.
+    // Counts the points, once. The popup does so by itself at the latest when it goes.
     void PointsAdded();
     // Its points count at once, and it is seen to go.
     void Leave(float duration);
-    // Others wait behind it.
+    // For a stunt that others wait behind: it is shown for less time.
     void SetShortAndSweet() { m_shortAndSweet = true; }
 
 protected:

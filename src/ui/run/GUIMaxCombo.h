@@ -8,7 +8,7 @@ namespace vantrel {
 
 // Its stages go from the lowest combo to the highest, and one is shown at a time.
 struct ComboGauge {
-    // Gives the stage.
+    // Gives the index of the stage that it shows.
     static int Show(const std::vector<Ref<Widget>>& stages, float ratio);
     static void Clear(const std::vector<Ref<Widget>>& stages);
     static void SetColour(const std::vector<Ref<Widget>>& stages, Color easy, Color hard);

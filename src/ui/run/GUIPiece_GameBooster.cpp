@@ -35,7 +35,7 @@ static Player* TemporaryBody()
     return player && player->HasTimeToLive() ? player : nullptr;
 }
 
-// On the podium whatever he still has is of no use.
+// On a match's podium a booster or a body that is left is of no more use.
 bool GUIPiece_GameBooster::ShouldShow() const
 {
     return !GUIScreen::IsOpen<GUIScreen_GameNetPodium>() && (ActingBooster() || TemporaryBody());
@@ -75,7 +75,7 @@ void GUIPiece_GameBooster::OnUpdate()
         return;
     }
     UpdateIcon();
-    // A mount that is still on its way has all of its time.
+    // Beyond 1 while a mount is still on its way: the bar is full.
     const Item_Booster* booster = ActingBooster();
     barSprite->SetFillAmount(Clamp01(booster ? booster->CurrentProgress() : TemporaryBody()->TimeToLiveRatio()));
 }

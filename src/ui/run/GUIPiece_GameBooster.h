@@ -1,4 +1,4 @@
-// What is running out: the booster that acts, or the body that he has for a while.
+// What is running out: the booster that acts, or the body that the hero has for a while.
 #pragma once
 
 #include "engine/gui/Pictures.h"

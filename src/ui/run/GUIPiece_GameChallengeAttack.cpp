@@ -26,7 +26,7 @@ void GUIPiece_GameChallengeAttack::SetChallenge(Challenge& challenge)
 
 void GUIPiece_GameChallengeAttack::ShowChallengePoints(int points)
 {
-    // The mission takes the challenge away now.
+    // The last state of the challenge, before the mission takes it away.
     challengeElement->UpdateCompletion();
     scoreLabel->SetText("+" + Language::Number(points));
     scoreLabel->GetObject().SetActive(true);

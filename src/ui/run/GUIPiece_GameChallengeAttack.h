@@ -18,7 +18,7 @@ class GUIPiece_GameChallengeAttack : public GUIPiece {
 public:
     Needed<GUIElement_GameChallenge> challengeElement;
     Needed<GUITransition> challengeTransition;
-    // That a new one has come.
+    // Points out that a new challenge has come.
     Needed<GUITransition> attentionTransition;
     // Game seconds.
     float attentionShowDuration = 3;

@@ -63,7 +63,7 @@ void GUIPiece_GameChallengeList::ShowForPause()
 
 void GUIPiece_GameChallengeList::OnHiding()
 {
-    // After a photo or a second chance it comes again, but only for those who want it at the start.
+    // Once a photo or a second chance has hidden the list it comes again, but only where it came at the start, too.
     m_hasShownList = !m_autoShow;
     m_stateMachine.SetState(State::Hidden, true);
 }
@@ -79,9 +79,9 @@ void GUIPiece_GameChallengeList::OnUpdate()
 static bool IsStep(const Challenge& challenge, float before, float now)
 {
     float steps = challenge.As<Challenge_Count>() ? 10 : 4;
-    // A tenth of ten is one, however it was rounded.
+    // Lifted a little: a tenth that was rounded down still counts.
     auto passed = [steps](float ratio) { return std::floor(steps * ratio + 0.001f); };
-    // After 8,000 m the last one is so short that it would be rounded away.
+    // The end always counts: a metre before 8,000 the last quarter has already been rounded up.
     return now >= 1 || passed(before) != passed(now);
 }
 
@@ -92,14 +92,14 @@ void GUIPiece_GameChallengeList::UpdateProgress()
             continue;
         const Challenge& challenge = *info.challenge;
         float ratio = challenge.CompletionRatio();
-        // What he has lost is no news, nor is what begins anew until it is more than before.
+        // Progress that the player has lost is no news, nor is what begins anew until it is more than before.
         if (ratio <= info.mostCompletionRatio)
             continue;
         float before = std::exchange(info.mostCompletionRatio, ratio);
         if (!IsStep(challenge, before, ratio) ||
             (challenge.hideRepeatProgress && ratio < challenge.BestCompletionRatio()))
             continue;
-        // Whoever rides for the first time hears only of what he has done.
+        // On his very first run the player hears only of goals that he has reached.
         info.shouldShow = info.shouldShow || ratio >= 1 || Mission::OverallRunCount() > 0;
     }
 }
@@ -143,7 +143,7 @@ void GUIPiece_GameChallengeList::OnStateUpdated(State state, float, float gameTi
         m_stateMachine.SetState(State::Hidden);
 }
 
-// The names of tricks reach into the list, but not into the pause.
+// The names of stunts reach into the list, but not into the pause.
 bool GUIPiece_GameChallengeList::GivesWay() const
 {
     const auto* score = Get<GUIPiece_GameScore>();
@@ -170,7 +170,7 @@ void GUIPiece_GameChallengeList::UpdatePopup(float time)
     ChallengeInfo& shown = *m_showingChallengeInfo;
     if (std::exchange(shown.shouldShow, false))
         m_progressHideTime = time + progressShowDuration;
-    // Whoever is nearer to his end takes over.
+    // A challenge that is nearer to its end takes over.
     if (time >= m_progressHideTime ||
         std::any_of(m_challengeInfoList.begin(), m_challengeInfoList.end(), [&](const ChallengeInfo& other) {
             return other.shouldShow && other.mostCompletionRatio > shown.mostCompletionRatio;

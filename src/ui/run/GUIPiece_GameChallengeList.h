@@ -20,7 +20,7 @@ class GUIPiece_GameChallengeList : public GUIPiece {
 public:
     enum class State { Hidden, ShowingList, HidingList, ShowingProgress, HidingProgress };
 
-    // Of GUIElement_GameChallenge.
+    // Holds a GUIElement_GameChallenge for each.
     Needed<GUIElementList> list;
     // Behind the list, as high as it.
     Needed<Widget> listWindow;
@@ -35,7 +35,8 @@ public:
     // Game seconds after the last change.
     float progressShowDuration = 2;
 
-    // Living ones, as often as they change. Without autoShow the list waits for the pause.
+    // The run's own challenges, not their templates, again whenever others take their place. Without autoShow the list
+    // waits for the pause.
     void SetChallenges(const std::vector<Ref<Challenge>>& challenges, bool autoShow);
     void ShowForGame();
     void ShowForPause();
@@ -50,7 +51,7 @@ protected:
 private:
     struct ChallengeInfo {
         Ref<Challenge> challenge;
-        // In this ride.
+        // The most that was reached in this ride.
         float mostCompletionRatio = 0;
         // It has moved, and nobody has seen it yet.
         bool shouldShow = false;
@@ -60,7 +61,7 @@ private:
     void UpdatePopup(float time);
     bool GivesWay() const;
     void TakeNext();
-    // To the end, so that others get their turn.
+    // The challenge goes to the end of the queue, so that others get their turn.
     void FinishPopup();
     void OnStateEntered(State state);
     void OnStateExited(State state, State next);
@@ -68,7 +69,7 @@ private:
 
     SimpleStateMachine<State> m_stateMachine;
     std::vector<ChallengeInfo> m_challengeInfoList;
-    // In the list.
+    // Points into m_challengeInfoList.
     ChallengeInfo* m_showingChallengeInfo = nullptr;
     bool m_autoShow = false;
     bool m_hasShownList = false;

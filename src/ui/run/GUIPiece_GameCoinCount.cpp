@@ -38,7 +38,7 @@ bool GUIPiece_GameCoinCount::ShouldCycle() const
 void GUIPiece_GameCoinCount::OnShowing()
 {
     Super::OnShowing();
-    // It left with whatever it showed then.
+    // When it was hidden it was left in whatever state it was.
     m_stateMachine.SetState(State::Hidden);
     if (SaveGameManager::IsLoaded()) {
         // With what the run has brought so far.
@@ -57,7 +57,8 @@ void GUIPiece_GameCoinCount::OnShowing()
 void GUIPiece_GameCoinCount::OnUpdate()
 {
     Super::OnUpdate();
-    // Above the board of the result, which is on the right in mirrored rides, too. What appears later turns by itself.
+    // The count stands above the result's board, which is on the right in mirrored rides, too. Set in every frame, as
+    // parts that appear later mirror themselves.
     if (*ScreenEvents::IsResultOpen)
         for (GUIMirrorFlip* flip : GetObject().GetComponentsInChildren<GUIMirrorFlip>())
             flip->UpdateFlip(false);
@@ -100,7 +101,7 @@ void GUIPiece_GameCoinCount::OnStateEntered(State state)
     if (state == State::Hidden) {
         transition->Hide();
     } else if (coins || state == State::ShowingTokens) {
-        // However long the one before was renewed.
+        // The full time, however often the other count was renewed.
         m_autoHideTime = autoHideDelay;
         transition->Show();
         coinsContainer->GetObject().SetActive(coins);
@@ -125,7 +126,7 @@ void GUIPiece_GameCoinCount::OnStateExited(State state, State)
 void GUIPiece_GameCoinCount::OnStateUpdated(State state, float realTime, float)
 {
     bool cycles = ShouldCycle();
-    // The ride goes on with the coins, whatever was shown in the pause.
+    // After the pause the ride goes on with the coins, whatever was shown last.
     bool hasCycled = std::exchange(m_wasCycling, cycles) && !cycles;
     auto go = [this](State next) { m_stateMachine.SetState(next); };
     switch (state) {

@@ -36,7 +36,7 @@ public:
     float addedCoinsShowDuration = 1;
     Ease addedCoinsShowEaseType = Ease::QuintIn;
 
-    // Others need its corner.
+    // Set while others need its corner.
     bool BlockAutoShow = false;
 
     void SetCoinCount(int coinCount);

@@ -75,7 +75,7 @@ void GUIPiece_GameNotification::OnShowing()
     m_targetScore = nullptr;
     m_hasShownTargetScore = false;
     m_initialDelay = targetScoreInitialDelay;
-    // From 0 it would seem to rise fast when it comes back in the middle of a run.
+    // From 0 the score would seem to rise fast when this comes back in the middle of a run.
     SetScore(Mission::Instance() ? Mission::Instance()->Score() : 0);
     m_scoreHistorySampleTime = Time::Now();
     m_scoreHistory.clear();

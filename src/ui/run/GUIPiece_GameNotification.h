@@ -1,4 +1,4 @@
-// What he should know: which score he will soon beat, and how near the threat is.
+// What the player should know: which score he will soon beat, and how near the threat is.
 #pragma once
 
 #include "engine/gui/Pictures.h"
@@ -30,13 +30,14 @@ public:
     Needed<GUITransition> eventTransition;
     Needed<GUIElement_GameTargetScore> targetScoreElement;
     Needed<GUITransition> targetScoreTransition;
-    // Seconds. A target is announced once when he should reach it within the first time, and always within the second.
+    // Seconds. A target is announced once when the player should reach it within the first time, and always within the
+    // second.
     float targetScorePreviewAdvanceTime = 40;
     float targetScoreCloseAdvanceTime = 10;
     float targetScoreMinShowDuration = 2;
     float targetScoreCompleteShowDuration = 2;
     float targetScoreInitialDelay = 3;
-    // His pace is that of the last seconds.
+    // The player's pace is taken from so many samples of the last seconds.
     float scoreHistoryWindowLength = 10;
     int scoreHistorySampleCount = 5;
 
@@ -84,7 +85,7 @@ private:
     void SetState(State state);
     void UpdateState();
     void SampleScore();
-    // Null when his pace leads nowhere.
+    // Null as long as the score doesn't rise.
     std::optional<float> EstimatedTime() const;
     bool IsExpectedWithin(float seconds) const;
     void TakeNextTarget();
@@ -110,7 +111,7 @@ private:
     float m_initialDelay = 0;
     int m_currentScore = 0;
     std::deque<int> m_scoreHistory;
-    // Game time of the next one.
+    // When the next sample is due, in game time.
     double m_scoreHistorySampleTime = 0;
 
     ThreatState m_threatState = ThreatState::None;

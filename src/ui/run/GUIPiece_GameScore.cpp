@@ -67,7 +67,7 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
                                         PointsAddedCallback pointsAddedCallback)
 {
     combo = std::max(1, combo);
-    // Also for stunts that aren't shown: coins and metres are paid by it.
+    // The combo also counts for coins and metres, and so is shown even if the stunt isn't.
     if (IsShowing())
         UpdateCombo(combo);
     bool isPaused = Mission::Instance() && Mission::Instance()->IsPaused();
@@ -183,7 +183,7 @@ void GUIPiece_GameScore::BreakCombo()
     ClearComboBreak();
     Tween::Rotation(comboTransition->GetTransform(), {0, 0, comboBreakRotationAmount}, comboBreakDuration)
         .SetEase(Ease::Punch);
-    // Time may have nearly stopped.
+    // In real time, as the game's may have nearly stopped.
     UnscaledTimeInvoker::Invoke({this, &GUIPiece_GameScore::FinishBreakCombo}, comboBreakDuration);
 }
 
@@ -205,13 +205,13 @@ void GUIPiece_GameScore::OnShowing()
     distanceTransition->SetVisible(units == LeaderboardUnits::Metre);
     timeTransition->SetVisible(units == LeaderboardUnits::Second);
     ShowDifficulty();
-    // Not every ride has one, and the last one's still stands there.
+    // Not every ride sets a score, and the last ride's still stands there.
     if (mission)
         SetScore(mission->Score(), false);
-    // Where stunts don't count nobody would say when a combo ends.
+    // Where stunts don't count nobody would say when a combo ends, so none is shown.
     const auto* run = mission ? mission->As<Mission_Singleplayer>() : nullptr;
     bool isCounted = !mission || (run && run->AllowStuntPoints());
-    // What he had already doesn't grow.
+    // A combo that the hero had before isn't seen to grow.
     m_shownCombo = isCounted ? StuntManager::CurrentCombo() : 0;
     UpdateCombo(m_shownCombo);
 }

@@ -20,12 +20,12 @@ public:
     Needed<Label> pointsLabel, distanceLabel, timeLabel;
     Needed<Transform> pointsLabelPivot;
     Color pointsLabelHighlightColour;
-    // On the hard difficulty: a badge, and so far aside for it.
+    // On the hard difficulty there is a badge, for which the score moves aside by so much.
     int pointsLabelDifficultyOffset = -50;
     Ref<Widget> difficultySprite;
     Ref<GUIGameScoreStunt> stuntPrefab;
     Ref<Transform> stuntNode;
-    // Where their points fly.
+    // Where the points of stunts fly.
     Ref<Transform> stuntDestination;
     int stuntSpacing = 130;
     int maxActiveStunts = 10;
@@ -78,10 +78,10 @@ private:
     float m_currentComboFillScrollSpeed = 0;
     Color m_comboMaxStartColor;
     std::optional<PoolList<GUIGameScoreStunt>> m_stuntPool;
-    // Seconds, while somebody else has the word.
+    // Seconds since stunts began to leave, as somebody else has the word.
     float m_leavingFor = 0;
     bool m_maxComboShown = false;
-    // The one that has been seen to grow.
+    // The combo that was shown last: only a higher one is seen to grow.
     int m_shownCombo = 0;
 };
 

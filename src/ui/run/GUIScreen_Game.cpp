@@ -32,7 +32,7 @@ void GUIScreen_Game::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(Player::ViewJumped, &GUIScreen_Game::AddPlayerChangeOffset);
-    // Before the step, so that the picture of the same frame shows the answer.
+    // Before the step of the bodies, so that the picture of the same frame shows the answer.
     ListenForLife(Interface::CustomInput, [this] {
         if (IsOpen())
             UpdatePlayerInput();
@@ -42,7 +42,7 @@ void GUIScreen_Game::OnCreated()
 void GUIScreen_Game::OnOpening()
 {
     Super::OnOpening();
-    // The view goes on as it was after a photo of the flight, which leaves the camera alone.
+    // After a photo that the game took in flight the view goes on as it was: the camera was left alone.
     const MainCamera* camera = MainCamera::Instance();
     m_snapNextCameraUpdate |= !camera || !camera->IsDirectedBy(*this);
     Input::SetPointerHiding(true);
@@ -64,7 +64,7 @@ Transform* GUIScreen_Game::CurrentCommentatorPosition() const
     return isMatch ? multiplayerCommentatorPosition.Get() : Super::CurrentCommentatorPosition();
 }
 
-// A match goes on without whoever was caught: he watches what has taken him.
+// A match goes on without a hero who was caught: his player watches the threat that has taken him.
 static bool IsLeftBehind()
 {
     return Player::Instance() && Player::Instance()->IsCaught() && Threat::Instance() && Mission::Instance() &&
@@ -73,12 +73,12 @@ static bool IsLeftBehind()
 
 void GUIScreen_Game::OnUpdate()
 {
-    // And from further away than it looks: until the others are home, a minute may pass.
+    // The threat is heard from further away than it looks: until the others are home, a minute may pass.
     constexpr float LeftBehindVolume = 0.3f;
     SoundManager::DuckChannel(DuckGroup::World, "LeftBehind", IsLeftBehind() ? LeftBehindVolume : 1);
     if (Controls::WentDown(Actions::Special) && !Controls::WentDown(Actions::Pause))
         UpdateExtraInput();
-    // The press that has brought him here was another one.
+    // The press that has opened this screen was meant for another one.
     bool wantsPause =
         Controls::WentDown(Actions::Pause) || (GUIScreenManager::IsBlocked() && Controls::WentDown(Actions::Back));
     m_isPauseDue |= wantsPause && Time::UnscaledNow() > m_openingTime;
@@ -97,12 +97,12 @@ void GUIScreen_Game::DoWhatIsDue()
         photos->TakePauseTrickShot();
 }
 
-// A photo, or in matches what he holds.
+// Takes a photo, or in matches uses the powerup that the player holds.
 void GUIScreen_Game::UpdateExtraInput()
 {
     auto* powerup = GUIPiece::Get<GUIPiece_GamePowerup>();
     if (Mission::Instance() && Mission::Instance()->AllowPhotos()) {
-        // Whoever does it by a key goes on by keys.
+        // Whoever takes a photo by a key goes on by keys.
         Controls::SetScheme(ControlScheme::Controller);
         PhotographSoon();
     } else if (powerup && powerup->IsShowing()) {
@@ -154,7 +154,7 @@ bool GUIScreen_Game::UpdateCameraTarget(float deltaTime, float elapsedTime, cons
     return true;
 }
 
-// Where he will be: he falls until he meets the ground, and slides along it.
+// Where the hero will be: he falls until he meets the ground, and slides along it.
 Vec2 GUIScreen_Game::PredictFlight(Vec2 position) const
 {
     const CameraSettings& settings = *m_cameraSettings;
@@ -266,7 +266,7 @@ void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta
     const Player* player = Player::Instance();
     Vec2 velocity = player ? player->GetActor().Velocity() : Vec2(Infinity, 0);
     framing.StepNearer(m_cameraTarget, camera, velocity.x, deltaTime, m_snapNextCameraUpdate);
-    // Narrow windows would have it further back than it may stand.
+    // Narrow windows would have the camera further back than it may stand.
     m_cameraTarget.offset.z = std::max(m_cameraTarget.offset.z, camera.minOffsetZ);
     m_cameraTarget.pos.z = 0;
     if (player)
@@ -290,7 +290,7 @@ void GUIScreen_Game::UpdatePlayerInput()
     if (!Player::Instance())
         return;
     UpdateJumpInput();
-    // The press may have changed the body.
+    // The press may have replaced the hero's body.
     if (Player::Instance())
         UpdateTrickInput();
 }
@@ -298,7 +298,7 @@ void GUIScreen_Game::UpdatePlayerInput()
 void GUIScreen_Game::UpdateJumpInput()
 {
     float lift = GUICustomInput::IsJumpPressed() ? 1 : 0;
-    // The other thumb may come before the first one has let go.
+    // A second thumb may press before the first one has let go: for the hero that is a new press.
     if (Controls::WentDown(Actions::Jump))
         Player::Instance()->SetLiftInput(0);
     Player::Instance()->SetLiftInput(*Player::ReverseControls ? -lift : lift);
@@ -307,7 +307,7 @@ void GUIScreen_Game::UpdateJumpInput()
 }
 
 namespace {
-// Pressed together with a jump, which the body makes in its next step.
+// A trick that was pressed together with a jump. It has to wait until the hero has left the ground, in his next step.
 struct DueTrick {
     Player::TrickDirection direction{};
     double until = 0;
@@ -346,7 +346,7 @@ void GUIScreen_Game::UpdateTrickInput()
 
 void GUIScreen_Game::OnGesture(GUIGestureType gesture)
 {
-    // Both go left, right, up, down.
+    // Gestures and tricks are numbered alike: left, right, up, down.
     if (Player::Instance())
         StartTrick(Player::TrickDirection(int(gesture)));
 }

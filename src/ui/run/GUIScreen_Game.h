@@ -16,11 +16,11 @@ class CameraSettings;
 class GUIScreen_Game : public GUIScreen {
     COMPONENT(GUIScreen_Game, GUIScreen)
 public:
-    // In matches the commentator stands below what they show.
+    // In matches the commentator's usual place is taken: he stands below it.
     Ref<Transform> multiplayerCommentatorPosition;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
-    // Rates a second.
+    // How fast the view follows, a second.
     float positionYFilter = 4;
     float offsetFilter = 4;
     float centreFilter = 4;
@@ -30,7 +30,8 @@ public:
     FloatRange aspectRatioRange{4 / 3.0f, 16 / 9.0f};
     FloatRange zoomRatioRange{1, 0.85f};
     RideFraming framing;
-    // Shares of the picture, while the name of an event stands in it, a dare, or only the players of a match.
+    // How far the hero is seen from his usual place, in shares of the picture, while the name of an event stands there,
+    // a dare, or only the players of a match.
     Vec2 eventCameraCentreOffset;
     Vec2 multiplayerChallengeCameraCentreOffset;
     Vec2 multiplayerScoresOnlyCameraCentreOffset;
@@ -48,12 +49,12 @@ public:
     void OnLocationOriginChanged(Vec3 offset) override;
 
     void SnapNextCameraUpdate() { m_snapNextCameraUpdate = true; }
-    // Looks at the player in the caller's way; none for the usual one.
+    // Looks at the hero in the caller's way; null for the usual one.
     void SetOverrideCameraTarget(const std::optional<CameraTarget>& target) { m_overrideCameraTarget = target; }
-    // A new body stands elsewhere than the one before: the view eases over.
+    // A new body of the hero stands elsewhere than the one before: the view eases over.
     void AddPlayerChangeOffset(Vec3 offset) { m_playerChangeOffset -= offset; }
     void UpdatePlayerInput();
-    // Whoever wants it while he still comes back from a pause has said so: it begins as soon as it can.
+    // For a pause or a photo that the player asks for while screens still change: it begins as soon as it can.
     void PauseSoon() { m_isPauseDue = true; }
     void PhotographSoon() { m_isPhotoDue = true; }
 

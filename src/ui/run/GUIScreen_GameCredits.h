@@ -18,7 +18,7 @@ public:
     Needed<GUIButton> legalButton;
     // {0} is the code of the language. Without an address the button stays away.
     std::string legalURL;
-    // Said after a while, and then now and again.
+    // What the commentator says after a while, and then now and again.
     Ref<CommentMessageBag> introComments;
     Ref<CommentMessageBag> boredComments;
     // Real seconds.
@@ -27,13 +27,13 @@ public:
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::QuintOut;
     float cameraEaseDuration = 2;
-    // Above the ground under the threat.
+    // The camera looks so far above the ground under the threat.
     float threatCameraVerticalOffset = 5;
 
     bool UseCameraShake() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // Its buttons lead on.
+    // Only the buttons lead on.
     bool OnBack() override { return false; }
 
 protected:

@@ -27,9 +27,9 @@ FIELDS(GUIScreen_GameDead, timeScale, slowDownDuration, waitDuration, speedUpDur
        coinCountLabel, watchVideoButton, playGameButton, buyBoosterButton, cancelButton, adZoneId, giftBoosterCount,
        buttonBaseNode, buttonOffset, window, windowBaseHeight)
 
-// Whoever jumps in a steady rhythm presses once more before he has seen the offer, and would have declined it.
+// Whoever jumps in a steady rhythm presses once more before he has seen the offer. That press doesn't decline it.
 static constexpr double SecondsToSeeOffer = 0.4;
-// Whoever still hammers then has seen it, too, and wants to go on.
+// Whoever still hammers after so long has seen the offer, too, and wants to go on.
 static constexpr double SecondsToStopHammering = 1.2;
 
 static void SlowTo(float scale) { TimeScaleManager::SetTimeScale("game_dead", scale); }
@@ -69,7 +69,7 @@ void GUIScreen_GameDead::OnClosed()
     SlowTo(1);
 }
 
-// The run's own screen frames him as long as there is something of him.
+// The run's own screen frames the hero as long as there is something of him.
 bool GUIScreen_GameDead::UpdateCameraTarget(float, float, const CameraTarget&, CameraTarget&)
 {
     return !Player::Instance();
@@ -92,10 +92,11 @@ void GUIScreen_GameDead::OnUpdate()
 {
     if (MayDecline() && IsPressedBeside() && !IsStillJumping(m_hands))
         Decline();
-    // Both questions wait for who has turned to another window, and the press that brings him back isn't his answer.
+    // Both questions wait while the player has turned to another window, and the press that brings him back isn't his
+    // answer.
     if (IsAsking() && !App::HasFocus())
         m_hands.Begin(SecondsToSeeOffer);
-    // The world waits, too: what has caught him would carry him on for as long as he is away.
+    // The world waits, too: the threat would carry the hero on for as long as the player is away.
     if (m_stateMachine.State() == State::WaitingForSecondChance) {
         SlowTo(App::HasFocus() ? timeScale : 0);
         if (!App::HasFocus())
@@ -116,7 +117,7 @@ bool GUIScreen_GameDead::MayDecline() const
     return IsAsking() && (m_hands.HaveRested() || m_hands.Seconds() >= SecondsToStopHammering);
 }
 
-// The ring and the window belong to what they ask.
+// A press on the ring of the offer, or on the window that sells, isn't beside the question.
 bool GUIScreen_GameDead::IsPressedBeside() const
 {
     if (m_stateMachine.State() == State::WaitingForSecondChance && Controls::WentDown(Actions::JumpKey))
@@ -179,7 +180,7 @@ void GUIScreen_GameDead::OnStateUpdated(State state, float realTime, float)
     }
 }
 
-// Another screen may be on its way, or an advert: then a moment later.
+// While another screen or an advert is on its way this is tried again in the next frame.
 void GUIScreen_GameDead::Finish()
 {
     if (m_hasFinished || GUIScreenManager::IsBlocked())
@@ -208,7 +209,7 @@ void GUIScreen_GameDead::OfferSecondChance()
         m_stateMachine.SetState(State::WaitingForABit);
         return;
     }
-    // Not before it can be pressed.
+    // Nobody could press it while screens still change.
     if (GUIScreenManager::IsBlocked())
         return;
     ArrangeOffer();

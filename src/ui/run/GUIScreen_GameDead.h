@@ -35,7 +35,7 @@ public:
     float speedUpDuration = 1;
     float finishDuration = 1;
 
-    // Nobody is bothered with boosters that he has never seen before this rank.
+    // Below this rank no player is bothered with boosters that he has never seen.
     int minRankForSecondChance = 2;
     float secondChanceDuration = 3;
     Needed<GUITransition> secondChanceTransition;
@@ -52,15 +52,15 @@ public:
     float timerShakeOffset = 5;
     Needed<Sprite> fillSprite;
 
-    // How to get one that isn't owned.
+    // The window in which the player can get a booster that he hasn't got.
     Needed<GUITransition> buyPopupTransition;
     Needed<Sprite> boosterIconSprite;
     Needed<Label> boosterNameLabel, boosterDescriptionLabel, boosterCostLabel;
-    // What he has.
+    // The player's coins.
     Needed<Label> coinCountLabel;
     Needed<GUIButton> watchVideoButton, playGameButton, buyBoosterButton, cancelButton;
     std::string adZoneId = "second_chance";
-    // As reported.
+    // Only reported: an advert always brings one booster.
     int giftBoosterCount = 1;
     // Where the first button stands, and how far below it the next one.
     Needed<Transform> buttonBaseNode;
@@ -68,18 +68,18 @@ public:
     Needed<Widget> window;
     int windowBaseHeight = 582;
 
-    // Once, as soon as other screens can follow.
+    // Raised once, as soon as other screens can follow.
     Event<> Finished;
-    // By what brought him back: the run goes on, and Finished doesn't follow.
+    // Raised with the booster that has brought the hero back: the run goes on, and Finished doesn't follow.
     static constexpr auto& SecondChanceUsed = ScreenEvents::SecondChanceUsed;
 
     bool AllowFlipCommentatorHorizontal() const override { return true; }
     bool UseCameraShake() const override;
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // Declines, as a press beside the offer does, and the key that he rides with. There is no way back from here.
+    // Declines, as a press beside the offer does, and the key that jumps. There is no way back from here.
     bool OnBack() override;
-    // Whoever still presses what he rode with neither takes the offer nor buys.
+    // Keys that are still pressed for the ride neither take the offer nor buy.
     bool HeedsKeys() const override { return !IsAsking() || m_hands.HaveRested(); }
     void CacheSecondChanceAd() const;
 
@@ -103,9 +103,9 @@ private:
     void OnBuyBoosterButtonClicked(GUIButton& button);
     void OnCancelButtonClicked(GUIButton& button);
     void UseSecondChance(Item_Booster& booster);
-    // The offer stands, or the window that sells.
+    // The offer is there, or the window that sells.
     bool IsAsking() const;
-    // Spends nothing, and so sooner than he may take the offer.
+    // Declining spends nothing, and so is possible sooner than taking the offer.
     bool MayDecline() const;
     bool IsPressedBeside() const;
     void Decline();

@@ -21,7 +21,7 @@ namespace vantrel {
 FIELDS(GUIScreen_GameLoad, cameraTargetSettings, cameraEaseType, cameraEaseDuration, threatCameraEaseType,
        loadFrameWaitCount, boosterListTransition, boosterList, boosterChoiceDuration, shortBoosterChoiceDuration)
 
-// A booster that keys have gone to is pressed by what he jumps with, too.
+// Once keys have gone to a booster, the key that jumps presses it, too.
 static bool IsChoosingByKey() { return Controls::Scheme() == ControlScheme::Controller && GUICustomInput::Selected(); }
 
 static bool HasOneKeyOnly()
@@ -33,7 +33,7 @@ static bool IsPressingOn()
 {
     if (IsChoosingByKey())
         return Controls::WentDown(Actions::Back);
-    // Held, it may still come to the boosters.
+    // A single key leads on only when it is let go: held, it goes to the boosters.
     return HasOneKeyOnly() ? Controls::WentUp(Actions::JumpKey) : GUICustomInput::IsPressingOn();
 }
 
@@ -44,7 +44,7 @@ static bool IsSteppingOn()
            (HasOneKeyOnly() && Controls::IsHeld(Actions::JumpKey));
 }
 
-// Until his mount is there.
+// Seconds until the hero's mount is there.
 static float SpawnDelay()
 {
     const StartingMount* mount = Mission::Instance()->GetCurrentStartingMount();
@@ -54,9 +54,9 @@ static float SpawnDelay()
 void GUIScreen_GameLoad::OnOpening()
 {
     Super::OnOpening();
-    // An event in the world that he stands in begins before its own tune is there.
+    // An event in the same world begins before its own tune has loaded.
     Listen(MissionLoadout::MusicTrackLoaded, [this] { SoundManager::PlayMusic(music, false); });
-    // Whatever covered the world on the way here.
+    // A place of the hut may have covered the world on the way here.
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())
         backdrop->SnapHide();
     m_hasLoaded = false;
@@ -92,7 +92,7 @@ void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
 {
     auto* element = boosterList->FindElement<GUIElement_GameBooster>(
         [&](GUIElement_GameBooster& one) { return one.button == &button; });
-    // They come up from under the button that has brought him here, and behind a curtain.
+    // The boosters come up under the finger that has just started the run, and behind a curtain.
     constexpr double SecondsToSee = 0.3;
     if (!m_isChoosing || !element || !m_hands.MaySpend() || Time::RealSinceStart() - m_coveredTime < SecondsToSee)
         return;
@@ -102,7 +102,7 @@ void GUIScreen_GameLoad::OnBoosterButtonClicked(GUIButton& button)
     boosterListTransition->Hide();
 }
 
-// Arrows come to them by themselves.
+// Held for a while, a single key goes to the boosters. Arrow keys get there by themselves.
 void GUIScreen_GameLoad::ChooseByOneKey()
 {
     constexpr double SecondsToHold = 0.6;
@@ -134,7 +134,7 @@ void GUIScreen_GameLoad::OnUpdate()
 
 float GUIScreen_GameLoad::ChoiceDuration() const
 {
-    // With a mount to wait for there is time enough.
+    // While a mount is brought there is time enough to choose.
     if (SpawnDelay() > 0)
         return 0;
     return m_passedCount > 2 ? shortBoosterChoiceDuration : boosterChoiceDuration;
@@ -168,7 +168,7 @@ bool GUIScreen_GameLoad::UpdateCameraTarget(float, float elapsedTime, const Came
     const Mission* mission = Mission::Instance();
     if (!mission)
         return false;
-    // Whoever brings the mount waits beside the start. Without one the way there is short.
+    // A mount waits beside the start with whoever brings it, and the camera looks there first.
     float delay = SpawnDelay();
     Vec3 aim = mission->StartPos();
     if (delay > 0 || mission->IsMultiplayer()) {

@@ -1,5 +1,5 @@
-// The first screen of every run: the camera glides from the menu to the start, he may take a booster along, and once
-// all is there the run begins.
+// The first screen of every run: the camera glides from the menu to the start, the player may take a booster along, and
+// once all is there the run begins.
 #pragma once
 
 #include "ui/core/GUIScreen.h"
@@ -16,14 +16,14 @@ public:
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
-    // On to the start itself while his mount is brought.
+    // The camera's way on to the start itself, while the hero's mount is brought.
     Ease threatCameraEaseType = Ease::SineIn;
     int loadFrameWaitCount = 5;
     Needed<GUITransition> boosterListTransition;
     Needed<GUIElementList> boosterList;
-    // So long he has time to choose, and as long again after each step by keys. Any other press ends it.
+    // So long the player has time to choose, and as long again after each step by keys. Any other press ends it.
     float boosterChoiceDuration = 2;
-    // Enough for whoever has let them pass in the last two rides.
+    // Enough for a player who has taken none in the last two rides.
     float shortBoosterChoiceDuration = 1;
 
     Event<> GameLoaded;
@@ -51,14 +51,14 @@ private:
 
     // There is something to choose.
     bool m_isChoosing = false;
-    // Rides in a row for which he took none.
+    // Rides in a row for which the player took none.
     int m_passedCount = 0;
-    // He has pressed on before all was there.
+    // The player has pressed on before all was there.
     bool m_hasPressedOn = false;
     HandsAtRest m_hands;
-    // The one key that he has, if he pressed it here.
+    // Since when whoever plays with a single key has held it, if he pressed it here.
     std::optional<double> m_heldSince;
-    // Until then nothing of it could be seen or pressed.
+    // Until then no booster could be seen or pressed.
     double m_coveredTime = 0;
     bool m_hasLoaded = false;
     float m_lastCameraElapsedTime = 0;

@@ -42,9 +42,10 @@ FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNam
        cameraEaseType, cameraEaseDuration, threatCameraVerticalOffset, cullPlayerOffScreenThreshold)
 
 static constexpr int PlacesForHighScores = 10;
-// Until its buttons have come, and he has seen that the ride is over.
+// Until the buttons have come, and the player has seen that the ride is over.
 static constexpr double SecondsToSee = 0.4;
-// Whoever still hammers signs so soon, and goes on when he has read what it has brought.
+// Whoever still hammers signs after the first of these, and goes on after the second, when he has read what the run has
+// brought.
 static constexpr double SecondsToSign = 1.5;
 static constexpr double SecondsToRead = 3;
 
@@ -56,8 +57,7 @@ void GUIScreen_GameOver::OnCreated()
     ListenForLife(photosButton->Clicked, &GUIScreen_GameOver::OnPhotosButtonClicked);
     ListenForLife(playerName->AvatarChanged, &GUIScreen_GameOver::OnAvatarChanged);
     ListenForLife(playerName->NameChanged, &GUIScreen_GameOver::OnNameChanged);
-    // What the player has written he signs with the next press, unless he is on his way to another face: that press
-    // has just ended his writing.
+    // After writing his name the player signs with the next press, unless he has just pressed on his face.
     ListenForLife(playerName->EditStopped, [this] {
         if (playerName->avatarEditButton->CurrentState() != GUIButton::State::Pressed)
             Interface::Select(&submitButton->GetObject());
@@ -167,13 +167,13 @@ void GUIScreen_GameOver::ShowNormalButtons()
         } else if (mission.AllowRestart()) {
             TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);
             tokenRestartButtonTransition->Show();
-            // It costs something, and stands where he has just signed.
+            // This button costs tokens, and stands where the player has just signed.
             m_hands.Begin();
         }
         homeButtonTransition->Show();
         ShowPhotos();
     }
-    // For the first press of a key: what can be pressed.
+    // Keys begin at a button that can be pressed.
     if (tokenRestartButtonTransition->IsShowing() && tokenRestartButton->IsDisabled())
         Interface::Select(&homeButton->GetObject());
     else
@@ -283,7 +283,7 @@ void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
     ShowLeaderboard();
 }
 
-// Never to pay.
+// Whoever has hammered for so long means it, but never to pay.
 bool GUIScreen_GameOver::HasHammeredOn() const
 {
     return !tokenRestartButtonTransition->IsShowing() &&
@@ -313,7 +313,7 @@ bool GUIScreen_GameOver::OnBack()
         playerName->StopEditing();
         return true;
     }
-    // The ride is over. Whoever wants to leave sees by what.
+    // There is nothing to go back to, so the key that goes back shows which button leads on.
     for (auto [button, transition] :
          {std::pair(homeButton, homeButtonTransition), std::pair(nextButton, nextButtonTransition),
           std::pair(submitButton, submitButtonTransition)})

@@ -19,7 +19,7 @@ enum class LeaderboardUnits;
 class GUIScreen_GameOver : public GUIScreen {
     COMPONENT(GUIScreen_GameOver, GUIScreen)
 public:
-    // Of the canvas: there is no room beside the sheet.
+    // Up to this aspect the canvas has no room beside the sheet.
     static constexpr float NarrowAspect = 1.35f;
     Needed<GUITransition> missionTitleTransition;
     Needed<Sprite> missionIconSprite;
@@ -34,19 +34,19 @@ public:
     float scoreCountDuration = 1;
     // On the hard difficulty.
     Needed<Widget> difficultySprite;
-    // One says that this is his best run, the other what it takes.
+    // The first says that this is the player's best run, the second how good his best one was.
     Needed<GUITransition> bestScoreTransition;
     Needed<Label> bestScoreLabel;
-    // Instead of what the run has ended with.
+    // Played instead of what the run has ended with.
     Ref<Sound> bestScoreSting;
 
-    // For a place among the ten best: his name and face first.
+    // With a place among the ten best the player first enters his name and face.
     Needed<GUITransition> highScoreWindowTransition;
     Needed<Label> highScoreLabel;
     Needed<GUIPlayerName> playerName;
     Needed<GUIButton> submitButton;
     Needed<GUITransition> submitButtonTransition;
-    // A GUILeaderboard.
+    // Holds a GUILeaderboard.
     Needed<GUITransition> leaderboardTransition;
     Needed<PrefabReference> leaderboardRef;
     Ref<CommentMessageBag> goodScoreComments, badScoreComments;
@@ -79,18 +79,18 @@ public:
     Ref<GUITransition> buttonShowTransition;
 
     CameraTargetSettings cameraTargetSettings;
-    // Its x in mirrored rides, where he comes from the side of the board, and its x and y in upright windows, where he
-    // stands on the board.
+    // The camera's x in mirrored rides, where the hero comes from the side of the board, and its x and y in upright
+    // windows, where he stands on the board.
     float mirroredCameraOffset = 0;
     Vec2 uprightCameraOffset;
     Ease cameraEaseType = Ease::QuintOut;
     float cameraEaseDuration = 2;
-    // Above the ground under the threat.
+    // The camera looks so far above the ground under the threat.
     float threatCameraVerticalOffset = 5;
-    // Beyond the edges of what is seen.
+    // The hero is removed once he is so far beyond the edges of the picture.
     float cullPlayerOffScreenThreshold = 10;
 
-    // The entry is written down as soon as he has signed it. Without a threshold no score is bad.
+    // The entry is written down as soon as the player has signed it. With a threshold of 0 no score is bad.
     void Setup(int score, const std::string& leaderboardId, std::shared_ptr<SaveGameLeaderboardEntry> leaderboardEntry,
                int badScoreThreshold);
     // A term that says why there is no score.
@@ -119,13 +119,13 @@ private:
         // Among the others; 0 is the best.
         int place = 0;
         bool isBadScore = false;
-        // Not written down yet.
+        // It has a place among the best, and isn't written down yet.
         bool isHighScore = false;
         std::shared_ptr<LeaderboardGroup> group;
         std::shared_ptr<SaveGameLeaderboardEntry> entry;
     };
 
-    // He is told once, until something can be saved again.
+    // The player is told once that nothing can be saved, until something can be again.
     enum class SaveError { None, New, Told };
 
     void ShowScore(int score, LeaderboardUnits units, int personalBest);
@@ -145,12 +145,12 @@ private:
     void OnContinueButtonClicked(GUIButton& button);
     void OnAdButtonClicked(GUIButton& button);
     void OnPhotosButtonClicked(GUIButton& button);
-    // It comes back as it was.
+    // Opens a screen over the result, which comes back as it was.
     void CoverWith(GUIScreen* screen, const std::string& backgroundName = "");
 
     Result m_result;
     HandsAtRest m_hands;
-    // In the order of their places.
+    // One for each of photos that is filled.
     std::vector<int> m_shownPhotos;
     SaveError m_saveError = SaveError::None;
     bool m_isCovered = false;

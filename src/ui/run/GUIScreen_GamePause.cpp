@@ -44,11 +44,11 @@ void GUIScreen_GamePause::OnOpening()
     constexpr double SecondsToSee = 1.2;
     Super::OnOpening();
     m_timeStop.Hold();
-    // What is pressed at first was meant for the ride, unless he has paused himself.
+    // In a pause that another player of the match has begun, the first presses were meant for the ride.
     bool isByOthers = HaveOthersPaused();
     m_hands.Begin(isByOthers ? SecondsToSee : 0, isByOthers ? HandsAtRest::Rest : 0);
     SoundManager::SetMusicLowpass(Name(), true, true);
-    // Whoever has paused says why, and the others answer.
+    // Only the others complain: whoever has paused says why.
     if (speechOnBored && isByOthers)
         speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
     if (NetClient* client = NetClient::Instance())
@@ -99,7 +99,7 @@ void GUIScreen_GamePause::ShowWhoPaused()
     if (!match.IsPaused())
         return;
     std::string name = match.GetPausePlayerName();
-    // With the host all go home. Whoever isn't known any more has done so already.
+    // The host is told that the match ends if he goes home. Without a name whoever has paused has left.
     const char* term = name.empty()                         ? "MP_PAUSED_AND_LEFT"
                        : NetServer::Instance()->IsHosting() ? "MP_PAUSED_BY_HOST"
                                                             : "MP_PAUSED_BY";
@@ -110,7 +110,7 @@ void GUIScreen_GamePause::ShowDistance(int distance)
 {
     distanceLabel->SetText(Language::Number(distance));
     distanceUnitsLabel->SetTerm(distance == 1 ? metreText : metresText);
-    // First, as in a mirrored ride the labels turn around only when they are shown.
+    // Shown first: in mirrored rides the labels turn around only then, and the units are placed by that.
     distanceTransition->Show();
     PlaceUnits(*distanceLabel, *distanceUnitsLabel);
 }
@@ -153,7 +153,7 @@ void GUIScreen_GamePause::OnClosing()
         Unlisten(button->Clicked, &GUIScreen_GamePause::OnButtonClick);
 }
 
-// Anybody may end the pause of a match. While screens still change, the mission follows later.
+// Anybody may end the pause of a match. While screens still change, the mission closes this one later.
 void GUIScreen_GamePause::OnClientBlackboardUpdated(ClientBlackboard& match)
 {
     ShowWhoPaused();

@@ -26,14 +26,15 @@ public:
     // Terms: 1 metre, 2 metres.
     std::string metreText = "METRE";
     std::string metresText = "METRES";
-    // Real seconds until he rides on: the way ahead comes into view again, and he has to see it before it moves.
+    // Real seconds until the ride goes on: the way ahead comes into view again, and the player has to see it before it
+    // moves.
     float resumeDuration = 0.6f;
-    // To the others of a match.
+    // Said to the others of a match while one of them holds it up.
     Ref<SpeechBag> speechOnBored;
 
     bool UseCameraShake() const override { return false; }
     bool GetCameraRotation(Quat&) override { return false; }
-    // Close to him, as photos begin.
+    // Close to the hero, as photos begin.
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
     float ClosingDuration(const GUIScreen* next) const override;

@@ -62,7 +62,7 @@ void GUIScreen_GamePhoto::OnCreated()
     viewWidget->GetTransform().SetPosition(cropHidePosition);
 }
 
-// The ride's own photos take but a moment, and what stands in the picture stays there.
+// Photos that the game takes by itself last but a moment, and what stands in the ride's picture stays there.
 void GUIScreen_GamePhoto::SetIsAutomaticPhoto(bool isAutomatic)
 {
     m_isAutomaticPhoto = isAutomatic;
@@ -73,7 +73,7 @@ void GUIScreen_GamePhoto::SetIsAutomaticPhoto(bool isAutomatic)
 
 void GUIScreen_GamePhoto::OnOpening()
 {
-    // The ride's own music goes on through photos that take but a moment.
+    // The ride's music goes on through photos that the game takes by itself.
     Ref<Sound> ownMusic = music;
     if (m_isAutomaticPhoto)
         music = nullptr;
@@ -156,7 +156,7 @@ void GUIScreen_GamePhoto::ShowCrop()
 {
     Widget& view = *viewWidget;
     int width = m_croppedWidth = GUIUtils::UIWidth(), side = std::min(width, GUIUtils::UIHeight());
-    // Where the window is hardly wider than the frame it has no room to move.
+    // A window that is hardly wider than the frame leaves it no room to move.
     float room = float(width - side) / 2;
     Vec3 place{Clamp(cropShowPosition.x, -room, room), cropShowPosition.y, cropShowPosition.z};
     Tween::KillAll(view);
@@ -187,19 +187,20 @@ void GUIScreen_GamePhoto::OnUpdate()
     if (!m_isAutomaticPhoto)
         UpdateKeys();
     else if (auto* game = GUIScreen::Get<GUIScreen_Game>())
-        // The ride stands still for a moment, but he doesn't: what he presses happens when it goes on.
+        // The ride stands still for a moment, but the player doesn't: what he presses happens when it goes on.
         game->UpdatePlayerInput();
     m_stateMachine.UpdateState();
 }
 
 void GUIScreen_GamePhoto::UpdateKeys()
 {
-    // Nothing else is there to be pressed, and whoever has one key only has none that goes back.
+    // Puts the tool down: nothing else is there to be pressed, and whoever plays with a single key has none that goes
+    // back.
     if (cameraToolTransition->IsShowing() &&
         (Controls::WentDown(Actions::JumpKey) || Controls::WentDown(Actions::Submit)))
         return HideCameraToolTransition();
     m_hands.PressByJumpKey();
-    // The key that has taken out the camera releases it, too, whatever he has in hand.
+    // The key that has opened this screen takes the photo, too, whatever tool is in hand.
     if (GUIScreenManager::IsBlocked() || !Controls::WentDown(Actions::Special))
         return;
     if (cameraToolTransition->IsShowing())
@@ -235,7 +236,7 @@ void GUIScreen_GamePhoto::OnClosing()
 
 void GUIScreen_GamePhoto::OnClosed()
 {
-    // The pause looks through the same frame.
+    // Back in its place, as the pause looks through the same frame.
     Tween::KillAll(viewWidget->GetTransform());
     viewWidget->GetTransform().SetPosition(cropHidePosition);
     Super::OnClosed();
@@ -245,7 +246,7 @@ void GUIScreen_GamePhoto::OnClosed()
 bool GUIScreen_GamePhoto::OnBack()
 {
     State state = m_stateMachine.State();
-    // What is taken counts, also when he doesn't look at it any longer.
+    // What is taken counts, also when the player doesn't look at it any longer.
     if (state == State::WaitingForShare)
         HidePhoto();
     if (state == State::WaitingForShare || state == State::SharingPhoto || state == State::HidingPhoto)
@@ -259,7 +260,7 @@ bool GUIScreen_GamePhoto::OnBack()
 
 void GUIScreen_GamePhoto::Cancel()
 {
-    // Only once, however long it takes to close.
+    // In this state nothing cancels again, however long the screen takes to close.
     m_stateMachine.SetState(State::WaitingForUser);
     PhotoCancelled.Raise();
 }
@@ -269,7 +270,7 @@ void GUIScreen_GamePhoto::OnStateUpdated(State state, float realTime, float)
     switch (state) {
     case State::WaitingForUser:
         UpdateTool();
-        // Who turns the window, or the device in his hands, turns the frame with it.
+        // The player may have resized the window, or turned the device in his hands.
         if (!m_isAutomaticPhoto && m_croppedWidth != GUIUtils::UIWidth())
             ShowCrop();
         break;
@@ -333,7 +334,7 @@ void GUIScreen_GamePhoto::OnScreenshotTaken(int screenshotId)
 {
     if (!IsOpen() || m_stateMachine.State() != State::WaitingForShot)
         return;
-    // There is no room for it, and nothing to wait for.
+    // The photo couldn't be kept, and there is nothing to wait for.
     if (screenshotId == 0)
         return Cancel();
     m_screenshotId = screenshotId;

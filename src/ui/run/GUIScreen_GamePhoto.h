@@ -35,7 +35,7 @@ public:
 
     Ease initialCameraEaseType = Ease::QuintOut;
     float initialCameraEaseDuration = 0.5f;
-    // Where he is seen while the pause lies over the picture, in shares of it: beside its menu.
+    // Where the hero is seen while the pause lies over the picture, in shares of it: beside its menu.
     Vec2 pauseCentre{0.5f, 0.5f};
 
     // The square that is taken. It narrows from the whole width of the canvas.
@@ -64,7 +64,7 @@ public:
     FloatRange automaticZoomRange{0.4f, 2};
 
     Needed<GUIButton> takePhotoButton, rotateButton, panButton, eyeButton, zoomButton;
-    // What a pad has in hand.
+    // The tool that keys or a pad have in hand.
     Needed<Sprite> cameraToolSprite;
     Needed<GUITransition> cameraToolTransition;
     GUITransitions cameraControlsTransitions;
@@ -98,7 +98,7 @@ public:
     static constexpr auto& PhotoTaken = ScreenEvents::PhotoTaken;
     static inline StaticEvent<> PhotoCancelled;
 
-    // Before it opens.
+    // Call it before the screen opens.
     void SetIsAutomaticPhoto(bool isAutomatic);
     bool IsAutomaticPhoto() const { return m_isAutomaticPhoto; }
     State CurrentState() const { return m_stateMachine.State(); }
@@ -106,7 +106,7 @@ public:
     static bool VideoMicEnabled();
     static void SetVideoMicEnabled(bool enabled);
 
-    // The pause looks at him in the same way.
+    // The pause looks at the hero in the same way.
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
     bool UseCameraShake() const override { return false; }
@@ -122,12 +122,12 @@ protected:
     void OnClosed() override;
 
 private:
-    // What the touches have left.
+    // What has moved since the lens was heard last.
     struct Noises {
         bool pan = false;
         bool rotate = false;
         bool zoom = false;
-        // By the real clock.
+        // When the next hum may begin, by the real clock.
         double nextQuiet = 0;
         double nextLoud = 0;
     };
@@ -179,12 +179,12 @@ private:
     bool m_isAutomaticPhoto = false;
     float m_usualTransitionDuration = 0;
     int m_screenshotId = 0;
-    // A photo that comes too late belongs to no one.
+    // Number of the photo that is waited for. An earlier one that comes late is ignored.
     int m_shotNumber = 0;
 
     Tool m_currentTool = Tool::None;
     CameraTarget m_cameraTarget;
-    // Of the window that the frame was made for.
+    // The window's width when the frame was made for it.
     int m_croppedWidth = 0;
     Vec2 m_rotateDrag;
     Vec2 m_panDrag;

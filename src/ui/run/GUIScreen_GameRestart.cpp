@@ -41,7 +41,7 @@ void GUIScreen_GameRestart::OnFadedOut()
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
     if (SoundManager* sounds = SoundManager::Instance()) {
         sounds->StopMusic();
-        // The last ride's tune would go on over the new one, and keep its music waiting.
+        // What the last ride has ended with would go on over the new one, and keep its music waiting.
         sounds->StopSting(nullptr);
     }
     if (Ref<CommentManager> commentator = CommentManager::Instance())

@@ -119,7 +119,7 @@ void GUIScreen_Rank::DespawnEffects()
 void GUIScreen_Rank::OnUpdate()
 {
     ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
-    // What he rides with leads on from here, too.
+    // The key that jumps leads on from here, too.
     if (!GUIScreenManager::IsBlocked() &&
         (restartButtonTransition->IsShown() || tokenRestartButtonTransition->IsShown() ||
          continueButtonTransition->IsShown()))
@@ -129,7 +129,7 @@ void GUIScreen_Rank::OnUpdate()
 void GUIScreen_Rank::OnButtonClick(GUIButton& button)
 {
     Mission& mission = *Mission::Instance();
-    // Whoever has hammered his way here sees first what is next.
+    // Whoever has hammered his way here has to see first what is next.
     if (!m_hands.IsAnswer())
         return;
     if (&button == restartButton) {
@@ -206,7 +206,7 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
         co_await WaitForSeconds(mainWindowTransition->showDuration);
         co_await WaitForSecondsOrInteraction(1);
         for (int i = 0; i < objectiveList->ElementCount(); i++) {
-            // Presents and new ranks take the place of the windows.
+            // Presents and new ranks have taken the place of the windows: they come back for the next goal.
             if (!objectivesWindowTransition->IsShowing() || !mainWindowTransition->IsShowing()) {
                 objectivesWindowTransition->Show();
                 mainWindowTransition->Show();
@@ -218,7 +218,7 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
         if (objectivesWindowTransition->IsShowing())
             co_await WaitForSeconds(objectivesWindowTransition->Hide());
     }
-    // A goal that brings several stars may have led on without a full row.
+    // A goal that brings several stars lets only one fly: the rank may be higher than its row has shown.
     co_await AnimateRankUp();
     co_await ShowUnopenedRewards();
 
@@ -228,7 +228,7 @@ Routine GUIScreen_Rank::AnimateCompletedObjectives()
         buttonShowTransition->Show();
     homeButtonTransition->Show();
     bool canRepeat = Mission::Instance() && Mission::Instance()->IsRunningOrStopped();
-    // Whoever has paid in the pause already begins by himself.
+    // A player who has paid in the pause already begins without paying here.
     bool costsTokens = canRepeat && Mission::Instance()->tokensToPlay > 0 && !Mission::Instance()->StartAutomatically();
     if (costsTokens)
         TokenRestart::ShowCost(*tokenRestartButton, *tokenRestartCostLabel, *tokenRestartFreeObject);

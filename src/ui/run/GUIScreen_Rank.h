@@ -1,5 +1,5 @@
-// What he has reached, one goal after the other: each gives its star to his rank, or its present. A full row of stars
-// is a new rank. Then come the next goals.
+// What the player has reached, one goal after the other: each gives its star to his rank, or its present. A full row of
+// stars is a new rank. Then come the next goals.
 //
 // A goal is ticked off together with all that it brings, so whoever leaves in the middle has lost nothing: the stars
 // and boxes only show what is his already.
@@ -36,13 +36,13 @@ public:
     Needed<GUITransition> objectivesWindowTransition;
     Needed<Widget> objectivesWindow;
     Needed<GUIElementList> objectiveList;
-    // At once.
+    // How many goals are shown at once.
     int maxObjectives = 8;
     // The window's height without rows, and for each of them.
     int objectivesWindowBaseHeight = 226;
     int objectivesWindowItemSize = 172;
 
-    // The next goals, and below so few of them what else brings stars.
+    // The last page lists the next goals. If there are no more than this, what else brings stars stands below them.
     int minObjectivesForMoreHints = 1;
     Needed<Object> moreObjectivesHintObject;
     int moreObjectivesHintListOffset = 45;
@@ -54,7 +54,7 @@ public:
     Needed<Sprite> currentDirectionSprite;
     Needed<Sprite> switchedDirectionSprite;
     Needed<Label> switchedDirectionLabel;
-    // Of a GUIElement_CommonStar.
+    // Holds a GUIElement_CommonStar.
     Needed<PrefabReference> switchDirectionStarRef;
     std::string normalDirectionTerm = "DIRECTION_NORMAL";
     std::string mirrorDirectionTerm = "DIRECTION_MIRROR";
@@ -96,18 +96,18 @@ public:
     // The large way on where there is no ride to repeat.
     Needed<GUIButton> continueButton;
     Needed<GUITransition> continueButtonTransition;
-    // Beyond the edges of what is seen.
+    // The hero is removed once he is so far beyond the edges of the picture.
     float cullPlayerOffScreenThreshold = 10;
 
     // Nothing waits to be ticked off or opened.
     static bool CanSkipScreen();
-    // Above the title. Keys and pads go on there when he has asked for it.
+    // Opens above the title. With wantsHome keys and pads begin at the button that leads there.
     static void Show(bool wantsHome = false);
 
     bool ShouldLookAtUICamera() const override { return true; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
-    // There is nothing to go back to: it shows the button that leads home.
+    // There is nothing to go back to: shows which button leads on, as the result does.
     bool OnBack() override;
 
 protected:
@@ -146,7 +146,7 @@ private:
     Routine ShowNextObjectives();
     void FinishReveal();
 
-    // In front of screens that were spawned into them.
+    // Effects that may play on until the screen closes. Those of a new rank end with the next one.
     Effects m_activeMainWindowEffects;
     Effects m_activeRankUpEffects;
     bool m_finishedShowingGifts = false;

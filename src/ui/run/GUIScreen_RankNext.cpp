@@ -1,4 +1,4 @@
-// The rank screen's last page: what he can do next in this world, and what else brings stars.
+// The rank screen's last page: what the player can do next in this world, and what else brings stars.
 #include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/system/Time.h"
@@ -45,7 +45,7 @@ bool GUIScreen_Rank::SetupNextObjectives()
     return rows > 0 || hintHeight > 0;
 }
 
-// Something that he has and doesn't wear has goals that he could reach on the next ride.
+// The player has something that he doesn't wear, with goals that he could reach on the next ride.
 static bool HasGoalsToPutOn()
 {
     auto isOpen = [](const Ref<Challenge>& goal) { return !goal->IsComplete() && goal->HasBasicRequirements(); };
@@ -57,7 +57,7 @@ static bool HasGoalsToPutOn()
     return false;
 }
 
-// How much higher the window becomes.
+// Gives how much higher the window becomes.
 int GUIScreen_Rank::SetupMoreHints()
 {
     Ref<Mission> mission = Mission::Instance();

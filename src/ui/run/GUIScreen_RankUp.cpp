@@ -56,7 +56,7 @@ Routine GUIScreen_Rank::AnimateObjectiveStar(GUIElement_RankUpObjective& row)
     row.starGlowSprite->GetObject().SetActive(false);
     SoundManager::PlaySound(addStarMoveSound, SoundGroup::UI);
 
-    // What is too much for the row lands on its last place.
+    // With more stars than places in the row the rest land on the last one.
     int target = std::min(ranks.StarsForCurrentRank(), currentStarsList->ElementCount() - 1);
     if (auto* element = currentStarsList->GetElementAt<GUIElement_CommonStar>(target)) {
         place.SetScale(1.35f);
@@ -113,7 +113,7 @@ Routine GUIScreen_Rank::AnimateObjectiveReward(GUIElement_RankUpObjective& row)
     icon.GetObject().SetActive(false);
 }
 
-// Only where the stars that he has lead to another rank: at the highest one the row stays full.
+// Only where the stars that the player has lead to another rank: at the highest one the row stays full.
 Routine GUIScreen_Rank::AnimateRankUp()
 {
     RankManager& ranks = *RankManager::Instance();
@@ -182,7 +182,8 @@ Routine GUIScreen_Rank::AnimateNewRank()
     objectivesWindowTransition->Hide();
 }
 
-// They are his since the goal was ticked off, or came with stars from another computer: the boxes only show them.
+// The player has had these presents since the goal was ticked off, or they came with stars from another of his
+// computers: the boxes only show them.
 Routine GUIScreen_Rank::ShowUnopenedRewards()
 {
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();

@@ -20,7 +20,7 @@
 
 namespace vantrel {
 
-// He is gone as soon as the result stands: until then he sinks into what has caught him.
+// The hero is gone as soon as the result stands: until then he sinks into what has caught him.
 static void LetSink(const Player* player)
 {
     if (player && player->IsCaught() && player->GetActor().model)
@@ -61,7 +61,7 @@ void GUIScreen_GameOver::OnOpened()
 
 void GUIScreen_GameOver::OnUpdate()
 {
-    // Whoever has one key only signs and goes on with it.
+    // Whoever plays with a single key signs and goes on with it.
     if (!GUIScreenManager::IsBlocked() && !playerName->nameInput->HasFocus())
         GUICustomInput::PressSelected(Actions::JumpKey);
     m_hands.Update();
@@ -103,7 +103,7 @@ bool GUIScreen_GameOver::UpdateCameraTarget(float deltaTime, float elapsedTime, 
     CameraTargetSettings settings = cameraTargetSettings;
     const MainCamera& camera = *MainCamera::Instance();
     float aspect = camera.GetCamera().Aspect();
-    // The narrower the window, the further left the board begins, and so he stands further left.
+    // The narrower the window, the further left the board begins, and so the hero stands further left.
     float aside = 11 * std::max(0.0f, 16 / 9.0f - aspect);
     if (aspect < 1)
         settings.offset = {uprightCameraOffset.x, uprightCameraOffset.y, settings.offset.z};

@@ -73,7 +73,7 @@ void GUIPiece_GameEvent::OnUpdate()
     bool isSaid = TimeSinceShow() > descriptionShowDuration;
     if (isSaid || (score && score->comboTransition->IsShowing()))
         descriptionTransition->Hide();
-    // He rides there.
+    // The name stands where the hero rides.
     if (isSaid)
         nameTransition->Hide();
 }
@@ -83,7 +83,8 @@ void GUIPiece_GamePauseToggle::OnCreated()
     Super::OnCreated();
     for (GUIButton* button : {pauseButton.Get(), photoButton.Get()}) {
         ListenForLife(button->Clicked, &GUIPiece_GamePauseToggle::OnButtonClick);
-        // While screens change no button answers. These do as soon as the ride goes on, if he has seen them by then.
+        // While screens change no button answers. A press on these two counts as soon as the ride goes on, if the
+        // player can have seen them by then.
         ListenForLife(button->GetObject().AddComponent<GUIDragProxy>().Pressed, [this, button](bool isPressed) {
             constexpr float SecondsToSee = 0.3f;
             auto* game = GUIScreen::Get<GUIScreen_Game>();
@@ -104,7 +105,7 @@ void GUIPiece_GamePauseToggle::OnUpdate()
     bool isPaused = mission && mission->IsPaused();
     if (pauseButtonActiveObject)
         pauseButtonActiveObject->SetActive(isPaused);
-    // Pads have a button of their own for it, and the pause has its own in the same place.
+    // Keys and pads have a button of their own for photos, and the pause has its own in the same place.
     photoButtonTransition->SetVisible(mission && mission->AllowPhotos() && !isPaused &&
                                       Controls::Scheme() != ControlScheme::Controller);
 }

@@ -9,7 +9,8 @@ namespace vantrel {
 
 class GUITouchInteraction;
 
-// The metres behind their number, which they lie below. Its first edge is held, in mirrored rides its last one.
+// Puts the units behind the number that they belong to. The beginning of the line stays where it is, in mirrored rides
+// its end.
 void PlaceUnits(Label& number, Label& units);
 
 class GUIPiece_GameDistance : public GUIPiece {
@@ -29,7 +30,7 @@ class GUIPiece_GameTimer : public GUIPiece {
     COMPONENT(GUIPiece_GameTimer, GUIPiece)
 public:
     Needed<Label> timerText;
-    // Shown together with a score to beat.
+    // Moves the time aside for a score to beat.
     Ref<GUITransition> notificationTransition;
 
     void SetTime(float time, bool roundUpToSeconds);

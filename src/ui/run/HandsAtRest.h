@@ -15,10 +15,11 @@ public:
     // Enough where nothing is spent: quick hands press a button twice in a second, and mean it.
     static constexpr double ShortRest = 0.3;
 
-    // The question is seen. Nothing answers it for so many real seconds, and keys and pads only once they have rested.
+    // To be called when the question is seen. Nothing answers it for so many real seconds, and keys and pads only once
+    // they have rested.
     void Begin(double seconds = ShortRest, double rest = Rest);
     void Update();
-    // Updates, and lets the key that jumps press what is chosen once it doesn't mean a jump any more.
+    // Calls Update, and lets the key that jumps press the chosen button once it doesn't mean a jump any more.
     void PressByJumpKey();
 
     // For a press that costs something. Whoever hammers hasn't seen yet what it would be.

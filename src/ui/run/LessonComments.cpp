@@ -28,7 +28,7 @@ FIELDS(Comment_PressPowerupButton, buttonNotPressedDuration)
 FIELDS(Comment_TapToRecover)
 FIELDS(Comment_TrickShot)
 
-// On a match's podium he rides on by himself, and the key that jumps leads home.
+// On a match's podium no hint is of use: the hero rides on by himself, and the key that jumps leads home.
 static bool IsOnPodium() { return GUIScreen::IsOpen<GUIScreen_GameNetPodium>(); }
 
 void Comment_Intro::OnEnabled()
@@ -67,7 +67,7 @@ void Comment_Hint::OnEnabled()
 
 void Comment_Hint::OnMissionStarted(Mission&) { m_missionStartedTime = Time::Now(); }
 
-// It may forbid just what he would advise.
+// A match's dare may forbid just what the commentator would advise.
 static bool IsDareOn()
 {
     NetClient* client = NetClient::Instance();

@@ -16,15 +16,15 @@ class Powerup;
 class Comment_Intro : public Comment {
     COMPONENT(Comment_Intro, Comment)
 public:
-    // Seconds after the load screen has opened. Between two screens he stays silent.
+    // Seconds after the load screen has opened. Between two screens the commentator stays silent.
     float delay = 2;
     // Only with this equipped.
     Ref<Item> requiredItem;
-    // Only to those who hear nothing of the game.
+    // Only to players who hear nothing of the game.
     bool noSoundOnly = false;
-    // A property of the saved game that is set once he has found out by himself.
+    // A property of the saved game that is set once the player has found out by himself.
     std::string knownProperty;
-    // What he can only do at home afterwards: a match leads back to its lobby.
+    // For what the player can only do at home after the ride: a match leads back to its lobby.
     bool ownRidesOnly = false;
 
 protected:
@@ -36,7 +36,7 @@ private:
     void Speak();
 };
 
-// A control that he didn't use for a while.
+// Explains a control that the player hasn't used for a while.
 class Comment_Hint : public Comment {
     COMPONENT(Comment_Hint, Comment)
 public:
@@ -77,7 +77,7 @@ protected:
 class Comment_PressPowerupButton : public Comment {
     COMPONENT(Comment_PressPowerupButton, Comment)
 public:
-    // Seconds since he has one.
+    // Seconds since the player got his first powerup.
     float buttonNotPressedDuration = 40;
 
 protected:
@@ -102,7 +102,7 @@ private:
     void OnDamageTaken(Player& before, Player& now);
 };
 
-// The game would like to take a photo.
+// Said when the game offers to take a photo.
 class Comment_TrickShot : public Comment {
     COMPONENT(Comment_TrickShot, Comment)
 protected:

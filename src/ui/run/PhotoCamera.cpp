@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-// Content may let the zoom go as far as it likes.
+// Content may allow a zoom of 0, by which nothing can be divided.
 static constexpr float LeastZoom = 0.05f;
 
 static bool IsMirrored() { return MainCamera::Instance() && MainCamera::Instance()->FlipHorizontal(); }
@@ -22,12 +22,12 @@ bool GUIScreen_GamePhoto::UpdateCameraTarget(float, float elapsedTime, const Cam
     if (!Player::Instance() || !interface || (m_isAutomaticPhoto && IsOpen()))
         return false;
     Vec2 centre = interface->WorldToViewport(viewWidget->GetTransform().WorldPosition()).XY();
-    // The frame stays where it is.
+    // The frame isn't mirrored with the picture.
     if (IsMirrored())
         centre.x = 1 - centre.x;
     float away = 1;
     if (!IsOpen() && interface->Aspect() < 1) {
-        // Upright windows have room above the menu of the pause, for a smaller one.
+        // Upright windows have room for the hero above the pause's menu, if he is seen smaller.
         centre = {0.46f, 0.735f};
         away = 1.75f;
     } else if (!IsOpen()) {
@@ -49,7 +49,7 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
     GUITouchInteraction& touch = *touchInteraction;
     float zoom = std::max(float(touch.zoom), LeastZoom);
     float z = defaultZ / zoom - player.cameraSettings.photoZoomOffset;
-    // The frame shows as much in upright windows, which see more above and below it.
+    // By the usual field of view: upright windows see more above and below the frame, but not within it.
     float seen = std::max(0.0f, -0.5f * z * std::tan(camera.defaultFOV * DegToRad));
     float reach = std::max(minPan, seen - player.cameraSettings.visualRadius);
 
@@ -66,7 +66,8 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
     m_previousZoom = zoom;
 
     Vec3 angles{m_rotateDrag.y, m_rotateDrag.x, touch.rotate};
-    // The frame is as wide as the window's shorter side, and in windows narrower than 4:3 that shows more.
+    // The frame is as wide as the window's shorter side. In windows narrower than 4:3 it would show more, so the camera
+    // goes nearer.
     float nearer = Clamp(camera.GetCamera().Aspect(), 1.0f, 4 / 3.0f) / (4 / 3.0f);
     Vec3 offset{m_panDrag.x * -reach, m_panDrag.y * -reach, z * nearer};
     if (IsMirrored()) {
@@ -74,7 +75,7 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
         angles.y = -angles.y;
         angles.z = -angles.z;
     }
-    // Head down he hangs below his board.
+    // His middle turns with the hero: head down he hangs below his board.
     const Vec3& middle = player.cameraSettings.cameraOffset;
     m_cameraTarget.pos = player.LookAtPos() - middle + player.GetTransform().WorldRotation() * middle;
     m_cameraTarget.offset = Quat::Euler(angles) * offset;

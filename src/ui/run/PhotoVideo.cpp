@@ -46,7 +46,7 @@ void GUIScreen_GamePhoto::OnTakeVideoClick(GUIButton&)
     m_stateMachine.SetState(State::PreparingRecording);
     m_currentTool = Tool::Rotate;
     touchInteraction->ApplyDragSettings(touchSettingsRotate);
-    // From behind he couldn't be steered.
+    // Seen from behind the hero couldn't be steered.
     touchInteraction->ResetDrag(Clamp(m_rotateDrag.x, -videoRotateXLimit, videoRotateXLimit), m_rotateDrag.y);
     touchInteraction->GetObject().SetActive(false);
     if (!m_overridingLookAtPos)

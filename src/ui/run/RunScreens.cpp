@@ -4,7 +4,8 @@
 //     caught               -> GameDead -> GameOver -> Rank, where something was reached
 //     GameRestart          -> TitleLoad, which begins the next run or opens the title
 //
-// The mission tells where he is, and asks what it has to know at once. Follow lets it hear what he does on the screens.
+// The mission calls these functions as the run goes on, and asks what it has to know at once. By Follow it hears what
+// the player does on the screens.
 #include "ui/run/RunScreens.h"
 
 #include "engine/content/Fields.h"
@@ -55,7 +56,7 @@ void RunScreens::Follow(Mission& mission)
     restart.ReadyToRestart.Add(&mission, &Mission::OnReadyToRestart);
 }
 
-// He has chosen another world, a match or the credits, and it is there.
+// The player has chosen another world, a match or the credits, and it is there.
 void RunScreens::OnMissionLoaded(bool beginsNow)
 {
     GUIScreen::Get<GUIScreen_Title>()->ClearAutoSelectButton();
@@ -65,27 +66,27 @@ void RunScreens::OnMissionLoaded(bool beginsNow)
     OpenTitle();
 }
 
-// He wants to ride. From elsewhere the way leads over TitleLoad, which begins as soon as the world is there.
+// The player wants to ride. From elsewhere the way leads over TitleLoad, which begins as soon as the world is there.
 bool RunScreens::AllowsBegin()
 {
     if (GUIScreen::IsOpen<GUIScreen_TitleLoad>() || GUIScreen::IsOpen<GUIScreen_Title>() ||
         GUIScreen::IsOpen<GUIScreen_Hub>() || GUIScreen::IsOpen<GUIScreen_GameOver>())
         return true;
-    // Whatever he has pressed meanwhile: nobody asks again, and the screen may be covered.
+    // Forced, whatever the player has pressed meanwhile: nobody asks again, and the screen may be covered.
     GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
     return false;
 }
 
-// The camera glides to the start, and he may take a booster along. Then the mission lets him appear,
+// The camera glides to the start, and the player may take a booster along.
 bool RunScreens::Load()
 {
-    // Afterwards keys begin at the next ride, wherever he was before this one.
+    // After the ride keys begin at the next one, wherever the player was before.
     GUIScreen::Get<GUIScreen_Title>()->ClearAutoSelectButton();
     GUIScreenManager::ForceSetScreen<GUIScreen_GameLoad>();
     return true;
 }
 
-// and he rides.
+// All is there: the mission has let the hero appear.
 void RunScreens::Ride() { GUIScreenManager::ForceSetScreen<GUIScreen_Game>(); }
 
 void RunScreens::Pause()
@@ -108,7 +109,7 @@ bool RunScreens::AllowsDeath() const
     return !GUIScreen::IsOpen<GUIScreen_GameDead>() && !GUIScreenManager::IsBlocked();
 }
 
-// He is caught. A photo that is just being taken comes first, and leads on to the same screen.
+// The threat has caught the hero. A photo that is just being taken comes first, and leads on to the same screen.
 bool RunScreens::OfferSecondChance()
 {
     Ref<TrickShotManager> photos = TrickShotManager::Instance();
@@ -124,7 +125,7 @@ bool RunScreens::MayOfferSecondChance() const
            (photos && photos->OwesDeathScreen());
 }
 
-// Nobody has brought him back. The result leads on to a new run, to his rank or to the title.
+// Nobody has brought the hero back. The result leads on to a new run, to the player's rank or to the title.
 void RunScreens::ShowResult(const Mission& mission, int score, std::shared_ptr<SaveGameLeaderboardEntry> entry)
 {
     GUIScreenManager::ForceSetScreen<GUIScreen_GameOver>();
@@ -141,7 +142,7 @@ void RunScreens::ShowFailure(const std::string& reason)
 void RunScreens::ShowRank() { GUIScreenManager::PushScreen<GUIScreen_Rank>(); }
 void RunScreens::GoHome() { GUIScreenManager::PushScreen<GUIScreen_GameRestart>(); }
 
-// What he has reached also waits for him above the title.
+// The rank screen may also have come up above the title, which then lies below it.
 void RunScreens::ReturnToTitle()
 {
     if (Mission::Instance() && Mission::Instance()->IsRunningOrStopped())
@@ -150,7 +151,7 @@ void RunScreens::ReturnToTitle()
         GUIScreenManager::PopScreen();
 }
 
-// He has given up in the middle of it.
+// The player has given up in the middle of the run.
 void RunScreens::Leave(bool wantsHome)
 {
     if (HasRankToShow())
@@ -161,14 +162,14 @@ void RunScreens::Leave(bool wantsHome)
 
 bool RunScreens::HasRankToShow() const { return !GUIScreen_Rank::CanSkipScreen(); }
 
-// Everything is covered. Behind the cover the mission has its world made anew,
+// Everything is covered, and behind the cover the mission has its world made anew.
 bool RunScreens::Restart()
 {
     GUIScreenManager::SetScreen<GUIScreen_GameRestart>();
     return true;
 }
 
-// and TitleLoad begins the next run, or leads on to whatever else waits for him, at last to the title.
+// TitleLoad begins the next run, or leads on to whatever else waits for the player, at last to the title.
 void RunScreens::OpenTitle()
 {
     if (GUIScreenManager::CurrentScreen() != GUIScreen::Get<GUIScreen_TitleLoad>())

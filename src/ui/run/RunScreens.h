@@ -30,7 +30,7 @@ public:
     bool HasRankToShow() const override;
     bool Restart() override;
 
-    // From the result, and from the credits.
+    // Where the buttons of the result, the credits and the rank screen lead.
     static void ShowRank();
     static void GoHome();
     static void ReturnToTitle();

@@ -17,7 +17,7 @@ void GUIPiece_GameNotification::UpdateThreat()
 {
     const Threat* threat = Threat::Instance();
     const MainCamera* camera = MainCamera::Instance();
-    // A turned picture would have it on the wrong side of the menu.
+    // In mirrored rides the sign would be on the wrong side of the pause's menu.
     if (!threat || (m_displayMode == DisplayMode::Pause && camera && camera->FlipHorizontal())) {
         threatVisibleTransition->Hide();
         return;
@@ -51,7 +51,7 @@ float GUIPiece_GameNotification::DistanceTo(const Threat& threat)
     float x = threat.GetTransform().WorldPosition().x;
     if (const Player* player = Player::Instance())
         return std::max(0.0f, player->GetTransform().WorldPosition().x - x);
-    // He hasn't arrived at the start yet, or is gone for good.
+    // The hero hasn't arrived at the start yet, or is gone for good.
     bool hasBegun = Mission::Instance() && Mission::Instance()->CurrentDistance() != 0;
     return hasBegun ? Infinity : std::max(0.0f, -x);
 }

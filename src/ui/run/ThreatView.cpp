@@ -29,7 +29,7 @@ static Vec3 PlaceOfThreat(float verticalOffset)
     return place;
 }
 
-// Below him: there is nothing but sky around whoever flies high up.
+// The ground below the hero: high up there is nothing but sky around him.
 static Vec3 PlaceOfPlayer(const Player& player, float verticalOffset)
 {
     Vec3 place = player.LookAtPos();
@@ -46,7 +46,8 @@ void ThreatView::Begin(float verticalOffset)
     bool isFarBehind = !IsOnSlope(threat->GetCameraTarget());
     if (const Player* player = Player::Instance(); player && isFarBehind)
         m_place = PlaceOfPlayer(*player, verticalOffset);
-    // He is gone when photos have covered the result, and time has stood still: it looks where it did before.
+    // Once photos have covered the result the hero is gone, and time has stood still: the view looks where it did
+    // before.
     else if (!isFarBehind || !IsOnSlope(m_place))
         m_place = PlaceOfThreat(verticalOffset);
     if (threat->cameraShake)
@@ -55,7 +56,7 @@ void ThreatView::Begin(float verticalOffset)
 
 Vec3 ThreatView::Follow(float verticalOffset, float deltaTime)
 {
-    // From far behind it comes into the picture by itself: the view would rush back to it.
+    // A threat far behind comes into the picture by itself: the view would rush back to it.
     if (Threat::Instance()->GetCameraTarget().x > Vec3(m_place).x - WidthOfView() / 2)
         m_place = Lerp(m_place, PlaceOfThreat(verticalOffset), 5 * deltaTime);
     return m_place;

@@ -7,14 +7,14 @@ namespace vantrel {
 
 class ThreatView {
 public:
-    // At once, and its steps no longer shake the view.
+    // Looks there at once, and lets the threat's steps no longer shake the view.
     void Begin(float verticalOffset);
     // The threat must be there.
     Vec3 Follow(float verticalOffset, float deltaTime);
 
-    // Far behind him the slope has been taken away: whoever still hunts there would be seen in the air.
+    // Far behind the hero the slope has been taken away: a threat that still hunts there would be seen in the air.
     static bool IsOnSlope(Vec3 place);
-    // Whoever has left the picture by so much isn't needed any more.
+    // Once the hero has left the picture by so much he isn't needed any more.
     static void RemovePlayerOutOfSight(float threshold);
 
 private:

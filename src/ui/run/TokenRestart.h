@@ -14,7 +14,7 @@ class Sound;
 
 struct TokenRestart {
     static void ShowCost(GUIButton& button, Label& costLabel, Object& freeObject);
-    // False for whoever hasn't got enough. The tokens go once he rides.
+    // False if the player hasn't got enough tokens. They are taken only once he rides.
     static bool Pay(const Sound* clickedSound);
 };
 

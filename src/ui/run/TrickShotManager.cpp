@@ -41,7 +41,7 @@ void TrickShotManager::OnStarted()
 
 void TrickShotManager::OnPlayerCollect(Player& player, Collectable& collectable)
 {
-    // Whoever was caught, or has left his run for a menu, may still roll on through one.
+    // A hero who was caught, or whose player has left the run for a menu, may still roll on through a camera.
     bool isRiding = Mission::Instance() && Mission::Instance()->IsRunning() && !player.IsCaught();
     if (m_state != State::None || !isRiding ||
         (!collectableCategory.empty() && collectable.category != collectableCategory))
@@ -81,7 +81,7 @@ void TrickShotManager::OnFrame()
     const auto* screen = GUIScreen::Get<GUIScreen_GamePhoto>();
     if (m_mustClosePhotoScreen)
         ClosePhotoScreen();
-    // Time goes on when the run is seen again.
+    // Time goes on only when the run is seen again.
     if (m_state == State::Exiting && (m_mustClosePhotoScreen || (screen && screen->IsTransitioning())))
         m_stateBeginTime = Time::RealSinceStart();
     float progress = timeEffectDuration > 0 ? StateTime() / timeEffectDuration : 1;
@@ -118,7 +118,7 @@ void TrickShotManager::SetState(State state)
 {
     if (state == m_state)
         return;
-    // First of all: whatever opens and closes here may ask for another state.
+    // Set first of all: whatever opens and closes here may ask for another state.
     State before = std::exchange(m_state, state);
     m_stateBeginTime = Time::RealSinceStart();
     if (before == State::Photographing)
@@ -147,14 +147,14 @@ void TrickShotManager::SetState(State state)
 bool TrickShotManager::OpenPhotoScreen()
 {
     auto* screen = GUIScreen::Get<GUIScreen_GamePhoto>();
-    // One that is still to be closed is no use.
+    // A photo screen that is still to be closed is no use.
     if (!screen || m_mustClosePhotoScreen)
         return false;
     screen->SetIsAutomaticPhoto(!m_isPauseTrickShot);
     return GUIScreenManager::PushScreen(screen);
 }
 
-// False as long as it stays.
+// False as long as the photo screen can't be closed.
 bool TrickShotManager::ClosePhotoScreen()
 {
     auto* screen = GUIScreen::Get<GUIScreen_GamePhoto>();
@@ -188,7 +188,7 @@ void TrickShotManager::OnPhotoCancelled()
         SetState(State::Exiting);
 }
 
-// The screens are the mission's business now.
+// After a run the screens are the mission's business: the photo screen isn't closed from here.
 void TrickShotManager::OnMissionStopped()
 {
     m_owesDeathScreen = false;

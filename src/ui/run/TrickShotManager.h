@@ -1,5 +1,5 @@
 // Photos of the ride. Whoever catches a camera is offered one: the game waits for a trick and for its best moment, time
-// comes to a stop, and once the photo is taken it goes on. From the pause he takes them himself.
+// comes to a stop, and once the photo is taken it goes on. From the pause the player takes them himself.
 #pragma once
 
 #include "core/ScreenEvents.h"
@@ -24,7 +24,7 @@ public:
     // In which time stops, and goes on again.
     float timeEffectDuration = 0.3f;
 
-    // The next trick will be taken.
+    // The next trick will be photographed.
     static inline StaticEvent<> Offered;
     static constexpr auto& PhotoTaken = ScreenEvents::RidePhotoTaken;
     static constexpr auto& TrickShotTaken = ScreenEvents::TrickShotTaken;
@@ -35,7 +35,7 @@ public:
 
     State CurrentState() const { return m_state; }
     bool IsTakingPauseTrickShot() const { return m_isPauseTrickShot; }
-    // Real seconds since the offer was made; all of them once it is over.
+    // Real seconds since the offer was made; offeringDuration once it is over.
     float OfferingTimer() const { return m_state == State::Offering ? StateTime() : offeringDuration; }
     float StateTime() const;
 
@@ -43,8 +43,8 @@ public:
     void TakePhoto();
     void SetState(State state);
 
-    // The hero has been caught in the middle of it. When this gives true the death screen opens as soon as there is
-    // room for it, and until then he isn't lost.
+    // The hero has been caught. True while a photo is offered or taken: then the death screen opens from here, as soon
+    // as there is room for it, and until then he isn't lost.
     bool TakeOverDeathScreen();
     bool OwesDeathScreen() const { return m_owesDeathScreen; }
 
@@ -68,7 +68,7 @@ private:
     float m_waitForTrickDuration = 0;
     bool m_isPauseTrickShot = false;
     bool m_hasPerformedTrick = false;
-    // The stack of screens was blocked.
+    // The photo screen couldn't be closed yet, as other screens were changing.
     bool m_mustClosePhotoScreen = false;
     bool m_owesDeathScreen = false;
 };

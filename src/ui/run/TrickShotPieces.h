@@ -11,7 +11,7 @@ namespace vantrel {
 
 class HoverRotate;
 
-// Runs empty, closes in on him and grows clear.
+// The ring of the offer: runs empty, closes in on the hero and grows clear.
 class GUIPiece_GameTrickShotTimer : public GUIPiece {
     COMPONENT(GUIPiece_GameTrickShotTimer, GUIPiece)
 public:
@@ -27,7 +27,7 @@ public:
     // Real seconds.
     float showSoundDelay = 0.5f;
 
-    // After the camera.
+    // After the camera, which decides where the hero is seen.
     static constexpr int FrameOrder = 150;
 
 protected:
@@ -40,7 +40,7 @@ private:
     void PlayShowSound();
 };
 
-// It flies in, rests, and spins away. Small ones do so by themselves.
+// The photo on paper: flies in, rests, and spins away. Small ones spin away by themselves.
 class GUIPiece_GameTrickShotPhoto : public GUIPiece {
     COMPONENT(GUIPiece_GameTrickShotPhoto, GUIPiece)
 public:

@@ -326,12 +326,12 @@ void GUIScreen_HubMainMissions::FinishShowMission()
 
 void GUIScreen_HubMainMissions::ShowPrice(const Mission& mission) const
 {
-    bool isHis = mission.Unlocked();
+    bool isOwned = mission.Unlocked();
     bool isHere = &mission == MissionManager::Instance()->CurrentMainMission();
-    missionButtons.selectContainer->SetActive(isHis && !isHere);
-    missionButtons.selectedContainer->SetActive(isHis && isHere);
-    missionButtons.buyContainer->SetActive(!isHis && !mission.IsDiscounted());
-    missionButtons.buyDiscountedContainer->SetActive(!isHis && mission.IsDiscounted());
+    missionButtons.selectContainer->SetActive(isOwned && !isHere);
+    missionButtons.selectedContainer->SetActive(isOwned && isHere);
+    missionButtons.buyContainer->SetActive(!isOwned && !mission.IsDiscounted());
+    missionButtons.buyDiscountedContainer->SetActive(!isOwned && mission.IsDiscounted());
     bool canBuy = SaveGameManager::Coins() >= mission.CurrentCost();
     missionButtons.buyButton->SetDisabled(!canBuy);
     missionButtons.buyDiscountedButton->SetDisabled(!canBuy);
@@ -457,15 +457,15 @@ void GUIScreen_HubMainMissions::OnGetCoinsHiding()
     m_stateMachine.SetState(State::ShowingMission);
 }
 
-void GUIScreen_HubMainMissions::Travel(bool isNew)
+void GUIScreen_HubMainMissions::Travel(bool isJustBought)
 {
     HideMission(false);
-    m_travelDelay = isNew ? openingFadeOutDelay : travelFadeOutDelay;
+    m_travelDelay = isJustBought ? openingFadeOutDelay : travelFadeOutDelay;
     if (const GUIMap::LocationConfig* location = m_map->FindLocation(m_currentMission->mapCameraNode)) {
-        if (isNew)
+        if (isJustBought)
             m_map->Open(*location);
-        m_map->FlyTo(location->cameraZoomNodeName, isNew ? openingDuration : cameraZoomTransitionDuration,
-                     isNew ? openingEaseType : cameraZoomTransitionEaseType);
+        m_map->FlyTo(location->cameraZoomNodeName, isJustBought ? openingDuration : cameraZoomTransitionDuration,
+                     isJustBought ? openingEaseType : cameraZoomTransitionEaseType);
     }
     SoundManager::PlaySound(missionButtons.selectSound, SoundGroup::UI);
     // A player who closes the window on the way begins there the next time.

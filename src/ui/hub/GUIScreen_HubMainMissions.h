@@ -169,7 +169,7 @@ private:
     void OnBuyClicked(GUIButton& button);
     void OnGetCoinsHiding();
     void OnHeaderClicked(GUIButton& button);
-    void Travel(bool isNew);
+    void Travel(bool isJustBought);
 
     // How the player rides in the world that is shown: these stand in HubMissionSettings.cpp.
     void WireSettings();

@@ -37,13 +37,13 @@ void GUIElement_HubMainMissionOverlay::OnLateFrame()
 
 void GUIElement_HubMissionStartingMount::SetMissionStartingMount(const MissionStartingMount& mount)
 {
-    bool isHis = mount.IsFinalised();
+    bool isOwned = mount.IsFinalised();
     iconSprite->SetSpriteName(mount.SelectionIconName());
-    iconSprite->SetColor(isHis ? Color() : disabledSpriteColour);
-    button->toggleMode = isHis ? GUIButton::ToggleMode::StickyToggle : GUIButton::ToggleMode::None;
-    button->SetDisabled(!isHis);
+    iconSprite->SetColor(isOwned ? Color() : disabledSpriteColour);
+    button->toggleMode = isOwned ? GUIButton::ToggleMode::StickyToggle : GUIButton::ToggleMode::None;
+    button->SetDisabled(!isOwned);
     starCountLabel->SetText(Concat(mount.requiredStars));
-    starCountObject->SetActive(!isHis);
+    starCountObject->SetActive(!isOwned);
 }
 
 void GUIElement_HubMissionStartingMount::SetIsSelected(bool isSelected, float selectedScale)

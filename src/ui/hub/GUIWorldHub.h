@@ -57,7 +57,7 @@ private:
 class GUIWorldHub : public Singleton<GUIWorldHub> {
     COMPONENT(GUIWorldHub, Singleton<GUIWorldHub>)
 public:
-    // The camera has to be in its place.
+    // After the camera, whose place decides what is seen of the hut.
     static constexpr int FrameOrder = MainCamera::FrameOrder + 1;
 
     struct PhotoThumbnail {

@@ -16,7 +16,8 @@ public:
     // Moved out of the way of whatever else stands in its corner.
     Needed<Transform> offsetNode;
     float defaultOffset = 200;
-    // Below the list of challenges, the one that has just moved, or the coins.
+    // How much room it makes for the list of challenges, for the one that has just moved, for the coins, and in the
+    // pause.
     float offsetPadding = 60;
     float challengeListProgressOffset = 150;
     float coinCountOffset = 150;

@@ -103,7 +103,7 @@ private:
     double m_stateStartTime = 0;
     DisplayMode m_displayMode = DisplayMode::InGame;
 
-    // The next one first.
+    // In the order in which they are to be beaten.
     std::vector<TargetScore> m_targetScoreList;
     TargetScore* m_targetScore = nullptr;
     bool m_allScoresBeaten = false;

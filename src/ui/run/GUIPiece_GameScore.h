@@ -54,7 +54,7 @@ public:
     void AddStuntPoints(int points, int combo, const std::string& stuntName, bool ignited,
                         PointsAddedCallback pointsAddedCallback);
     void BreakCombo();
-    // The name of a stunt stands there.
+    // True while the name of a stunt is seen.
     bool IsPraising() const { return m_stuntPool && m_stuntPool->Count() > 0; }
 
 protected:

@@ -29,7 +29,7 @@ public:
     Event<> GameLoaded;
 
     bool AllowFlipCommentatorHorizontal() const override { return true; }
-    // Whoever only presses on takes none.
+    // No booster is chosen at first: whoever only presses on takes none.
     bool AutoSelectButtons() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;

@@ -50,7 +50,7 @@ public:
 
     Needed<GUIButton> cancelButton;
     Needed<GUITouchInteraction> touchInteraction;
-    // Names among its drag settings.
+    // As the drag settings of touchInteraction are called.
     std::string touchSettingsRotate = "rotate";
     std::string touchSettingsPan = "pan";
     // Where photos begin, and how those are framed that the game takes. Degrees, shares of what can be reached, zoom.
@@ -72,7 +72,7 @@ public:
     // Seconds.
     std::vector<int> videoDurations;
     int defaultVideoDurationIndex = 0;
-    // Once the hero has been caught.
+    // Seconds for which a film still goes on at most once the hero has been caught.
     float maxDeadRecordDuration = 2;
     Needed<Label> videoDurationLabel;
     Needed<GUIButton> videoDurationButton, videoMicButton, takeVideoButton, stopVideoButton;

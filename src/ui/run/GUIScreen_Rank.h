@@ -99,7 +99,7 @@ public:
     // The hero is removed once he is so far beyond the edges of the picture.
     float cullPlayerOffScreenThreshold = 10;
 
-    // Nothing waits to be ticked off or opened.
+    // True when nothing waits to be ticked off or opened.
     static bool CanSkipScreen();
     // Opens above the title. With wantsHome keys and pads begin at the button that leads there.
     static void Show(bool wantsHome = false);

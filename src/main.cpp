@@ -12,7 +12,7 @@ static std::string s_lastError;
 
 int main(int argumentCount, char** arguments)
 {
-    // So the desktop's timer calls it.
+    // The desktop's timer starts the game in this way, to show notices while nobody plays.
     if (argumentCount == 3 && std::string_view(arguments[1]) == "--notices")
         return platform::DesktopTimer::ShowNotices(arguments[2]);
     engine::Log::AddListener([](engine::Severity severity, std::string_view line) {
@@ -23,7 +23,7 @@ int main(int argumentCount, char** arguments)
     // Whoever has started it from a menu reads no terminal.
     if (status == 1 && !engine::App::IsHeadless() && !isatty(STDERR_FILENO) &&
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vantrel", s_lastError.c_str(), nullptr) != 0)
-        // On some desktops that needs a program which isn't there.
+        // To show a box SDL needs a program on some desktops, which may be missing.
         platform::DesktopTimer::ShowNotice("Vantrel", s_lastError);
     return status;
 }

@@ -53,7 +53,8 @@ void CollectLaterFields(std::span<const Field> fields, std::set<std::string_view
     }
 }
 
-// First asked for by the game's own thread, which is the one that may look through all classes.
+// Only the game's own thread may look through all classes. So it asks for these before the other thread has anything to
+// do.
 const std::set<std::string_view>& LaterFields()
 {
     static const auto fields = [] {
@@ -99,12 +100,13 @@ public:
         auto found = m_files.find(path);
         if (found == m_files.end() || !found->second)
             return {};
-        // Other templates may start from a node. What was decoded is made into an asset once, and would be kept for
-        // nobody.
+        // A node stays here too, as other templates may start from it. What was decoded is given away: it becomes an
+        // asset once, and nobody asks for it again.
         return found->second->decoded ? std::exchange(found->second, {}) : found->second;
     }
 
-    // Without a game there is no thread either: a process may divide then.
+    // Ends the thread, too: between two games a process may fork, as tests do, and a fork has only the one thread that
+    // called it.
     void Forget()
     {
         Wait();

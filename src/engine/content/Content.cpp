@@ -189,7 +189,8 @@ void Content::Complain(const std::string& message)
 int Content::CheckAll()
 {
     int before = s_owned->complaints;
-    // What others start from may lack what they fill in. It is read with them, and by itself where a field names it.
+    // A template from which others start may leave gaps for them to fill. It is read as a part of them, and by itself
+    // only where a field names it.
     std::set<std::string> bases = Loader::FindBases();
     for (const std::string& address : Addresses()) {
         const std::string& path = *ContentIndex::Get().FindPath(address);

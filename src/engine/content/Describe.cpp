@@ -104,7 +104,7 @@ bool Describe(std::string_view className)
         return true;
     }
     std::unique_ptr<Thing> instance(type->Create());
-    // Fields are counted from the start of what holds them.
+    // Offsets of fields count from the start of the component or asset.
     auto* component = dynamic_cast<Component*>(instance.get());
     PrintFields(*type, component ? static_cast<void*>(component) : static_cast<Asset*>(instance.get()), 2);
     return true;

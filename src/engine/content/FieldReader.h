@@ -19,7 +19,7 @@ struct ReadingContext {
     std::string place;
     // The object that the component is on; null for an asset.
     Object* object = nullptr;
-    // The roots at which the paths of each scope begin.
+    // By Node::scope: the object at which paths that were written there begin.
     std::vector<Object*> scopeRoots;
     int problems = 0;
 
@@ -102,7 +102,7 @@ template <class T>
 void ReadThing(T& thing, const Node& node, ReadingContext& context, const std::string& prefix = "")
 {
     int problems = context.problems;
-    // Components and assets lie at the start of what holds them, so fields are counted from there.
+    // A class has its component or asset as the first base, so the offsets of its fields count from there, too.
     ReadFields(&thing, thing.GetType(), node, context, prefix);
     std::vector<std::string> empty;
     // Where something is wrong anyway, a reference is empty because of that.

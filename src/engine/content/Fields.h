@@ -254,7 +254,8 @@ struct KindFor<std::vector<T>> {
             values.push_back(value);
         } else {
             item.ReadValue(&values.emplace_back(), KindOf<T>());
-            // What couldn't be found has been said. Nobody has to expect a gap.
+            // What couldn't be found has been complained about. It leaves no gap, so nobody has to look for null in a
+            // list.
             if constexpr (IsReference<T>)
                 if (!values.back())
                     values.pop_back();

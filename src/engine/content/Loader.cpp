@@ -152,7 +152,7 @@ Thing* Loader::LoadFile(const std::string& path)
     bool isTemplate = path.ends_with(".object");
     if (!isTemplate && !path.ends_with(".asset"))
         return LoadDecoded(path);
-    // Stays where it is: its parts point into the node.
+    // It isn't moved until it is filled, as its parts point into its node. That is why a deque holds it.
     Unfilled& unfilled = Waiting().emplace_back(ReadWhole(path));
     Thing& thing = isTemplate ? MakeTemplate(path, unfilled) : MakeAsset(path, unfilled);
     FillWaiting();
@@ -171,7 +171,7 @@ Thing* Loader::LoadDecoded(const std::string& path)
     return asset;
 }
 
-// With all that it is started from.
+// The text of the file, with everything merged in that it is started from.
 Loader::Unfilled Loader::ReadWhole(const std::string& path)
 {
     int scopes = 0;
@@ -214,7 +214,8 @@ std::deque<Loader::Unfilled>& Loader::Waiting()
     return waiting;
 }
 
-// What is loaded while fields are read joins the row.
+// To read fields loads further files. They wait here until it is their turn: templates may refer to each other in
+// circles.
 void Loader::FillWaiting()
 {
     if (s_loaded->isFilling)

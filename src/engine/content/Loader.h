@@ -14,7 +14,7 @@ namespace engine {
 struct Prepared {
     std::shared_ptr<const Node> node;
     std::shared_ptr<void> decoded;
-    // Why there is neither.
+    // What went wrong, where there is neither node nor anything decoded.
     std::string error;
 };
 

@@ -17,9 +17,10 @@ struct Node {
     int line = 0;
     // The file that the node was read from.
     std::shared_ptr<const std::string> file = nullptr;
-    // Which template a node belongs to after others were started from it: paths in it begin at that one's root.
+    // The template in which the node was written, as a number: a "/" in its paths means the root of that one, also
+    // after others were started from it.
     int scope = 0;
-    // The scopes that have this object as their root.
+    // The scopes whose root this object is.
     std::vector<int> begins = {};
 
     bool IsList() const { return !children.empty() && children[0].key == "-"; }

@@ -21,7 +21,7 @@ public:
     Unused() = default;
     explicit Unused(T value) : m_value(std::move(value)) {}
 
-    // Only for what nobody calls, either.
+    // Only functions that nobody calls may ask for it.
     const T& Value() const { return m_value; }
 
 private:

@@ -57,7 +57,7 @@ public:
 
     // The time within the clip.
     float Wrapped(float time) const;
-    // Within the clip.
+    // At a time within the clip, as Wrapped gives it.
     Vec4 ValueAt(const AnimationTrack& track, float time) const;
     // Tells the receivers on the object of what passes from one time up to the other, over all rounds. They may do
     // anything, also to the object.

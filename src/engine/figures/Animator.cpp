@@ -14,7 +14,7 @@ Vec4 Mixed(const Vec4& a, const Vec4& b, float t)
             LerpUnclamped(a.w, b.w, t)};
 }
 
-// As far as the way from one to the other leads.
+// The value, changed by a share of what leads from one pose to the other.
 Vec4 Moved(const Vec4& v, const Vec4& from, const Vec4& to, float t)
 {
     Vec4 there = Mixed(from, to, t);
@@ -109,7 +109,7 @@ void Animator::OnEnabled()
     for (const AnimatorState& state : m_states->states)
         for (const Ref<AnimationClip>& clip : state.clips)
             m_puppet->Bind(*clip);
-    // What the model above has set already stays: its hooks run before these.
+    // Parameters that are there already stay as they are: objects above are enabled first, and may have set some.
     for (const AnimatorParameter& parameter : m_states->parameters)
         m_parameters.emplace(parameter.name, Parameter{parameter.value, false});
     for (const AnimatorOverlay& overlay : m_states->overlays)

@@ -84,7 +84,7 @@ public:
     // Before everything that looks at the figure in the late frame.
     static constexpr int FrameOrder = -100;
 
-    // Another one counts from when the component is enabled.
+    // An exchange takes effect when the component is enabled the next time.
     Ref<AnimatorStates> states;
     bool usesUnscaledTime = false;
 
@@ -99,9 +99,9 @@ public:
     void SetTrigger(std::string_view name) { Set(name, {1, true}); }
 
     const std::string& CurrentState() const;
-    // Now, with no way between.
+    // At once, without blending.
     void Play(std::string_view state);
-    // In the middle of what another figure of this kind does.
+    // Takes over what another figure with the same states is just doing, so that one can take the other's place unseen.
     void GoOnFrom(const Animator& other);
 
 protected:
@@ -133,7 +133,7 @@ private:
     std::optional<Puppet> m_puppet;
     // The newest last; those before it fade out beneath.
     std::vector<Playing> m_playing;
-    // As many as the states have.
+    // One for each overlay of the states.
     std::vector<Playing> m_overlays;
     Puppet::Pose m_pose;
 };

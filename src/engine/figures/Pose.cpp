@@ -62,7 +62,8 @@ Vec4 Puppet::Read(const Joint& joint) const
     Vec3 v = joint.kind == Kind::Position   ? transform.Position()
              : joint.kind == Kind::Rotation ? transform.EulerAngles()
                                             : transform.Scale();
-    // Near the angles that clips are written with.
+    // From -180 to 180, as clips are written. Blended with a clip's -10, an angle of 350 would turn nearly all the way
+    // round.
     if (joint.kind == Kind::Rotation)
         v = {DeltaAngle(0, v.x), DeltaAngle(0, v.y), DeltaAngle(0, v.z)};
     return {v.x, v.y, v.z, 0};

@@ -54,7 +54,7 @@ float Ribbon::PullAngle(Vec3 velocity) const
     return std::atan2(pull.y, pull.x) * RadToDeg;
 }
 
-// Of what it is tied to.
+// The angle of what the ribbon is tied to.
 float Ribbon::Tilt() const
 {
     const Transform* parent = GetTransform().Parent();
@@ -83,7 +83,7 @@ void Ribbon::OnLateFrame()
     // Its figure may move, grow and shrink while time stands still.
     if (seconds <= 0 || scale < 1e-4f)
         return PlaceKnots(0);
-    // As the figure itself would measure it: in the interface one is hundreds of units high.
+    // In the figure's own measure: shown in the interface it is hundreds of units high, and would seem to race.
     Vec3 velocity = (GetTransform().WorldPosition() - m_knots[0]) / (seconds * scale);
     // Put somewhere else: that was no movement.
     if (velocity.Length() > 300)

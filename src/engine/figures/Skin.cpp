@@ -46,7 +46,6 @@ Skin::Line Skin::LineOf(const Transform& bone) const
     return {start, start};
 }
 
-// By the two that are nearest.
 Skin::Hold Skin::HoldOf(Vec3 point, const std::vector<Line>& lines)
 {
     Hold hold{{0, 0}, 1};

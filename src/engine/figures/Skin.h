@@ -12,13 +12,13 @@ class Skin : public Renderer {
 public:
     // As it lies around this object while the bones are at rest.
     Ref<Mesh> mesh;
-    // Each leads to the first of its children among them, the last of a row as far as the one before.
+    // A bone reaches to its first child among these. The last of a row has none, and is as long as the one before it.
     std::vector<Ref<Transform>> bones;
     // What belongs to a missing bone goes with this one, or with this object.
     Ref<Transform> rootBone;
 
-    // Takes the pose of this moment for the one at rest. The first time it is seen does it by itself; bones that are
-    // exchanged later take over from those whose places they have.
+    // Takes the pose of this moment for the one at rest, as happens by itself at the start. A bone that is put in
+    // another's place later moves the points of that one.
     void Bind();
 
     // Where the points are now.
@@ -32,7 +32,7 @@ protected:
 private:
     struct Hold {
         uint16_t bones[2];
-        // Of the first.
+        // How much of the movement comes from the first. The second gives the rest.
         float share;
     };
 
@@ -51,7 +51,7 @@ private:
     std::vector<Hold> m_holds;
     // From this object to each bone, at rest.
     std::vector<Mat4> m_toBones;
-    // How far points are from their bones.
+    // The greatest distance of a point from its bone, for the bounds.
     float m_reach = 0;
 };
 

@@ -26,7 +26,7 @@ std::optional<FontFile> FindDesktopFont(uint32_t letter)
     FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
     FcPatternAddInteger(wanted.get(), FC_WEIGHT, FC_WEIGHT_BOLD);
     FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
-    // Also his language: the same letter looks different in Chinese and in Japanese.
+    // Adds the player's language, too: the same letter looks different in Chinese and in Japanese.
     FcDefaultSubstitute(wanted.get());
     FcResult result;
     // The nearest one, which needn't have it.

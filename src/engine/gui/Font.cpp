@@ -41,7 +41,7 @@ struct GlyphPicture {
     Ref<Texture> texture;
     int x = 1, y = 1, rowHeight = 0;
     bool isFull = false;
-    // Letters of earlier ones are gone.
+    // Which picture this is, as a larger one begins without the letters of the one before.
     int edition = 0;
 };
 PerGame<GlyphPicture> s_picture;
@@ -112,7 +112,8 @@ struct Font::Faces {
         shapers.push_back(hb_ft_font_create(face, nullptr));
         return true;
     }
-    // Names are written in any letters: whoever has such a friend has a font for him. Goes behind the others.
+    // Names of other players may have letters that none of the font's own files knows. Whoever has such friends most
+    // likely has a font for them on his desktop. It goes behind the others.
     bool Borrow(uint32_t letter)
     {
         constexpr size_t MostFaces = 64;
@@ -125,7 +126,7 @@ struct Font::Faces {
     std::vector<hb_font_t*> shapers;
     hb_buffer_t* buffer = hb_buffer_create();
     std::map<std::pair<int, uint32_t>, Glyph> glyphs;
-    // Letters that none of the files has.
+    // Letters that none of the files had. The desktop is asked only once for each.
     std::set<uint32_t> asked;
     int edition = 0;
 };
@@ -193,7 +194,8 @@ std::vector<Font::Run>& Font::SplitByFace(std::string_view word) const
             if (letter < 32 || hb_font_get_nominal_glyph(shapers[face], letter, &glyph))
                 know |= 1ull << face;
         }
-        // That one may know the letters before it, too: the word looks now as it will from then on.
+        // The borrowed font may know earlier letters of the word, too. Without a new start the word would look
+        // different the next time.
         if (know == 0 && faces.Borrow(letter))
             return SplitByFace(word);
         knowAll &= know;

@@ -35,7 +35,7 @@ struct InterfaceState {
     Ref<Object> hovered;
     Vec2 pointer;
     std::vector<Press> presses;
-    // Of the touch that is being told of.
+    // How far the touch has come whose drag is just being told.
     Vec2 totalDrag;
     std::vector<TouchBox*> boxes;
 };
@@ -53,7 +53,8 @@ void Tell(const Ref<Object>& object, const std::function<void(TouchReceiver&)>& 
     }
 }
 
-// The foremost one that wants to be touched, where `placeOn` gives a point on the widget's own plane.
+// The foremost widget under a point that wants to be touched. `placeOn` tells where that point lies on a widget's own
+// plane.
 Widget* FindOn(const Panel& panel, const std::function<std::optional<Vec2>(const Transform&)>& placeOn)
 {
     Widget* foremost = nullptr;
@@ -91,14 +92,15 @@ Object* FindWidgetAt(Vec2 screenPoint)
     return foremost;
 }
 
-// Widgets in the canvas's own units.
+// In units of the canvas.
 Vec2 SeenSize(const Widget& widget)
 {
     Vec3 scale = widget.GetTransform().WorldScale();
     return {std::fabs(scale.x) * float(widget.Width()), std::fabs(scale.y) * float(widget.Height())};
 }
 
-// What only lies behind others: a shade, a sheet, a list between its rows.
+// A shade, a sheet or a list between its rows: a finger close to something small meant that, and not what lies behind
+// it.
 bool IsBackdrop(const Object& object)
 {
     const Camera* canvas = Interface::GetCamera();
@@ -209,7 +211,7 @@ void EndPress(Press press)
     float reach = ClickReach * float(Screen::Height()) / 720;
     Ref<Object> target = press.target;
     bool isClick = !press.isFallThrough && press.isOver && press.total.Length() <= reach;
-    // Before the release: what that sets off may select something else.
+    // Before the release is told: whoever hears of it may select something else, and that counts.
     if (isClick)
         Interface::SelectPointed(target);
     Tell(target, [](TouchReceiver& r) { r.OnPress(false); });
@@ -270,7 +272,7 @@ void Dispatch()
 }
 
 const FrameJoin s_dispatch{Stage::Events, 10, Dispatch};
-// With the actions of this frame.
+// After the actions of this frame are known.
 const FrameJoin s_custom{Stage::Events, 30, [] { Interface::CustomInput.Raise(); }};
 
 } // namespace

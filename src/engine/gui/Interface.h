@@ -19,7 +19,7 @@ struct TouchReceiver {
     virtual void OnDragOut() {}
     virtual void OnHover(bool) {}
     virtual void OnSelect(bool) {}
-    // False leaves the selection where it is.
+    // Asked before it is selected. After false the selection stays where it was.
     virtual bool AcceptsSelection() { return true; }
     virtual void OnWheel(float) {}
 
@@ -56,7 +56,7 @@ public:
     // One object at a time, for keys and pads. None once it is switched off.
     static Object* Selected();
     static void Select(Object* object);
-    // For the mouse and fingers: nothing frames what they select, so the player doesn't know of it.
+    // By the mouse or a finger. The player then sees no mark on what is selected, and hasn't chosen it.
     static void SelectPointed(Object* object);
     static bool IsSelectionPointed();
 
@@ -66,10 +66,10 @@ public:
 
     // The foremost one here that wants to be touched.
     static Object* FindAt(Vec2 screenPoint);
-    // Of the touch whose drag is being told, since its press began; long ones are no clicks.
+    // For OnDrag: how far the touch has come since it was pressed. After a long way its release is no click.
     static Vec2 TotalDrag();
 
-    // Called every frame between the touches and the actions.
+    // Raised in every frame, when touches were told and the actions are known.
     static inline StaticEvent<> CustomInput;
 };
 

@@ -80,7 +80,7 @@ void Label::Refresh()
 
 void Label::OnSizeChanged()
 {
-    // One that has just taken the size of its text stays as it is.
+    // With ResizeFreely the size follows the text, and not the other way round.
     if (m_overflow != Overflow::ResizeFreely)
         m_isLaidOut = false;
 }
@@ -156,14 +156,14 @@ void Label::MakeShape(WidgetShape& shape) const
             shape.AddQuad(place, glyph.uv, bottom, top, edge);
         }
     };
-    // How far the picture knows distances: 8 of its 52 pixels are half the range.
+    // How far from an outline the letter picture knows distances: 8 pixels, where letters are 52 high.
     float reach = m_layoutSize * 8 / 52;
     Color tint = GetColor();
     Color back = effectColor.WithAlpha(effectColor.a * tint.a);
     if (effect == TextEffect::Shadow)
         add({effectDistance.x, -effectDistance.y}, back, back, {0.42f, 0.1f, 0});
     else if (effect != TextEffect::None)
-        // A little lower than around: letters stand on their outline.
+        // The outline lies a little lower than its letters, and so is thicker below them.
         add({0, -std::fabs(effectDistance.y) * 0.35f}, back, back,
             {std::max(0.5f - std::fabs(effectDistance.x) / reach / 2, 0.06f), 0, 0});
     add({}, hasGradient ? gradientBottom * tint : tint, hasGradient ? gradientTop * tint : tint, {0.5f, 0, 0});

@@ -40,7 +40,7 @@ public:
     Vec2 effectDistance{2, 2};
     Color effectColor{0, 0, 0};
     Vec2 spacing;
-    // After a change of these.
+    // To be called after a change of the fields above.
     void Refresh();
 
 protected:

@@ -15,7 +15,8 @@ struct Panels {
 PerGame<Panels> s_panels;
 } // namespace
 
-// Numbers all that panels draw on the way. Between two numbers there is room for models.
+// Puts all panels in order, and gives what they draw its numbers in the order of drawing. Between two of these there is
+// room for models.
 const std::vector<Panel*>& Panel::All()
 {
     constexpr int step = 10;
@@ -146,7 +147,8 @@ void Panel::Rebuild()
             widget->m_batch = SIZE_MAX;
             continue;
         }
-        // Whatever follows with the same material goes along, unless there are models between the two depths.
+        // Widgets that follow each other with the same material are drawn in one go, unless there are models between
+        // their depths.
         bool isNext = m_batches.empty() || m_batches.back().depth != widget->Depth();
         bool wasApart = isApart;
         if (isNext)
@@ -243,7 +245,8 @@ void Panel::Draw(DrawList& list, const Camera& camera) const
                 vertex.color.a = uint8_t(float(vertex.color.a) * alpha);
             vertices = faded;
         }
-        // The canvas is flat; whoever sees a panel from a place in the world also sees what stands before it.
+        // On the flat canvas the order of drawing is enough. A camera in the world also sees what stands before a
+        // panel.
         if (camera.isOrthographic)
             list.Add(vertices, batch.triangles, *batch.material, batch.queue, clip);
         else

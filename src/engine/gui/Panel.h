@@ -15,7 +15,7 @@ public:
 
     // Panels never mix: one is drawn wholly before the next. Counted from that of the panel above.
     int depth = 0;
-    // Also through all panels below.
+    // Fades all panels below, too.
     float Alpha() const { return m_alpha; }
     void SetAlpha(float alpha) { m_alpha = alpha; }
 
@@ -44,7 +44,7 @@ private:
     friend class Widget;
 
     struct Batch {
-        // A widget's own one goes with it.
+        // Null when it was a widget's own one, and the widget is gone.
         Ref<const Material> material;
         std::vector<Vertex> vertices;
         std::vector<uint32_t> triangles;

@@ -51,7 +51,7 @@ protected:
 private:
     Ref<Texture> m_texture;
     Ref<Material> m_material;
-    // With the texture in it.
+    // A copy of the material with the texture in it.
     mutable std::unique_ptr<Material> m_own;
     Rect m_textureRect{0, 0, 1, 1};
 };

@@ -27,7 +27,7 @@ const Bounds& ScrollView::ContentBounds()
     Vec3 scale = GetTransform().WorldScale();
     bool hasSize = scale.x != 0 && scale.y != 0;
     m_bounds = hasSize ? Widget::BoundsOf(GetObject(), GetTransform()) : Bounds::Nothing();
-    // What isn't seen yet may still grow: it is measured anew each time.
+    // Before it is seen it may still grow, and is measured each time.
     m_hasBounds = hasSize && IsActiveAndEnabled();
     return m_bounds;
 }
@@ -62,7 +62,8 @@ Vec2 ScrollView::Overshoot()
 bool ScrollView::RestrictWithinBounds(bool instant)
 {
     Vec2 over = Overshoot();
-    // What is set back at once may be set back by very little: slow scrolling would tremble at its end.
+    // At once even the least is taken back, or slow scrolling would tremble at its end. A spring isn't begun for so
+    // little.
     if (over.Length() < (instant ? 0.001f : 0.5f))
         return false;
     if (instant)

@@ -84,7 +84,8 @@ void TextField::OnSelect(bool selected)
         Blur();
 }
 
-// Submitted with keys or a pad, which ends it the second time. Touches say by a click that they mean it.
+// Keys and pads begin to write with the first press and end it with the second. The mouse and fingers begin with a
+// click.
 void TextField::OnPress(bool pressed)
 {
     if (std::exchange(m_isPressed, pressed) && !pressed && Controls::Scheme() == ControlScheme::Controller)
@@ -101,7 +102,7 @@ void TextField::Write(std::string_view typed)
 {
     std::string text(typed);
     for (size_t i = 0; i < text.size(); i = Behind(text, i)) {
-        // Also what is pasted in one go.
+        // Control characters stay out, also when a text comes as a whole.
         if (static_cast<unsigned char>(text[i]) < ' ' && !(hasLines && text[i] == '\n'))
             continue;
         auto length = std::count_if(m_text.begin(), m_text.end(), [](char c) { return !IsInsideLetter(c); });

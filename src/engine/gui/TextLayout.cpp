@@ -23,7 +23,7 @@ struct Line {
     float width;
 };
 
-// Laying out keeps its memory from one text to the next: the metres of a ride change with nearly every frame.
+// Laying out keeps its memory from one text to the next: a label that counts changes with nearly every frame.
 struct Workshop {
     std::vector<int8_t> levels;
     // Only the first ones are in use.

@@ -39,7 +39,7 @@ struct WidgetShape {
 class Widget : public Component, PoseFollower {
     COMPONENT(Widget, Component)
 public:
-    // Once it is where it should be for this frame.
+    // After whatever moves widgets in this frame, and before their panels.
     static constexpr int FrameOrder = 200;
     static constexpr int CanvasHeight = 2048;
 
@@ -66,7 +66,7 @@ public:
     static Bounds BoundsOf(const Object& root, const Transform& relativeTo);
 
     std::optional<Anchor> leftAnchor, rightAnchor, bottomAnchor, topAnchor;
-    // Otherwise anchors act only when the widget is switched on and when asked.
+    // In every frame. Otherwise anchors act only when the widget is switched on, and by UpdateAnchors.
     bool followsAnchors = true;
     int minWidth = 0;
     int minHeight = 0;
@@ -79,7 +79,7 @@ public:
     Panel* GetPanel() const;
     // The number in the order of drawing, for models that lie right behind or before it; 0 while it isn't drawn.
     int DrawQueue() const;
-    // Keeps room for them: what is drawn at once leaves none.
+    // Has the widget drawn apart from the others: among widgets that are drawn in one go no model finds room.
     void MakeRoomForModels();
 
     // The shape has to be made anew before it is seen.
@@ -92,7 +92,7 @@ protected:
 
     // In the rectangle's own units. A plain widget is an empty rectangle.
     virtual void MakeShape(WidgetShape&) const {}
-    // The size or the pivot.
+    // Also after a change of the pivot.
     virtual void OnSizeChanged() {}
 
 private:
@@ -108,7 +108,7 @@ private:
     Pivot m_pivot = Pivot::Center;
     Color m_color;
     Vec2 m_anchorShift;
-    // What of it is in its position already.
+    // The shift that the position contains already.
     Vec2 m_placedShift;
 
     Ref<Panel> m_panel;

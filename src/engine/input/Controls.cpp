@@ -147,7 +147,8 @@ bool IsDown(const Action& action)
            });
 }
 
-// Also while another of its keys or fingers is still down, or when the same one was let go within a long frame.
+// A press counts also while another key or finger for the action is still down, and when the same one was let go and
+// pressed again within one long frame.
 bool WasPressed(const Action& action)
 {
     const InputState& input = *s_input;
@@ -175,7 +176,7 @@ void UpdateAxis(Axis& axis)
         if (stick < 0 || size_t(stick) >= s_input->sticks.size())
             continue;
         float value = s_input->sticks[size_t(stick)];
-        // Pads count downwards.
+        // For pads a stick that is pulled down is positive.
         if (stick == SDL_CONTROLLER_AXIS_LEFTY || stick == SDL_CONTROLLER_AXIS_RIGHTY)
             value = -value;
         if (std::fabs(value) > s_controls->stickDeadZone)
@@ -252,7 +253,7 @@ void Controls::SetScheme(ControlScheme scheme)
 
 InputDevice DeviceInHand()
 {
-    // On a television nobody has pressed anything yet.
+    // On a television the game awaits a pad before anybody has pressed anything.
     bool isPadAwaited = s_controls->device == InputDevice::Touch && s_controls->scheme == ControlScheme::Controller;
     return isPadAwaited ? InputDevice::Pad : s_controls->device;
 }

@@ -1,4 +1,4 @@
-// Hands for runs without a player.
+// Does what --do says, in place of a player's hands.
 #include "engine/input/Input.h"
 #include "engine/object/Frame.h"
 #include "engine/picture/Screen.h"
@@ -36,7 +36,7 @@ struct Move {
     Kind kind;
     // From the upper left.
     Vec2 place;
-    // Of the keyboard or the pad.
+    // A Key, or SDL's number of a pad's button.
     int button = 0;
     std::string text{};
 };
@@ -49,7 +49,7 @@ bool ReadStep(const std::string& step, std::vector<Move>& moves)
     double time = 0, length = PressLength;
     std::string what, name;
     words >> time >> what;
-    // Whether that was all, perhaps but for how long.
+    // Whether nothing of the step is left, or only how long the press lasts, where that may follow.
     auto isRead = [&](bool withLength) {
         if (words && withLength && !words.eof())
             words >> length;

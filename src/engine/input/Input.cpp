@@ -26,7 +26,7 @@ Touch* FindTouch(int id)
     return nullptr;
 }
 
-// The frame before has seen them.
+// At the end of a frame, when everybody has seen them.
 void ForgetMoments()
 {
     InputState& input = *s_input;
@@ -182,7 +182,7 @@ void Input::BeginText(const Rect& area)
 {
     if (App::IsHeadless())
         return;
-    // Counted from the top.
+    // SDL counts from the top.
     SDL_Rect place{int(area.x) + Screen::LeftBar(), Screen::Height() - int(area.Top()), int(area.width),
                    int(area.height)};
     SDL_SetTextInputRect(&place);
@@ -200,7 +200,6 @@ float Input::Wheel() { return s_input->wheel; }
 bool Input::IsHeld(Key key) { return Contains(s_input->keysHeld, key); }
 bool Input::WentDown(Key key) { return Contains(s_input->keysWentDown, key); }
 
-// F11, or Enter with Alt held.
 static bool SwitchesFullScreen(Key key)
 {
     return key == Key::F11 || (key == Key::Return && (Input::IsHeld(Key::LeftAlt) || Input::IsHeld(Key::RightAlt)));

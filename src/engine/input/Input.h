@@ -51,7 +51,7 @@ public:
     static void Take(Key key);
     // Where the mouse is, pressed or not.
     static Vec2 PointerPosition();
-    // While it hides it is only seen for a moment after it was moved.
+    // A mouse pointer that hides is only seen for a moment after it was moved.
     static void SetPointerHiding(bool hiding);
     static bool IsPointerShown();
     // Notches since the last frame; away from the player is positive.
@@ -67,8 +67,8 @@ public:
     static void BeginText(const Rect& area);
     static void EndText();
 
-    // The same doors for the window's events, tests and scripted players. What is said takes effect at once; a press
-    // and its release in one frame still count as a press.
+    // By these comes what hands do, from the window's events as from tests and scripted players. It takes effect at
+    // once; a press and its release in one frame still count as a press.
     static void PressKey(Key key, bool down, bool repeated = false);
     static void TypeText(const std::string& text);
     static void MovePointer(Vec2 position);

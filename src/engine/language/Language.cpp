@@ -72,7 +72,8 @@ const LanguageInfo* FindLanguage(std::string_view nameOrCode)
     return nullptr;
 }
 
-// What his system speaks, the dearest first, as all programs find it out: LANGUAGE may list several. "C" is English.
+// What the player's system speaks, the dearest first, as all programs find it out: LANGUAGE may list several. "C" is
+// English.
 std::string SystemLanguages()
 {
     auto read = [](const char* name) {
@@ -99,7 +100,7 @@ const LanguageInfo* FirstLanguage()
     return &Language::All()[0];
 }
 
-// Of "{0} of {1:N0} coins" it is 01.
+// The numbers of the places for values: "01" for "{0} of {1:N0} coins". A translation has the same.
 std::string PlacesIn(std::string_view text)
 {
     std::string places;
@@ -146,7 +147,7 @@ const LanguageInfo& Language::Current()
     if (s_languages->current)
         return *s_languages->current;
     const LanguageInfo* first = FirstLanguage();
-    // Content that asks while it is being read comes before the list of languages.
+    // Content may ask while the list of languages is still being read. The answer for then isn't kept.
     if (s_languages->list && !s_languages->list->languages.empty())
         s_languages->current = first;
     return *first;

@@ -55,7 +55,7 @@ public:
     static std::string Number(double number, int decimals = 0);
 };
 
-// A field that holds the key of a term. One that no language has is a fault of the content.
+// A field that holds the key of a term. One that the first language lacks is a fault of the content.
 struct Term {
     static constexpr const char* Expected = "the key of a text in content/terms";
     static bool FromText(std::string_view text, Term& term);

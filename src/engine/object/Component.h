@@ -143,7 +143,7 @@ private:
     bool m_isDestroyed = false;
 };
 
-// Where an interface lies within the components of each type.
+// How far into the components of each type an interface begins. To ask by a dynamic_cast each time is slow.
 template <class T>
 struct InterfaceOffsets {
     static constexpr ptrdiff_t Unknown = PTRDIFF_MIN;

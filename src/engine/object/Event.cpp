@@ -22,7 +22,7 @@ struct AnyEvent::Entry {
 // While the event is raised, the callbacks stay where they are, even those that have left: one of them is running.
 struct AnyEvent::Listeners {
     std::vector<Entry> entries;
-    // Former places of the entries, until nobody runs there any more.
+    // Where the entries lay before they needed more room. A callback that is running may still be there.
     std::vector<std::vector<Entry>> outgrown;
     int depth = 0;
 
@@ -46,7 +46,7 @@ struct AnyEvent::Listeners {
 
 namespace {
 
-// The events of classes that anybody has ever joined.
+// All static events that were ever joined: their listeners go with each game.
 class JoinedEvents : ResetWithGame {
 public:
     static void Add(AnyEvent& event)

@@ -29,7 +29,7 @@ private:
 
 protected:
     explicit constexpr AnyEvent(bool endsWithGame) : m_endsWithGame(endsWithGame) {}
-    // By those that end before the process does.
+    // For an Event. A static one keeps its listeners until the process ends.
     void Free();
 
     void Join(const AnyDelegate& callback, ListenUntil until);
@@ -77,7 +77,7 @@ public:
     {
         Leave(Callback(object, method));
     }
-    // For rows that are used again for something else.
+    // In place of all others: for the button of a row that is used again for something else.
     void Set(const Callback& callback)
     {
         Clear();
@@ -107,7 +107,7 @@ public:
     ~Event() { this->Free(); }
 };
 
-// An event of a class as a whole: forgotten with each game.
+// An event of a class as a whole. Its listeners are forgotten with each game.
 template <class... Args>
 class StaticEvent : public EventOf<Args...> {
 public:

@@ -64,7 +64,7 @@ std::string PlayersFolder()
 void KeepPace(std::chrono::steady_clock::time_point frameStart)
 {
     int rate = App::TargetFrameRate() > 0 ? App::TargetFrameRate() : App::DisplayRefresh();
-    // Where little moves and he works in another window.
+    // Where little moves, and the player is in another window.
     constexpr int unwatched = 10;
     if (rate == App::CalmFrameRate && !App::HasFocus())
         rate = unwatched;
@@ -74,7 +74,7 @@ void KeepPace(std::chrono::steady_clock::time_point frameStart)
 void PlayOn()
 {
     double end = s_seconds.IsGiven() ? Time::UnscaledNow() + s_seconds.Get() : double(Infinity);
-    // One more frame after the decision to leave, so that everybody can see it coming.
+    // One more frame after Quit, for whoever waits for the last one: a picture of the end is saved then.
     for (bool isLast = false; !isLast;) {
         isLast = App::IsQuitting();
         auto frameStart = std::chrono::steady_clock::now();
@@ -100,7 +100,7 @@ int OnDisplayLost(void*)
     _exit(1);
 }
 
-// The window has loaded that library, if it is needed here.
+// Only X11 does so. Where the window is shown by it, its library has been loaded by now.
 void WatchDisplay()
 {
     using Handler = int (*)(void* display);

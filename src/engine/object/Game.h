@@ -16,8 +16,8 @@ struct GameService {
 
 class Game {
 public:
-    // Everybody has heard that the game quits, and has kept what he has. Whoever is still about to take it further, as
-    // to a slow disk, does so now, within seconds. Everything still stands.
+    // Comes after App::Quitting, when everybody has saved what he has. Whoever copies it to a place that may be slow,
+    // as a folder on the network, finishes that now, within seconds. Everything still stands.
     static inline StaticEvent<> Leaving;
 
     static void Begin();

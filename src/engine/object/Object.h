@@ -21,7 +21,7 @@ public:
 
     const std::string& Name() const { return m_name; }
     void SetName(std::string_view name) { m_name = name; }
-    // From the topmost parent: "/World/Hero/Scarf".
+    // From the topmost parent: "/World/House/Door".
     std::string Path() const;
     const std::string& Tag() const { return m_tag; }
     void SetTag(std::string_view tag) { m_tag = tag; }

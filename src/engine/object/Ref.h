@@ -39,7 +39,7 @@ public:
         return ToPointer(m_identity);
     }
 
-    // For callers that have just looked.
+    // Doesn't look whether the thing still exists.
     T* Unchecked() const { return ToPointer(m_identity); }
 
     // The id that the thing has or had: the key for maps.

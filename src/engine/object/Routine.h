@@ -172,7 +172,7 @@ struct Routine::promise_type {
     };
     template <class W>
     requires std::is_base_of_v<Wait, W> Waiting<W> await_transform(W wait) { return {std::move(wait)}; }
-    // Another one that runs by itself.
+    // The end of a routine that was started by itself.
     Waiting<WaitUntil> await_transform(RoutineHandle handle)
     {
         return {WaitUntil([handle] { return !handle.IsRunning(); })};

@@ -19,7 +19,7 @@ struct Routines::Running : RunningRoutine {
     Routine routine;
     uint64_t lastFrame = 0;
     bool isStopped = false;
-    // Its memory must outlast the call that it is in.
+    // While it runs it may stop itself or destroy its owner, but isn't freed before that call returns.
     bool isInside = false;
 };
 

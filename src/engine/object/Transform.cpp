@@ -91,7 +91,7 @@ void Transform::TellMoved(Vec3 offset)
 
 void Transform::Changed(const PoseFollower* except)
 {
-    // Whoever is already stale has told its follower, and so have all below it.
+    // Below a stale transform all are stale, and their followers have been told.
     bool wasStale = std::exchange(m_isStale, true);
     for (PoseFollower* follower = m_firstFollower; follower; follower = follower->m_next)
         if (follower != except)

@@ -13,7 +13,7 @@ class Transform;
 
 // Told when the game changes the pose of a transform or of anything above it. The physics body of an object is one.
 struct PoseFollower {
-    // Set anew: no way between the old pose and the new one.
+    // The pose was written anew. What lies between the old one and the new one wasn't travelled.
     virtual void OnPoseSet() = 0;
     // Shifted together with everything around it: what is remembered shifts too.
     virtual void OnMoved(Vec3 offset) = 0;
@@ -76,7 +76,7 @@ public:
     // "Model/Scarf"
     Transform* Find(std::string_view path) const;
 
-    // Whoever follows leaves before it or the object goes.
+    // A follower has to be removed before it or the object is gone.
     void AddFollower(PoseFollower& follower);
     void RemoveFollower(PoseFollower& follower);
     // For a follower itself: writes the pose without being told of it.
@@ -97,7 +97,7 @@ private:
     Quat m_rotation;
     Vec3 m_scale = Vec3::One;
     mutable Mat4 m_matrix;
-    // Whoever is stale has only stale ones below it.
+    // The matrix has to be made anew. Below a stale transform all are stale.
     mutable bool m_isStale = false;
 };
 

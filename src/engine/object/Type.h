@@ -27,7 +27,7 @@ struct FieldKind {
     size_t size;
     // False when what stands in the file is no such value.
     bool (*read)(void* value, FieldReader& reader);
-    // Null for plain memory.
+    // Null where the bytes can simply be copied.
     void (*copy)(void* to, const void* from) = nullptr;
     // Adds the names of references that had to be filled and are not. Null where there can't be any.
     void (*findEmpty)(const void* value, const std::string& name, std::vector<std::string>& empty) = nullptr;
@@ -43,7 +43,8 @@ struct FieldKind {
     const char* Expected() const { return expected ? expected : item().Expected(); }
 };
 
-// "Sound" for what a function template of T = vantrel::Sound calls itself: content knows no namespaces.
+// The class as content names it, without its namespaces: "Sound" out of "... Naming() [with T = vantrel::Sound]", which
+// is what the compiler calls a function template.
 std::string_view ClassIn(std::string_view function);
 
 struct Field {
@@ -68,7 +69,7 @@ class Type {
 public:
     struct Description {
         const char* name;
-        // Where its fields are listed.
+        // The source file in which its FIELDS stand.
         const char* source;
         const Type* base = nullptr;
         Thing* (*create)() = nullptr;

@@ -50,7 +50,7 @@ void Body2D::OnDisabled()
     while (b2Fixture* fixture = body->GetFixtureList()) {
         Collider2D& collider = ColliderOf(*fixture);
         collider.Detach();
-        // With the whole object gone its turn to go is next.
+        // Without the body the collider rests where it is. When the whole object is switched off its own turn is next.
         if (collider.GetObject().IsActiveInHierarchy())
             collider.Attach();
     }
@@ -108,8 +108,8 @@ void Body2D::Follow() const
     Vec2 position = transform.WorldPosition().XY();
     float rotation = transform.WorldEulerAngles().z;
     Pose pose = PhysicalPose();
-    // A frame shows the body a little behind its physics. What it left as it was shown has not been set: whoever only
-    // turns a body doesn't hold it back.
+    // Between two steps the transform shows the body a little behind its physics. Only what differs from that was set
+    // by the game: whoever turns a body would otherwise also set it back to where it was drawn.
     float rounding = 1e-4f + 1e-6f * (std::fabs(position.x) + std::fabs(position.y));
     if ((position - m_shown.position).Length() > rounding)
         pose.position = m_previous.position = m_shown.position = position;
@@ -140,7 +140,7 @@ void Body2D::Show(Pose pose)
 
 void Body2D::OnMoved(Vec3 offset)
 {
-    // What the game wrote before has moved along with the transform.
+    // Physics hasn't taken over yet what the game wrote to the transform. That has moved already.
     if (m_poseWasSet)
         return;
     Vec2 shift = offset.XY();
@@ -228,7 +228,7 @@ void Body2D::ApplyMass()
     }
     if (std::exchange(m_isRound, isRound) && !isRound)
         SetPhysicalPose(PhysicalPose());
-    // So heavy that nothing a kinematic one pushes pushes back.
+    // A kinematic body is so heavy that nothing it pushes can push it back.
     float mass = kind == Kind::Kinematic ? 1e9f : m_mass;
     b2MassData data{mass, {0, 0}, m_turnsByItself ? mass * std::max(radius * radius, 0.001f) / 2 : 0};
     m_body->SetMassData(&data);

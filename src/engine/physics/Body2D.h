@@ -81,7 +81,6 @@ private:
     void SetPhysicalPose(Pose pose) const;
     void Show(Pose pose);
 
-    // Fields by their names in content.
     float m_mass = 1;
     float m_drag = 0;
     float m_gravityScale = 1;
@@ -93,7 +92,7 @@ private:
     mutable float m_rotation = 0;
     bool m_turnsByItself = false;
     bool m_isRound = false;
-    // Written before the body is switched on.
+    // The velocity that was set before the body was switched on.
     Vec2 m_firstVelocity;
     mutable bool m_poseWasSet = false;
     // Where it was when the last step began, and what its transform shows now.

@@ -68,7 +68,8 @@ static Mat4 PoseOnBody(const Transform& collider, const Transform& body)
 
 Body2D* Collider2D::FindBody() const
 {
-    // A transform tells of its next change only when it was looked at since the last one.
+    // The matrix is read only for this: a transform above tells those below of its next change only if it was read
+    // since the last one.
     GetTransform().Matrix();
     for (const Transform* one = &GetTransform(); one; one = one->Parent())
         if (auto* body = one->GetObject().GetComponent<Body2D>(); body && body->m_body)

@@ -78,7 +78,7 @@ private:
     bool m_isOn = false;
     Ref<Body2D> m_body;
     Ref<PlatformEffector2D> m_platform;
-    // Its own when it has no Body2D.
+    // The library's body that holds it where it has no Body2D.
     b2Body* m_anchor = nullptr;
     std::vector<b2Fixture*> m_fixtures;
     Mat4 m_builtPose;

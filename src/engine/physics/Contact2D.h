@@ -1,6 +1,6 @@
 // What colliders tell the components around them. A component that wants to know derives from the receiver too:
 //
-//     class Actor : public Component, public ContactReceiver
+//     class Door : public Component, public ContactReceiver
 //
 // It is told when it sits on the collider's object or on the object of the collider's body, also while it is disabled,
 // after the step and outside of the solver: it may swap bodies, spawn, destroy and cast rays.

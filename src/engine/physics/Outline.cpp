@@ -32,7 +32,7 @@ std::vector<b2PolygonShape> Triangles(std::vector<b2Vec2> outline)
             if (isFree)
                 ear = i;
         }
-        // Only a flat rest or a crossing has none.
+        // Only what is flat or crosses itself has no such corner. Then any will do.
         if (ear == count)
             ear = 0;
         b2Vec2 corners[3] = {outline[(ear + count - 1) % count], outline[ear], outline[(ear + 1) % count]};

@@ -41,7 +41,7 @@ struct Cast {
     double length;
     double radius;
 
-    // A ball of the given radius around the point.
+    // Where it meets a circle, or with no radius the end of an edge.
     MaybeMeeting Ball(Point center, double ball) const
     {
         Point from = origin - center;

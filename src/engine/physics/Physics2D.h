@@ -25,14 +25,14 @@ struct RayHit2D {
     Body2D* body = nullptr;
 };
 
-// Only colliders whose object lies at these depths.
+// Only colliders whose object has such a z in the world.
 struct DepthRange {
     float min = -Infinity;
     float max = Infinity;
 };
 
 struct Physics2D {
-    // Every layer but the one that rays don't see by themselves.
+    // Every layer but the third in content/layers, "Unseen".
     static LayerMask DefaultLayers();
 
     // All of these fill what the caller brings, the nearest hit first, each collider once, and return how many there

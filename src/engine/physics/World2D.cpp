@@ -57,7 +57,7 @@ World2D::World2D() : m_library(std::make_unique<b2World>(b2Vec2(0, 0)))
 {
     m_library->SetContactFilter(this);
     m_library->SetContactListener(this);
-    // A body that is written to every step never rests, and the others must still be told that they touch.
+    // To a body that sleeps the library brings no new contacts, as with a collider that the game puts where it lies.
     m_library->SetAllowSleeping(false);
 }
 
@@ -148,8 +148,8 @@ bool World2D::IsAtSmoothJoint(b2Contact* contact)
     b2Vec2 center = edge->GetBody()->GetLocalPoint(worldCenter);
     b2Vec2 along = shape.m_vertex2 - shape.m_vertex1;
     bool isBefore = b2Dot(along, center - shape.m_vertex1) <= 0;
-    // A little later than the next edge takes over: a fast body is looked at anew for each of the two where it first
-    // touches, and would slip between them.
+    // An edge lets go only a little after the next one has taken over. The library looks at a fast body for each edge
+    // at another moment, and it would slip between the two.
     constexpr float overlap = 0.05f * PhysicsScale;
     bool isBehind = b2Dot(along, center - shape.m_vertex2) >= overlap * along.Length();
     if (!isBefore && !isBehind)
@@ -158,7 +158,7 @@ bool World2D::IsAtSmoothJoint(b2Contact* contact)
     b2Vec2 beyond = isBefore ? shape.m_vertex0 : shape.m_vertex3;
     if (beyond == joint)
         return IsAboveOtherLine(*circle->GetBody(), *edge, worldCenter, edge->GetBody()->GetWorldPoint(joint));
-    // At an outer corner both edges have it; the first one keeps it.
+    // At an outer corner neither edge is below the circle: the one that ends there keeps the contact.
     return isBefore || IsAboveNeighbour(center, joint, beyond);
 }
 
@@ -181,8 +181,8 @@ bool World2D::Passes(b2Contact* contact, const Collider2D& a, const Collider2D& 
         Vec2 up = top.GetTransform().WorldUp().XY();
         Vec2 normal = Vec2{manifold.normal.x, manifold.normal.y} * side;
         Vec2 velocity = mover.GetBody() ? mover.GetBody()->m_velocityBefore : Vec2();
-        // Whoever is half through and still leaving the surface came from below. Who only grazes one edge and leaves
-        // it may run into the next: he is held.
+        // A body that is half through and moves away from the surface came from below. One that only grazes an edge and
+        // leaves it may run into the next edge: it is held.
         constexpr float grazing = 0.2f * PhysicsScale;
         bool isHalfThrough = manifold.separations[0] < -grazing && Dot(velocity, normal) > 0.01f;
         return isHalfThrough || Angle(normal, up) > top.m_platform->surfaceArc / 2;
@@ -295,7 +295,8 @@ void World2D::Deliver()
             Collider2D* other = side > 0 ? report.touching.b : report.touching.a;
             if (!told || !other || !told->GetObject().IsActiveInHierarchy())
                 continue;
-            // What has gone meanwhile is no longer touched, but it may be left.
+            // Whoever was told before may have switched a collider off. Nobody touches that any more, but its end is
+            // still told.
             if (report.moment != Moment::End && !(told->IsActiveAndEnabled() && other->IsActiveAndEnabled()))
                 continue;
             Tell(report, *told, *other, side);

@@ -12,8 +12,8 @@
 
 namespace engine {
 
-// The library lets nothing move by more than two of its units a step, and this game rides at up to 200 units a second.
-// A power of two, so that no value changes by being scaled there and back.
+// The library lets nothing move by more than two of its units a step. In this scale that is 240 of ours a second. A
+// power of two, so that no value changes by being scaled there and back.
 inline constexpr float PhysicsScale = 0.25f;
 
 inline b2Vec2 ToPhysics(Vec2 v) { return {v.x * PhysicsScale, v.y * PhysicsScale}; }
@@ -23,7 +23,7 @@ class World2D : b2ContactFilter, b2ContactListener {
 public:
     World2D();
     ~World2D() override;
-    // Of this game.
+    // Each game has its own.
     static World2D& Get();
 
     b2World& Library() { return *m_library; }
@@ -46,7 +46,7 @@ public:
 
     void SetIgnoring(const Collider2D& a, const Collider2D& b, bool ignore);
     bool IsIgnoring(const Collider2D& a, const Collider2D& b) const;
-    // It is switched off: whom it ignores, and that it touches.
+    // For a collider that is switched off: nobody is ignored by it any more, and what it touches it will touch anew.
     void Forget(const Collider2D& collider);
 
     Vec2 gravity{0, -9.81f};
@@ -78,7 +78,7 @@ private:
         bool hasPoint;
         // Normal towards a.
         ContactPoint2D point;
-        // As the library lists them, which is the same on every run.
+        // Its place in the library's list, which is the same on every run.
         size_t order;
     };
     enum class Moment { Begin, Stay, End };
@@ -109,7 +109,7 @@ private:
     std::vector<Pair> m_ignored;
     std::vector<Touching> m_touching;
     std::vector<Touching> m_touchingNow;
-    // Of one-way platforms, in this step.
+    // What one-way platforms have decided in this step.
     std::vector<std::pair<Pair, bool>> m_passes;
     std::vector<Found> m_found;
     std::vector<Report> m_reports;

@@ -18,7 +18,7 @@ namespace {
 
 PerGame<std::vector<Camera*>> s_cameras;
 DrawList s_list;
-// Its view is drawn with that of the next camera, only where that leaves it free.
+// This camera isn't drawn by itself. The next one draws its view too, only where its own leaves room.
 PerGame<Ref<Camera>> s_behind;
 
 bool DrawsOnScreen(const Camera& camera) { return !camera.onDemand && !camera.target; }
@@ -30,7 +30,8 @@ bool Covers(const Camera& camera, const Camera& other)
            area.Top() >= below.Top();
 }
 
-// What this camera draws on the screen is seen behind what the next one draws, or not at all.
+// What becomes of a camera's view on the screen: it is seen by itself, or behind what the next camera draws, or not at
+// all.
 enum class Fate { Seen, Behind, Covered };
 Fate FindFate(size_t index)
 {
@@ -43,7 +44,8 @@ Fate FindFate(size_t index)
             continue;
         if (next.clear == Camera::Clear::Everything)
             return Fate::Covered;
-        // Letters are never part of the world, which may be drawn coarsely.
+        // What is drawn together belongs to the world, and may have fewer pixels than the screen. The interface never
+        // does, for its letters: its camera is orthographic.
         if (camera.order < 0 && next.order >= 0 && next.clear == Camera::Clear::Depth && !next.background &&
             !next.isOrthographic)
             fate = Fate::Behind;
@@ -59,7 +61,8 @@ void RenderAll()
     bool isSeen = IsFrameSeen();
     if (isSeen)
         Graphics::BeginFrame();
-    // By index: callbacks may switch cameras on and off. What they draw into textures may be asked for later.
+    // By index: callbacks may switch cameras on and off. Textures are drawn also in a frame that nobody sees, as they
+    // may be asked for later.
     for (size_t i = 0; i < s_cameras->size(); i++) {
         Camera* camera = (*s_cameras)[i];
         if (camera->onDemand || (!isSeen && !camera->target))
@@ -170,7 +173,7 @@ Vec3 Camera::WorldToViewport(Vec3 world) const
 
 Vec3 Camera::ViewportToWorld(Vec3 place) const
 {
-    // Where the line through that point of the screen is as deep as asked.
+    // A projection measures depth in its own way. So the distance is projected first, and comes back with the place.
     Mat4 projection = Projection();
     Mat4 back = projection.Inverse();
     float depth = projection.Project({0, 0, place.z}).z;

@@ -25,8 +25,8 @@ public:
     float size = 10;
     // Half the width that it shows at least, when orthographic: narrow windows then see more above and below.
     float leastWidth = 0;
-    // Half the width and height that it shows at least in windows that are higher than wide, when orthographic. 0 0 is
-    // as in others.
+    // In place of the two above, in windows that are higher than wide: half the width and height that it shows at
+    // least. With 0 0 these are like others.
     Vec2 uprightSize;
     float nearPlane = 0.3f;
     float farPlane = 1000;
@@ -62,7 +62,7 @@ public:
     void SetProjection(const Mat4& projection) { m_projection = projection; }
     void ResetProjection() { m_projection.reset(); }
     static Mat4 Perspective(float fieldOfView, float aspect, float near, float far);
-    // Through a window on the near plane.
+    // The edges are those of a window on the near plane, through which the camera looks.
     static Mat4 OffCenter(float left, float right, float bottom, float top, float near, float far);
     static Mat4 Orthographic(float left, float right, float bottom, float top, float near, float far);
 

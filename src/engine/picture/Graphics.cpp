@@ -16,13 +16,13 @@ namespace engine {
 
 namespace {
 
-// What is in the sun's way, and the same at ever smaller heights.
+// What is in the sun's way, and a second picture that shows the same at half the height, a quarter and so on.
 PerGame<Ref<Texture>> s_shadows;
 PerGame<Ref<Texture>> s_lowShadows;
 
 unsigned s_vertexArray, s_frameVertices, s_frameIndices, s_instances;
 
-// Either may go before the frame is drawn.
+// Mesh and material may both be destroyed before the frame is drawn.
 struct FrameMesh {
     Ref<const Mesh> mesh;
     Mat4 matrix;
@@ -174,8 +174,8 @@ static bool IsSolid(const DrawList::Item& item)
            !item.isInWorld && int(item.key >> 48) <= Material::InterfaceQueue;
 }
 
-// The part of the depth that the world itself has. What is painted before it stays behind all that is solid, and what
-// another camera sees stays behind that.
+// The range of depth is shared out. The nearest part belongs to the world itself, the next to what is drawn before all
+// that is solid, and the farthest to what another camera sees behind both.
 constexpr float WorldDepth = 0.9f;
 constexpr float PaintedDepth = 0.95f;
 
@@ -260,7 +260,7 @@ static void DrawTriangles(const DrawList::Item& item)
                    reinterpret_cast<const void*>(size_t(item.firstIndex) * sizeof(uint32_t)));
 }
 
-// So many times the mesh whose buffers are bound, as the instances from the first one on have it.
+// Draws the mesh whose buffers are bound once for each of these instances.
 static void DrawInstances(const DrawList::Item& item, size_t first, size_t count)
 {
     SetVertexLayout(true);
@@ -339,7 +339,7 @@ void Graphics::DrawItems(const DrawList& list, std::span<const DrawList::Item> i
             glEnable(GL_DEPTH_TEST);
         if (item.isFaded && material.blend == Blend::None)
             Shading::SetBlend(Blend::Alpha);
-        // The next one sets everything anew.
+        // That was changed for this item alone. The next one sets everything anew.
         if (item.isInWorld || item.isFaded)
             used = nullptr;
         if (item.mesh) {

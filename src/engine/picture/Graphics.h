@@ -19,7 +19,7 @@ public:
     static void End();
     static void BeginFrame();
     static void EndFrame(bool isSeen);
-    // What the camera behind sees is drawn as well, where nothing solid is in front of it.
+    // `behind` is a camera whose view is drawn as well, where nothing solid hides it.
     static void Draw(const Camera& camera, const DrawList& list, const Camera* behind = nullptr);
 
     static void KeepForFrame(const Mesh& mesh, const Mat4& matrix, const Material& material, int layer,
@@ -31,7 +31,7 @@ public:
 
 private:
     static const MeshBuffers& BuffersOf(const Mesh& mesh);
-    // None where nothing throws any.
+    // None where nobody would see any.
     static std::optional<SunShadows> DrawShadows(const Camera& camera);
     static void DrawBackground(const Camera& camera);
     static void DrawBehind(const Camera& camera, const DrawPass& front);

@@ -9,7 +9,7 @@
 
 #include <zlib.h>
 
-// Much faster than the library's own way.
+// For PNGs: much faster than the picture library's own way.
 static unsigned char* Compress(unsigned char* bytes, int length, int* compressedLength, int)
 {
     uLongf size = compressBound(uLong(length));

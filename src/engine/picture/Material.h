@@ -36,7 +36,7 @@ private:
     // Of the values that all shaders know, in Shading.cpp's order.
     std::vector<int> m_knownPlaces;
     std::vector<Value> m_values;
-    // The last drawing for which the values of the place and the camera were set.
+    // The number of the last DrawPass whose camera and light it was told of.
     uint64_t m_drawing = 0;
 };
 
@@ -83,12 +83,12 @@ public:
     void SetColor(std::string_view name, const Color& value);
     void SetTexture(std::string_view name, Texture* value);
     bool IsSorted() const { return queue >= 2500; }
-    // Solid things do, except for the ground itself.
+    // Solid things do, except for those on which shadows are seen, as the ground.
     bool ThrowsShadows() const { return !IsSorted() && shader && !shader->CatchesShadows(); }
 
     // Lives until the game ends.
     Material& Copy() const;
-    // For a component that keeps it.
+    // For a component that keeps the copy. It goes with the component.
     std::unique_ptr<Material> OwnCopy() const;
     bool hasOwner = false;
 

@@ -179,7 +179,7 @@ void ParticleSystem::Advance(float seconds)
         if (limitsVelocity && particle.velocity.Length() > velocityLimit)
             particle.velocity = particle.velocity.Normalized() * velocityLimit;
         particle.position += particle.velocity * seconds;
-        // Each by its own phase.
+        // No two sway together: the phase comes from each one's lifetime.
         if (sway != Vec3())
             particle.position += sway * (std::sin(now * swayFrequency * 2 * Pi + particle.lifetime * 40) * seconds);
         particle.rotation += particle.spin * seconds;
@@ -200,7 +200,7 @@ Bounds ParticleSystem::GetBounds() const
 {
     Vec3 own = GetTransform().WorldPosition();
     Bounds bounds{own, own};
-    // To a corner, when it is largest.
+    // Particles reach half their diagonal beyond their places, and are taken at their largest.
     float growth = sizeOverLife.empty() ? 0 : *std::max_element(sizeOverLife.begin(), sizeOverLife.end());
     float reach = 0;
     for (const Particle& particle : m_particles) {

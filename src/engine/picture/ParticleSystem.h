@@ -76,7 +76,7 @@ public:
     bool usesUnscaledTime = false;
     bool goesAtStop = false;
 
-    // Living ones stay where they are seen.
+    // Particles that fly already stay where they are seen.
     void SetSpace(Space space);
 
     // Emission can stop while the living fly on.

@@ -23,7 +23,8 @@ const std::vector<Renderer*>& Renderer::All() { return *s_renderers; }
 void Renderer::OnEnabled()
 {
     s_renderers->push_back(this);
-    // What another renderer has made for itself goes with that one.
+    // A copied renderer still has the materials that its original made for itself. These go with the original, so it
+    // needs its own.
     for (size_t i = 0; i < m_materials.size(); i++)
         if (m_materials[i] && m_materials[i]->hasOwner && (i >= m_own.size() || m_own[i].get() != m_materials[i]))
             OwnMaterial(i);
@@ -31,7 +32,7 @@ void Renderer::OnEnabled()
 
 void Renderer::OnDisabled()
 {
-    // The order of drawing is the draw list's business.
+    // The order in this list doesn't matter: draw lists are sorted.
     auto& all = *s_renderers;
     *std::find(all.begin(), all.end(), this) = all.back();
     all.pop_back();

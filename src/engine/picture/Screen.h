@@ -12,7 +12,7 @@ struct Screen {
     static int Width();
     static int Height();
     static float Aspect() { return float(Width()) / float(Height()); }
-    // Wider windows have black bars at their sides. Pixels from the left of the window to what is shown.
+    // Wider windows have black bars at their sides. LeftBar tells how many pixels the left one is wide.
     static constexpr float WidestAspect = 2.4f;
     static int LeftBar();
     // Dots per inch; 0 when the system doesn't know.

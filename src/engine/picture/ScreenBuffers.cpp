@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// Of the framebuffer that is bound.
+// Gives the framebuffer that is bound a place to keep its colours or its depth.
 static void Attach(GLenum place, unsigned buffer, GLenum format, int width, int height, int samples = 0)
 {
     glBindRenderbuffer(GL_RENDERBUFFER, buffer);

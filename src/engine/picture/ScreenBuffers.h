@@ -5,16 +5,16 @@
 
 namespace engine {
 
-// With smoothed edges, and without the bars beside it: cameras know nothing of these.
+// Smooths edges, and leaves out the bars at the sides of the window: cameras know nothing of either.
 class ScreenBuffers {
 public:
     void Resize(int width, int height, int samples);
     void Bind() const;
-    // While the window itself is drawn to. They take hundreds of megabytes on a large screen.
+    // Frees all while the window itself is drawn to: on a large screen it takes hundreds of megabytes.
     void Drop();
     // The frame begins so many pixels from the left.
     void CopyToWindow(int left) const;
-    // Smoothed. 0, the window's own, where none was made.
+    // Holds the frame with smoothed edges. 0, which is the window itself, where there are no buffers.
     unsigned PlainFramebuffer() const { return m_plainFramebuffer; }
 
 private:
@@ -55,18 +55,18 @@ public:
     // Seconds for a picture: beyond them there are fewer pixels.
     static constexpr double Longest = 0.03;
 
-    // Of its pixels to the screen's, along an edge.
+    // How many pixels it has for each of the screen's, along an edge.
     float Scale() const { return Scales[m_level]; }
-    // With so many pixels for a screen of that size.
+    // What follows is drawn here, with as many pixels as Scale() gives for a screen of that size.
     void Bind(int screenWidth, int screenHeight);
-    // To whatever is bound.
+    // Stretches it over the framebuffer that is bound.
     void CopyTo(int screenWidth, int screenHeight) const;
     // So long the last picture took, and so long it may.
     void Measure(double seconds, double longest);
 
 private:
     static constexpr float Scales[] = {1, 0.8f, 0.65f, 0.5f};
-    // There are more as soon as they would keep to this.
+    // Seconds for a picture: there are more pixels again as soon as they, too, would take no longer.
     static constexpr double Comfortable = 0.022;
     static constexpr int PicturesBetweenChanges = 20;
 

@@ -126,7 +126,7 @@ static const AssetLoader s_shaders{".shader", ReadShader, [](const std::shared_p
 
 LightingValues& Lighting::Values() { return *s_lighting; }
 
-// Often in every frame: only the first time makes an entry.
+// Asked for often in every frame: only a new name is copied into a string.
 template <class Map>
 static auto& EntryOf(Map& map, std::string_view name)
 {
@@ -282,7 +282,7 @@ bool Shading::Use(const Material& material, const DrawPass& pass)
     int unit = 2;
     for (const Shader::Value& value : shader->m_values)
         SetNamed(value, material, unit);
-    // Textures that are made while drawing go where they do no harm.
+    // A texture that is made while drawing takes the place that is active. The first is set anew for each material.
     glActiveTexture(GL_TEXTURE0);
 
     SetBlend(material.blend);

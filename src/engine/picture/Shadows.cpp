@@ -12,7 +12,7 @@ namespace engine {
 // How far towards the sun things may be whose shadows are seen.
 constexpr float Reach = 80;
 
-// Where such surfaces begin and end along the line of sight.
+// Where the surfaces on which shadows are seen begin and end, along the camera's line of sight.
 static FloatRange FindDepths(const Camera& camera)
 {
     Vec3 eye = camera.GetTransform().WorldPosition();
@@ -41,7 +41,7 @@ std::optional<Mat4> Shadows::FindView(const Camera& camera)
     FloatRange depths = FindDepths(camera);
     if (depths.min >= depths.max)
         return {};
-    // Turned so that what is wide for the camera is wide there too.
+    // The sun's picture is turned so that what is wide for the camera is wide there, too.
     Vec3 sun = Lighting::Values().sunDirection;
     Vec3 up = Cross(sun, camera.GetTransform().WorldRight());
     Mat4 toSun = Mat4::Pose({}, Quat::LookRotation(sun, up)).Inverse();

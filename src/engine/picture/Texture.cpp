@@ -129,10 +129,10 @@ void Texture::Bind() const
     }
 }
 
-// With their smaller copies: the card would only make all of them anew.
+// Sends their smaller copies, too: the card could only make those of the whole picture anew.
 void Texture::SendRows(int first, int end) const
 {
-    // Where the rows of the smallest copy that matters begin.
+    // Begins and ends where the smallest of the copies has a whole row, too.
     constexpr int copies = 5, step = 1 << copies;
     first = first / step * step;
     end = std::min((end + step - 1) / step * step, m_height);
@@ -146,7 +146,7 @@ void Texture::SendRows(int first, int end) const
 
 void Texture::BindWhite()
 {
-    // Names are given anew with each game.
+    // Each game has a window of its own, where the driver's earlier names mean nothing.
     static PerGame<unsigned> s_name;
     unsigned& name = *s_name;
     if (!name) {
@@ -208,7 +208,8 @@ void Texture::ShrinkInto(Texture& target) const
         glBlitFramebuffer(0, fromRow, m_width, fromRow + fromHeight, 0, toRow, m_width, toRow + toHeight,
                           GL_COLOR_BUFFER_BIT, fromHeight == toHeight ? GL_NEAREST : GL_LINEAR);
     };
-    // Each is made from the one before, which has to come back for it: nothing is copied within a texture.
+    // Each picture is made from the one before. That is first copied back into this texture, as nothing can be copied
+    // within one.
     for (int height = m_height / 2, row = 0; height >= 16; row += height, height /= 2) {
         copy(m_framebuffer, 0, height * 2, target.m_framebuffer, row, height);
         if (height > 16)

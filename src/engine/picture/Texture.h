@@ -19,7 +19,7 @@ public:
     void SetImage(Image image);
     // Replaces a part, from its lower left corner on. Only its rows go to the card.
     void SetPart(int x, int y, const Image& part);
-    // The same with a file *.pixels, of which only the size is read. False when it isn't one.
+    // Replaces the whole of it by a file *.pixels, of which only the size is read now. False when it isn't one.
     bool SetFile(const std::string& path);
     // What a camera has drawn into it, or what it was made from.
     Image ReadPixels() const;
@@ -44,7 +44,7 @@ private:
     void BindAsTarget();
     // Smoothed, into the texture itself.
     void FinishTarget();
-    // What this finished target holds, at half its height, above that at a quarter, and so on.
+    // Fills `target` with what this finished one shows: at half its height, above that at a quarter, and so on.
     void ShrinkInto(Texture& target) const;
 
     int m_width = 0;

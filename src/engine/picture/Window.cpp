@@ -64,7 +64,8 @@ void MeasureWindow()
     int width, height;
     SDL_GL_GetDrawableSize(s_window, &width, &height);
     SetSize(width, height);
-    // Of the display that it is on by now. What SDL calls the window's own mode is that of another size.
+    // The display on which the window stands by now. What SDL calls the window's own mode is the one that it would have
+    // on a full screen.
     SDL_DisplayMode mode;
     if (SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(s_window), &mode) == 0 && mode.refresh_rate > 0)
         App::SetDisplayRefresh(mode.refresh_rate);
@@ -91,7 +92,7 @@ void OpenVideo()
 {
     if (App::IsHeadless()) {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        // SDL would keep the wish to end as an event, which nobody reads without a window.
+        // SDL would turn a signal to end into an event, which nobody reads without a window.
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     }
     // The game says itself when the screen has to stay on.
@@ -176,12 +177,13 @@ void MeasurePicture(double seconds)
     double longest = std::max(CoarseWorld::Longest, 1.25 / App::DisplayRefresh());
     if (s_smoothing.Samples() == 0)
         s_coarseWorld.Measure(seconds, longest);
-    // Where little moves it is tried again, once each time.
+    // Where little moves smoothing is tried again, once each time that such a screen opens.
     bool isCalm = App::TargetFrameRate() == App::CalmFrameRate;
     s_calmPictures = isCalm ? s_calmPictures + 1 : 0;
     if (s_calmPictures == 1)
         s_smoothing.TryAgain();
-    // A display lets the game wait while he looks at another window, or has gone away from a menu and it sleeps.
+    // A display lets the game wait while the player looks at another window, and while it sleeps because he has left a
+    // menu open and gone away. That tells nothing of the card.
     constexpr int picturesUntilHeMayBeAway = 600;
     if (s_calmPictures < picturesUntilHeMayBeAway && App::HasFocus() && !SavedPictures::AreWanted())
         s_smoothing.Measure(seconds, longest);

@@ -35,7 +35,7 @@ static WindowPlace PlaceOf(SDL_Window* window)
 {
     WindowPlace place;
     SDL_GetWindowPosition(window, &place.x, &place.y);
-    // Windows are put where their frame begins.
+    // SDL tells where the inside of a window begins, but puts a window by its frame.
     int top = 0, left = 0;
     SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
     place.x -= left;

@@ -12,7 +12,7 @@ namespace engine {
 
 class OggFile;
 
-// Frames that lie side by side.
+// Frames that lie in memory one behind the other. Each has a value for every channel.
 struct AudioRun {
     size_t first = 0;
     size_t length = 0;
@@ -29,7 +29,7 @@ struct AudioSamples {
     std::shared_ptr<OggFile> file;
 
     size_t Length() const;
-    // The frame and those around it, until others are asked for. For the mixer.
+    // The frame with those that lie around it in memory, good until others are asked for. Only for the mixer.
     AudioRun RunAround(size_t frame) const;
     // All of them, wherever they are.
     std::vector<int16_t> Values() const;
@@ -42,7 +42,7 @@ public:
     float Length() const { return float(LengthInSamples()) / AudioSamples::Rate; }
     const std::shared_ptr<const AudioSamples>& Samples() const { return m_samples; }
     void SetSamples(std::shared_ptr<const AudioSamples> samples) { m_samples = std::move(samples); }
-    // What is heard when it begins now.
+    // The recording to play when the sound begins now.
     virtual AudioClip& Take() { return *this; }
 
 private:
@@ -54,10 +54,10 @@ class AudioTakes : public AudioClip {
     ASSET(AudioTakes, AudioClip)
 public:
     std::vector<Ref<AudioClip>> takes;
-    // Instead of them when nothing of it was heard for so many seconds.
+    // Played in place of the next take when the sound has rested for so many seconds.
     Ref<AudioClip> rested;
     float rest = 5;
-    // Begins no sooner after the last one: what there is too much of stays silent.
+    // It begins again no sooner than so many seconds after the last time. What would come earlier stays silent.
     float pause = 0;
 
     AudioClip& Take() override;

@@ -48,7 +48,8 @@ float NextDeviation()
     return float(*s_place * 2 - 1);
 }
 
-// Two of the same at once would only sound hollow and too loud: the louder one is heard. True when that has begun.
+// Two of the same at once would only sound hollow and too loud: the louder one is heard. True when that is the other
+// one, which has begun already.
 bool StandsForBoth(std::vector<Voice>& voices, const Voice& voice)
 {
     for (Voice& other : voices) {
@@ -100,7 +101,7 @@ AudioSource::Gains AudioSource::HeardGains() const
     Vec3 way = GetTransform().WorldPosition() - listener->Place();
     float distance = way.Length();
     float gain = volume * Lerp(1, ShareHeard(rolloff, minDistance, maxDistance, distance), spatialBlend);
-    // By its direction alone, so that danger tells from afar where it comes from.
+    // By its direction alone: one hears also from afar where something comes from.
     way.x -= Clamp(way.x, -listener->width, listener->width);
     float side = way.x / std::max(way.Length(), 0.001f) * 0.5f * spatialBlend;
     if (listener->isMirrored)
@@ -110,7 +111,7 @@ AudioSource::Gains AudioSource::HeardGains() const
     return {gain * (1 - side), gain * (1 + side)};
 }
 
-// And over before he is near.
+// Too far away to be heard, and over before that can change.
 bool AudioSource::IsTooFar(const AudioClip& shot) const
 {
     constexpr float Inaudible = 0.03f, Short = 1;
@@ -209,7 +210,7 @@ void AudioSource::OnDisabled()
 {
     ForVoices(*this, [](Voice& voice) {
         voice.isEnding |= voice.loops || voice.isPaused;
-        // A pooled object may come back elsewhere before the others have ended.
+        // What plays once goes on without the source, whose object may be used again elsewhere before that has ended.
         voice.source = 0;
     });
 }
@@ -239,7 +240,7 @@ int AudioSource::TimeSamples() const
     ForVoices(*this, [&](const Voice& voice) {
         if (!voice.isOwn)
             return;
-        // Back to where it was when the frame began.
+        // The device plays on during a frame. This is where the clip was when the frame began.
         double since = voice.isPaused ? 0 : Mixing::Get().SinceFrame() * voice.pitch;
         auto length = double(voice.samples->Length());
         double place = voice.position - since;

@@ -23,9 +23,9 @@ public:
     Ref<AudioClip> clip;
     bool loops = false;
     float volume = 1;
-    // Of its clip. What plays once is as high as it was recorded,
+    // Of its clip. One-shots are as high as they were recorded.
     float pitch = 1;
-    // or at most so much higher or lower, another bit each time.
+    // What plays once is at most by this share higher or lower, each time by another bit.
     float pitchSpread = 0;
     bool playsAtStart = false;
     // The mixer's group; without one the sound goes straight out.
@@ -41,12 +41,14 @@ public:
     bool bypassesEffects = false;
     float reverbMix = 1;
 
-    // What it has begun to play once goes on beside it.
+    // Begins its clip, or goes on where that was paused. A clip that plays once and isn't over yet goes on beside the
+    // new one.
     void Play();
     // Its clip. One-shots go on to their end.
     void Stop();
     void StopAll();
-    // What plays once does so, also when its source is switched off or gone. This ends what such sources have left.
+    // What plays once goes on to its end, also when its source is switched off or gone. This ends all that such sources
+    // have left behind.
     static void StopLeftovers();
     void Pause();
     // Its clip or any one-shot.
@@ -78,7 +80,7 @@ private:
 class AudioListener : public Component {
     COMPONENT(AudioListener, Component)
 public:
-    // Instead of the object's own depth.
+    // The z at which it hears, instead of the object's own.
     float depth = -10;
     // What is no further to the left or right is heard in the middle.
     float width = 0;

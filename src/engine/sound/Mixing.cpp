@@ -131,7 +131,7 @@ void Mixing::BeginFrame()
     m_frameClock = m_clock;
 }
 
-// Without a sound. False when it is over.
+// Only time passes for the voice, and nothing of it is heard. False when it is over.
 static bool GoOn(Voice& voice, size_t frames)
 {
     if (voice.isEnding || !voice.samples || voice.samples->Length() == 0)
@@ -177,7 +177,7 @@ void Mixing::Limit(float* out, size_t frames)
         m_limit = wanted < m_limit ? std::max(wanted, m_limit - 0.01f) : std::min(wanted, m_limit + 0.00003f);
         for (float* value : {&out[i * 2], &out[i * 2 + 1]}) {
             *value *= m_limit;
-            // The first waves of what comes suddenly are bent.
+            // To turn it down takes a moment. Until then waves that are too high are bent.
             if (float size = std::fabs(*value); size > Loudest)
                 *value = std::copysign(Loudest + (1 - Loudest) * std::tanh((size - Loudest) / (1 - Loudest)), *value);
         }
@@ -194,7 +194,7 @@ SEVERAL_AT_A_TIME static void Add(const int16_t* __restrict values, size_t frame
     }
 }
 
-// Of what lies between the frames, beginning so far behind the first one.
+// At another pitch a voice has its values between the frames. The first one lies `place` frames behind `values`.
 template <size_t Channels>
 static void AddBetween(const int16_t* values, double place, double pitch, size_t frames, float left, float right,
                        float* __restrict out)
@@ -280,7 +280,7 @@ public:
             m_run = m_samples.RunAround(frame);
         return m_run.values + (frame - m_run.first) * Channels();
     }
-    // So many lie behind each other from the one that was asked for last.
+    // How many frames lie in memory one behind the other, from this one on. It must be the one that was asked for last.
     size_t AtHand(size_t frame) const { return std::min(m_run.first + m_run.length, Length()) - frame; }
 
 private:
@@ -288,8 +288,8 @@ private:
     AudioRun m_run;
 };
 
-// Most of what is heard goes on as loud as before, and much of it at its own pitch. Gives how many frames were added at
-// once; 0 where the next one lies elsewhere.
+// The fast way for a voice that goes on as loud as before, as most do. Gives how many frames were added at once; 0
+// where the next one lies elsewhere in memory.
 size_t AddSteady(const Voice& voice, FrameReader& samples, size_t frames, float* out, float* send)
 {
     auto index = size_t(voice.position);
@@ -378,7 +378,7 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
 void Mixing::Filter(Group& group, float* buffer, size_t frames) const
 {
     if (group.lowpass >= 20000) {
-        // It may be wanted at any moment, and goes on from here.
+        // The filter may be wanted at any moment, and then begins from here without a click.
         for (size_t side = 0; side < 2; side++)
             group.filter[side].fill(buffer[(frames - 1) * 2 + side]);
         return;

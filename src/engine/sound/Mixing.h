@@ -21,7 +21,7 @@ struct Voice {
     std::shared_ptr<const AudioSamples> samples;
     double position = 0;
     float pitch = 1;
-    // Of this once: its source's pitch times this.
+    // How much higher or lower it is this time. Its source's pitch comes on top.
     float tuning = 1;
     bool loops = false;
     bool isPaused = false;
@@ -34,7 +34,7 @@ struct Voice {
     // What is heard now moves towards what is asked for, without a click.
     float left = 0, right = 0;
     float wantedLeft = 0, wantedRight = 0;
-    // In which it began.
+    // When it began, by Mixing::FrameClock.
     uint64_t frame = 0;
 };
 
@@ -57,7 +57,7 @@ public:
     std::unique_lock<std::mutex> Lock() { return std::unique_lock(m_mutex); }
     std::vector<Voice> voices;
     std::vector<Group> groups;
-    // Not where time alone goes on.
+    // False without a device and without a recording: then only time passes for the voices.
     bool isHeard = false;
     float reverbMix = 0;
     float reverbDry = 1;
@@ -70,12 +70,13 @@ public:
 
     // Stereo, on whatever thread wants it.
     void Mix(float* out, size_t frames);
-    // The same without the sound.
+    // Lets the same time pass for all voices, without a sound.
     void Skip(size_t frames);
     // Samples that have passed since the frame began.
     double SinceFrame() const { return double(m_clock - m_frameClock); }
     void BeginFrame();
-    // Tells one frame from another.
+    // What has passed until the frame began, in samples. Voices that begin at the same number are heard from the same
+    // moment on.
     uint64_t FrameClock() const { return m_frameClock; }
 
 private:

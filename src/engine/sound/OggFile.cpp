@@ -25,8 +25,8 @@ namespace {
 
 // Blocks. What takes up to 24 seconds is decoded once.
 constexpr size_t LongestKept = 256;
-// Values. The noise of a chaser fits, and stays while it is heard; of music there is only what some voices hear at the
-// moment.
+// Values, which are 45 seconds in stereo. Up to here a sound stays decoded as a whole while it is heard. Of longer
+// ones, as music, only the last few blocks stay.
 constexpr size_t LongestWhole = 4'000'000;
 
 } // namespace
@@ -82,7 +82,7 @@ private:
 
 OggFile::OggFile(const std::string& path) : m_file(path)
 {
-    // With an end for the number that is read from it.
+    // The last byte stays 0, so that strtoul ends there.
     char head[512]{};
     std::ifstream file(path, std::ios::binary);
     file.read(head, sizeof head - 1);
@@ -136,7 +136,8 @@ void OggFile::Decode(size_t index, std::vector<int16_t>& values)
     m_decoder->Read(index * BlockLength, channels, values);
     if (index > 0 || m_decoder->Length() <= m_length)
         return;
-    // A loop's end goes on here, and fades into what was its beginning.
+    // The file goes on behind the end of a loop. That part is heard first, and fades into the beginning, so that there
+    // is no seam.
     std::vector<int16_t> after(std::min(m_decoder->Length() - m_length, BlockLength) * channels);
     m_decoder->Read(m_length, channels, after);
     for (size_t i = 0; i < after.size(); i++)

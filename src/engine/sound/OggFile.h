@@ -16,12 +16,13 @@ class OggFile {
 public:
     // Frames.
     static constexpr size_t BlockLength = 4096;
-    // A comment in the file. What follows after so many frames is the beginning once more.
+    // A comment in the file, which tells after how many frames a loop begins anew. What follows them in the file is
+    // heard in place of the first frames, and fades into these.
     static constexpr std::string_view LengthKey = "LENGTH=";
 
     // Looks at its beginning alone: most sounds of a game are never played. Throws ContentError.
     explicit OggFile(const std::string& path);
-    // Decodes for itself.
+    // Reads the same file, but keeps blocks of its own.
     OggFile(const OggFile& other);
     ~OggFile();
 
@@ -31,7 +32,7 @@ public:
     // Frames from `index * BlockLength` on. They stay until many others were asked for. The first of all opens the
     // file; a short one stays open until all of it is decoded, a long one until nobody hears it.
     const int16_t* Block(size_t index);
-    // Nobody hears it now.
+    // To be called when the last voice that played it is over. Long sounds then give back their memory.
     void Rest();
 
 private:

@@ -14,8 +14,8 @@ struct Files {
     static std::optional<std::string> Read(const std::string& path, size_t most = size_t(1) << 30);
     // Written beside, flushed, renamed, the folder flushed too. False means that the old file still stands.
     static bool Write(const std::string& path, std::string_view bytes);
-    // Of what is safe elsewhere. Nobody waits for the disk, and after a power cut it may be empty or torn. Others may
-    // write the same file at this moment: each of them has another name.
+    // For a copy of what is safe elsewhere. Nobody waits for the disk, and after a power cut the copy may be empty or
+    // torn. Others may write the same file at this moment: each gives another name as `writer`.
     static bool WriteCopy(const std::string& path, std::string_view bytes, const std::string& writer);
     static bool Append(const std::string& path, std::string_view bytes);
     static bool Rename(const std::string& from, const std::string& to);

@@ -16,7 +16,7 @@ void Log::Write(Severity severity, std::string_view line)
 {
     std::scoped_lock lock(s_mutex);
     if (s_terminal) {
-        // In files, too, a complaint stands where it was made.
+        // So a complaint stands between the right lines, also where all go into one file.
         if (severity != Severity::Info)
             std::fflush(stdout);
         const char* mark = severity == Severity::Error ? "ERROR " : severity == Severity::Warning ? "warning " : "";

@@ -79,7 +79,7 @@ std::optional<int> Options::Read(int count, char** arguments)
         }
         if (!(*found)->Read(argument) && !mayLackArgument)
             return complain(Concat(name, " needs ", (*found)->m_argument, ", not \"", argument, "\""));
-        // A tool may want to know what the game was told.
+        // A tool may declare an option of the game once more, to know what the game was told.
         for (auto other = found + 1; other != options.end() && name == (*other)->m_name; ++other)
             (*other)->Read(argument);
     }

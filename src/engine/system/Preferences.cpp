@@ -19,10 +19,10 @@ using Value = std::variant<int, float, std::string>;
 struct Store {
     std::map<std::string, Value, std::less<>> values;
     bool loaded = false;
-    // There are some, but nobody knows which.
+    // The file is there, but can't be read. So it must not be written over.
     bool isUnreadable = false;
     bool changed = false;
-    // By the real clock.
+    // When changes are to be written, by the real clock.
     double dueAt = 0;
     // Under way on another thread: a disk that is busy doesn't hold up the picture.
     std::future<bool> writing;
@@ -149,7 +149,7 @@ static std::string AllLines()
     return lines;
 }
 
-// False when it has failed.
+// Waits for what is being written. False when that has failed.
 static bool FinishWriting()
 {
     if (!s_store->writing.valid() || s_store->writing.get())

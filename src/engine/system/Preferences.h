@@ -21,7 +21,7 @@ struct Preferences {
     static bool Save();
     // The same on another thread. Save waits for it.
     static void BeginSave();
-    // Once in every frame.
+    // Called in every frame.
     static void SaveWhenDue();
 };
 

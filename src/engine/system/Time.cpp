@@ -63,8 +63,8 @@ double Time::WallClock()
 
 void Time::UseManualClock(double wallClock)
 {
-    // How long the system has taken until now is chance: with it in the clock, what is drawn between two steps would
-    // differ by a hair, and with that now and then the whole ride.
+    // How long the system has taken until now is chance. With it in the clock what is drawn between two steps would
+    // differ by a hair from run to run, and now and then the whole game with it.
     if (!s_clocks->manual)
         s_clocks->manualReal = std::max(s_clocks->lastReal, 1e-6);
     s_clocks->manualWallStart = wallClock - s_clocks->manualReal;

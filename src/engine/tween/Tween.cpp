@@ -15,7 +15,7 @@ struct TweenState {
     float duration = 0;
     std::function<void()> begin;
     std::function<void(float)> apply;
-    // Before it runs once more.
+    // Called before it runs from the start again, for what `apply` remembers.
     std::function<void()> again;
     // Of a chain. Not running by themselves.
     std::vector<std::shared_ptr<TweenState>> steps;

@@ -184,8 +184,8 @@ void MeasurePicture(double seconds)
         s_smoothing.TryAgain();
     // A display lets the game wait while the player looks at another window, and while it sleeps because he has left a
     // menu open and gone away. That tells nothing of the card.
-    constexpr int picturesUntilHeMayBeAway = 600;
-    if (s_calmPictures < picturesUntilHeMayBeAway && App::HasFocus() && !SavedPictures::AreWanted())
+    constexpr int picturesUntilPlayerMayBeAway = 600;
+    if (s_calmPictures < picturesUntilPlayerMayBeAway && App::HasFocus() && !SavedPictures::AreWanted())
         s_smoothing.Measure(seconds, longest);
 }
 

@@ -296,6 +296,20 @@ TEST_F(PhysicsTest, TheWholeWorldShiftsWithoutAWord)
     EXPECT_EQ(witness.log, "beginground enterzone exitzone");
 }
 
+TEST_F(PhysicsTest, WhatWasShiftedStillFollowsItsParent)
+{
+    Object& lift = Object::Create("lift");
+    Transform& floor = Line("floor", {{-5, 0}, {5, 0}}).GetTransform();
+    Body2D& ball = Ball("ball", {0, 20});
+    floor.SetParent(&lift.GetTransform());
+    ball.GetTransform().SetParent(&lift.GetTransform());
+    RunSteps(1);
+    lift.GetTransform().Move({-1000, 0, 0});
+    lift.GetTransform().SetPosition({-1000, 7, 0});
+    EXPECT_NEAR(GroundBelow({-1003, 15}), 7, 1e-3f);
+    EXPECT_NEAR(ball.Position().y, 27, 0.2f);
+}
+
 TEST_F(PhysicsTest, FramesSeeTheWayBetweenTwoSteps)
 {
     Physics2D::SetGravity({});

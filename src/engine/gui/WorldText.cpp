@@ -84,8 +84,6 @@ void WorldText::Draw(DrawList& list, const Camera& camera) const
             shape.AddQuad({corner.x * size, corner.y * size, glyph.area.width * size, glyph.area.height * size},
                           glyph.uv, color, color, {0.5f, 0, 0});
     }
-    // With the letters that were just used for the first time.
-    Font::Picture();
     const Transform& transform = GetTransform();
     Quat rotation = facesCamera ? camera.GetTransform().WorldRotation() : transform.WorldRotation();
     Vec3 at = transform.WorldPosition(), scale = transform.WorldScale();

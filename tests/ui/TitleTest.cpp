@@ -19,6 +19,7 @@
 #include "presentation/camera/MainCamera.h"
 #include "presentation/models/Model.h"
 #include "presentation/models/ModelRenderer.h"
+#include "save/LedgerRecords.h"
 #include "save/SaveGame.h"
 #include "save/SaveGameManager.h"
 #include "save/online/OnlineAccount_Test.h"
@@ -34,6 +35,7 @@
 #include "ui/front/FriendRows.h"
 #include "ui/front/GUIElement_TitleAccount.h"
 #include "ui/front/GUILeaderboard.h"
+#include "ui/front/GUIScreen_Notifications.h"
 #include "ui/front/GUIScreen_Promo.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/front/GUIScreen_TitleLoad.h"
@@ -630,6 +632,15 @@ TEST_F(TitleTest, TheMapTellsOfASaleAsLongAsAWorldIsLeftToBuy)
     EXPECT_TRUE(isTold(*worlds[1]));
     SaveGameManager::BuyForGood(0, worlds.back()->Name());
     EXPECT_FALSE(isTold(*worlds[2]));
+}
+
+// On each of two computers that share an account only later there may have been another one.
+TEST_F(TitleTest, TheFirstPresentIsGivenUnderTheNameOfWhatItHolds)
+{
+    GUIScreen_Notifications::Show();
+    ASSERT_EQ(SaveGameManager::GetPendingRewards().size(), 1u);
+    const SaveGamePendingReward& present = SaveGameManager::GetPendingRewards()[0];
+    EXPECT_EQ(present.transactionId, "notif_gift-" + present.itemName);
 }
 
 TEST_F(TitleTest, ALinkShowsTheSetThatIsOnSale)

@@ -41,17 +41,20 @@ void GUIScreen_Notifications::GiveGift()
     std::vector<std::string> names = rewardItemNames;
     ListUtils::Shuffle(names);
     Reward* reward = fallbackReward;
+    std::string transactionId = "notif_gift";
     for (const std::string& name : names) {
         const Item* item = ItemManager::Instance()->GetItem(name);
         if (!item || !item->IsAvailable() || item->Unlocked())
             continue;
         reward = GiftManager::Instance()->FindReward(name, 1);
+        // Another computer may have given something else. Once both share an account the player keeps both.
+        transactionId += "-" + name;
         break;
     }
     if (auto* gift = GUIScreen::Get<GUIScreen_HubGift>()) {
         // Both are written down at once.
         SaveGameManager::SetProperty(HasGivenGiftKey, 1);
-        gift->SetFreeReward(*reward, "notif_gift");
+        gift->SetFreeReward(*reward, transactionId);
         GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", HubReturn::ToHere);
     }
 }

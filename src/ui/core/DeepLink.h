@@ -14,8 +14,8 @@ public:
     explicit DeepLink(std::string url) : m_url(std::move(url)) {}
     virtual ~DeepLink() = default;
 
-    // Null for an address of no known kind. What stands behind "://" is taken as it is. Whoever knows the kinds sets
-    // it.
+    // Makes the link that an address stands for; null for an address of no known kind. What stands behind "://" isn't
+    // decoded. The room that knows the kinds sets this.
     static inline std::unique_ptr<DeepLink> (*CreateFromUrl)(const std::string& url) = [](const std::string&) {
         return std::unique_ptr<DeepLink>();
     };
@@ -27,7 +27,7 @@ public:
     virtual std::string Text() const { return "NEWS_BUTTON_OPEN"; }
     virtual bool IsValid() const { return true; }
     virtual bool CanOpen() { return true; }
-    // Not now, but soon.
+    // It can't be judged before the saved game is loaded. Until then it keeps its place in the row.
     virtual bool IsWaiting() const { return false; }
     virtual void Open() = 0;
 

@@ -17,7 +17,7 @@ void GUIAutoScroll::OnEnabled()
     m_reverseDirection = false;
     ResetDelay();
     RecalculateBounds();
-    // Once more for what lays itself out late.
+    // Once more for texts that find their size late.
     Invoke(&GUIAutoScroll::RecalculateBounds, 1);
 }
 
@@ -53,8 +53,8 @@ void GUIAutoScroll::OnFrame()
     FollowHistory(content.Position(), step.Length());
 }
 
-// Where it should have come on and hasn't is the end. Steps that are too small to tell, as in the first moments of high
-// frame rates and while the game stands still, say nothing.
+// Turns round at the end of the content, which shows by the content standing still. Steps that are too small to tell,
+// as in the first moments of high frame rates and while the game stands still, prove nothing.
 void GUIAutoScroll::FollowHistory(Vec3 position, float step)
 {
     m_positionHistory.insert(m_positionHistory.begin(), position);

@@ -29,7 +29,7 @@ private:
     void FollowHistory(Vec3 position, float step);
 
     double m_lastDraggedTime = 0;
-    // The newest first.
+    // Where the content lay in the last frames, the newest first.
     std::vector<Vec3> m_positionHistory;
     bool m_reverseDirection = false;
 };

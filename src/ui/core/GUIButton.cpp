@@ -146,7 +146,7 @@ bool GUIButton::CheckPriorityLock() const
 {
     const Object* selected = Interface::Selected();
     const GUIButton* other = selected ? selected->GetComponent<GUIButton>() : nullptr;
-    // What has closed holds nobody any longer.
+    // A button that has closed with its menu no longer keeps the selection.
     return other && other->navigation.lockToPriority && other->navigation.priority > navigation.priority &&
            other->CanBeFound();
 }
@@ -223,7 +223,8 @@ Object* GUIButton::GetNavigationTarget(GUINavigationDir navigationDir) const
     struct Way {
         Ref<Object> Navigation::*fixed;
         Vec2 direction;
-        // Distances along the direction count more.
+        // How much distances in x and y count. Along the direction it is twice as much, so that the next row comes
+        // before the one behind it.
         Vec2 weights;
     };
     static const std::map<GUINavigationDir, Way> ways{
@@ -281,7 +282,7 @@ Vec2 GUIButton::GetCenter(const Object& go)
 // What is hidden can't be chosen, but what is about to come can: it begins small or clear.
 bool GUIButton::CanBeFound() const
 {
-    // Things in the world: only what can be touched, too.
+    // A button in the world can be selected only while it can be touched.
     if (const auto* box = GetComponent<TouchBox>(); box && (!box->IsEnabled() || !Interface::AreaOf(GetObject())))
         return false;
     bool isComing = false;
@@ -326,7 +327,8 @@ const std::string& GUIButtonTheme::SpriteFor(GUIButton::State state, bool isDisa
 {
     auto choose = [&](const std::string& normal, const std::string& focused,
                       const std::string& disabled) -> const std::string& {
-        // Where a focused button looks like any other, and only the frame around it tells, it can show that it is off.
+        // Some themes draw a focused button like any other, and leave it to the frame around it to tell. There the
+        // picture can show that the button is disabled.
         bool showsFocus = isFocused && !(isDisabled && focused == normal);
         return showsFocus ? focused : isDisabled ? disabled : normal;
     };
@@ -361,7 +363,7 @@ void GUIButtonTheme::ApplyToButton(GUIButton& button, GUIButton::State state, bo
                                      : normalContentTintColour;
     for (const Ref<Widget>& widget : button.contentTintWidgets)
         widget->SetColor(tint);
-    // What can't be had stays marked so, also for whoever comes there by key.
+    // The label of a disabled button tells so even when keys have selected it, and its tint no longer does.
     const GUILabelTheme* labelTheme = isSelected   ? selectedContentLabelTheme
                                       : isDisabled ? normalDisabledContentLabelTheme
                                       : isFocused  ? normalFocusedContentLabelTheme

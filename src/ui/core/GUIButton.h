@@ -22,7 +22,7 @@ public:
     struct Navigation {
         RECORD(Navigation)
         bool startSelected = false;
-        // Below -1 only fixed neighbours lead here.
+        // Below -1 arrow keys come here only from buttons that name this one as their neighbour.
         int priority = 0;
         // Keeps the selection from buttons of lower priority.
         bool lockToPriority = false;
@@ -87,7 +87,7 @@ public:
 protected:
     // What this kind of button does.
     virtual void DoClick() {}
-    // As what it is shown.
+    // The state that its theme draws. A toggle that is on looks selected.
     virtual State ShownState() const { return m_state; }
 
     void OnCreated() override;
@@ -118,7 +118,7 @@ class GUIButtonTheme : public Asset {
     ASSET(GUIButtonTheme, Asset)
 public:
     Vec2 defaultSpriteSize{512, 512};
-    // For a sprite of that size.
+    // How far the content sinks in a sprite of that size; in a smaller one it is less.
     Vec2 pressedContentOffset{0, -15};
     float pressedScale = 1;
     float selectedScale = 1;

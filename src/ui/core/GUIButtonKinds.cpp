@@ -131,7 +131,7 @@ void GUIButton_Toggle::DoClick()
     Toggled.Raise(*this, m_isToggled);
 }
 
-// It stays as it is toggled when something else about it changes.
+// Whatever else changes its look, such as a focus, a toggle that is on has to go on looking so.
 GUIButton::State GUIButton_Toggle::ShownState() const
 {
     return CurrentState() == State::Normal && m_isToggled ? State::Selected : CurrentState();

@@ -60,7 +60,7 @@ private:
     void DoClick() override;
 };
 
-// The game's page: in its app where there is one, otherwise on the web.
+// Opens the game's page on the web: this computer has no app for it.
 class GUIButton_FacebookLink : public GUIButton {
     COMPONENT(GUIButton_FacebookLink, GUIButton)
 public:
@@ -90,7 +90,7 @@ public:
         Color activeColour{1, 1, 0};
     };
     Ref<GUIScreen> screen;
-    // While the screen is open and while it isn't.
+    // Colours a widget of the button by whether that screen is open.
     StateColours stateColours;
 
 protected:

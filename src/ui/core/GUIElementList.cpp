@@ -63,7 +63,7 @@ void GUIElementList::RemoveElementAt(int i)
         m_elements->Despawn(element);
 }
 
-// From the end: filled again, each place gets the element that it had.
+// From the end: when the list is filled again each place gets the element that it had.
 void GUIElementList::ClearElements() { Resize(0); }
 
 void GUIElementList::MoveElement(int currentIndex, int insertIndex)
@@ -141,7 +141,7 @@ void GUIElementList::UpdateScrollView()
     if (!view)
         return;
     view->InvalidateBounds();
-    // Lists within rows leave that to the list of the rows.
+    // A list within a row leaves scrolling to the list that holds the rows.
     const Object* above = GetObject().Parent();
     if (ElementCount() == 0 || !above || above->GetComponentInParents<GUIElementList>(true))
         return;

@@ -37,7 +37,7 @@ public:
     // Top: the first one is at the top and the others follow below it.
     Alignment alignment = Alignment::Left;
     float spacing = 100;
-    // From one to the next, when the alignment is Custom.
+    // The step from one element to the next, when the alignment is Custom.
     Vec3 elementOffset;
     bool reverseElementOrder = false;
     // So many are made at once, and more when they are needed.
@@ -126,7 +126,7 @@ public:
 
     void UpdateElementPositions();
     void UpdateElementPositions(const std::vector<GUIElement_Base*>& elements);
-    // How far the last layout reached.
+    // How far the elements reached when they were last laid out.
     Vec2 AccumulatedSizeOffset() const { return m_accumulatedSizeOffset; }
 
 protected:
@@ -142,7 +142,7 @@ private:
     std::unique_ptr<Elements> m_elements;
     Vec2 m_accumulatedSizeOffset;
     Ref<Widget> m_widget;
-    // Until it has been seen from its start.
+    // Whether the next layout scrolls to the first element: so it does each time that the list has been away.
     bool m_showsStart = true;
 };
 

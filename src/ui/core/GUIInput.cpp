@@ -30,7 +30,7 @@ void GUICustomInput::OnCreated()
 {
     *m_direction = {};
     ListenForLife(Interface::CustomInput, &GUICustomInput::OnCustomInput);
-    // Whoever came by keys may go on with the mouse.
+    // A player who came by keys and goes on with the mouse needs buttons that lead back.
     ListenForLife(Controls::SchemeChanged, [](ControlScheme scheme) {
         if (scheme == ControlScheme::Touch)
             BackButtonsNeeded.Raise();
@@ -41,7 +41,7 @@ bool GUICustomInput::IsJumpPressed() { return Controls::IsHeld(Actions::Jump); }
 
 bool GUICustomInput::IsPressingOn()
 {
-    // Pads jump and choose with the same button.
+    // Pads jump and choose with the same button: a press that answers a selected button must not press on as well.
     bool isSubmitting = Controls::WentDown(Actions::Submit);
     if (isSubmitting && Interface::Selected())
         return false;
@@ -61,7 +61,8 @@ static Ref<Object> Target()
     return selected ? selected : Interface::FallThrough();
 }
 
-// Nothing frames what the mouse selects: a key doesn't mean what it has only passed.
+// With the mouse in hand the player sees no frame. His first key presses the screen's main answer, or else what the
+// mouse points at, but never a button that the mouse has only passed.
 static void SelectMainAnswer()
 {
     GUIScreen* screen = GUIScreenManager::CurrentScreen();
@@ -88,9 +89,9 @@ struct OneKey {
     Ref<Object> place;
     double nextStep = 0;
     bool hasStepped = false;
-    // By id: where he has been since he came here otherwise.
+    // Ids of the buttons that the key has passed, since the player came to this place by other means.
     std::unordered_set<uint64_t> seen;
-    // Until another key says that there are more.
+    // Whether the player seems to have no other key. Pressing another one disproves it.
     bool isAllHeHas = false;
 };
 
@@ -99,8 +100,8 @@ struct OneKey {
 static PerGame<OneKey> s_oneKey;
 static constexpr double StepSeconds = 0.6;
 
-// The nearest button, on whatever way, at which he hasn't been. Lists are long: what stands beside them comes first.
-// Null when there is none left.
+// The nearest button, on whatever way, that the key hasn't passed yet. Lists are long: what stands beside them comes
+// first. Null when there is none left.
 static Ref<Object> FindUnseen(const Ref<Object>& place)
 {
     std::vector<Ref<Object>> ways{place};
@@ -170,7 +171,7 @@ void GUICustomInput::PressSelected(int action)
     if (screen && !screen->HeedsKeys())
         return;
     bool wentDown = Controls::WentDown(action);
-    // First of all: where nothing is selected for keys and pads, what the mouse has selected isn't pressed either.
+    // First of all: the change to keys lets go of what only the mouse can select, and keys must not press that.
     if (wentDown) {
         Controls::SetScheme(ControlScheme::Controller);
         SelectMainAnswer();
@@ -218,7 +219,7 @@ void GUICustomInput::OnCustomInput()
     for (int other : {Actions::Submit, Actions::Back, Actions::Up, Actions::Right, Actions::Down, Actions::Left})
         if (Controls::WentDown(other))
             s_oneKey->isAllHeHas = false;
-    // Counted from when the one key goes down, also where no screen heeds it yet.
+    // The wait for the first step begins with the press, even on a screen that doesn't heed keys yet.
     if (Controls::WentDown(Actions::JumpKey))
         s_oneKey->nextStep = Time::RealSinceStart() + StepSeconds;
     *m_direction = {Controls::Axis(Actions::HorizontalAxis), Controls::Axis(Actions::VerticalAxis)};
@@ -241,7 +242,7 @@ void GUICustomInput::CheckButtonNavigationDirection(IGUINavigatable& target, int
         return;
     Controls::SetScheme(ControlScheme::Controller);
     Object* before = Interface::Selected();
-    // What the mouse has selected is framed from now on, also where the arrow leads no further.
+    // The first arrow after the mouse frames what the mouse had selected, also where it leads no further.
     Interface::Select(before);
     target.Navigate(navigationDir, !Controls::WentDown(action));
     TellChoice(before);
@@ -324,7 +325,8 @@ void GUITouchInteraction::OnPress(bool pressed)
     Pressed.Raise(pressed);
 }
 
-// Whoever has no second finger zooms with the wheel. Most of the way it glides.
+// The wheel zooms for a player who has no second finger. A notch is a push, after which the zoom glides most of the
+// way.
 void GUITouchInteraction::OnWheel(float notches)
 {
     if (allowZoom)
@@ -395,7 +397,8 @@ void GUITouchInteraction::FollowZoom(Vec2 center)
     m_lastTouchCenterDist = distance;
 }
 
-// All of them together, about their middle: whichever way they point, and however far they turn.
+// How far all fingers together have turned about their middle. Summed up as products, as angles would jump at 180
+// degrees.
 void GUITouchInteraction::FollowRotation(Vec2 center)
 {
     std::vector<Vec2> arms;

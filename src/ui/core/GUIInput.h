@@ -32,16 +32,20 @@ class GUICustomInput : public Component {
 public:
     static Vec2 Direction() { return *m_direction; }
     static bool IsJumpPressed();
-    // Whoever waits for something presses anything. What answers a selected button doesn't count.
+    // Whether the player has just pressed something to go on, where the game waits for that. A press that answers a
+    // selected button doesn't count.
     static bool IsPressingOn();
-    // Real seconds without any press before the present or last one. Whoever hammers means what he began with.
+    // Real seconds without any press before the present or last one. A player who hammers still means the screen on
+    // which he began, not one that has come up since.
     static double RestBeforePress();
     static double RestSincePress();
-    // Where keys and pads are. The mouse also selects what can only be dragged: there they would be lost.
+    // What keys and pads have selected, or null. The mouse can also select what can only be dragged, from which no
+    // arrow would lead away: that doesn't count.
     static Object* Selected();
     // Holds down and lets go what is selected, as this action goes down and up.
     static void PressSelected(int action);
-    // By touch, and for whoever has one key only. Other keys and pads go back by themselves.
+    // Whether screens show buttons that lead back: for mouse and touch, and for a player who has one key only. Others
+    // have a key for that.
     static bool NeedsBackButtons();
     static inline StaticEvent<> BackButtonsNeeded;
 
@@ -55,8 +59,8 @@ private:
     static inline PerGame<Vec2> m_direction;
 };
 
-// On the button that answers a screen. The first key after mouse or touch presses it; elsewhere that key only shows
-// where one is.
+// Marks the button that answers a screen. The first key after mouse or touch presses it. On screens without one that
+// key only shows which button is selected.
 class GUIMainAnswer : public Component {
     COMPONENT(GUIMainAnswer, Component)
 };
@@ -121,7 +125,7 @@ private:
     void UpdateScalars();
 
     bool m_isPressed = false;
-    // Not while fingers land and lift: their middle then jumps.
+    // False while fingers land and lift, as their middle jumps then: nothing is dragged in these frames.
     bool m_isTouchDataStable = false;
     std::vector<Vec2> m_touches;
     Vec2 m_lastTouchCenter;
@@ -136,7 +140,7 @@ class GUICatcher : public Component, public TouchReceiver {
     COMPONENT(GUICatcher, Component)
 public:
     bool AcceptsSelection() override { return false; }
-    // Whether any of them lies over this one. They are taken to be as large as the canvas.
+    // Whether any catcher lies over the object. Catchers are taken to be as large as the canvas.
     static bool IsOver(const Object& object);
 
 protected:

@@ -15,7 +15,7 @@ FIELDS(GUIModel, effects, cameraDepthOffset, localBounds, pivotOffset)
 
 const std::vector<ModelRenderer*>& GUIModel::Renderers()
 {
-    // What a figure wears goes with its mesh, and hears through it.
+    // What a figure wears follows the mesh of its wearer, and is told everything through it.
     if (m_modelRenderers.empty())
         for (ModelRenderer* renderer : GetObject().GetComponentsInChildren<ModelRenderer>(true))
             if (!ModelMesh::WearerOf(renderer->GetObject()))
@@ -102,7 +102,7 @@ Bounds GUIModel::LocalBounds() const
 {
     if (localBounds != Vector3Range{})
         return {localBounds.min, localBounds.max};
-    // Boxes in the world grow with every turn of what is in them.
+    // Measured without its rotation, as boxes in the world grow with every turn of what is in them.
     Quat rotation = GetTransform().Rotation();
     GetTransform().SetWorldRotation({});
     Bounds bounds = Bounds::Nothing();

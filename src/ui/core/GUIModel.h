@@ -19,7 +19,7 @@ public:
 
     // Decorations that can be switched off.
     std::vector<Ref<Object>> effects;
-    // From the interface's camera, when that is wanted.
+    // How much nearer to the interface's camera it is drawn, with UseCameraDepthOffset.
     float cameraDepthOffset = 100;
     // In its own space: what a pedestal fits ice and shadow to.
     Vector3Range localBounds;
@@ -38,11 +38,11 @@ public:
     void SendVOEvent2D(VOEvent voEvent, bool ignoreChance);
     // In the world.
     Bounds CalculateBounds() const;
-    // The same as content says, or measured where it says nothing.
+    // What `localBounds` says, or measured where content leaves it empty.
     Bounds LocalBounds() const;
-    // For templates: a copy below the widget, in front of it.
+    // Called on a template: makes a copy below the widget, in front of it.
     GUIModel* Instantiate(Widget* modelNode) const;
-    // The same below a node that stands among widgets: drawn where the node says.
+    // Makes a copy below a node that is no widget, and draws it in the node's layer and order.
     GUIModel* InstantiateAt(Transform& node) const;
     void AdjustPositionForCamera();
 
@@ -60,7 +60,7 @@ private:
     };
 
     std::vector<ModelRenderer*> m_modelRenderers;
-    // As they were.
+    // How the scarves were before they were frozen.
     std::vector<HangingRibbon> m_hangingRibbons;
 };
 

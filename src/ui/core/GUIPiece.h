@@ -10,7 +10,7 @@ class GUIPiece : public Component {
 public:
     enum class State { Hidden, Showing, Hiding };
 
-    // At least so long, in real seconds.
+    // Showing and hiding take at least so many real seconds.
     float minShowDuration = 0;
     float minHideDuration = 0;
 
@@ -25,7 +25,7 @@ public:
     }
     static GUIPiece* Find(const Type& type);
     static GUIPiece* Find(std::string_view pieceName);
-    // Nothing where there is none.
+    // Does nothing where there is no such piece.
     template <class T>
     static void SetVisible(bool isVisible)
     {

@@ -47,7 +47,7 @@ bool GUIPiece_ScreenOverlay::ReadyToHide() const
            Time::RealSinceStart() - m_infoLabelShowTime >= m_nextInfoLabelMinDuration;
 }
 
-// Whoever was away has to read it anew.
+// A player who comes back from another window gets the whole time again to read the text.
 void GUIPiece_ScreenOverlay::OnFocusChanged(bool hasFocus)
 {
     if (hasFocus && infoLabelTransition && infoLabelTransition->IsShowing())

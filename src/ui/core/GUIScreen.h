@@ -22,12 +22,12 @@ class GUIScreen : public Component, public CameraDirector {
     COMPONENT(GUIScreen, Component)
 public:
     BundleList bundles;
-    // Matched to the living ones by their names.
+    // Templates: each stands for the living piece of the same name.
     std::vector<Ref<GUIPiece>> pieces;
     float minTransitionDuration = 0.5f;
     std::vector<Ref<Sound>> openSounds;
     Ref<Sound> music;
-    // Of the world's sounds while it is open.
+    // The world's sounds are turned down to this volume while the screen is open.
     float sfxDuckTarget = 1;
     bool autoLowpassMusic = false;
     Ref<Transform> commentatorPosition;
@@ -36,7 +36,7 @@ public:
     Event<GUIScreen&> Opening;
     Event<GUIScreen&> Opened;
     Event<GUIScreen&> Closing;
-    // Of any screen, before its own.
+    // Raised for every screen, before its own Opening or Closing.
     static inline StaticEvent<GUIScreen&> AnyOpening;
     static inline StaticEvent<GUIScreen&> AnyClosing;
 
@@ -58,7 +58,7 @@ public:
         return screen && screen->IsOpen();
     }
     bool IsTransitioning() const { return m_isTransitioning; }
-    // By the wall clock.
+    // Real seconds since it began to open, also while the game stands still.
     float TimeSinceOpen() const;
     const GUITransitions& LocalTransitions() const { return m_localTransitions; }
     const std::string& AudioDuckGroupName() const { return Name(); }
@@ -69,7 +69,7 @@ public:
     virtual bool UseCustomWorldCamera() const { return false; }
     bool ShouldLookAtUICamera() const override { return false; }
     virtual bool AutoSelectButtons() const { return true; }
-    // At least, in real seconds.
+    // Closing takes at least so many real seconds.
     virtual float ClosingDuration(const GUIScreen* /*next*/) const { return minTransitionDuration; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
@@ -93,7 +93,8 @@ protected:
     virtual void OnClosing();
     virtual void OnClosed();
     virtual void OnStart() {}
-    // The key that jumps presses what is chosen. Screens with something of their own to do say themselves when.
+    // Lets the key that jumps press the selected button. Screens that do more in their frames override this, and say
+    // themselves when that key presses.
     virtual void OnUpdate();
     virtual void OnClosingUpdate() {}
 

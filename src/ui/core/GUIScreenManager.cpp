@@ -28,7 +28,7 @@ bool Refuse(const Parts&... parts)
     return false;
 }
 
-// A screen that is missing something still opens and closes: the stack must not stay blocked.
+// An exception in a screen's hook is only logged: the transition has to end, or the stack stays blocked.
 void Tell(GUIScreen& screen, void (GUIScreen::*hook)())
 {
     try {
@@ -241,7 +241,7 @@ Routine GUIScreenManager::DoTransition(Ref<GUIScreen> from, Ref<GUIScreen> to)
     BundleManager* manager = BundleManager::Instance();
     BundleList unload = from ? from->bundles : BundleList();
     BundleList load = to ? to->bundles : BundleList();
-    // What both need stays where it is.
+    // Bundles that both screens need stay loaded.
     std::erase_if(load, [&](auto& bundle) { return from && Contains(from->bundles, bundle); });
     std::erase_if(unload, [&](auto& bundle) { return to && Contains(to->bundles, bundle); });
     if (manager && !load.empty())

@@ -14,7 +14,7 @@ class GUIScreenManager : public Singleton<GUIScreenManager>, public IGUINavigata
 public:
     Needed<Camera> uiCamera;
     Ref<GUIScreen> initialScreen;
-    // Of swipes, in inches a second and in inches.
+    // The least speed and length of a swipe, in inches a second and in inches.
     float gestureSpeed = 4;
     float gestureDistance = 0.3f;
 
@@ -60,7 +60,7 @@ public:
     bool Navigate(GUINavigationDir navigationDir, bool isRepeat) override;
     void RegisterGesture(GUIGestureType gesture);
 
-    // What no widget wants.
+    // Presses and drags that no widget has taken.
     void OnPress(bool isPressed) override;
     void OnDrag(Vec2 delta) override;
 

@@ -17,7 +17,7 @@ void GUISelectionMark::OnCreated()
     m_sprite->SetAlpha(0);
 }
 
-// On the canvas, also what stands in the world.
+// From pixels to the canvas: there the frame lies, even around something that stands in the world.
 static Rect Around(Rect onScreen, float margin)
 {
     float units = Interface::PixelSizeAdjustment();

@@ -68,11 +68,12 @@ static Vec3 HiddenPlace(const GUITransition& one, Vec3 now)
     Mat4 toParent = parent->Matrix().Inverse();
     float edge = toParent.Point({0, side * canvas / 2, 0}).y * side, nearest = edge;
     for (const Widget* widget : one.GetObject().GetComponentsInChildren<Widget>())
-        // Lists are longer than what is seen of them.
+        // A list is longer than what is seen of it.
         if (!widget->GetComponentInParents<ScrollView>())
             for (Vec3 corner : widget->WorldCorners())
                 nearest = std::min(nearest, toParent.Point(corner).y * side);
-    // Its parent may be hidden beyond the other edge: then that brings it.
+    // No further than the window is higher. A parent that is itself hidden beyond the other edge would make this way
+    // too long, and brings the object when it comes.
     float rest = std::clamp(edge - nearest - (one.hidePos->y - now.y) * side, 0.0f, further);
     return *one.hidePos + Vec3(0, side * rest, 0);
 }
@@ -93,7 +94,7 @@ void GUITransition::StopTweens()
 {
     Tween::KillAll(GetTransform());
     Tween::KillAll(*this);
-    // Whatever else was about to change the same.
+    // Others may have begun to change the same colour or opacity.
     if (m_animateColor || (m_animateAlpha && m_widget && !m_panel))
         Tween::KillAll(*m_widget);
     else if (m_animateAlpha && m_panel)
@@ -107,7 +108,7 @@ void GUITransition::TweenTo(bool shown, float duration, float delay)
         begin(Tween::Value(*this, &GUITransition::Place, &GUITransition::SetPlace,
                            shown ? *showPos : HiddenPlace(*this, Place()), duration));
     if (m_animateScale) {
-        // What swings past nothing would stand there on its head, as a dot.
+        // Some easings swing past a scale of 0, and would show the object standing on its head, as a dot.
         float from = GetTransform().Scale().x, to = shown ? showScale : hideScale;
         begin(Tween::Custom(GetTransform(), duration, [&transform = GetTransform(), from, to](float t) {
             transform.SetScale(std::max(0.0f, LerpUnclamped(from, to, t)));
@@ -137,7 +138,7 @@ float GUITransition::Show()
         SnapShow();
         return 0;
     }
-    // Told to go and to stay at once, it hasn't moved yet.
+    // Hidden and shown again within one frame it hasn't moved yet, and must not jump to where it hides.
     bool stillStands = m_state == State::Hiding && m_timer >= hideDuration;
     m_state = State::Showing;
     GetObject().SetActive(true);

@@ -51,7 +51,7 @@ void GUIUprightPlace::SetShift(Vec2 wanted)
         widget->SetAnchorShift(widget->AnchorShift() + way);
     else
         GetTransform().SetPosition(GetTransform().Position() + Vec3(way));
-    // What slides in does so to there.
+    // A transition that slides has to end at the shifted place.
     if (auto* transition = GetComponent<GUITransition>(); transition && transition->showPos != transition->hidePos) {
         *transition->showPos += Vec3(way);
         *transition->hidePos += Vec3(way);
@@ -60,7 +60,7 @@ void GUIUprightPlace::SetShift(Vec2 wanted)
 
 void GUIUprightPlace::SetScale(float wanted)
 {
-    // What pops in does so to this size.
+    // A transition that pops in has to end at this size.
     auto* transition = GetComponent<GUITransition>();
     bool popsIn = transition && transition->hideScale != 1;
     if (popsIn)

@@ -1,4 +1,4 @@
-// In windows that are higher than wide the canvas is wide for its height, and what is made for 16:9 small in it: there
+// In windows that are higher than wide the canvas keeps much of its width, and what is made for 16:9 gets small. There
 // its object is so much larger, with all that hangs below it, and so far from where it or its anchors stand.
 #pragma once
 
@@ -11,12 +11,14 @@ class GUIUprightPlace : public Component {
     COMPONENT(GUIUprightPlace, Component)
 public:
     Vec2 shift;
-    // Held at an edge of the canvas, it stays as near to the middle as in a window of 9:16 where the canvas is wider.
+    // For a widget that is held at an edge of the canvas. Where an upright window is wider than 9:16 it stays as near
+    // to the middle as there, rather than going out with the edge.
     bool staysNearMiddle = false;
-    // In wide windows that are as narrow as 4:3.
+    // The shift in wide windows that are as narrow as 4:3.
     Vec2 narrowShift;
     float scale = 1;
-    // Of its widget, without making larger what stands on it; 0 0 leaves it as it is.
+    // The size of its widget, or of its panel's view. What stands on it isn't made larger by that. 0 0 leaves it as it
+    // is.
     Vec2 size;
 
 protected:

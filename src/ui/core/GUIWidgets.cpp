@@ -37,7 +37,7 @@ void GUIMirrorFlip::UpdateFlip(bool isFlipped)
         return;
     Vec3 position = GetTransform().Position();
     if (m_widget) {
-        // Three in a row: left, middle, right.
+        // Pivots are numbered in rows of three: left, middle, right.
         int pivot = int(m_widget->GetPivot());
         m_widget->SetPivot(Pivot(pivot + 2 - 2 * (pivot % 3)));
         for (std::optional<Anchor>* anchor : {&m_widget->leftAnchor, &m_widget->rightAnchor})

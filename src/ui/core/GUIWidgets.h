@@ -19,7 +19,8 @@ namespace vantrel {
 class GUIMirrorFlip : public Component {
     COMPONENT(GUIMirrorFlip, Component)
 public:
-    // About what it is turned where it has no widget that tells: a block stays in its place.
+    // The x about which it is mirrored. A block of several widgets, which has no widget of its own, so stays in its
+    // place.
     float middle = 0;
 
     void UpdateFlip(bool isFlipped);
@@ -50,7 +51,7 @@ private:
     float m_lastAlpha = -1;
 };
 
-// As much wider than high as the widget is.
+// Scales its object to be as much wider than high as the widget is.
 class GUICopyWidgetAspect : public Component {
     COMPONENT(GUICopyWidgetAspect, Component)
 public:
@@ -117,7 +118,7 @@ public:
     void SetCount(int count);
 
 private:
-    // No count, so that the first one always is a change.
+    // No real count, so that even a first 0 is a change, and hides it.
     int m_count = INT_MIN;
 };
 
@@ -151,7 +152,7 @@ protected:
     void OnEnabled() override;
 };
 
-// Shows the same picture as the one that throws it.
+// A shadow: shows the same picture as the sprite that throws it.
 class GUIIconShadow : public Component {
     COMPONENT(GUIIconShadow, Component)
 public:

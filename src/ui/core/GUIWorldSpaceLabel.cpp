@@ -41,7 +41,7 @@ void GUIWorldSpaceLabel::OnEnabled()
 void GUIWorldSpaceLabel::OnDisabled()
 {
     m_state.SetState(State::Hidden);
-    // It may go together with all that it is made of.
+    // When the whole label is destroyed its parts may have gone first.
     if (!root)
         return;
     Tween::KillAll(*root);

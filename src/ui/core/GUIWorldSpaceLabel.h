@@ -21,12 +21,12 @@ public:
     enum class State { Init, Showing, Hiding, Hidden };
     // Holds back at the edge what its follower has placed.
     static constexpr int FrameOrder = GUIGameObjectFollower::FrameOrder + 1;
-    // The padding on the right reckons with a panel of this width.
+    // screenPaddingRight leaves room for a panel of this width. A wider one is held back further.
     static constexpr int PaddedWidth = 300;
 
     Needed<Sprite> costumeIcon, costumeBack;
     Needed<Label> label;
-    // Of what it is, until that can be seen.
+    // A picture of what it follows, until that itself can be seen.
     Needed<Sprite> icon;
     Needed<Panel> root;
     // As wide as the text asks for.

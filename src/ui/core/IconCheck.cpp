@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-// "imageName: IconMira". A clip may move a part that is called so: "- Icon scale 1 1 1".
+// A value such as "IconMira". With a space in it, it is a line of a clip that moves a part called Icon: "- Icon scale 1
+// 1 1".
 static bool IsIcon(std::string_view value) { return value.starts_with("Icon") && value.find(' ') == value.npos; }
 
 static void CheckIcon(const Node& node)
@@ -20,7 +21,8 @@ static void CheckIcon(const Node& node)
 static void CheckIcons(const Node& node)
 {
     for (const Node& child : node.children) {
-        // "iconName", "normalSpriteName"; elsewhere a "sprite" is a widget.
+        // Fields such as "iconName" and "normalSpriteName". Only a Sprite's own "sprite" names a picture; elsewhere it
+        // is a widget.
         if (child.key.ends_with("conName") || child.key.ends_with("priteName") || IsIcon(child.value) ||
             (child.key == "sprite" && node.key == Sprite::StaticType().Name()))
             CheckIcon(child);

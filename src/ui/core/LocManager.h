@@ -40,7 +40,8 @@ private:
     FontSet m_fontDefaults;
 };
 
-// Where a text has another one for keys or for pads, it names their button: TALK_JUMP_1_PAD.
+// The term that suits what the player holds: for TALK_JUMP_1 a pad gets TALK_JUMP_1_PAD, where there is such a text,
+// and keys get TALK_JUMP_1_KEYS.
 std::string TermInHand(const std::string& term);
 
 } // namespace vantrel

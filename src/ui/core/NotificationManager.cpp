@@ -19,7 +19,7 @@ FIELDS(NotificationManager_None)
 
 namespace {
 
-// One a line, the latest first.
+// Links of gifts that this game has promised in notices, one a line, the latest first.
 struct ScheduledGifts {
     static constexpr const char* Key = "scheduled_gifts";
     static constexpr size_t Most = 50;
@@ -77,7 +77,7 @@ void NotificationManager::ToggleEnableNotifications()
     if (!AreNotificationsEnabled())
         return TryEnableNotifications();
     Preferences::SetInt(EnableKey, 0);
-    // Whoever has scheduled some takes them back.
+    // Those who have scheduled notices hear this, and take them back.
     Refreshed.Raise();
 }
 
@@ -127,7 +127,7 @@ void NotificationManager::ProcessLink(const std::string& url)
         return;
     }
     auto link = DeepLink::CreateFromUrl(url);
-    // What it leads to may not be known yet.
+    // A link that still waits can't tell yet whether it leads anywhere.
     if (!link || !(link->IsWaiting() || link->IsValid()))
         return;
     m_lastOpenedDeepLinkUrl = url;
@@ -170,7 +170,7 @@ bool NotificationManager::OpenNextDeepLink()
             AnalyticsManager::SendEvent("open_deep_link", "type", link->TypeName());
             link->Open();
         }
-        // Only now: what it promised is written down.
+        // Only now may its notice be forgotten: a gift that it promised is saved.
         Instance()->DoFinishLink(link->Url());
         if (canOpen)
             return true;

@@ -54,7 +54,7 @@ protected:
     virtual void DoClearAllNotifications() {}
     virtual void DoAppendDeviceData(std::map<std::string, std::string>&) {}
     virtual void DoCheckForNotifications() {}
-    // Nobody waits for it any more.
+    // The link was opened or leads nowhere: its notice can be forgotten.
     virtual void DoFinishLink(const std::string&) {}
     bool IsQueued(const std::string& url) const;
 
@@ -82,7 +82,7 @@ protected:
     void DoFinishLink(const std::string& url) override;
 };
 
-// Nothing is ever scheduled.
+// For platforms without notices.
 class NotificationManager_None : public NotificationManager {
     COMPONENT(NotificationManager_None, NotificationManager)
 };

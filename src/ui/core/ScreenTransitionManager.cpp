@@ -57,7 +57,7 @@ Routine ScreenTransitionManager::Cover(std::string transitionName)
         co_await NextFrame();
     m_hasFadedOut = true;
     StartRoutine(Uncover());
-    // They may begin the next transition.
+    // Last, and each only once: a callback may begin the next transition.
     for (Delegate<void()>& callback : std::exchange(m_fadedOutCallbacks, {}))
         callback();
 }

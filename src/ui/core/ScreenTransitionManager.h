@@ -10,7 +10,7 @@ namespace vantrel {
 class ScreenTransitionManager : public Singleton<ScreenTransitionManager> {
     COMPONENT(ScreenTransitionManager, Singleton<ScreenTransitionManager>)
 public:
-    // After FadeIn was called, so that what is new can settle.
+    // Frames between FadeIn and the moment when the cover goes, so that what is new can settle.
     int loadFrameWaitCount = 6;
     // Seconds since the screen was covered.
     float minWaitDuration = 0.25f;

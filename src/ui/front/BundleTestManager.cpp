@@ -22,7 +22,7 @@ void BundleTestManager::OnStarted()
         std::string name = bundle->Address();
         GUIButton& button = AddButton(list->GetObject(), i, name.substr(name.rfind('/') + 1));
         m_rows.push_back({bundle, button.GetComponentInChildren<Label>()});
-        // Takes effect with the next change that somebody else makes.
+        // Only notes the wish. The bundle is loaded or dropped with the next change that goes through the manager.
         ListenForLife(button.Clicked, [this, bundle](GUIButton&) {
             BundleReference* reference = BundleManager::Instance()->FindBundle(bundle);
             if (reference->HasReference(Name()))
@@ -75,7 +75,7 @@ void BundleTestManager::OnFrame()
 void BundleTestManager::Load()
 {
     m_testPrefab = Content::Load<BundleTestPrefab>(testPrefab.AssetGUID);
-    // Brings in what was switched on for it.
+    // Names no bundle, but makes the manager load those that were switched on.
     BundleManager::Instance()->AddReference({}, Name());
 }
 void BundleTestManager::Forget() { m_testPrefab = nullptr; }

@@ -14,7 +14,7 @@ class Bundle;
 class GUIButton;
 class SpawnParams;
 
-// What the overlay can load, show and spawn from.
+// The template with which the developer tries whether its bundles are there.
 class BundleTestPrefab : public Component {
     COMPONENT(BundleTestPrefab, Component)
 public:

@@ -29,7 +29,6 @@ void OpenScreen(const char* name, const char* backgroundName)
     GUIScreen_HubScreenTransition::TransitionTo(GUIScreen::Find(name), backgroundName, HubReturn::ToHere);
 }
 
-// The news, the events and the support have a screen each.
 class DeepLink_Event : public DeepLink {
 public:
     static constexpr const char* Protocol = "event://";
@@ -38,7 +37,7 @@ public:
     {}
     const char* TypeName() const override { return "DeepLink_Event"; }
     std::string Text() const override { return "NEWS_BUTTON_OPEN_EVENT"; }
-    // Events come and go. Without a name it is whichever is open.
+    // Events come and go. A link without a name leads to whichever is open.
     bool IsValid() const override
     {
         Ref<MissionManager> missions = MissionManager::Instance();
@@ -105,7 +104,7 @@ private:
     Ref<Mission> m_mission;
 };
 
-// To the page where the game is told of. There may be none.
+// To the store's page of the game, if content names one.
 class DeepLink_Store : public DeepLink {
 public:
     static constexpr const char* Protocol = "store://";
@@ -219,7 +218,7 @@ void DeepLink_Gift::Open()
         GUIScreen_HubScreenTransition::TransitionTo(screen, "gift", HubReturn::ToHere);
         return;
     }
-    // The ledger takes each transaction once.
+    // What no screen can hand over is booked at once. The ledger takes each transaction only once.
     SaveGameManager::BuyItem(0, m_itemName, m_itemCount, m_transactionId);
     SaveGameManager::Save();
 }

@@ -1,4 +1,4 @@
-// The kinds of links that others name.
+// The kinds of links that other sources name. The rest stand in DeepLinks.cpp.
 #pragma once
 
 #include "ui/core/DeepLink.h"
@@ -22,7 +22,7 @@ private:
     std::string m_transactionId;
     std::string m_itemName;
     int m_itemCount = 0;
-    // Unknown until it is asked with a save game.
+    // Whether the player has this gift already. Unknown until a saved game can be asked.
     std::optional<bool> m_hasBeenClaimed;
 };
 

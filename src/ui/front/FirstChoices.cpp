@@ -1,4 +1,4 @@
-// The first questions of GUIScreen_Tutorials. What he chooses is what he begins with.
+// The first questions of GUIScreen_Tutorials. What the player answers is what his first ride begins with.
 #include "core/AnalyticsManager.h"
 #include "core/BundleManager.h"
 #include "core/GUIUtils.h"
@@ -12,7 +12,8 @@
 
 namespace vantrel {
 
-// So that a costume takes the place of another without anything in between.
+// All changes of bundles within the action take effect together, so that one costume takes the place of another without
+// a gap.
 template <class Action>
 static void InReferenceScope(const std::string& name, Action action)
 {
@@ -27,7 +28,7 @@ static void Equip(const char* setName, const Item& item)
         set->EquipItem(item.Name());
 }
 
-// Whoever presses on takes the first answer,
+// The first answer is selected: a player who simply presses on takes it.
 void GUIScreen_Tutorials::Ask(GUITransition& question, const std::vector<CommentMessage>& comments, State state)
 {
     question.Show();
@@ -37,7 +38,7 @@ void GUIScreen_Tutorials::Ask(GUITransition& question, const std::vector<Comment
     m_hands.Begin();
 }
 
-// but not by what he has pressed to end the intro.
+// Presses that still belong to the intro answer nothing.
 bool GUIScreen_Tutorials::IsAnswering(State question) const { return CurrentState() == question && m_hands.IsAnswer(); }
 
 void GUIScreen_Tutorials::AskForCostume()

@@ -14,7 +14,7 @@ class GUIElement_HubAccountPlayerName : public GUIElement_Base {
     COMPONENT(GUIElement_HubAccountPlayerName, GUIElement_Base)
 public:
     Needed<Sprite> accountSprite;
-    // While nobody is.
+    // While nobody is signed in.
     float accountSpriteDisabledOpacity = 0.4f;
     Needed<Label> playerName;
     std::string disconnectedNameText = "NOT_CONNECTED";
@@ -47,13 +47,13 @@ public:
     Needed<GUIButton> selectToggleButton;
     Needed<GUIButtonTheme> normalSelectToggleButtonTheme;
     Needed<GUIButtonTheme> localSelectToggleButtonTheme;
-    // Only for those who are known through no account.
+    // Only for friends who are known through no account.
     Needed<GUIButton> removeButton;
     Needed<Sprite> iconSprite;
     Needed<Label> playerNameLabel;
     Color normalPlayerNameColour;
     Color localPlayerNameColour{1, 1, 0};
-    // Gives way to what can be done once he is selected.
+    // Gives way to selectedTransition, with what can be done, while the row is selected.
     Needed<GUITransition> statsTransition;
     Needed<Label> rankLabel, starCountLabel, goldMedalCountLabel, silverMedalCountLabel, bronzeMedalCountLabel;
     Needed<GUITransition> selectedTransition;
@@ -63,7 +63,7 @@ public:
 
     void Setup(const OnlinePlayer& player);
     const OnlinePlayer& Player() const { return *m_player; }
-    // The one who looks at the list.
+    // Marks the row of the player who looks at the list.
     void SetIsLocalPlayer(bool isLocal);
     bool IsSelected() const { return selectedTransition->IsShowing(); }
     void SetIsSelected(bool isSelected);

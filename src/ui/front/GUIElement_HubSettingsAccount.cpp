@@ -21,7 +21,7 @@ GUIElement_HubSettingsAccount::State GUIElement_HubSettingsAccount::StateOf(cons
 void GUIElement_HubSettingsAccount::OnCreated()
 {
     ListenForLife(m_state.StateEntered, &GUIElement_HubSettingsAccount::OnStateEntered);
-    // Nothing is pressed on an account that is on its way.
+    // No button answers while the account signs in or out.
     auto lead = [this](GUIButton& button, void (OnlineAccount::*show)()) {
         ListenForLife(button.Clicked, [this, show](GUIButton&) {
             if (m_account && !m_account->IsProcessing())

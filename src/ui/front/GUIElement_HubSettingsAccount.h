@@ -12,7 +12,7 @@ class OnlineAccount;
 class GUIElement_HubSettingsAccount : public GUIElement_Base {
     COMPONENT(GUIElement_HubSettingsAccount, GUIElement_Base)
 public:
-    // None: it is to be looked at anew.
+    // None: the next frame shows the account's state anew.
     enum class State { None, Disconnected, Processing, Authenticated, Error };
 
     Needed<Sprite> iconSprite;
@@ -25,7 +25,7 @@ public:
     Needed<Label> playerNameLabel;
     // Seen while it signs in or out.
     Needed<Object> pendingObject;
-    // Only what the account offers is there, side by side.
+    // From one button to the next. Buttons for what the account doesn't offer are away.
     int featureButtonOffset = -180;
     Needed<GUIButton> webPageButton, homeButton, achievementsButton, leaderboardsButton;
     Ref<GUIButton> saveGamesButton;

@@ -105,7 +105,7 @@ void GUILeaderboard::Setup(std::shared_ptr<LeaderboardGroup> leaderboardGroup, L
     };
     bool hasFriends = offer(*friendsScopeButton, LeaderboardScope::Friends);
     bool hasWorld = offer(*globalScopeButton, LeaderboardScope::Global);
-    // Alone it has nothing to choose from, and the rows take the room.
+    // With one scope there is nothing to choose from, and the rows take the room of its button.
     localScopeButton->GetObject().SetActive(hasFriends || hasWorld);
     GrowRows(hasFriends || hasWorld ? 0 : scopeButtonsHeight);
     SetScope(scope);
@@ -187,7 +187,7 @@ void GUILeaderboard::UpdateEntries(const ILeaderboard& board, OnlineClient::Resu
         .SetEase(scrollPanelFadeEaseType);
 }
 
-// The player's own: of a run that has just ended all with its name and score, otherwise only the best.
+// Marks the player's own scores: after a run those with its name and score, otherwise only his best.
 bool GUILeaderboard::IsHighlighted(const ILeaderboardEntry& entry, bool isFirst) const
 {
     if (m_leaderboardScope == LeaderboardScope::Global)
@@ -205,7 +205,7 @@ std::string GUILeaderboard::NameOf(const ILeaderboardEntry& entry) const
     ItemSet* costumes = ItemManager::Instance() ? ItemManager::Instance()->GetItemSet("costume") : nullptr;
     if (!name.empty() || !costumes)
         return name;
-    // By his face.
+    // An entry without a name gets that of the costume whose face it shows.
     Ref<Item> costume = ListUtils::Find(costumes->items, [&](const Ref<Item>& one) {
         return !entry.IconName().empty() && one->iconName == entry.IconName();
     });

@@ -23,7 +23,7 @@ public:
     Needed<GUILabelTheme> normalPlayerNameTheme;
     Needed<GUILabelTheme> medalPlayerNameTheme;
     Needed<GUILabelTheme> medalCompletePlayerNameTheme;
-    // Of made-up rivals.
+    // For the names of made-up rivals.
     Needed<GUILabelTheme> dummyPlayerNameTheme;
     Needed<Sprite> difficultySprite;
     std::string hardDifficultySpriteName = "gui_icon_hard";
@@ -63,7 +63,7 @@ public:
     float scrollPanelFadeInDuration = 0.5f;
     Ease scrollPanelFadeEaseType = Ease::QuadOut;
     Needed<GUIButton> localScopeButton, friendsScopeButton, globalScopeButton;
-    // By which the rows grow upwards where there is only one scope.
+    // So much higher the rows get where there is only one scope, and so no buttons to choose one.
     float scopeButtonsHeight = 0;
 
     // A run that has just ended is marked and scrolled to; null for none.

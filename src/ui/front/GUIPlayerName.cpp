@@ -139,7 +139,7 @@ void GUIPlayerName::StopEditingName()
 {
     if (m_editing != Editing::Name)
         return;
-    // First this: the field tells when it loses the cursor.
+    // Before the field loses its cursor, which leads here again.
     m_editing = Editing::Nothing;
     nameInput->Blur();
     if (m_nameInputIsModified)
@@ -239,7 +239,7 @@ void GUIPlayerName::OnAvatarClicked(GUIButton& button)
 {
     for (const auto& cell : m_avatars)
         if (cell->button == &button) {
-            // Also the one that he had.
+            // Also the face that the player already had: pressing it has switched it off.
             cell->SetIsSelected(true);
             SetNewAvatar(*cell->Avatar());
         }
@@ -248,7 +248,7 @@ void GUIPlayerName::OnAvatarClicked(GUIButton& button)
 
 void GUIPlayerName::OnNameInputSelected()
 {
-    // Whoever writes wants none of the others.
+    // A player who writes a name needs none of those on offer.
     if (m_editing == Editing::Name)
         recentNamesTransition->Hide();
     else
@@ -257,7 +257,7 @@ void GUIPlayerName::OnNameInputSelected()
 
 void GUIPlayerName::OnNameInputDeselected()
 {
-    // The names that were used before take the cursor away.
+    // The cursor also leaves the field when the names on offer are selected. Then editing goes on.
     if (!recentNamesTransition->IsShowing())
         StopEditingName();
 }

@@ -18,7 +18,7 @@ public:
     Needed<Sprite> iconSprite;
     Needed<Label> nameLabel;
     Needed<GUIButton> button;
-    // For names without a face.
+    // Beside names of which no face is known.
     std::string defaultIconName;
     std::string customIconName;
     std::string customNameTerm;
@@ -63,10 +63,10 @@ public:
     Needed<GUIButton> nameEditButton;
     Needed<GUITransition> recentNamesTransition;
     Needed<Widget> recentNamesBackground;
-    // Without any rows.
+    // The window's height without any rows.
     int recentNamesBaseHeight = 200;
     Needed<GUIElementList> recentNamesList;
-    // With the row for a new one.
+    // Counts the row for a new name, too.
     int recentNamesMaxCount = 4;
 
     Event<> EditStarted;
@@ -114,7 +114,7 @@ private:
     void OnNameInputModified(const std::string& text);
 
     std::vector<Ref<GUIElement_HubPlayerAvatar>> m_avatars;
-    // By typing, since editing began.
+    // Whether the player has typed since he began to edit.
     bool m_nameInputIsModified = false;
     Editing m_editing = Editing::Nothing;
 };

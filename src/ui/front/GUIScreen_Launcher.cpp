@@ -48,7 +48,7 @@ void GUIScreen_Launcher::HideLogo()
 Routine GUIScreen_Launcher::Start()
 {
     if (scene && !BeginsAtTitle()) {
-        // As white as what was there before it: nobody sees the empty sky.
+        // Its first pictures are as white as the cover before it, so that nobody sees the empty sky.
         scene->GetObject().SetActive(true);
         co_await WaitForFrames(3);
         scene->StartAnimating();
@@ -62,7 +62,7 @@ Routine GUIScreen_Launcher::Start()
 
 Routine GUIScreen_Launcher::LoadGame()
 {
-    // It may bring progress along. Whoever doesn't answer is not waited for.
+    // Signing in may bring progress from another computer. An account that doesn't answer isn't waited for.
     constexpr double longestWait = 10;
     double start = Time::RealSinceStart();
     while (OnlineAccount::Instance() && OnlineAccount::Instance()->IsProcessing() &&

@@ -52,7 +52,7 @@ void GUIScreen_Notifications::GiveGift()
         break;
     }
     if (auto* gift = GUIScreen::Get<GUIScreen_HubGift>()) {
-        // Both are written down at once.
+        // Saved together with the promise below, so that there is exactly one present.
         SaveGameManager::SetProperty(HasGivenGiftKey, 1);
         gift->SetFreeReward(*reward, transactionId);
         GUIScreen_HubScreenTransition::TransitionTo(gift, "gift", HubReturn::ToHere);

@@ -33,7 +33,7 @@ void GUIScreen_Promo::CheckDiscountFlags()
         auto* collection = item->As<Item_Collection>();
         if (!collection || collection->Unlocked() || !collection->CanBePurchased || collection->promoImageName.empty())
             continue;
-        // Next year it is news again.
+        // When the discount comes back next year it is news again.
         if (!ItemManager::IsFlagActive(collection->discount.onlineFlag))
             collection->SetPromoSeen(false);
         else if (!collection->PromoSeen())
@@ -55,7 +55,7 @@ bool GUIScreen_Promo::OpenIfDue()
 void GUIScreen_Promo::OnOpening()
 {
     Super::OnOpening();
-    // He may be back from the shop: then it is the same one.
+    // With none left the player has come back from the shop, and sees the last one again.
     if (!m_queue.empty())
         ShowNext();
 }

@@ -1,4 +1,5 @@
-// A set of things that is cheaper this month. A notice leads here, or the row of those that he hasn't been shown.
+// A set of things that is cheaper this month. The link of a notice leads here; other sets that the player hasn't been
+// shown follow.
 #pragma once
 
 #include "ui/core/GUIButton.h"

@@ -12,7 +12,7 @@ class GUIScreen_PromoGame : public GUIScreen {
 public:
     static constexpr const char* HasBeenViewedKey = "promo_viewed_tw";
 
-    // They wait for the pictures.
+    // Shown once all pictures are loaded.
     GUITransitions mainTransitions;
     std::vector<Ref<TextureResourceLoader>> textureResourceLoaders;
     Needed<GUIButton> gameButton;

@@ -1,4 +1,4 @@
-// Asks who has ridden for a while whether he would tell others of the game.
+// Asks a player who has ridden for a while whether he would tell others of the game.
 #pragma once
 
 #include "ui/core/GUIButton.h"
@@ -17,7 +17,7 @@ public:
     static constexpr const char* RunsUntilNextRating = "runs_until_next_rating";
     static constexpr const char* LastRatedVersionKeyBase = "rated_version_";
 
-    // Of the two layouts the second one is seen.
+    // Two layouts with the same buttons. Only the second one is ever seen.
     Needed<Object> defaultContainer;
     Needed<GUIButton> okayButton, notNowButton;
     Needed<Object> googlePlayContainer;
@@ -27,7 +27,7 @@ public:
 
     static bool ShouldShow();
     static void Show();
-    // Whoever goes back has been asked for good.
+    // A player who goes back isn't asked again.
     bool OnBack() override;
 
 protected:

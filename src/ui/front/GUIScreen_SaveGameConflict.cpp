@@ -30,7 +30,7 @@ void GUIScreen_SaveGameConflict::OnUpdate()
         return;
     if (!std::exchange(m_hasLoadedNewSaveGame, true))
         SaveGameManager::ResolveConflict();
-    // Whichever copy stays: there it is decided how to go on, and the cover goes.
+    // Whichever copy stays, GUIScreen_TitleLoad decides how to go on, and has the cover go.
     GUIScreenManager::SetScreen<GUIScreen_TitleLoad>();
 }
 

@@ -1,5 +1,5 @@
-// Two computers know different things: the one that has begun anew more often is right. Everything is covered
-// meanwhile.
+// Seen while the saved games of two computers can't be merged: the one that has begun anew more often is right.
+// Everything is covered meanwhile.
 #pragma once
 
 #include "ui/core/GUIScreen.h"

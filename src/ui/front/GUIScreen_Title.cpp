@@ -110,7 +110,7 @@ void GUIScreen_Title::OnOpening()
     Super::OnOpening();
     App::SetTargetFrameRate(App::CalmFrameRate);
     ScreenEvents::IsTitleOpen = true;
-    // Of a match that has just ended.
+    // Pieces of a match that has just ended.
     for (GUIPiece* piece : std::initializer_list<GUIPiece*>{GUIPiece::Get<GUIPiece_GameNetPoints>(),
                                                             GUIPiece::Get<GUIPiece_GameNetChallenge>(),
                                                             GUIPiece::Get<GUIPiece_GamePowerup>()})
@@ -136,7 +136,7 @@ void GUIScreen_Title::OnOpening()
     StartRoutine(locationItemCycler.Run([this](const Item* current) { return m_items.NextMission(current); }));
     StartRoutine(shopItemCycler.Run(
         [this](const Item* current) { return m_items.NextShopItem(current, shopItemBoosterChance); }));
-    // Until it has closed.
+    // Listens until the screen has closed.
     Listen(AdManager::AdLoaded, [this] { UpdateNotifications(); });
     Listen(OnlineAccount::Authenticated, [this](OnlineAccount&) { UpdateNotifications(); });
     Listen(SaveGameManager::Synchronised, [this] { UpdateNotifications(); });
@@ -159,7 +159,7 @@ void GUIScreen_Title::OnClosing()
                       : leaderboard.transition->IsShowing() ? &GUIScreen_Title::OpenLeaderboard
                                                             : nullptr;
     HideMainMenu();
-    // A present may come while he chooses.
+    // A present may take the player away while he chooses the difficulty.
     GUIPiece::Hide<GUIPiece_HubChooseDifficulty>();
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Unlisten(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
@@ -273,7 +273,7 @@ void GUIScreen_Title::UpdateNotifications()
 
 void GUIScreen_Title::OnGoClicked(GUIButton&)
 {
-    // Whoever has hammered the intro away may want something else.
+    // A player who has hammered the intro away doesn't mean this button yet.
     if (!m_hands.IsAnswer())
         return;
     ExpandMenu(nullptr);
@@ -344,7 +344,7 @@ bool GUIScreen_Title::OnBack()
     } else if (GUITransition* sheet = OpenedSheet()) {
         CloseSheet(*sheet);
     } else if (const GUIButton* menu = ExpandedMenu()) {
-        // As a second press on its button.
+        // Folds the menu up, as a second press on its button would.
         Interface::Select(&menu->GetObject());
         ExpandMenu(nullptr);
     } else if (!m_isResettingProgress) {
@@ -353,7 +353,7 @@ bool GUIScreen_Title::OnBack()
     return true;
 }
 
-// Of signing in, at the start or from here. Whoever didn't want to knows it.
+// Signing in has failed, at the start or from here. A player who declined it needn't be told.
 static void TellAccountError()
 {
     Ref<OnlineAccount> account = OnlineAccount::Instance();
@@ -400,7 +400,7 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
     currentTarget = initialTarget;
     currentTarget.EaseTo(wanted, cameraEaseType, elapsedTime, cameraEaseDuration);
 
-    // From rest, or the view would jump.
+    // The sway begins from rest when the camera has arrived, or the view would jump.
     if (elapsedTime < cameraEaseDuration) {
         m_sway = {};
         m_aside = {};
@@ -417,14 +417,14 @@ bool GUIScreen_Title::UpdateCameraTarget(float deltaTime, float elapsedTime, con
         rotation.y = -rotation.y;
     }
     offset += m_aside;
-    // He stays where he is in the picture, and the world turns about him.
+    // The hero stays where he is in the picture, and the world turns about him.
     currentTarget.offset = Quat::Euler(rotation) * (currentTarget.offset + offset);
     currentTarget.rotation += rotation;
     return true;
 }
 
-// Otherwise he would stand behind the panels, his legs below them. He stands on their left, as others speak on the
-// right, and in upright windows below them.
+// Behind an open panel the hero would be hidden but for his legs. The camera puts him on its left, as others speak on
+// its right, and in upright windows below it.
 void GUIScreen_Title::LookAside(float deltaTime)
 {
     auto* difficulty = GUIPiece::Get<GUIPiece_HubChooseDifficulty>();
@@ -436,10 +436,10 @@ void GUIScreen_Title::LookAside(float deltaTime)
         aside.y = 3.7f / aspect;
     } else if (hasPanel) {
         aside.x = std::min(7.6f, 2.4f + 2.8f * aspect);
-        // From the other side it is further.
+        // In a mirrored world he stands on the other side, from which the way is longer.
         if (camera && camera->FlipHorizontal())
             aside.x = -aside.x - 2;
-        // Whoever begins on something waits in front of it, and nearer.
+        // A hero who begins on a mount waits in front of it, and nearer to the camera.
         const StartingMount* mount = Mission::Instance()->GetCurrentStartingMount();
         if (mount && mount->npc)
             aside.x = 0.9f * aside.x + 3.6f;

@@ -34,7 +34,7 @@ public:
     struct Info : SubScreen {
         RECORD(Info)
         Needed<GUIButton> creditsButton, tutorialsButton, supportButton, facebookButton;
-        // Without an address a button stays away, and without both the whole group.
+        // A button without an address stays away, and without both addresses the whole group does.
         Needed<Object> webButtonsGroup;
         std::string supportAddress;
         std::string pageAddress;
@@ -54,7 +54,7 @@ public:
         RECORD(Languages)
         std::vector<LanguageButtonData> languageButtons;
 
-        // Gives the button of the present one.
+        // Lights up the button of the present language, and gives it.
         const GUIButton* Refresh() const;
     };
     struct GeneralSettings : SubScreen {
@@ -77,7 +77,7 @@ public:
 
         void Refresh() const;
     };
-    // Of one world at a time.
+    // The boards of all worlds, one at a time.
     struct Leaderboard : SubScreen {
         RECORD(Leaderboard)
         Needed<Sprite> missionIconSprite;
@@ -88,7 +88,7 @@ public:
         Needed<Sprite> accountSprite;
         Needed<GUILeaderboard> leaderboardRef;
 
-        // The one that was seen last, at first that of the present world.
+        // Shows the board that was seen last, at first that of the present world.
         void Refresh();
         void ShowNext(int direction);
         void ShowInAccount() const;
@@ -102,10 +102,11 @@ public:
     struct Challenges : SubScreen {
         RECORD(Challenges)
         Needed<GUIElementList> challengeList, itemList;
-        // One of these instead of goals: none here, none in this direction, none at all.
+        // One of these stands in the place of the goals when there are none left: in this world, in this direction of
+        // it, or anywhere.
         Needed<Object> noChallengesObject, toggleMirrorModeObject, allChallengesCompleteObject;
         Needed<Sprite> mirrorModeSprite;
-        // Other places have other goals, and the direction is chosen there, too.
+        // To the map, where the player chooses other places, or the other direction, with goals of their own.
         Needed<GUIButton> worldMapButton;
         Needed<Sprite> worldMapMissionIconSprite;
         Needed<Widget> itemListBackground;
@@ -113,7 +114,7 @@ public:
         Needed<Label> starCountLabel;
 
         void Refresh();
-        // Where he was, if it is still there.
+        // The button on which the player was last, or null when it is gone.
         const GUIButton* LastButton() const;
 
     private:
@@ -124,7 +125,7 @@ public:
 
         Ref<GUIButton> m_lastButton;
     };
-    // Who one is, and the three ways into a match.
+    // Who the player is, and his three ways into a match.
     struct Versus : SubScreen {
         RECORD(Versus)
         Needed<GUIButton> chooseGameButton, joinGameButton, hostGameButton;
@@ -134,19 +135,19 @@ public:
     // What is seen while no panel is.
     GUITransitions mainTransitions;
     Needed<GUITransition> backButtonTransition;
-    // Turns the view, and comes closer.
+    // Dragged, it turns the view; pinched, it brings the camera closer.
     Needed<GUITouchInteraction> touchInteraction;
     Needed<GUIButton> settingsButton, profileButton;
-    // Notices that he hasn't read: how many on the button, and the way to them in its menu.
+    // News that the player hasn't read: how many on the button, and the way to them in its menu.
     Needed<GUINotificationIndicator> settingsNotificationIndicator;
     Needed<GUITitleNotification> newsNotification;
     GUITransitions settingsExpandedTransitions, profileExpandedTransitions;
-    // The costume that he wears.
+    // Shows the costume that the hero wears.
     Needed<Sprite> profileSprite;
     Needed<GUIButton> locationButton, shopButton, photosButton;
     ItemCycler locationItemCycler, shopItemCycler;
     float shopItemBoosterChance = 0.1f;
-    // Only while an advert can pay for one.
+    // Offers a present, only while an advert can pay for one.
     Needed<GUITransition> adGiftTransition;
     Needed<GUIButton> adGiftButton;
     std::string adZoneId = "cabin";
@@ -164,7 +165,7 @@ public:
     Needed<GUITransition> resetProgressConfirmTransition;
     Needed<GUIButton> resetProgressConfirmOkayButton, resetProgressConfirmCancelButton;
 
-    // Says something when nobody has touched anything for so many real seconds.
+    // What the commentator says when nobody has touched anything for so many real seconds.
     Ref<CommentMessageBag> commentMessageBag;
     float noInteractionCommentDelay = 30;
 
@@ -172,16 +173,16 @@ public:
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
-    // Added as it comes closer, all of it at the nearest.
+    // Added to the camera's place as the player zooms in, all of it at the nearest.
     Vec3 cameraOffsetFromMaxZoom{0, -3, 0};
-    // It sways from one of these places to the next, and rests for a while where somebody has turned it.
+    // The camera sways from one of these places to the next, and rests for a while where the player has turned it.
     FloatRange cameraIdlePeriod{2, 4};
     Vector3Range cameraIdleOffset{{-0.25f, -0.15f, -20}, {0.25f, 0.15f, -20}};
     Vector3Range cameraIdleRotation;
     float cameraIdleTouchDelay = 3;
-    // Real seconds from "Ride!" until he rides: he steps onto his board, and the camera follows.
+    // Real seconds from "Ride!" until the ride: the hero steps onto his board, and the camera follows.
     float rideDuration = 0.5f;
-    // Without it the places of the hut are reached from here only.
+    // Whether the hut can be entered. Without it the shop, the photos and the map are reached from here only.
     bool enableWorldHub = true;
     // Seconds until something points at its door.
     float hubHintShowDelay = 4;
@@ -189,7 +190,7 @@ public:
     static inline StaticEvent<> ShowingMainTransitions;
     static inline StaticEvent<> HidingMainTransitions;
 
-    // What was chosen last is not chosen again.
+    // Forgets the button from which the player left, so that the menu won't begin there again.
     void ClearAutoSelectButton() { m_autoSelectButton = nullptr; }
     void ResetIdleTime();
     bool ShouldShowHubHint() const
@@ -266,7 +267,7 @@ private:
 
     TitleItems m_items;
     CameraSway m_sway;
-    // How far the camera looks past him.
+    // How far the camera has moved aside, so that the hero isn't hidden by a panel.
     Vec3 m_aside;
     HandsAtRest m_hands;
     double m_lastTouchTime = 0;
@@ -274,7 +275,7 @@ private:
     Ref<GUIButton> m_autoSelectButton;
     // Where the choice of difficulty leads back to.
     Action m_difficultyOrigin = nullptr;
-    // Where the account's own screens lead back to.
+    // Opens the panel again that was open when one of the account's own screens came over the title.
     Action m_accountOrigin = nullptr;
     bool m_isResettingProgress = false;
 };

@@ -71,7 +71,7 @@ void GUIScreen_TitleLoad::OnOpening()
         GiftManager::Instance()->CacheGiftAd(title->adZoneId);
 }
 
-// As the title frames the start.
+// The camera already waits where the title wants it.
 bool GUIScreen_TitleLoad::UpdateCameraTarget(float, float, const CameraTarget&, CameraTarget& currentTarget)
 {
     auto* title = GUIScreen::Get<GUIScreen_Title>();
@@ -85,7 +85,7 @@ bool GUIScreen_TitleLoad::UpdateCameraTarget(float, float, const CameraTarget&, 
 bool GUIScreen_TitleLoad::CanChoose() const
 {
     auto* gift = GUIPiece::Get<GUIPiece_Gift>();
-    // In a match others wait, whatever window he looks at.
+    // Otherwise nothing begins while the player is in another window. In a match the others wait for him.
     return (GameManager::ApplicationHasFocus() || IsInMatch()) && !IsTransitioning() && Location::Instance() &&
            !AdManager::IsShowingAd() && !(gift && gift->IsShowing());
 }
@@ -110,7 +110,7 @@ void GUIScreen_TitleLoad::BeginAutomatically()
     if (!m_beginsAfterFadeIn && backdrop && backdrop->IsShowing()) {
         m_beginsAfterFadeIn = true;
         backdrop->SnapHide();
-        // He rides at once.
+        // The ride begins at once: no name of the game before it.
         Title::Hide();
         ScreenTransitionManager::FadeIn();
     }
@@ -118,21 +118,22 @@ void GUIScreen_TitleLoad::BeginAutomatically()
         Mission::Instance()->Begin();
 }
 
-// The first that holds. What is refused is chosen again in the next frame.
+// Opens the first of these that is due. If the screen manager refuses, the next frame chooses again.
 bool GUIScreen_TitleLoad::ChooseNext()
 {
     if (Mission::Instance() && Mission::Instance()->StartAutomatically()) {
         BeginAutomatically();
         return true;
     }
-    // Without progress only the title is left.
+    // Without a saved game none of the others can be decided.
     if (!SaveGameManager::IsLoaded()) {
         GUIScreenManager::SetScreen<GUIScreen_Title>();
         return true;
     }
     if (TutorialManager* tutorials = TutorialManager::Instance())
         tutorials->UpdateSkippedPageSets();
-    // A ride has ended with its music. The stars and presents that come before the title have the title's.
+    // A ride's music has ended with it. Already the stars and presents that come before the title have the title's
+    // music.
     if (auto* title = GUIScreen::Get<GUIScreen_Title>(); title && !ShouldShowCredits())
         SoundManager::PlayMusic(title->music, false);
 

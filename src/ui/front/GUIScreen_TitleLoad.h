@@ -26,13 +26,13 @@ protected:
 
 private:
     bool CanChoose() const;
-    // False when the cover shall stay.
+    // False when the screen that it has opened needs the cover to stay.
     bool ChooseNext();
     static bool ShouldShowCredits();
     void BeginAutomatically();
 
     float m_transitionTimer = 0;
-    // The picture of the hut has gone, and what uncovers the world now has the word.
+    // The ride was chosen in the hut, whose picture has just gone: it begins once the world is uncovered.
     bool m_beginsAfterFadeIn = false;
 };
 

@@ -46,7 +46,7 @@ void GUIScreen_Tutorials::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(m_state.StateUpdated, &GUIScreen_Tutorials::OnStateUpdated);
-    // Whoever went on from there, to a ride say, isn't coming back to the page.
+    // A player who has followed a page and gone on from there, to a ride say, isn't coming back to the pages.
     ListenForLife(GUIScreen::AnyOpening,
                   [this](GUIScreen&) { m_isReturning = m_isReturning && GUIScreenManager::IsScreenInStack(this); });
     ListenForLife(SaveGameManager::ProgressReset, [] { SetHasShownIntro(false); });
@@ -60,7 +60,7 @@ void GUIScreen_Tutorials::OnCreated()
             TurnPage(true, pageExitEaseType);
     });
     ListenForLife(pageButton->Clicked, [this](GUIButton&) { FollowPage(); });
-    // A choice counts once: each asks whether it is its turn.
+    // A choice counts once: a button does nothing unless its question is open.
     ListenForLife(maleButton->Clicked, [this](GUIButton&) { ChooseCostume(*maleCostume, *maleAvatar, maleModel); });
     ListenForLife(femaleButton->Clicked,
                   [this](GUIButton&) { ChooseCostume(*femaleCostume, *femaleAvatar, femaleModel); });
@@ -148,8 +148,8 @@ void GUIScreen_Tutorials::ShowFirstPage()
     m_pageSets.clear();
     if (TutorialManager* tutorials = TutorialManager::Instance()) {
         m_pageSets = tutorials->GetPageSetsToShow();
-        // Nothing is new to whoever opens them himself: he finds what everybody needs, and then what he has seen.
-        // Whoever begins anew is only asked who rides.
+        // Without new pages the player has opened them himself: he finds what everybody needs, and then what he has
+        // seen. A player who begins anew is only asked who rides.
         if (m_pageSets.empty() && HasShownIntro()) {
             for (const std::string& name : basicPageSets)
                 if (const TutorialManager::PageSet* set = tutorials->GetPageSet(name))
@@ -176,7 +176,7 @@ const TutorialManager::Page* GUIScreen_Tutorials::PageAfter() const
     return inSet ? inSet : PageAt(m_pageSet + 1, 0);
 }
 
-// A set may have none.
+// Null before the first page, and after a set without any.
 const TutorialManager::Page* GUIScreen_Tutorials::PageBefore() const
 {
     if (m_page > 0 || m_pageSet == 0)
@@ -245,7 +245,7 @@ void GUIScreen_Tutorials::ShowLoadedPage()
                                       m_currentPage->buttonAction != TutorialButtonAction::NoButton);
     if (PageBefore() && HasShownIntro())
         prevButtonTransition->Show();
-    // The first key press already turns it over.
+    // With a button selected, the first key press already turns the page.
     if (!Interface::Selected())
         GUIButton::SelectDefault();
     m_state.SetState(State::ShowingPage, true);
@@ -255,7 +255,7 @@ void GUIScreen_Tutorials::ShowLoadedPage()
 
 void GUIScreen_Tutorials::UpdatePage(float realTime)
 {
-    // Its picture shows what is in his hand by now, too.
+    // Like the page's picture, the text follows what the player holds: keys, a pad or the mouse.
     pageDescriptionLabel->SetTerm(TermInHand(m_currentPage->Description()));
     if (realTime >= pageCommentaryDelay && std::exchange(m_isCommentDue, false))
         CommentManager::ShowMessages(m_currentPage->commentMessages, true);
@@ -311,7 +311,8 @@ void GUIScreen_Tutorials::OnPageButtonClicked(GUIButton& button)
         TurnPage(&button != prevButton, pageExitEaseType);
 }
 
-// With pages left he comes back to them. After the last one he has seen them all.
+// Opens the place of which the page speaks. With pages left the player comes back to them. After the last one he has
+// seen them all.
 void GUIScreen_Tutorials::FollowPage()
 {
     bool hasMore = PageAfter();
@@ -337,7 +338,7 @@ bool GUIScreen_Tutorials::OpenPlace(TutorialButtonAction place, HubReturn back)
     if (place != TutorialButtonAction::ShowWorldMap ||
         !GUIScreen_HubScreenTransition::TransitionTo<GUIScreen_HubMainMissions>("map", back))
         return false;
-    // The first world that he can afford.
+    // Shows the first world that the player can afford.
     for (const Ref<Mission>& mission : MissionManager::Instance()->mainMissions)
         if (!mission->Unlocked() && mission->CurrentCost() <= SaveGameManager::Coins()) {
             GUIScreen::Get<GUIScreen_HubMainMissions>()->SelectMission(mission);

@@ -113,7 +113,7 @@ private:
     void OnStateUpdated(State state, float realTime, float gameTime);
 
     void ShowFirstPage();
-    // Null outside of the sets.
+    // Null before the first page and after the last one.
     const Page* PageAt(size_t set, int page) const;
     const Page* PageAfter() const;
     const Page* PageBefore() const;
@@ -149,11 +149,11 @@ private:
     const Page* m_currentPage = nullptr;
     Loading<Object> m_loading;
     bool m_isCommentDue = false;
-    // He has followed a page, and more of them wait for him.
+    // The player has followed a page to another place, and more pages wait for him.
     bool m_isReturning = false;
     bool m_turnsForwards = true;
-    // One drag turns one page: what began before this one was in place is over, though the hand may still move, or a
-    // key have stopped it halfway.
+    // One drag turns one page. A drag that began before this page was in place counts no longer, though the hand may
+    // still move, as when a key has turned the page halfway.
     bool m_isDragOver = false;
 };
 

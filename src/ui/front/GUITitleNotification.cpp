@@ -89,7 +89,7 @@ void GUITitleNotification_Mission::OnButtonClicked() { GUIScreen_HubMainMissions
 void GUITitleNotification_News::OnCreated()
 {
     Super::OnCreated();
-    // He may have read some elsewhere.
+    // The player may have read some on another computer.
     ListenForLife(SaveGameManager::Synchronised, [this] {
         if (ShouldShow())
             OnShow();

@@ -17,7 +17,7 @@ public:
     std::string subScreenBackgroundName;
 
     virtual bool ShouldShow() { return false; }
-    // Once more only moves it.
+    // Called again, it only moves the badge.
     void Show(Vec3 localPosition);
     void Hide();
     bool IsShowing() const { return m_isShowing; }
@@ -63,7 +63,7 @@ private:
     Ref<Mission> m_mission;
 };
 
-// Notices that he hasn't read.
+// News that the player hasn't read.
 class GUITitleNotification_News : public GUITitleNotification {
     COMPONENT(GUITitleNotification_News, GUITitleNotification)
 public:
@@ -78,7 +78,7 @@ private:
     void OnShow() override;
 };
 
-// He could sign in. Asked once.
+// The player could sign in. He is asked once.
 class GUITitleNotification_Online : public GUITitleNotification {
     COMPONENT(GUITitleNotification_Online, GUITitleNotification)
 public:

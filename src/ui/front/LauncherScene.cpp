@@ -35,7 +35,8 @@ void LauncherScene::ShowWorld(bool shown)
 void LauncherScene::OnCreated()
 {
     sceneCamera->clearColor = backgroundColorStart;
-    // Upright windows see as far to both sides as a square one. Else the sleeper would be there for a moment only.
+    // Upright windows see as far to both sides as a square one. Else the hero, who passes asleep on his sled, would be
+    // there for a moment only.
     float& angle = sceneCamera->fieldOfView;
     angle = 2 * RadToDeg * std::atan(std::tan(angle / 2 * DegToRad) / std::min(1.0f, sceneCamera->Aspect()));
 }
@@ -90,7 +91,7 @@ Routine LauncherScene::Run()
     sceneCamera->clearColor = backgroundColourEnd;
 
     for (float time = 0; time < end; time += Time::Delta()) {
-        // The sounds still fade.
+        // A press ends the scene, but lets its sounds fade first.
         if (GUICustomInput::IsPressingOn())
             end = std::min(end, time + std::min(time, soundFadeDuration));
         float left = std::min(time, end - time);

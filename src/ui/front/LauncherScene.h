@@ -28,7 +28,7 @@ public:
     Ease backgroundFadeEaseType = Ease::SineInOut;
     Ref<ModelRenderer> model;
     bool enableModelLookAt = false;
-    // What its animation is told.
+    // Given to the model's animation as "speed".
     float modelAnimSpeed = 0.6f;
     std::vector<Ref<SoundEffect>> loopingSoundEffects;
     float maxLoopingSoundEffectVolume = 0.6f;
@@ -40,14 +40,14 @@ public:
     // To the right, in units a second.
     Ref<Transform> animatedNode;
     float animatedNodeMoveSpeed = 10;
-    // Each pulls the next: its node "harness" reaches as far as the other's.
+    // Each pulls the next: the node "harness" of one is stretched as far as that of the next.
     std::vector<Ref<ModelRenderer>> harnessedModels;
     float soundFadeDuration = 0.5f;
     // Of the way across.
     float totalDuration = 2;
 
     void StartAnimating() { StartRoutine(Run()); }
-    // The screen is covered again.
+    // The scene is over, and the screen covered.
     bool IsDone() const { return m_isDone; }
 
 protected:

@@ -9,7 +9,7 @@ namespace vantrel {
 class SplashLoader : public Component {
     COMPONENT(SplashLoader, Component)
 public:
-    // Hides the screen until the managers load.
+    // Hides the screen until the managers begin to load.
     Ref<Renderer> coverRenderer;
     // In the order in which they are made. The screen manager must be one of them.
     std::vector<AssetReference> managerAssetRefs;

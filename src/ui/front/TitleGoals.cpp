@@ -32,7 +32,7 @@ const GUIButton* Challenges::LastButton() const
     return m_lastButton && m_lastButton->GetObject().IsActiveInHierarchy() ? m_lastButton.Get() : nullptr;
 }
 
-// Worlds are sold on the map.
+// Worlds are sold on the map, everything else in the shop.
 static void OpenShopAt(Item& item)
 {
     if (GUIScreenManager::CurrentScreen() != GUIScreen::Get<GUIScreen_Title>())

@@ -30,7 +30,7 @@ void ItemCycler::MoveTo(Vec3 position, float alpha, Ease moveEase, Ease fadeEase
 
 void ItemCycler::ShowBadges(const Item* item, bool snap) const
 {
-    // What the player owns already isn't on sale for him.
+    // What the player has already isn't sold.
     saleTransition->SetVisible(item && item->IsDiscounted() && item->Purchasable(), snap);
     newTransition->SetVisible(item && item->IsNew() && !item->IsDiscounted(), snap);
 }

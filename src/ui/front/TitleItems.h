@@ -15,7 +15,7 @@ class Item;
 // The picture on a button. The old one slides off to the left, the next comes from the right.
 struct ItemCycler {
     RECORD(ItemCycler)
-    // The next one, for the one that is shown or null.
+    // Gives what follows the item that is shown now, which is null at first.
     using ItemCyclerGetItemDelegate = std::function<Item*(const Item* current)>;
 
     Needed<Sprite> iconSprite;

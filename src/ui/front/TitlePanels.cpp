@@ -76,7 +76,7 @@ void GUIScreen_Title::WirePanels()
     for (auto [button, action] : actions)
         OnClick(*button, action);
     for (const SubScreen* panel : AllPanels())
-        // This one stands in the row itself.
+        // The button of this one stands in the main row, not in a menu that arrows have to fold up.
         if (panel != &versus)
             panel->button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     ListenForLife(GUICustomInput::BackButtonsNeeded, [this] {
@@ -112,7 +112,8 @@ void GUIScreen_Title::WireBoards()
     ListenForLife(leaderboard.leftButton->Clicked, [this](GUIButton&) { leaderboard.ShowNext(-1); });
     ListenForLife(leaderboard.rightButton->Clicked, [this](GUIButton&) { leaderboard.ShowNext(1); });
     ListenForLife(leaderboard.accountButton->Clicked, [this](GUIButton&) { leaderboard.ShowInAccount(); });
-    // Keys are led past the arrows, and whoever has one key only turns with it.
+    // Keys select the world's name between the arrows, never the arrows: left and right on it turn the boards. So does
+    // a press, for a player who has one key only.
     ListenForLife(leaderboard.missionButton->Clicked, [this](GUIButton&) { leaderboard.ShowNext(1); });
     leaderboard.missionButton->CustomNavigate = [this](GUIButton&, GUINavigationDir direction, bool isRepeat) {
         bool isSideways = direction == GUINavigationDir::Left || direction == GUINavigationDir::Right;
@@ -121,14 +122,14 @@ void GUIScreen_Title::WireBoards()
         leaderboard.ShowNext(direction == GUINavigationDir::Left ? -1 : 1);
         return true;
     };
-    // Its arrows light up with it.
+    // The arrows beside the name light up with it.
     ListenForLife(leaderboard.missionButton->Focused, [this](GUIButton&, bool isFocused) {
         leaderboard.leftButton->SetFocused(isFocused);
         leaderboard.rightButton->SetFocused(isFocused);
     });
 }
 
-// They have turned by the time that they tell.
+// A toggle has already turned when it raises Clicked: IsSelected is what the player wants.
 void GUIScreen_Title::WireSwitches()
 {
     auto onSwitch = [this](GUIButton& button, void (*set)(bool)) {
@@ -192,7 +193,7 @@ void GUIScreen_Title::OpenPanel(const SubScreen& panel, const Component* selecte
 
 void GUIScreen_Title::OpenVersus() { OpenPanel(versus, versus.hostGameButton); }
 
-// The last match may still be closing.
+// Until the last match has closed no other can be joined or opened.
 void GUIScreen_Title::EnableVersusButtons() const
 {
     bool canJoin = NetClient::Instance() && NetClient::Instance()->IsReadyToConnect();
@@ -248,7 +249,7 @@ void GUIScreen_Title::OpenLanguages() { OpenPanel(languages, languages.Refresh()
 void GUIScreen_Title::ChooseLanguage(const LanguageButtonData& language)
 {
     bool isCurrent = LocManager::IsCurrentLanguage(language.languageName), isShown = languages.transition->IsShown();
-    // His own stays lit when he presses it.
+    // A press on the language that the player already has must not switch its button off.
     language.languageButton->SetSelected(isCurrent || isShown);
     if (!isShown)
         return;
@@ -280,7 +281,7 @@ void GUIScreen_Title::OpenGeneralSettings()
     OpenPanel(generalSettings, generalSettings.difficultyButton);
 }
 
-// Back leads to the panel from which he came.
+// Back leads to the panel from which the player came.
 void GUIScreen_Title::ChooseDifficulty()
 {
     auto* difficulty = GUIPiece::Get<GUIPiece_HubChooseDifficulty>();
@@ -388,7 +389,7 @@ void GUIScreen_Title::OpenChallenges()
     OpenPanel(challenges, challenges.LastButton());
 }
 
-// At the world that the player rides in: he may turn it round there, which brings other goals.
+// The map opens at the world of the ride, where the player can also choose its other direction.
 void GUIScreen_Title::OpenMapForGoals()
 {
     if (challenges.transition->IsShowing())

@@ -19,7 +19,7 @@ public:
     Vec2 nextOffset{1, 0};
     float showDuration = 0.5f;
     float hideDuration = 0.5f;
-    // Of a page that stands aside.
+    // The scale of a page before it comes in and after it has left.
     float hideScale = 0.75f;
     bool animatePanelAlpha = true;
     TransitionSoundType soundType = TransitionSoundType::Normal;

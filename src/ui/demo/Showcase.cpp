@@ -32,7 +32,7 @@ void Showcase::ShowScreen(const Object& screen)
     Object& canvas = screens->GetObject();
     Object* copy = Instantiate(&screen, &canvas);
     copy->SetLayer(canvas.Layer(), true);
-    // A part of a screen lies on the empty sheet, which is opened otherwise.
+    // Only a whole screen can be opened. A part of one lies on the empty sheet, which opens anyway.
     if (auto* opened = copy->GetComponent<GUIScreen>()) {
         screens->initialScreen = opened;
         for (const Ref<GUIPiece>& piece : opened->pieces)

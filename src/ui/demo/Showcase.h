@@ -18,7 +18,7 @@ class Showcase : public Component {
     COMPONENT(Showcase, Component)
 public:
     Needed<Camera> camera;
-    // Switched off until the template is there.
+    // The canvas. Switched off until the template is there.
     Needed<GUIScreenManager> screens;
     Needed<GUIPiece_DebugCamera> turning;
 

@@ -22,7 +22,7 @@ void Mission_Credits::OnStartMission()
     m_nextEntryIndex = 0;
     m_nextSpawnPos = 0;
     ListenForLife(Location::OriginChanged, &Mission_Credits::OnOriginChanged);
-    // His bubble would hide the boards.
+    // The commentator's bubble would hide the boards.
     if (Ref<CommentManager> commentator = CommentManager::Instance())
         commentator->UnloadAllComments();
     // There is no score to show.

@@ -11,7 +11,7 @@ FIELDS(Mission_FailChallenges, failChallenges)
 FIELDS(Mission_DistanceChallenge)
 FIELDS(Mission_TimeChallenge, threatStartDistance)
 
-// One that can't be played is never complete.
+// A challenge whose requirements aren't met is never complete.
 std::string Mission_FailChallenges::FindFault() const
 {
     for (const Ref<Challenge>& challenge : failChallenges) {

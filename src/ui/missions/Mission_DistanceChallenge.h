@@ -1,11 +1,11 @@
-// As far as he gets, or as long as he stays ahead, without doing what he mustn't.
+// Runs for distance or time that end as soon as the player does what he mustn't.
 #pragma once
 
 #include "ui/missions/Mission_Singleplayer.h"
 
 namespace vantrel {
 
-// The first of these challenges that is complete ends the run.
+// Its challenges tell what must not be done: the first that is complete ends the run.
 class Mission_FailChallenges : public Mission_Singleplayer {
     COMPONENT(Mission_FailChallenges, Mission_Singleplayer)
 public:
@@ -41,7 +41,7 @@ private:
 class Mission_TimeChallenge : public Mission_FailChallenges {
     COMPONENT(Mission_TimeChallenge, Mission_FailChallenges)
 public:
-    // From the start of the run.
+    // Where the threat begins, in metres from the start of the run.
     float threatStartDistance = -200;
 
     bool ShowDistanceSigns() const override { return false; }

@@ -96,7 +96,7 @@ void Mission_Escape::OnGameDeadScreenOpening(GUIScreen& screen)
 
 void Mission_Escape::OnUpdateMission()
 {
-    // A goal's light goes along with the hero, who would be far ahead before it shines.
+    // The effect follows the hero. Left where it began, it would be far behind him before it shines.
     if (const Player* player = Player::Instance(); player && m_incrementEffect)
         m_incrementEffect->GetTransform().SetWorldPosition(player->GetTransform().WorldPosition());
     if (m_currentScorePerDistance <= 0)
@@ -123,7 +123,6 @@ void Mission_Escape::InvokeSpawnPlayer()
 Mission::ChallengeList Mission_Escape::GenerateChallengeList() const
 {
     ChallengeList list;
-    // At most so many of them.
     auto add = [&](const ChallengeList& candidates, size_t most, auto fits) {
         for (const Ref<Challenge>& challenge : candidates) {
             if (list.size() >= MaxActiveChallenges || most == 0)

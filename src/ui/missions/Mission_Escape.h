@@ -14,13 +14,13 @@ class TerrainChunkSet;
 class Mission_Escape : public Mission_Singleplayer {
     COMPONENT(Mission_Escape, Mission_Singleplayer)
 public:
-    // From the start of the run.
+    // Where the threat begins, in metres from the start of the run.
     float threatStartDistance = -200;
     int scorePerDistance = 1;
     int scorePerDistanceHard = 4;
     // Coins. 0 for none.
     int scorePerCollectable = 10;
-    // Where the hero is when one of the run's challenges advances.
+    // Shines where the hero is when one of the run's challenges advances.
     Ref<ParticleSystem> challengeIncrementEffectPrefab;
     // Seconds.
     float challengeIncrementEffectDuration = 0.75f;
@@ -32,7 +32,7 @@ public:
     ChallengeList GenerateChallengeList() const override;
     const ChallengeList& ActiveChallenges() const { return m_activeChallenges; }
     bool IsChallengeActive(const Challenge& challenge) const;
-    // Of what is equipped, and of the ground of a world. Nobody asks for them yet.
+    // What is marked on equipped items, and on the ground of a world. Nobody asks for these flags yet.
     using Flags = std::vector<std::string>;
     [[deprecated("challengeFlags must be plain fields first")]] static Flags CalculateChallengeFlags();
     [[deprecated("challengeFlags must be plain fields first")]] static Flags

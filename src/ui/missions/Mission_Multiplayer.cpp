@@ -61,8 +61,8 @@ static void SetPowerupsVisible(bool isVisible)
 void Mission_Multiplayer::ShowOverGame(GUIScreen* screen, bool force)
 {
     auto* game = GUIScreen::Get<GUIScreen_Game>();
-    // While time stands still the ride's camera doesn't move. If another one was in use, as the podium's or that of the
-    // title, it would still look at where it was needed last.
+    // While time stands still the game's camera doesn't find the hero by itself: it would still be where his last ride
+    // has ended, or high above him after the podium.
     if (!MainCamera::Instance()->IsDirectedBy(*game))
         game->SnapNextCameraUpdate();
     GUIScreenManager::SetScreens({screen, game}, force);
@@ -85,7 +85,7 @@ void Mission_Multiplayer::OnStartMission()
     if (PowerupManager* powerups = PowerupManager::Instance())
         Listen(powerups->ClientPowerupUsed, &Mission_Multiplayer::OnClientPowerupUsed);
     SetPowerupsVisible(true);
-    // Where others show what a ride is worth, a match shows its players.
+    // In the place of score and distance a match shows its players.
     if (auto* score = GUIPiece::Get<GUIPiece_GameScore>())
         Listen(score->Showing, &Mission_Multiplayer::HideScore);
     if (auto* distance = GUIPiece::Get<GUIPiece_GameDistance>())
@@ -94,7 +94,7 @@ void Mission_Multiplayer::OnStartMission()
     m_hasInvokedSpawnPlayer = false;
     m_isLocalLoadComplete = false;
     m_timeUntilPodium = showWinnerDuration;
-    // It may have ended while the world was loading, when nobody listened.
+    // The line may have been lost while the world was loading, when nobody listened.
     m_isDisconnected = !client.IsConnected();
     m_disconnectReason = m_isDisconnected ? client.LastDisconnectReason() : NetDisconnectReason::UserInitiated;
 }
@@ -140,7 +140,7 @@ void Mission_Multiplayer::OnUpdateMission()
 void Mission_Multiplayer::OnUpdateServer()
 {
     ServerBlackboard& match = *NetServer::Instance()->GetServerBlackboard();
-    // Nobody is left who could end it.
+    // With all players gone nobody is left who could end the pause.
     if (match.IsPaused() && match.IsDeserted())
         match.SetIsPaused(false, BlackboardPlayer::INVALID_UID, NetPauseReason::None);
     switch (match.ScreenState()) {
@@ -187,7 +187,7 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
             SetPointsVisible(false);
             GUIPiece::Hide<GUIPiece_GameNetChallenge>();
             GUIPiece::Hide<GUIPiece_GamePowerup>();
-            // Nobody stands on it upside down.
+            // Powerups may have turned the picture upside down, and nobody stands on a podium like that.
             if (PowerupManager* powerups = PowerupManager::Instance())
                 powerups->EndPowerups();
         }
@@ -198,7 +198,7 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
             GUIScreenManager::SetScreen<GUIScreen_Game>();
             return false;
         }
-        // Also over a dare that came up as somebody paused, or nobody could end it.
+        // The pause also covers a dare that came up as somebody paused, or nobody could end it.
         if (!GUIScreen::IsOpen<GUIScreen_GamePause>())
             ShowOverGame(GUIScreen::Get<GUIScreen_GamePause>());
         return true;
@@ -208,7 +208,7 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         return true;
     case ScreenState::Lobby:
     case ScreenState::Countdown:
-        // The others have left the podium already, while this player's line was silent: he follows them.
+        // The others have left the podium while this device heard nothing of them: it goes to the lobby without one.
         if (!m_isDisconnected && !GUIScreen::IsOpen<GUIScreen_GameNetPodium>())
             Finish();
         return true;
@@ -278,7 +278,7 @@ void Mission_Multiplayer::OnPlayerKilled()
 
 void Mission_Multiplayer::OnClientDisconnected(NetDisconnectReason reason)
 {
-    // With the whole game the line ends too.
+    // When the whole game closes the client has gone already.
     if (!NetClient::Instance())
         return;
     AnalyticsManager::SendEvent("multiplayer_disconnect", "reason", reason, "is_host", IsHost(), "comm_type",
@@ -322,7 +322,7 @@ void Mission_Multiplayer::ShowEnd()
     ShowOverGame(notice, true);
 }
 
-// Back to the match, where it goes on or waits in its lobby; without one, back to the title.
+// Leads the player back to the match, where it goes on or waits in its lobby; without one, to the title.
 void Mission_Multiplayer::OnReadyToRestart()
 {
     bool isConnected = NetClient::Instance()->IsConnected();
@@ -340,7 +340,7 @@ void Mission_Multiplayer::OnReadyToRestart()
         MissionManager::LoadBehindLobby();
         ScreenTransitionManager::FadeIn();
     } else {
-        // The title uncovers itself once its world is there.
+        // This leads to the title, which uncovers itself once its world is there.
         MissionManager::Load();
     }
 }

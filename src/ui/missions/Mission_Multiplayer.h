@@ -39,7 +39,7 @@ protected:
     void OnPauseMission() override;
     void OnResumeMission() override;
     void OnGameLoaded() override;
-    // The screen follows the match, not him.
+    // The host says which screen is seen; that the hero is there changes nothing.
     void OnPlayerSpawned() override {}
     void OnPlayerKilled() override;
     void OnReadyToRestart() override;
@@ -55,8 +55,8 @@ protected:
     // Brings this device to the screen that all see. False when it has to be tried again.
     virtual bool SynchroniseScreen(ClientBlackboard& match);
     virtual void OnClientPowerupUsed(int targetPlayerUID, Powerup& powerup);
-    // For the host. Once a match is decided everybody sees it for a while, then the podium; until then it is false.
-    // With nobody left to ride against it is decided, too.
+    // For the host, in every frame. False until the match is decided, by a winner or because nobody is left to ride
+    // against. From then on true: everybody sees the winner for a while, then the podium.
     bool UpdateTimeUntilPodium(ServerBlackboard& match);
     // All have loaded, or have waited long enough; and this device is ready too.
     bool HasGameBegun() const;

@@ -21,10 +21,10 @@ FIELDS(Mission_MultiplayerChallengeAttack, finalChallenge, finalChallengeThreatO
 
 using ScreenState = BlackboardScreenState;
 
-// Until the hero is there.
+// Holds back the first dare until the hero is there, when InvokeSpawnPlayer sets its real delay.
 static constexpr float LongDelay = 1000;
 static constexpr float RetryDelay = 10;
-// What must not be done may be under way just then: he is in a row of coins, or falls.
+// As a dare begins the hero may just be doing what it forbids, in a row of coins or in a fall. So long it is forgiven.
 static constexpr float SecondsToStop = 1.5f;
 
 static void BlockCoinCount(bool isBlocked)
@@ -147,7 +147,7 @@ bool Mission_MultiplayerChallengeAttack::SelectNextChallenge()
             m_challengeQueue = challenges;
             ListUtils::Shuffle(m_challengeQueue);
         }
-        // What may not come yet has to wait for the next round.
+        // A dare that may not come yet waits until all others have had their turn.
         Ref<Challenge> next = m_challengeQueue.front();
         m_challengeQueue.erase(m_challengeQueue.begin());
         if (next && time >= next->multiplayerRequirements.startTime && next != finalChallenge)
@@ -180,7 +180,7 @@ bool Mission_MultiplayerChallengeAttack::SynchroniseChallenge(const ClientBlackb
         prefab = finalChallenge;
     if (!prefab) {
         Log::Error("[MISSION] Challenge not found: ", name);
-        // Until the host names another one.
+        // Not tried again: only the host can name another one.
         return true;
     }
     DestroyChallenge(m_activeChallenge);
@@ -222,7 +222,7 @@ bool Mission_MultiplayerChallengeAttack::SynchroniseScreen(ClientBlackboard& mat
 void Mission_MultiplayerChallengeAttack::OnGameScreenOpening(GUIScreen& screen)
 {
     Super::OnGameScreenOpening(screen);
-    // Results leave it over the ride, for a new dare that may follow at once.
+    // The screen with the results leaves its shade over the ride, as a new dare may follow at once.
     GUIPiece_GameNetChallenge::Banner().HideAttention();
     if (!m_activeChallenge)
         return;
@@ -233,7 +233,7 @@ void Mission_MultiplayerChallengeAttack::OnGameScreenOpening(GUIScreen& screen)
 void Mission_MultiplayerChallengeAttack::OnPauseScreenOpening(GUIScreen& screen)
 {
     Super::OnPauseScreenOpening(screen);
-    // Results leave it over the menu, too.
+    // The screen with the results leaves its shade here, too.
     GUIPiece_GameNetChallenge::Banner().HideAttention();
     GUIPiece_GameNetChallenge::Banner().ShowPauseTransition();
 }

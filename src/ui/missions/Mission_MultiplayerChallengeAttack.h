@@ -1,5 +1,5 @@
 // Dares for all players at once, one after the other: whoever is first wins a point, whoever is last alone loses one.
-// At the end something comes after them.
+// At the end the threat comes after them all.
 //
 //     Game -> Challenge, which says what to do -> Game -> Points, which say who has done it -> Challenge or Game
 #pragma once
@@ -11,9 +11,9 @@ namespace vantrel {
 class Mission_MultiplayerChallengeAttack : public Mission_Multiplayer {
     COMPONENT(Mission_MultiplayerChallengeAttack, Mission_Multiplayer)
 public:
-    // Once the time is up. Never one of the others.
+    // Ends the match once its time is up, and never comes before.
     Needed<Challenge> finalChallenge;
-    // Where it sets the threat free, from where each player is.
+    // The final dare sets the threat free so far from where each player is.
     float finalChallengeThreatOffset = -100;
     // Seconds of the match.
     float gameDuration = 180;
@@ -48,12 +48,12 @@ private:
     // Nothing counts for or against a dare before all have been able to read it.
     void BeginChallenge(const ClientBlackboard& match);
 
-    // The host's. Shuffled, and without those that were taken.
+    // For the host: the dares that can still be drawn, shuffled.
     std::vector<Ref<Challenge>> m_challengeQueue;
     float m_newChallengeTimer = 0;
     Ref<Challenge> m_activeChallenge;
     bool m_hasChallengeBegun = false;
-    // On the ride, after he has read it.
+    // Seconds that the hero has ridden on since the player has read the dare.
     float m_timeSinceChallenge = 0;
     bool m_synchroniseChallenge = false;
 };

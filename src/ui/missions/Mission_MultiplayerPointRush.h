@@ -11,7 +11,7 @@ class Mission_MultiplayerPointRush : public Mission_Multiplayer {
     COMPONENT(Mission_MultiplayerPointRush, Mission_Multiplayer)
 public:
     int pointsLostOnTumble = 5;
-    // Where he has fallen, if he had any.
+    // Appears where the hero has fallen, if the player had points to lose.
     Ref<Object> losePointsEffect;
 
 protected:

@@ -66,7 +66,7 @@ void Mission_Singleplayer::ShowNotifications() const
     }
 }
 
-// What the game takes by itself takes but a moment.
+// A photo that the game takes by itself takes but a moment, for which nothing is hidden.
 void Mission_Singleplayer::OnTrickShotScreenOpening(GUIScreen& screen)
 {
     Super::OnTrickShotScreenOpening(screen);
@@ -85,7 +85,7 @@ void Mission_Singleplayer::OnTrickShotScreenClosing(GUIScreen& screen)
     Super::OnTrickShotScreenClosing(screen);
     if (!IsRunning() || !PlayerManager::LivingPlayer())
         return;
-    // The pause has its own buttons, and wouldn't take these away with it.
+    // If the player has paused, the button stays away: the pause has buttons of its own, and wouldn't hide this one.
     auto* toggle = GUIPiece::Get<GUIPiece_GamePauseToggle>();
     if (toggle && GUIScreenManager::CurrentScreen() != GUIScreen::Get<GUIScreen_GamePause>())
         toggle->Show();

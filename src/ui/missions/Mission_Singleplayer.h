@@ -9,7 +9,7 @@ namespace vantrel {
 class Mission_Singleplayer : public Mission {
     COMPONENT(Mission_Singleplayer, Mission)
 public:
-    // On either difficulty, from the start of a run to the next.
+    // What changes the run on each difficulty, from its start until the next one begins.
     std::vector<Ref<Modifier>> easyModeModifiers;
     std::vector<Ref<Modifier>> hardModeModifiers;
 
@@ -19,9 +19,10 @@ public:
     virtual bool AllowStuntPoints() const { return false; }
 
     void AddScore(int scoreToAdd, bool highlight);
-    // Fractions are carried along. Less than nothing has to be made up for first.
+    // Fractions are carried along. After a negative score, as for metres back uphill, that much has to be made up for
+    // first.
     void AddScoreFloat(float scoreToAdd);
-    // Shown first, added when the display is done with them.
+    // The display shows the points first; they are added to the score when it is done with them.
     void AddStuntPoints(int points, int combo, const std::string& description, bool ignited);
 
 protected:
@@ -38,7 +39,7 @@ protected:
     void OnTrickShotScreenClosing(GUIScreen& screen) override;
     void OnGameDeadScreenOpening(GUIScreen& screen) override;
     void OnDestroyed() override;
-    // The time that is left, or what he has to do: no photo is framed behind it.
+    // Shows the time that is left, or what the player has to do. It is hidden while he frames a photo.
     virtual void SetTaskVisible(bool) {}
 
 private:

@@ -76,7 +76,7 @@ void Mission_StuntAttack::OnStopMission(StopMissionResult result)
     Super::OnStopMission(result);
 }
 
-// Where there is one.
+// Does nothing where there is no such piece.
 template <class Action>
 static void WithAttackPiece(Action action)
 {
@@ -122,7 +122,7 @@ void Mission_ChallengeAttack::SetTaskVisible(bool isVisible)
 {
     WithAttackPiece([&](auto& piece) {
         isVisible ? piece.Show() : piece.Hide();
-        // What is done would be heard to be done once more.
+        // Only a challenge that is still open comes back: a complete one would be heard to be done once more.
         if (isVisible && m_attack.State() == State::ChallengeActive)
             piece.challengeTransition->Show();
     });

@@ -23,7 +23,7 @@ private:
     float m_timeLeft = 0;
 };
 
-// As far as he gets.
+// As far as the player gets in the time.
 class Mission_TimeTrial : public Mission_Countdown {
     COMPONENT(Mission_TimeTrial, Mission_Countdown)
 public:
@@ -49,7 +49,7 @@ class Mission_StuntAttack : public Mission_Countdown {
 public:
     // Seconds.
     float gameDuration = 60;
-    // Instead of the player's own.
+    // The highest combo of this run, in place of the player's own.
     int maxCombo = 12;
 
     bool ShowDistanceSigns() const override { return false; }
@@ -73,7 +73,7 @@ public:
     float challengeFinishDuration = 3;
     float challengeHideDuration = 0.5f;
     int scorePerChallenge = 100;
-    // That must be left when a challenge is complete. The more there is, the higher the bonus.
+    // So much of its time must be left when a challenge is complete. The more there is, the higher the bonus.
     float minTimeForBonus = 5;
     FloatRange timeBonusScoreRange{100, 1000};
 

@@ -25,7 +25,7 @@ namespace {
 
 GUIPiece_GameNetPoints& Points() { return *GUIPiece::Get<GUIPiece_GameNetPoints>(); }
 
-// Names are for those who have time to read, and nothing can be fired meanwhile.
+// While the ride stands still there is time to read the players' names, and no powerup can be fired.
 void SetStandstill(bool hasBegun)
 {
     auto* powerup = GUIPiece::Get<GUIPiece_GamePowerup>();
@@ -73,7 +73,7 @@ void GUIScreen_GameNetChallengeIntro::OnUpdate()
     GUIPiece_GameNetChallenge& banner = GUIPiece_GameNetChallenge::Banner();
     if (TimeSinceOpen() >= flashChallengeDelay && !std::exchange(m_hasFlashedChallenge, true))
         banner.Flash(FlashSpeedScale());
-    // Large it may lie on the hero, who has to be seen when time goes on.
+    // The banner shrinks in time: so large it may lie on the hero, who has to be seen when the ride goes on.
     if (TimeSinceOpen() >= TotalShowDuration() - banner.closeUpTransition->hideDuration)
         banner.closeUpTransition->Hide();
 }

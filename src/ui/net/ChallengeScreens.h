@@ -13,9 +13,9 @@ public:
     // Seconds until the game stands still.
     float timeTransitionDuration = 0.5f;
     float flashChallengeDelay = 0.2f;
-    // Reached at the end of the match.
+    // So much faster a dare flashes at the end of the match than at its start.
     float flashSpeedScaleMax = 1.6f;
-    // One of them, when it goes on.
+    // One of them is heard when the ride goes on.
     std::vector<Ref<Sound>> beginSounds;
 
     // Real seconds that the host leaves it on all devices.

@@ -37,14 +37,15 @@ void GUINotice::OnCreated()
     ListenForLife(SaveGameManager::Synchronised, &GUINotice::OnSynchronised);
 }
 
-// At the start it happens by itself.
+// The player isn't told at the start, when the account signs in by itself.
 void GUINotice::OnAuthenticated(OnlineAccount& account)
 {
     if (SaveGameManager::IsLoaded())
         Notify("Cloud", "ONLINE_SIGNED_IN", GUIPlayerName::Shown(account.AccountName()));
 }
 
-// One ride on another computer is saved at its end, with the result, with the rank: each time some of it comes in.
+// Another computer saves one ride several times, at its end, with the result, with the rank, and each time some of it
+// comes in here. The player is told once.
 void GUINotice::OnSynchronised()
 {
     constexpr double longestResult = 60;
@@ -60,13 +61,13 @@ static bool IsInMenu()
     return title ? !title->IsMainMenuShowing() || title->ExpandedMenu() : screen && !screen->As<GUIScreen_Game>();
 }
 
-// What Bertil says is beside it, also where he has changed sides.
+// What the commentator says is beside the notice. Where he has changed sides the notice does, too.
 void GUINotice::ChoosePlace()
 {
     const GUIScreen* screen = GUIScreenManager::CurrentScreen();
     const MainCamera* camera = MainCamera::Instance().Get();
     bool isMirrored = camera && camera->FlipHorizontal() && screen && screen->AllowFlipCommentatorHorizontal();
-    // What wakes up turns as the world does, whatever the screen.
+    // First of all: as it wakes up a GUIMirrorFlip turns with the world, and here the screen has the last word.
     transition->GetObject().SetActive(true);
     for (Component* part : {static_cast<Component*>(this), static_cast<Component*>(transition.Get())})
         if (auto* flip = part->GetComponent<GUIMirrorFlip>())
@@ -89,7 +90,7 @@ void GUINotice::OnFrame()
     bool isInMenu = IsInMenu();
     if (transition->IsShowing() && (Time::UnscaledNow() >= m_hideTime || (m_shown.isForRides && isInMenu))) {
         transition->Hide();
-        // A menu has cut it short, and the player has hardly begun to read: it comes again.
+        // A menu has taken it away before the player could read it.
         if (m_hideTime - Time::UnscaledNow() > showDuration / 2)
             m_waiting.push_front(m_shown);
     }

@@ -27,16 +27,17 @@ public:
     Ref<Label> textLabel;
     // Real seconds.
     float showDuration = 3;
-    // In upright windows the way ahead of a ride lies where the title has room for them.
+    // Takes the place of its usual shift in upright windows during rides: there the way ahead lies where the title has
+    // room for notices.
     Ref<GUIUprightPlace> place;
     Vec2 uprightShiftInRides;
-    // And in wide ones where he rides alone.
+    // Added in wide windows during a ride without others.
     Vec3 wideShiftInRides;
-    // A panel of the title reaches far down, and the buttons below it are away.
+    // Added in wide windows while a panel of the title is open: it reaches far down, and the buttons below it are away.
     Vec3 wideShiftBelowPanels;
 
-    // The term of the title; with _TEXT behind it the one of the text. What the title has a place for comes last.
-    // Nothing happens where no notices are shown.
+    // The term is that of the title; with _TEXT behind it, that of the text below. The value fills the gap that the
+    // title may have. Nothing happens where no notices are shown.
     static void Notify(const std::string& iconName, const std::string& term, const std::string& value = "");
 
 protected:
@@ -48,7 +49,7 @@ private:
         std::string iconName;
         std::string term;
         std::string value;
-        // It would only lie on the menu that he is in.
+        // Waits while the player is in a menu, on which it would only lie.
         bool isForRides = false;
     };
 

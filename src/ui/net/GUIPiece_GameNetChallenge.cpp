@@ -19,7 +19,7 @@ FIELDS(GUIPiece_GameNetChallenge, attentionTransition, closeUpTransition, pauseT
        barBestFillSprite, countToggleList, failStrikeoutSprite, failStrikeoutWidth, failStrikeoutDuration, tickingSound,
        completedSound, timeoutSound, failedSound)
 
-// Of the line beyond the text.
+// So far the line through a failed dare goes beyond its text.
 static constexpr int StrikeoutOverhang = 40;
 
 void GUIPiece_GameNetChallenge::OnCreated()
@@ -46,7 +46,7 @@ void GUIPiece_GameNetChallenge::OnHiding()
 void GUIPiece_GameNetChallenge::ShowAttention()
 {
     attentionTransition->Show();
-    // Its corner is as far from the middle as the window is wide.
+    // The close-up grows from the banner's corner, and has to be moved so that the banner comes to stand in the middle.
     Transform& closeUp = closeUpTransition->GetTransform();
     float middle = closeUp.Parent()->FromWorld(GetTransform().WorldPosition()).x;
     closeUpTransition->showPos->x = middle - pivot->Position().x * closeUpTransition->showScale;
@@ -129,7 +129,7 @@ void GUIPiece_GameNetChallenge::OnUpdate()
 {
     using Status = BlackboardPlayer::ChallengeStatus;
     bool isOver = m_state.State() == State::Success || m_state.State() == State::Fail;
-    // Once it is over, a match in which nobody has done it yet speaks of the next one.
+    // Once this dare is decided, a player's status of None already belongs to the next one.
     if (!m_challenge || (isOver && NetClient::Match().GetLocalPlayer().challengeStatus == Status::None))
         return;
     UpdateProgress();
@@ -204,7 +204,7 @@ void GUIPiece_GameNetChallenge::SetLook(const GUILabelTheme& theme)
 
 void GUIPiece_GameNetChallenge::OnStateEntered(State state)
 {
-    // Whoever does what he mustn't has failed at once; for the others the end of time is good.
+    // For a dare not to do something, doing it is the failure, and the end of time is the success.
     bool failsOnComplete = NetClient::Instance() && NetClient::Match().ChallengeFailOnComplete();
     Ref<Sound> sound;
     if (state == State::NearTimeout)

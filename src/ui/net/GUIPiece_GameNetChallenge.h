@@ -18,14 +18,13 @@ class GUILabelTheme;
 class GUIPiece_GameNetChallenge : public GUIPiece {
     COMPONENT(GUIPiece_GameNetChallenge, GUIPiece)
 public:
-    // The one above the ride.
     static GUIPiece_GameNetChallenge& Banner() { return *Get<GUIPiece_GameNetChallenge>(); }
 
     enum class State { Active, NearTimeout, Success, Fail };
     // What has to be done more often fills a bar.
     static constexpr int MostMarks = 6;
 
-    // Over the ride, while time stands still.
+    // A shade over the ride while time stands still.
     Needed<GUITransition> attentionTransition;
     // Meanwhile the dare itself comes so close that a glance is enough.
     Needed<GUITransition> closeUpTransition;
@@ -39,7 +38,7 @@ public:
 
     Needed<Widget> flashWidget;
     Ref<Sound> flashSound;
-    // Up and down once, at speed 1.
+    // Seconds of one flash, up and down, at speed 1.
     float flashDuration = 0.5f;
     int flashCount = 3;
 

@@ -62,7 +62,7 @@ void GUIElement_GameNetPlayerPoints::OnEnabled()
 
 void GUIElement_GameNetPlayerPoints::OnDisabled()
 {
-    // They may go together with it.
+    // When the whole row is destroyed they may have gone first.
     for (const Ref<Widget>& widget : {Ref<Widget>(powerupTargetIndicator.Get()), Ref<Widget>(winWidget.Get()),
                                       Ref<Widget>(powerupReceivedSprite.Get())})
         if (widget)
@@ -235,7 +235,7 @@ void GUIElement_GameNetPlayerPoints::ReceivePowerup(const Powerup& powerup, cons
                finalScale);
 }
 
-// Shrinks into his face.
+// The icon shrinks into the player's face.
 void GUIElement_GameNetPlayerPoints::OnPowerupReceived()
 {
     Debug::Log("[GameNetPlayerPoints] OnReceivePowerupComplete, player ", m_playerUID);
@@ -266,7 +266,7 @@ void GUIPiece_GameNetPoints::OnShowing()
 void GUIPiece_GameNetPoints::OnHiding()
 {
     Super::OnHiding();
-    // Gone already when the game ends on a match.
+    // When the whole game closes during a match the client has gone already.
     NetClient* client = NetClient::Instance();
     if (!client)
         return;
@@ -274,7 +274,7 @@ void GUIPiece_GameNetPoints::OnHiding()
     Unlisten(client->BlackboardMessageReceived, &GUIPiece_GameNetPoints::OnMessageReceived);
 }
 
-// Whoever hears nothing isn't told by the host that his line is bad.
+// The host warns players whose lines are bad. A player who hears nothing of the host has to be warned from here.
 void GUIPiece_GameNetPoints::OnUpdate()
 {
     NetClient& client = *NetClient::Instance();
@@ -303,7 +303,7 @@ void GUIPiece_GameNetPoints::UpdatePoints(ClientBlackboard& match)
         }
         Row* row = list.AddElement<Row>();
         row->Setup(*player);
-        // Once, whoever the row belonged to before.
+        // The row may have belonged to another player, and must not be listened to twice.
         Unlisten(row->button->Clicked, &GUIPiece_GameNetPoints::OnPlayerClicked);
         ListenForLife(row->button->Clicked, &GUIPiece_GameNetPoints::OnPlayerClicked);
     }

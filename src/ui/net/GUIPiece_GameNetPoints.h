@@ -45,7 +45,7 @@ public:
     Needed<Sprite> tickSprite, crossSprite;
     float resultPunchScale = 1.5f;
     float resultPunchDuration = 0.5f;
-    // What that brings, while time stands still.
+    // The place and the points that the dare has brought, seen while time stands still.
     Needed<GUITransition> placementTransition;
     // "First!"
     Needed<Label> placementLabel;
@@ -54,14 +54,14 @@ public:
     std::vector<std::string> placementSpriteNames;
     Needed<Label> addedPointsLabel;
     Needed<GUILabelTheme> addedPointsLabelTheme, removedPointsLabelTheme;
-    // About one's own points.
+    // What is said when the player's own points change.
     Ref<Sound> addedPointsVO, removedPointsVO;
 
     // A press aims at this player, or at nobody again.
     Needed<GUIButton> button;
     Needed<Widget> powerupTargetIndicator;
     float showTargetIndicatorDuration = 0.25f;
-    // Flies onto his face.
+    // A powerup that was fired at this player, on its way onto his face.
     Needed<Sprite> powerupReceivedSprite;
     float receivePowerupAnimDuration = 0.8f;
     float receivePowerupAnimScale = 1.25f;
@@ -82,7 +82,7 @@ public:
 
     bool IsPowerupTarget() const { return m_isPowerupTarget; }
     void SetPowerupTarget(bool isTarget);
-    // From where its icon was seen last.
+    // The powerup's icon flies here from the given widget, where it was seen last.
     void ReceivePowerup(const Powerup& powerup, const Widget& fromWidget);
 
 protected:
@@ -101,7 +101,7 @@ private:
     int m_playerUID = 0;
     int m_maxPoints = 0;
     int m_startingPoints = 0;
-    // By the dare.
+    // What the last dare has brought.
     int m_addedPoints = 0;
     int m_challengePlacement = 0;
     float m_targetBarFill = 0;
@@ -122,7 +122,7 @@ public:
 
     void ShowNames() { nameTransition->Show(); }
     void HideNames() { nameTransition->Hide(); }
-    // Null for a stranger.
+    // Null for somebody who isn't in the match.
     GUIElement_GameNetPlayerPoints* FindPlayer(int playerUID) const;
     // Whom the next powerup for one other player is meant for; 0 when nobody was chosen.
     int PowerupTargetPlayerUID() const;

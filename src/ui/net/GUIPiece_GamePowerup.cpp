@@ -38,7 +38,8 @@ void GUIPiece_GamePowerup::OnCreated()
     InitGamepadIcon();
     ListenForLife(Collectable_RandomPowerup::Collected,
                   [this](Collectable_RandomPowerup& crate) { OnPickUpPowerup(&crate.GetObject()); });
-    // While screens change no button answers. This one does as soon as all ride on.
+    // While screens change no button answers. This one does, as the match may already go on beneath: a powerup can be
+    // fired as soon as all ride.
     ListenForLife(powerupButton->GetObject().AddComponent<GUIDragProxy>().Pressed, [this](bool isPressed) {
         if (isPressed && GUIScreenManager::IsBlocked())
             UsePowerup();
@@ -67,7 +68,7 @@ void GUIPiece_GamePowerup::OnShowing()
 {
     Super::OnShowing();
     Listen(powerupButton->Clicked, &GUIPiece_GamePowerup::OnButtonClicked);
-    // Whoever was caught holds nothing any more.
+    // A player whose hero was caught holds nothing any more.
     if (!PlayerManager::LivingPlayer())
         Reset();
     PowerupState state = CurrentState();
@@ -163,7 +164,7 @@ void GUIPiece_GamePowerup::BeginCycling()
     m_randomPowerupJukebox = PowerupManager::Instance()->PowerupList();
     ListUtils::Shuffle(m_randomPowerupJukebox);
     PlaySound(rouletteActiveSound, true);
-    // At once: what lands needs a picture to lie on.
+    // The first picture at once: the effect of the landing is laid on it.
     UpdateCycling();
 }
 
@@ -227,7 +228,7 @@ void GUIPiece_GamePowerup::PlaySound(const Ref<Sound>& sound, bool loops)
     m_audio->Stop();
     if (!sound || !sound->clip)
         return;
-    // To its end, also when he uses at once what he has won.
+    // The sound plays to its end, even if the player fires at once what he has won.
     if (!loops)
         return m_audio->PlayOneShot(sound->clip);
     m_audio->clip = sound->clip;

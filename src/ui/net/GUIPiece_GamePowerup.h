@@ -25,13 +25,13 @@ public:
     int cycleCountMin = 15;
     int cycleCountMax = 20;
     float cycleStepDuration = 0.1f;
-    // Of the icon's flight.
+    // Seconds of the icon's flight.
     float tweenDuration = 0.7f;
     Needed<GUITransition> transition;
     // Where it lands.
     Needed<Transform> pivot;
     Needed<Sprite> powerupIcon;
-    // A face can be pressed to aim at it.
+    // Tells the player that he can aim by pressing somebody's face.
     Needed<Sprite> targetIndicator;
     float showTargetIndicatorDuration = 0.25f;
     Needed<GUITransition> gamepadButtonTransition;
@@ -43,7 +43,7 @@ public:
     Ref<AudioSourceSettings> audioSourceSettings;
     Ref<Sound> rouletteActiveSound, rouletteEndSound;
 
-    // From this crate, or from nowhere.
+    // The icon flies in from this crate. Without one the wheel turns at once.
     void OnPickUpPowerup(Object* powerupObject);
     void UsePowerup();
     void Reset();

@@ -1,4 +1,4 @@
-// The end of a match: who has become what, in front of what chased them.
+// The end of a match: the place of each player, in front of the threat that chased them.
 #pragma once
 
 #include "core/WorldPoint.h"
@@ -46,7 +46,7 @@ public:
     // Seconds between two rows. The winner comes last.
     static constexpr float RowDelay = 0.25f;
 
-    // As high as the rows ask for.
+    // Its height follows the number of rows.
     Needed<Widget> background;
     int backgroundPadding = 90;
     Needed<GUIElementList> playerPlacementList;
@@ -54,12 +54,12 @@ public:
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::QuintOut;
     float cameraEaseDuration = 2;
-    // A threat that comes later isn't looked at.
+    // Seconds. The camera doesn't turn to a threat that comes later.
     float cameraFollowThreatDelay = 3;
     float threatCameraVerticalOffset = 5;
-    // So far beyond the picture the hero is no longer needed.
+    // Once he is so many metres beyond the picture the hero is taken away.
     float cullPlayerOffScreenThreshold = 10;
-    // Before the screen's music.
+    // Heard before the screen's music.
     Ref<Sound> sting;
 
     Event<> FinishedShowingPodium;

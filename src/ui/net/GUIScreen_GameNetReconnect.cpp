@@ -52,7 +52,7 @@ void GUIScreen_GameNetReconnect::OnClosed()
     m_timeStop.Release();
 }
 
-// The lost connection takes a moment to clear away.
+// The player can't retry until the lost connection has been cleared away.
 void GUIScreen_GameNetReconnect::OnUpdate()
 {
     retryButton->SetDisabled(!NetClient::Instance()->IsReadyToConnect());

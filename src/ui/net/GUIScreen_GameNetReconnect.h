@@ -1,4 +1,4 @@
-// The line to the host is cut. The ride stands still until he is back in the match, or gives it up.
+// The player's line to the host is cut. His ride stands still until he is back in the match, or gives it up.
 #pragma once
 
 #include "core/TimeScaleManager.h"
@@ -15,7 +15,7 @@ public:
     GUITransitions buttonTransitions;
     Needed<GUIButton> retryButton, cancelButton;
     Needed<GUITransition> connectingTransition, successTransition;
-    // Shakes when it has failed, by so many degrees.
+    // Shakes by so many degrees when an attempt has failed.
     Needed<Transform> errorPivot;
     float errorShakeAmount = 20;
     float errorShakeDuration = 0.5f;

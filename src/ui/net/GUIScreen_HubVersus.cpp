@@ -49,7 +49,7 @@ void GUIScreen_HubVersus::OnCreated()
     ListenForLife(m_stateMachine.StateEntered, &GUIScreen_HubVersus::OnStateEntered);
     ListenForLife(m_stateMachine.StateExited, &GUIScreen_HubVersus::OnStateExited);
     ListenForLife(m_stateMachine.StateUpdated, &GUIScreen_HubVersus::OnStateUpdated);
-    // Lines that are said later need somebody who lives until then.
+    // Copies, as templates are never active and can't wait until a line is due.
     for (Needed<SpeechBag>* bag : {&speechOnJoin, &speechOnBored, &speechOnStartCountdown, &speechOnCancelCountdown,
                                    &speechOnCountdownStopped, &speechOnPokeSelf, &speechOnPokePlayer})
         *bag = TransformUtils::Instantiate(bag->Get(), &GetTransform());
@@ -90,7 +90,7 @@ void GUIScreen_HubVersus::WireButtons()
 
 void GUIScreen_HubVersus::WireNavigation()
 {
-    // From the lower edge back up to the mission that he came from.
+    // Up leads from the lower edge back to the mission from which the player came.
     auto toMission = [this](GUIButton&, GUINavigationDir direction, bool) {
         if (CurrentState() != State::Lobby)
             return true;
@@ -181,7 +181,7 @@ void GUIScreen_HubVersus::OnStateEntered(State state)
         serverList->ClearElements();
         break;
     case State::EnteringGameCode:
-        // From here on he chooses himself.
+        // Whatever the player came for, back leads from here to a list from which he chooses himself.
         m_discoverMode = DiscoverMode::Choose;
         gameCodeTransition->Show();
         if (gameCodeInput->GetText().empty())
@@ -196,7 +196,7 @@ void GUIScreen_HubVersus::OnStateEntered(State state)
     case State::LoadingLobby: LoadLobby(); break;
     case State::Lobby: EnterLobby(); break;
     case State::ShowingHelp:
-        // Back leads to his choice again.
+        // From here, too, back leads to a list from which the player chooses himself.
         m_discoverMode = DiscoverMode::Choose;
         ShowHelp();
         break;
@@ -226,7 +226,8 @@ void GUIScreen_HubVersus::OnStateExited(State state, State next)
         inviteTransition->Hide();
         gameCodeCornerTransition->Hide();
         countdownTransition->Hide();
-        // Whoever joins a match that is under way has no time for it.
+        // Entering the lobby has scheduled this remark, even for a player who goes straight on into a match that is
+        // under way.
         speechOnBored->CancelSpeak();
         GUIPiece::Hide<GUIPiece_HubScreenTitle>();
         break;
@@ -240,7 +241,7 @@ void GUIScreen_HubVersus::OnStateExited(State state, State next)
 void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
 {
     if (state == State::Discovering) {
-        // Whoever comes back at once finds it still closing.
+        // The search may still be closing when the player comes back at once.
         if (NetDiscovery::Instance()->GetState() == NetDiscovery::State::ShuttingDown)
             return;
         NetDiscovery::Instance()->Init();
@@ -252,7 +253,7 @@ void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
             GUIButton::SelectDefault();
         }
     } else if (state == State::Connecting) {
-        // While the last match still closed, nobody could know that the next one can't open.
+        // Nothing is being opened any more: it has failed. While the last match still closed, nobody could know that.
         if (m_discoverMode == DiscoverMode::Host && CanEnterMultiplayerGame())
             return ShowHostingError();
         if (realTime > connectingDelayCommentTime && !std::exchange(m_hasCommentedOnConnectionDelay, true) &&
@@ -265,7 +266,6 @@ void GUIScreen_HubVersus::OnStateUpdated(State state, float realTime, float)
         if (CanEnterMultiplayerGame() && NetUtilsTNet::DefaultLocalAddress())
             Host();
     } else if (state == State::LoadingLobby) {
-        // The frame that makes the rows is long: what slides in would jump.
         if (++m_lobbyMissionFrameWait >= 4)
             m_stateMachine.SetState(State::Lobby);
     } else if (state == State::Lobby) {
@@ -299,7 +299,7 @@ void GUIScreen_HubVersus::UpdateServerList()
     }
     using Row = GUIElement_HubNetLobbyServer;
     bool wasEmpty = serverList->ElementCount() == 0;
-    // Made-up ones may be very many.
+    // Sets, as somebody may announce a great many made-up matches.
     std::set<std::string> addresses, shown;
     for (const NetDiscoveryServerRef& server : found)
         addresses.insert(server->Address);
@@ -368,7 +368,7 @@ void GUIScreen_HubVersus::OnClientConnecting(const std::string&, NetCommType)
 void GUIScreen_HubVersus::OnClientDisconnected(NetDisconnectReason reason)
 {
     const NetServer& server = *NetServer::Instance();
-    // Also when he closes his own match, or opens it before the line to another one has ended.
+    // The player also wants it when he closes his own match, or opens one before the line to another has ended.
     bool isOwnWish = reason == NetDisconnectReason::UserInitiated ||
                      (server.IsHosting() && (reason == NetDisconnectReason::ServerShutdown ||
                                              NetClient::Instance()->CommType() != NetCommType::None));
@@ -382,7 +382,7 @@ void GUIScreen_HubVersus::OnClientDisconnected(NetDisconnectReason reason)
         }
     } else if (CurrentState() == State::Connecting && !isOwnWish) {
         title = popupTextFailedToJoin.title;
-        // There was no line yet that could have been lost.
+        // There was no line yet that could have been lost, so the player isn't told so.
         if (message.empty() || reason == NetDisconnectReason::ConnectionLost)
             message = popupTextFailedToJoin.message;
     } else {

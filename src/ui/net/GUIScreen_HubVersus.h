@@ -30,7 +30,7 @@ public:
         std::string title;
         std::string message;
     };
-    // Matches that began on this device.
+    // How many matches have begun on this device, as host or not.
     static constexpr const char* MultiplayerGamesPlayedPrefsKey = "mp_games_played";
 
     std::string titleText = "Versus Games";
@@ -48,7 +48,7 @@ public:
     float connectingDelayCommentTime = 5;
     // Real seconds until whoever only wanted to join is offered to open a match himself, or to type a code.
     float nobodyFoundTime = 4;
-    // So many pokes, one second apart at most, are enough.
+    // So many pokes make the commentator step in. Every second forgives one.
     float pokeSpamLimit = 12;
     PopupText popupTextFailedToHost, popupTextFailedToJoin;
 
@@ -56,10 +56,10 @@ public:
     Needed<GUITransition> backButtonTransition;
 
     Needed<GUITransition> chooseGameTransition;
-    // Also for those who looked for a match in vain.
+    // Also shown to a player who wanted to join any match and has found none.
     Needed<GUIButton> hostGameButton, helpButton, enterGameCodeButton;
     Needed<GUITransition> searchingTransition, searchingServerListOffsetTransition, serverListTransition;
-    // Asks for one of them as soon as there are any.
+    // Tells that matches are being looked for, and asks for a choice as soon as there are any.
     Needed<Label> searchingLabel;
     std::string searchingTerm = "MP_SEARCHING", foundTerm = "MP_FOUND";
     Needed<GUIElementList> serverList;
@@ -85,7 +85,8 @@ public:
     Needed<GUIButton> musicButton;
     Needed<Sprite> commTypeSprite;
     Needed<Label> gameCodeLabel;
-    // As long as he is alone: how his friends find him. From then on the code stands in its corner.
+    // The first is seen as long as the player is alone, and tells how his friends find him. From then on the code
+    // stands in its corner.
     Needed<GUITransition> inviteTransition, gameCodeCornerTransition;
     Needed<Label> inviteTextLabel, inviteCodeLabel;
     Needed<GUIButton> goButton;
@@ -100,7 +101,7 @@ public:
     Needed<SpeechBag> speechOnJoin, speechOnBored, speechOnStartCountdown, speechOnCancelCountdown,
         speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer;
 
-    // For the next opening.
+    // What the player wants when the screen opens next.
     void SetInitialMode(DiscoverMode mode) { m_discoverMode = mode; }
     State CurrentState() const { return m_stateMachine.State(); }
     bool OnBack() override;
@@ -146,7 +147,7 @@ private:
     void BeginMatch(ServerBlackboard& match);
     void UpdateClientLobby();
     void ShowGoButtonMessage(const std::string& message);
-    // A text that says why not, or nothing.
+    // Why the match can't begin, as a text for the player. Empty when it can.
     std::string FindReasonNotToGo() const;
     void OnGoButtonClicked(GUIButton& button);
     void OnPlayerClicked(GUIButton& button);
@@ -156,7 +157,7 @@ private:
     DiscoverMode m_discoverMode = DiscoverMode::Choose;
     bool m_hasCommentedOnConnectionDelay = false;
     bool m_isHost = false;
-    // There was none to invite others to. Hosting begins once there is.
+    // No match could be opened, as there is no network. One is opened once there is.
     bool m_waitsForNetwork = false;
     double m_nextNetworkCheck = 0;
     bool m_isPokeMuted = false;
@@ -164,14 +165,14 @@ private:
     int m_lobbyMissionFrameWait = 0;
     bool m_isSomebodyLeaving = false;
     Ref<Mission_Multiplayer> m_currentMission;
-    // Why it doesn't begin yet, once he has asked.
+    // The reason that the player was shown when he pressed go and it couldn't begin.
     std::string m_shownReason;
     Ref<GUIButton> m_lastSelectedMissionButton;
     // -1 for none.
     int m_lastCountdown = -1;
-    // When its first number came.
+    // When this device showed the countdown's first number.
     double m_countdownShownTime = 0;
-    // Of the host.
+    // How far the start of the match is. Only the host knows.
     enum class Start { Waiting, CountingDown, Done };
     Start m_start = Start::Waiting;
     double m_countdownStartTime = 0;

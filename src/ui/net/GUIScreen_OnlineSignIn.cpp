@@ -22,7 +22,7 @@ void GUIScreen_OnlineSignIn::OnSignInClicked(GUIButton&) { m_isWanted = GUIScree
 
 bool GUIScreen_OnlineSignIn::OnBack() { return GUIScreenManager::PopScreen(); }
 
-// However it went away.
+// Whichever way the question was closed, it is answered.
 void GUIScreen_OnlineSignIn::OnClosed()
 {
     Super::OnClosed();

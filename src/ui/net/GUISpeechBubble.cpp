@@ -31,7 +31,7 @@ void GUISpeechBubble::ShowSpeech(const std::string& speechTerm, const std::strin
 
 void GUISpeechBubble::HideSpeech(bool animate)
 {
-    // Nobody may be left when a row goes together with its screen.
+    // When the whole row is destroyed the bubble may have gone first.
     if (!speechBubbleRoot)
         return;
     Transform& root = speechBubbleRoot->GetTransform();

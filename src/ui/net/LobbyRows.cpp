@@ -44,7 +44,7 @@ void GUIElement_HubNetLobbyPlayer::OnCreated()
     m_speechBubble = GetComponent<GUISpeechBubble>();
 }
 
-// Rows come back from others.
+// The row may have belonged to another player.
 void GUIElement_HubNetLobbyPlayer::OnEnabled()
 {
     Super::OnEnabled();
@@ -74,9 +74,9 @@ void GUIElement_HubNetLobbyPlayer::Setup(const BlackboardPlayer* player)
                                                          : *disconnectedNameLabelTheme;
     theme.ApplyToLabel(*nameLabel);
     avatarSprite->SetSpriteName(player->GetAvatarIconName());
-    // Also of one who comes back while it still goes down.
+    // Also the head of a player who comes back while it still goes down.
     headTransition->Show();
-    // Not all in step.
+    // Each head bobs in its own time.
     if (auto* bobbing = avatarSprite->GetComponent<ClipPlayer>(); bobbing && isNew)
         bobbing->SetNormalisedTime(float(player->uid % 97) / 97);
 }

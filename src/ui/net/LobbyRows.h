@@ -47,7 +47,7 @@ public:
     // Comes up from behind the snow when somebody takes the place.
     Needed<GUITransition> headTransition;
     Needed<GUIButton> button;
-    // He isn't ready yet.
+    // Seen until the player is ready.
     Needed<Object> waitingObject;
     Needed<Object> pingWarningRoot;
 
@@ -57,7 +57,7 @@ public:
     const Ref<GUISpeechBubble>& SpeechBubble() const { return m_speechBubble; }
     // Null for a free place.
     void Setup(const BlackboardPlayer* player);
-    // His head goes down. True when nothing is seen of it any more.
+    // The player's head goes down. True when nothing is seen of it any more.
     bool Leave();
 
 protected:

@@ -32,13 +32,13 @@ bool OnlineAccount_GooglePlayGames::ShouldAutoAuthenticate() const
 void OnlineAccount_GooglePlayGames::OnCreated()
 {
     Super::OnCreated();
-    // What others have written goes, too: it is all his.
+    // All of the player's scores go, also those that his other computers have written to the account.
     ListenForLife(SaveGameManager::ProgressReset, [] { AccountService::ForgetScores(true); });
     constexpr float second = 1;
     Invoke(&OnlineAccount_GooglePlayGames::LookForChange, second, second);
 }
 
-// His window may stay open here while he plays on another computer.
+// The title may stay open here while the player rides on another computer.
 void OnlineAccount_GooglePlayGames::LookForChange()
 {
     if (!*ScreenEvents::IsTitleOpen)
@@ -50,14 +50,14 @@ void OnlineAccount_GooglePlayGames::LookForChange()
     m_isLookingForChange = false;
 }
 
-// Now he is here.
+// The player has left the title or opens the list: now he is here, and sees what he is told.
 void OnlineAccount_GooglePlayGames::ReportWhatWaits()
 {
     for (auto& [achievementId, percent] : std::exchange(m_unreported, {}))
         AccountService::ReportProgress(achievementId, percent);
 }
 
-// Where SaveGame is a whole type.
+// Here and not by itself: the header doesn't know SaveGame as a whole type.
 void OnlineAccount_GooglePlayGames::OnDestroyed() { m_saveGameToMerge.reset(); }
 
 void OnlineAccount_GooglePlayGames::DoInit()
@@ -68,7 +68,7 @@ void OnlineAccount_GooglePlayGames::DoInit()
 
 void OnlineAccount_GooglePlayGames::DoAuthenticate()
 {
-    // Nobody is asked at the start: what he said last time holds.
+    // At the start nobody is asked: what the player said last time holds.
     auto* question = SaveGameManager::IsLoaded() ? GUIScreen::Get<GUIScreen_OnlineSignIn>() : nullptr;
     if (question && GUIScreenManager::PushScreen(question))
         question->Answered.Set({this, &OnlineAccount_GooglePlayGames::OnAnswered});
@@ -91,7 +91,7 @@ void OnlineAccount_GooglePlayGames::OnAuthenticated(bool success, const std::str
         bool isOwnWish = message == AccountService::Cancelled;
         if (isOwnWish)
             Preferences::SetInt(AuthCancelledKey, 1);
-        // The log names the folder. He reads it in his language.
+        // The log has the reason, with the folder's name. The player gets a plain text in his language.
         HandleAuthenticateFailed(isOwnWish ? message : Language::Translate("ONLINE_SIGN_IN_FAILED_TEXT"));
         return;
     }
@@ -104,7 +104,7 @@ void OnlineAccount_GooglePlayGames::OnSnapshotOpened(SnapshotResult result, cons
     m_hasSnapshot = result == SnapshotResult::Done;
     if (m_hasSnapshot) {
         Hold(bytes);
-        // What another copy lacks is known when it comes in.
+        // An account without a copy needs one. Whether an existing copy lacks anything is found out when it is merged.
         m_isCommitDue = !m_saveGameToMerge;
     } else {
         Log::Warning("The account's copy of the save game can't be read; it is left alone");
@@ -153,12 +153,12 @@ OnlineAccount::MergeResult OnlineAccount_GooglePlayGames::MergeHeld(SaveGame& sa
         return MergeResult::None;
     }
     saveGame.MeetForTheFirstTime(*copy);
-    // Another computer has begun anew: what this one has reported there is from before.
+    // The player has begun anew on another computer: the scores that this one has reported are from before.
     if (copy->ResetCount() > saveGame.ResetCount())
         AccountService::ForgetScores(false);
     bool hasGained = saveGame.GainsFrom(*copy);
-    // For nothing less: two open titles would answer each other for ever. What failed to be written stays due, though
-    // this copy has it already.
+    // Only what the account lacks makes a commit due, or two open titles would answer each other for ever. One that has
+    // failed stays due, though the copy held here already has all of it.
     m_isCommitDue |= copy->GainsFrom(saveGame);
     return hasGained ? MergeResult::AcceptOther : MergeResult::None;
 }
@@ -171,7 +171,8 @@ void OnlineAccount_GooglePlayGames::DoCommitSaveGame(SaveGame& saveGame)
         return;
     std::string bytes = saveGame.CompressedBytes();
     try {
-        // What another computer has written comes in with the next title. The account has both at once.
+        // The account gets at once what both computers have. This one takes over the other's progress with the next
+        // title.
         if (m_saveGameToMerge) {
             saveGame.MeetForTheFirstTime(*m_saveGameToMerge);
             m_saveGameToMerge->Merge(saveGame);
@@ -196,8 +197,8 @@ void OnlineAccount_GooglePlayGames::OnCommitted(SnapshotResult result, const std
     if (result == SnapshotResult::Failed)
         return;
     Hold(bytes);
-    // What he has done since comes with its own save: the account has nothing that a kill would take from this
-    // computer.
+    // With unsaved changes the next commit comes with their own save: the account must have nothing that this computer
+    // loses when it is killed.
     if (m_isCommitDue && !SaveGameManager::IsModified())
         DoCommitSaveGame(SaveGameManager::CurrentSaveGame());
 }

@@ -54,17 +54,18 @@ private:
     void ReportWhatWaits();
     void Hold(const std::string& bytes);
     MergeResult MergeHeld(SaveGame& saveGame);
-    // The next commit takes the place of these.
+    // Keeps them in a file, as the next commit overwrites them in the account.
     void KeepDamaged(const std::string& bytes);
 
     bool m_hasSnapshot = false;
     // Read and not merged yet. What is committed meanwhile goes into it.
     std::unique_ptr<SaveGame> m_saveGameToMerge;
     bool m_isCommitDue = false;
-    // And not answered yet.
+    // A commit is on its way, and not answered yet.
     bool m_isCommitting = false;
-    // What comes in meanwhile is reported, and told, where he plays: here nobody may see it. What only both computers
-    // together have reached nobody has told him yet: it waits until he leaves the title here, or opens the list.
+    // Set while progress from another computer is merged on a title at which the player may not be sitting. Where he
+    // rode he was told of his achievements, but not of those that only both computers together have reached: they wait
+    // in m_unreported until he leaves the title here, or opens the list.
     bool m_isLookingForChange = false;
     std::map<std::string, double> m_unreported;
 };

@@ -199,7 +199,7 @@ void GUIScreen_HubVersus::UpdatePlayers(ClientBlackboard& match)
     playerList->RemoveAllElements<PlayerRow>([&](PlayerRow& row) {
         if (!row.PlayerUID() || match.FindPlayerByUID(row.PlayerUID()))
             return false;
-        // His place is free once his head is down, or needed by the next one.
+        // A player's place is free once his head is down, or needed by the next one.
         bool hasLeft = row.Leave() || match.Players().size() >= Blackboard::MAX_PLAYERS;
         m_isSomebodyLeaving |= !hasLeft;
         return hasLeft;
@@ -248,7 +248,7 @@ void GUIScreen_HubVersus::UpdateCountdown(ClientBlackboard& match, int countdown
         GUIPiece::Hide<GUIPiece_Commentator>();
     }
     goButton->SetSelected(countdown >= 0);
-    // Whoever presses now stops it.
+    // During the countdown a press on this button stops it.
     goButtonLabel->SetTerm(countdown >= 0 ? "MP_STOP" : "MP_GO");
     m_lastCountdown = countdown;
 }
@@ -310,7 +310,7 @@ void GUIScreen_HubVersus::UpdateClientLobby()
     ShowGameCode();
     std::string reason = FindReasonNotToGo();
     goButton->SetDisabled(!reason.empty());
-    // What he was told when he pressed holds no longer.
+    // The reason that the player was shown when he pressed go holds no longer.
     if (!m_shownReason.empty() && reason != m_shownReason) {
         m_shownReason = reason;
         ShowGoButtonMessage(reason.empty() && m_currentMission ? m_currentMission->Description() : reason);
@@ -368,7 +368,7 @@ void GUIScreen_HubVersus::OnGoButtonClicked(GUIButton& button)
             button.SetSelected(true);
         return;
     }
-    // Also while the host still stands on the podium.
+    // While the host still stands on the podium nothing begins, even without a reason to show.
     std::string reason = FindReasonNotToGo();
     bool canStart = reason.empty() && match.ScreenState() == ScreenState::Lobby;
     button.SetSelected(canStart);

@@ -24,7 +24,7 @@ std::optional<int> PhotoFiles::FindId(std::string_view name, std::string_view en
         return {};
     std::string_view digits = name.substr(Beginning.size(), name.size() - Beginning.size() - ending.size());
     auto number = ParseInteger(digits);
-    // Written in one way only.
+    // A number can be spelled in several ways, but photos are called in one of them only.
     bool isOwn = number && *number >= INT32_MIN && *number <= INT32_MAX && Name(int(*number), ending) == name;
     return isOwn ? std::optional(int(*number)) : std::nullopt;
 }

@@ -19,7 +19,7 @@ class PostcardRenderer : public Component {
     COMPONENT(PostcardRenderer, Component)
 public:
     Needed<PrefabReference> renderCameraPrefab;
-    // As large as its scale.
+    // The card on which the photo is laid. It is as large as its scale.
     Needed<Renderer> screenshotMeshRenderer;
     // Pixels.
     float renderHeight = 800;

@@ -82,7 +82,7 @@ void ScreenshotManager::LoadMetadata()
             photo.viewCount = reader.ReadInt();
             if (photo.screenshotId == 0)
                 continue;
-            // The row may have been cut, and its picture still lie there.
+            // A damaged row may have lost the names of pictures that still lie there.
             if (!PhotoFiles::FindId(photo.imageName, PhotoFiles::ImageEnding)) {
                 photo.imageName = PhotoFiles::GetImageName(photo.screenshotId);
                 if (!Files::Exists(Files::InData(photo.imageName)))
@@ -118,7 +118,7 @@ Routine ScreenshotManager::FindLostPhotos()
             m_recentScreenshotId = std::max(m_recentScreenshotId, id);
             isSaved = false;
         }
-        // Whoever ends the game meanwhile goes on from there.
+        // If the game ends meanwhile the next start goes on from there.
         if (!isSaved && (m_lostIds.empty() || count % perSave == 0)) {
             SaveMetadata();
             isSaved = true;
@@ -128,7 +128,7 @@ Routine ScreenshotManager::FindLostPhotos()
     }
 }
 
-// What would break a row.
+// Without the letters that would break a row of the index.
 static std::string InOneCell(std::string text)
 {
     for (char& letter : text)
@@ -367,7 +367,7 @@ void ScreenshotManager::ShareScreenshot(int screenshotId, Delegate<void()> onFin
         return;
     }
     m_shareFinished.push_back(onFinished);
-    // First of all: whoever waits for the end gets it, whatever happens.
+    // First of all: whoever waits for the end hears of it, even if the rest fails.
     UnscaledTimeInvoker::Invoke({this, &ScreenshotManager::OnShareFinished}, 1, nullptr, true);
     std::string fault = platform::Device::SharePicture(path, Language::Translate(shareNativePromptText),
                                                        Language::Translate(shareTitle), Language::Translate(shareText));

@@ -32,7 +32,7 @@ public:
         std::string mission;
         std::string costume;
         int score = 0;
-        // 0 for new ones.
+        // 0 for a photo that nobody has looked at yet.
         int viewCount = 0;
     };
     struct QualitySettings {
@@ -60,11 +60,11 @@ public:
     int RecentScreenshotId() const { return m_recentScreenshotId; }
     static bool HighQualityPhotosEnabled() { return true; }
 
-    // Answers with the id once the picture stands in its file, and not at all when it can't. The offset is that of the
-    // photo's middle from the screen's, in widths of the screen.
+    // Answers with the id once the picture stands in its file, and with 0 when it can't be written. The offset is that
+    // of the photo's middle from the screen's, in widths of the screen.
     void TakeScreenshot(Delegate<void(int)> taken, float xOffsetPercentage, CameraTargetCallback cameraTarget = {});
 
-    // Whoever shows one says so, and says when he no longer does. It comes as soon as it is loaded.
+    // Whoever shows a photo says so, and says when he no longer does. He gets the picture as soon as it is loaded.
     template <class User>
     void LoadImage(User& user, int screenshotId)
     {
@@ -146,9 +146,9 @@ private:
 
     std::vector<Screenshot> m_screenshots;
     std::vector<std::shared_ptr<Reference>> m_references;
-    // Their files don't stand yet.
+    // Photos that were taken, but whose files aren't written yet.
     std::vector<int> m_idsInWork;
-    // Their rows are still to come.
+    // Photos whose files lie there, but which still lack a row in the index.
     std::vector<int> m_lostIds;
     int m_recentScreenshotId = 0;
     std::vector<Delegate<void()>> m_shareFinished;

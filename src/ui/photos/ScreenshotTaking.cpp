@@ -29,7 +29,8 @@ void ScreenshotManager::TakeScreenshot(Delegate<void(int)> taken, float xOffsetP
     StartRoutine(Take(std::move(taken), xOffsetPercentage, std::move(cameraTarget)));
 }
 
-// As large as it can be, and a square where photos are. Upright windows have nothing beside it, but above and below.
+// The photo is cut out of the window's picture, as large as that allows. In upright windows what lies above and below
+// it is cut away.
 Image ScreenshotManager::Crop(const Image& whole, float xOffsetPercentage) const
 {
     int width = std::min(int(aspectRatio * float(std::min(whole.width, whole.height))), whole.width);
@@ -87,7 +88,7 @@ Routine ScreenshotManager::Take(Delegate<void(int)> taken, float xOffsetPercenta
     }
     co_await NextFrame();
 
-    // The smaller side of the window is as long as the photo's.
+    // The window's shorter side becomes as long as the photo's.
     int side = highQualitySettings.imageHight;
     int shorter = std::min(Screen::Width(), Screen::Height());
     picture->width = std::max(1, side * Screen::Width() / shorter);
@@ -130,7 +131,7 @@ Routine ScreenshotManager::Take(Delegate<void(int)> taken, float xOffsetPercenta
     m_screenshots.push_back(photo);
     SaveMetadata();
     m_recentScreenshotId = photo.screenshotId;
-    // Whoever asks for it in the callback has it at once.
+    // Still in memory, so that the callback can show the photo at once.
     auto reference = std::make_shared<Reference>();
     reference->screenshot = photo;
     reference->image.texture = MakeTexture(std::move(image));

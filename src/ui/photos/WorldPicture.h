@@ -12,9 +12,9 @@ struct WorldPicture {
     int width = 0;
     int height = 0;
     int samples = 1;
-    // From elsewhere than the main camera stands.
+    // Where to look from, if not from where the main camera stands.
     std::optional<CameraTarget> target;
-    // Without anything to draw with it is a plain one.
+    // A plain one where nothing can be drawn, as without a window.
     Image image;
     bool isDrawn = false;
 

@@ -92,7 +92,7 @@ struct OneKey {
     // Ids of the buttons that the key has passed, since the player came to this place by other means.
     std::unordered_set<uint64_t> seen;
     // Whether the player seems to have no other key. Pressing another one disproves it.
-    bool isAllHeHas = false;
+    bool seemsToBeOnlyKey = false;
 };
 
 } // namespace
@@ -138,7 +138,7 @@ static bool StepOn(int action, bool wentDown)
         key.hasStepped = false;
     } else if (Controls::IsHeld(action) && key.place && key.place == selected &&
                Time::RealSinceStart() >= key.nextStep) {
-        if (!std::exchange(key.isAllHeHas, true))
+        if (!std::exchange(key.seemsToBeOnlyKey, true))
             GUICustomInput::BackButtonsNeeded.Raise();
         key.seen.insert(selected->Id());
         Ref<Object> next = FindUnseen(selected);
@@ -159,7 +159,7 @@ static bool StepOn(int action, bool wentDown)
 
 bool GUICustomInput::NeedsBackButtons()
 {
-    return Controls::Scheme() != ControlScheme::Controller || s_oneKey->isAllHeHas;
+    return Controls::Scheme() != ControlScheme::Controller || s_oneKey->seemsToBeOnlyKey;
 }
 
 // What the key that is still down has pressed.
@@ -218,7 +218,7 @@ void GUICustomInput::OnCustomInput()
     WatchHands();
     for (int other : {Actions::Submit, Actions::Back, Actions::Up, Actions::Right, Actions::Down, Actions::Left})
         if (Controls::WentDown(other))
-            s_oneKey->isAllHeHas = false;
+            s_oneKey->seemsToBeOnlyKey = false;
     // The wait for the first step begins with the press, even on a screen that doesn't heed keys yet.
     if (Controls::WentDown(Actions::JumpKey))
         s_oneKey->nextStep = Time::RealSinceStart() + StepSeconds;

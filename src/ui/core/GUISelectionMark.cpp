@@ -33,10 +33,10 @@ void GUISelectionMark::OnLateFrame()
     auto area = selected ? Interface::AreaOf(*selected) : std::nullopt;
     if (!area || area->width <= 0) {
         if (m_selected)
-            m_left = std::exchange(m_selected, nullptr);
+            m_lastSelected = std::exchange(m_selected, nullptr);
         m_sprite->SetAlpha(std::max(m_sprite->Alpha() - seconds * 8, 0.0f));
         // What slides away takes it along.
-        if (auto last = m_left && m_sprite->Alpha() > 0 ? Interface::AreaOf(*m_left) : std::nullopt)
+        if (auto last = m_lastSelected && m_sprite->Alpha() > 0 ? Interface::AreaOf(*m_lastSelected) : std::nullopt)
             Surround(Around(*last, margin));
         return;
     }

@@ -26,7 +26,7 @@ private:
     Ref<Sprite> m_sprite;
     Ref<Object> m_selected;
     // The one before, while the frame fades.
-    Ref<Object> m_left;
+    Ref<Object> m_lastSelected;
     Rect m_from;
     Rect m_place;
     float m_time = 0;

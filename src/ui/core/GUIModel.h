@@ -17,7 +17,7 @@ public:
     // After its widget has moved.
     static constexpr int FrameOrder = 250;
 
-    // Decorations that can be switched off.
+    // Decorations that SetEffectsEnabled switches.
     std::vector<Ref<Object>> effects;
     // How much nearer to the interface's camera it is drawn, with UseCameraDepthOffset.
     float cameraDepthOffset = 100;

@@ -81,7 +81,7 @@ private:
     std::vector<Ref<GUIScreen>> m_screenStack;
     Ref<GUIScreen> m_transitionFromScreen;
     Ref<GUIScreen> m_transitionToScreen;
-    // A forced change can run beside another one.
+    // More than one when a forced change runs beside another.
     int m_transitionsRunning = 0;
 
     double m_gestureStartTime = 0;

@@ -168,7 +168,7 @@ void GUILeaderboard::UpdateEntries(const ILeaderboard& board, OnlineClient::Resu
     }
     if (board.EntryCount() == 0)
         return noEntriesObject->SetActive(true);
-    // Of friends no scores are known.
+    // The account names friends, but not their scores.
     if (m_leaderboardScope == LeaderboardScope::Friends)
         return noFriendsObject->SetActive(true);
     int target = -1;

@@ -21,7 +21,7 @@ public:
 
     static bool ShouldShow();
     static void Show();
-    // There is an answer to be given.
+    // The question has to be answered.
     bool OnBack() override { return false; }
 
 protected:

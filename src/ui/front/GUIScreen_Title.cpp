@@ -83,7 +83,7 @@ void GUIScreen_Title::OnCreated()
     });
 }
 
-// Keys and pads come back to the button that has led there.
+// Buttons that lead to places. Keys and pads come back to the one that was pressed.
 void GUIScreen_Title::WirePlaces()
 {
     auto leadTo = [this](GUIButton& button, auto open) {

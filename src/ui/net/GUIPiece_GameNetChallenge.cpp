@@ -120,7 +120,7 @@ float GUIPiece_GameNetChallenge::SetupProgress(const Challenge& challenge)
     marks.Resize(count);
     marks.ForEachElement<GUIElement_CommonToggleSprite>([](auto& mark) { mark.SetToggled(false, false); });
     marks.UpdateElementPositions();
-    // The layout ends a whole step after the last mark's middle.
+    // The layout ends a whole step after the last mark's middle, but the mark only half a step after it.
     float step = marks.AccumulatedSizeOffset().x / float(count);
     return marks.GetTransform().Position().x + step * (float(count) - 0.5f) - descTextValueOffset;
 }

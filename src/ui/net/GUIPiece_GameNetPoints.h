@@ -76,7 +76,7 @@ public:
     void UpdateStatus(const BlackboardPlayer& player);
     void ShowPingWarning() { pingWarningRoot->SetActive(true); }
     bool IsShowingAddedPoints() const { return placementTransition->IsShowing(); }
-    // The host adds the points once all have seen them.
+    // Shows what the dare has brought. It counts later: the host adds the points once all have seen them.
     void ShowChallengePlacement();
     void HideChallengePlacement();
 

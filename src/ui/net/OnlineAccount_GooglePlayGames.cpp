@@ -205,7 +205,7 @@ void OnlineAccount_GooglePlayGames::OnCommitted(SnapshotResult result, const std
 
 void OnlineAccount_GooglePlayGames::DoDeauthenticate()
 {
-    // Or the next start would write into the folder again.
+    // Or the next start would sign in by itself, and write into the folder again.
     Preferences::SetInt(AuthCancelledKey, 1);
     m_hasSnapshot = m_isCommitting = false;
     m_saveGameToMerge.reset();

@@ -10,7 +10,7 @@ namespace vantrel {
 class Daylight : public Component {
     COMPONENT(Daylight, Component)
 public:
-    // Before the dome, which it tells what the air is like.
+    // Before the dome, to which it gives the colours of shade and air.
     static constexpr int FrameOrder = 110;
     // So much of the round before an hour begins the last one starts to fade into it, as it does in the sky.
     static constexpr float LeadShare = 0.1f;
@@ -25,12 +25,12 @@ public:
         Color fogColour;
     };
 
-    // Then it begins anew.
+    // Metres after which the hours begin anew.
     float roundLength = 18000;
     // The earliest first.
     std::vector<Hour> hours;
 
-    // At so many metres of a run.
+    // The light at so many metres of a run.
     Hour At(float distance) const;
     std::string FindFault() const override;
 

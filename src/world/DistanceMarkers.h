@@ -1,4 +1,4 @@
-// Signs along the slope that tell how far it is from the start, and one where the player has never been beyond.
+// Signs along the slope that tell how far it is from the start, and one at the player's best distance.
 #pragma once
 
 #include "core/Singleton.h"
@@ -17,7 +17,7 @@ class DistanceMarkerSpawner : public Singleton<DistanceMarkerSpawner> {
 public:
     struct Bracket {
         RECORD(Bracket)
-        // Up to here in the run; the last one goes on.
+        // Up to this distance of the run; the last bracket goes on.
         int maxDistance = 0;
         int interval = 1000;
     };
@@ -43,9 +43,9 @@ class DistanceSign : public Component {
     COMPONENT(DistanceSign, Component)
 public:
     Needed<WorldText> label;
-    // It shows whole steps.
+    // The distance is rounded down to a multiple of this.
     int step = 500;
-    // The one for the player's best distance.
+    // Shows the player's best distance instead.
     bool best = false;
 
     void SetDistance(int distance);

@@ -100,9 +100,10 @@ static std::vector<float> Rounded(const std::vector<Vec2>& points)
     return heights;
 }
 
-// Two bands: the face towards the viewer, whose texture's y is the depth below the line, and the surface behind the
-// line, where it is negative. Its x is how far the nearer end of the line is: there one ground may turn into another.
-// What lies deep doesn't follow each cliff: its depth is that below the rounded line.
+// The face towards the viewer, and the surface that leads away behind the line. Shaders read two distances from the
+// texture coordinates: y is the depth below the line, negative on the surface; x is how far the nearer end of the line
+// is, where one ground may turn into another. Deep down, depth is counted from the rounded line, so that layers in the
+// rock don't follow each cliff.
 void GroundLine::MakeMesh()
 {
     float down = side == Side::Below ? -1 : 1, skin = std::min(4.0f, thickness), core = std::min(13.0f, thickness);
@@ -130,7 +131,7 @@ void GroundLine::MakeMesh()
             {at + Vec3{0, -down * farRise, farDepth}, up, -farDepth},
         };
         for (size_t row = 0; row < rows; row++) {
-            // The strip runs upwards, a roof from its line down.
+            // The strip's rows go from the bottom up. A roof has its line at the bottom.
             size_t corner = m_surface.Corner(i, side == Side::Below ? row : rows - 1 - row);
             mesh.positions[corner] = corners[row].position;
             mesh.normals[corner] = corners[row].normal;
@@ -140,7 +141,7 @@ void GroundLine::MakeMesh()
     m_surface.Finish();
 }
 
-// What stands on the ground is written by its height above it.
+// Content gives the height of what stands in /Props above the ground there, not above the piece.
 void GroundLine::SetPropsDown()
 {
     Transform* props = GetTransform().Find("Props");

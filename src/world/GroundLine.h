@@ -35,7 +35,7 @@ public:
 
     // Points of the line, evenly spaced in x. Templates answer too.
     const std::vector<Vec2>& Points() const;
-    // Where the line is at this x, as the object lies; its ends beyond them.
+    // Height of the line at this x, as the object lies. Beyond an end it stays as it is there.
     float HeightAt(float x) const;
     std::string FindFault() const override;
 

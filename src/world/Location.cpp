@@ -34,7 +34,7 @@ FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSett
 FIELDS(Location, assetSettings, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)
 
 namespace {
-// A world on its way. Its bundles change together once it is there.
+// A world that is being loaded. Only once it is there are the bundles let go that it doesn't need.
 struct Request {
     AssetReference reference;
     GameObjectAsset<Location>::LoadedCallback onLoaded;
@@ -66,7 +66,7 @@ void Location::Load(const AssetReference& reference)
         bundles->BeginReferenceScope(reference.AssetGUID);
     Abandon(previous);
     CleanUp();
-    // What is there already answers at once.
+    // A world that is in memory already calls OnLoaded from in here: then there is no request any more.
     Asset* asset = AssetManager::LoadAssetAsync<Location>(reference, s_request->onLoaded);
     if (s_request->onLoaded)
         s_request->asset = asset;
@@ -105,7 +105,7 @@ void Location::Load(Location* location)
     CleanUp();
     Ref<Location> made = Instantiate(location);
     s_instance = made;
-    // Whoever made it by hand may have kept it switched off.
+    // A world that was made in code may still be switched off.
     made->GetObject().SetActive(true);
     made->AddReferences();
     made->OnInstantiated();
@@ -147,7 +147,7 @@ Routine Location::DoSetupAfterLoad()
 
 void Location::Reload()
 {
-    // It will begin anew anyway.
+    // Still being set up: it will tell that it is loaded when that is done.
     if (!m_isSetUp)
         return;
     Unloaded.Raise();
@@ -193,7 +193,7 @@ void Location::TellShaders() const
     Lighting::SetGlobal("_OriginOffset", Vec4{m_accumulatedOriginOffset.x, m_accumulatedOriginOffset.y});
 }
 
-// Each comes twice before the row begins again.
+// Each of those who may pass by comes twice, in any order, before all are drawn again.
 void Location::UpdateTitleSpawns()
 {
     const SpawnSettings& settings = spawnSettings;
@@ -204,7 +204,7 @@ void Location::UpdateTitleSpawns()
     if (m_titleSpawnTimer > 0 || settings.npcTitleSpawnParams.empty() || !spawner || !PhysicsManager::Instance())
         return;
     if (m_titleSpawnQueue.empty()) {
-        // What he will ride doesn't pass by.
+        // The animal that the player has chosen to ride waits at the start. It doesn't pass by as well.
         Ref<StartingMount> mount = Ride::Now() ? Ride::Now()->GetCurrentStartingMount() : nullptr;
         for (const Ref<SpawnParams>& params : settings.npcTitleSpawnParams)
             if (!mount || !Contains(mount->excludeTitleSpawnParams, params))
@@ -233,7 +233,7 @@ void Location::OnFrame()
     const MainCamera* camera = MainCamera::Instance();
     if (camera && camera->GetTransform().WorldPosition().x > RecentreOriginThresholdDistance)
         RecentreOrigin();
-    // Modifiers reach the bodies within a frame.
+    // Modifiers may have changed it since the last frame.
     Physics2D::SetGravity({0, environmentSettings.gravity});
 }
 

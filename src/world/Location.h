@@ -32,21 +32,22 @@ public:
         RECORD(AssetSettings)
         // Loaded as long as the world lives.
         std::vector<Ref<Bundle>> environmentBundles;
-        // What is equipped in these sets lives as long too.
+        // What is equipped in these sets of items is loaded as long, too.
         std::vector<std::string> actorItemSetNames;
     };
     struct SpawnSettings {
         RECORD(SpawnSettings)
-        // Of the place where runs begin, above the origin.
+        // How far above the origin the hero begins.
         float playerSpawnHeightOffset = 3;
         Ref<TerrainChunkSet> initialChunkSet;
-        // Rides of a mission begin with this one instead, until one of them has come so far. Matches don't.
+        // Rides of a mission begin with this one instead, until one of them has come as far as `lessonsEndAt`. Matches
+        // don't.
         Ref<TerrainChunkSet> lessonChunkSet;
         int lessonsEndAt = 0;
         Ref<Chaser> threatPrefab;
         // Placed as early as they can be in every run.
         std::vector<SpawnManager::QueuedSpawn> initialQueuedSpawns;
-        // What each layer places by chance; the first that fits has its place.
+        // What each layer places by chance. They are tried in this order: the first that fits takes the place.
         std::vector<Ref<SpawnParams>> spawnParams;
         std::vector<Ref<SpawnParams>> npcSpawnParams;
         std::vector<Ref<SpawnParams>> cloudSpawnParams;
@@ -54,7 +55,8 @@ public:
         std::vector<Ref<BackgroundObject>> backgroundObjects;
         Ref<SpawnParams> distanceMarkerSpawnParams;
         Ref<SpawnParams> bestDistanceSign;
-        // Who passes by while the title is shown, where anybody lives at all: after so many seconds, from that x on.
+        // Who passes by while the title is shown: after so many seconds, from that x on. Nobody does without
+        // `npcSpawnParams`.
         std::vector<Ref<SpawnParams>> npcTitleSpawnParams;
         FloatRange npcTitleSpawnDelay{2, 10};
         float npcTitleSpawnPosition = -25;
@@ -90,17 +92,17 @@ public:
     AssetSettings assetSettings;
     SpawnSettings spawnSettings;
     EnvironmentSettings environmentSettings;
-    // What the player becomes when he is caught.
+    // The hero's body once the threat has caught him.
     Ref<Player> deadPlayerPrefab;
     std::vector<Pool::Preallocation> preallocations;
 
     // Ends in Loaded or LoadFailed, in a later frame. Of several that are asked for, only the last one comes.
     static void Load(const AssetReference& reference);
-    // One that is at hand.
+    // The same with a template that is loaded already.
     static void Load(Location* location);
     // Begins anew in the same world.
     void Reload();
-    // On the terrain, or where it would go on behind its first piece.
+    // On the ground, or behind the first piece where the slope would go on.
     void SpawnThreat(float posX);
     Player* GetDeadPlayerPrefab() const;
     Vec3 StartPos() const { return {0, spawnSettings.playerSpawnHeightOffset, 0}; }
@@ -125,7 +127,7 @@ private:
     void UpdateTitleSpawns();
 
     static inline PerGame<Ref<Location>> s_instance;
-    // None for a world that was at hand.
+    // Null for a world whose template was loaded already.
     Asset* m_asset = nullptr;
     bool m_isSetUp = false;
     Vec2 m_accumulatedOriginOffset;

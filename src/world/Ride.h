@@ -10,9 +10,9 @@ class StartingMount;
 
 class Ride : public HeroSource {
 public:
-    // From the moment when there is something to ride for until there is nothing any more: he may still wait.
+    // There as long as a mission is, also while the hero still waits for his ride.
     static Ref<Ride> Now() { return *s_now; }
-    // 0 where there is none.
+    // 0 without a ride.
     static int Distance()
     {
         const Ride* ride = Now();
@@ -20,9 +20,9 @@ public:
     }
 
     static inline StaticEvent<> Started;
-    // He stands on the slope.
+    // The hero stands on the slope.
     static inline StaticEvent<Player&> PlayerSpawned;
-    // The threat has him, and he gets no second chance.
+    // The threat has caught the hero, and he gets no second chance.
     static inline StaticEvent<> PlayerKilled;
 
     // Whole metres since the start.
@@ -30,13 +30,13 @@ public:
     // Of all rides of this kind. 0 before the first one.
     virtual int BestDistance() const = 0;
     virtual bool IsStopped() const = 0;
-    // Also while it loads.
+    // Also while the world is still loading.
     virtual bool IsRunningOrStopped() const = 0;
     virtual bool IsMultiplayer() const = 0;
     virtual bool ShowDistanceSigns() const = 0;
-    // What he has chosen to begin on. Null for nothing, and until it is loaded.
+    // What the player has chosen to begin on. Null for nothing, and until it is loaded.
     virtual StartingMount* GetCurrentStartingMount() const = 0;
-    // Who waits at the start instead of him, for these few moments.
+    // Whoever waits at the start for the few moments until the hero arrives on his mount.
     virtual Ref<Object> CurrentStartingMountNPC() const = 0;
 
 protected:

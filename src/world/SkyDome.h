@@ -19,7 +19,7 @@ public:
     Ref<Camera> skyCamera;
     bool fogEnabled = false;
     Color fogColour{1, 1, 1};
-    // From the lane of the riders.
+    // Counted from the lane of the riders, not from the camera.
     float fogStartDistance = 300;
     float fogEndDistance = 500;
     Color ambientColour{0, 0, 0};
@@ -36,7 +36,7 @@ class SkyDomeCamera : public Singleton<SkyDomeCamera> {
 public:
     static constexpr int FrameOrder = SkyDome::FrameOrder;
 
-    // By itself in every frame, and at once for pictures from elsewhere.
+    // Happens by itself in every frame. Whoever takes a picture from another place calls it before.
     void FollowMainCamera();
 
 protected:

@@ -23,7 +23,7 @@ FIELDS(SpawnManager, spawnLayer, groundLayerMask, spawnDistance, spawnStepSize, 
 using SpawnFlags = SpawnManager::SpawnFlags;
 
 static bool Has(SpawnFlags flags, SpawnFlags one) { return (int(flags) & int(one)) != 0; }
-// Halves to the even neighbour.
+// Halves go to the even neighbour, not away from 0 as with lround.
 static int Round(float value) { return int(std::nearbyint(value)); }
 
 static int DrawSeparation(const SpawnParams& params)
@@ -167,7 +167,7 @@ void SpawnManager::OnFixedStep()
     int left = MainCamera::Instance()->GetCameraLeftPosX(depth);
     int right = MainCamera::Instance()->GetCameraRightPosX(depth);
     UpdateCulling(left);
-    // In a new world the camera has yet to find its place.
+    // In the first steps of a new world the camera has no place yet, and shows nothing.
     if (left < right)
         UpdateSpawning(left, right);
 }
@@ -200,7 +200,7 @@ void SpawnManager::UpdateSpawning(int cameraLeftPosX, int cameraRightPosX)
     while (m_currentPosX < cameraRightPosX + spawnDistance) {
         Ground ground;
         if (!FindGround(ground)) {
-            // Over a gap it goes on; where the slope ends it waits for more.
+            // Over a gap the walk goes on; where the slope ends it waits for more.
             if (float(m_currentPosX) >= Terrain::Instance()->GetMaxBoundsX())
                 return;
             m_currentPosX += stepSize;

@@ -24,7 +24,8 @@ enum class SpawnLayer { Game, NPCs, Clouds };
 class SpawnManager : public Component {
     COMPONENT(SpawnManager, Component)
 public:
-    // Before the terrain: a piece that is laid behind the start keeps its ground free only once the walk has begun.
+    // Before the terrain. The first piece lies left of the start, and until the walk has begun AddSpawnAvoidance takes
+    // that for passed: nothing would keep its ground free.
     static constexpr int FrameOrder = -10;
 
     // Rules that a single spawn need not keep.
@@ -76,7 +77,7 @@ private:
     // What is known of each entry that was ever used on this layer.
     struct SpawnInfo {
         Ref<SpawnParams> spawnParams;
-        // The next one follows so far behind the last one.
+        // So far from the last one to the next.
         int separation = 0;
         int lastSpawnPosX = NotStarted;
         bool grouping = false;
@@ -104,12 +105,14 @@ private:
     SpawnInfo& RegisterSpawnParams(SpawnParams& spawnParams);
     void UpdateCulling(int cameraLeftPosX);
     void UpdateSpawning(int cameraLeftPosX, int cameraRightPosX);
-    // Past what is taken, but not past the place of what waits and needs no room.
+    // Walks to this x, or only to where something that waits in the queue and takes no room wants to stand.
     void WalkTo(int posX);
     bool FindGround(Ground& ground) const;
-    // Where the next range begins, or the end of the world. True when the walk had to leave one.
+    // Leads the walk out of ranges that are kept free: then true. `limit` becomes the place where the next one begins,
+    // if there is one.
     bool PassAvoidances(int& limit);
-    // Those that wait are tried where they may stand, and keep others from taking their place before.
+    // Places the first of the queue that fits here. For those further ahead it keeps room: by chance nothing may reach
+    // beyond `limit`, and from just before such a place the walk goes straight there, to `jumpPosX`.
     bool SpawnQueued(const Ground& ground, int& limit, int& jumpPosX);
     bool SpawnAvailable(const Ground& ground, int limit);
 
@@ -127,7 +130,7 @@ private:
     std::deque<SpawnInfo> m_spawnInfoList;
     // Tried at every step, in this order.
     std::vector<SpawnInfo*> m_availableSpawns;
-    // Nothing reaches further left: there the last one ends.
+    // Where the last thing ends. The next one may not reach further left.
     int m_minSpawnPosX = 0;
     int m_currentPosX = NotStarted;
     // The nearest first.

@@ -15,7 +15,8 @@ FIELDS(SpawnParams, category, prefabs, indirectPrefabs, additionalCountedPrefabs
 FIELDS(SpawnBlocker, distance, spawnLayer)
 FIELDS(SpawnSeed, spawnParams, spawnFlags, count)
 
-// Queued behind the thing itself, so that there is room for them at once.
+// What a seed brings is queued for a place so far behind it. The walk has passed that, so all are placed as soon as
+// there is room.
 static constexpr int SeedOffsetX = -100;
 
 std::string SpawnParams::FindFault() const

@@ -14,9 +14,9 @@ public:
 
     // One of them each time.
     std::vector<Ref<Object>> prefabs;
-    // Never placed by this entry, but counted and taken back as its own.
+    // Placed by others, but counted and taken back as if by this entry.
     std::vector<Ref<Object>> indirectPrefabs;
-    // Count as well, once there are more of them than allowed for free.
+    // Count towards `maxActiveSpawns` as well, but for the first `maxAdditionalActiveSpawns` of them.
     std::vector<Ref<Object>> additionalCountedPrefabs;
     int maxActiveSpawns = 10;
     int maxAdditionalActiveSpawns = 0;
@@ -26,7 +26,8 @@ public:
     bool checkMaxDistance = false;
     int maxDistance = 0;
 
-    // Categories of ground. With a distance, all ground up to there counts, not only that under the thing itself.
+    // Categories of ground: where it never stands, and, if any are named, where alone it does. With a distance, no
+    // ground of the black list may begin that near ahead of it either.
     std::vector<std::string> blackListCurves;
     int blackListCurveDistance = 0;
     std::vector<std::string> whiteListCurves;
@@ -37,14 +38,14 @@ public:
     // To the next one of the same entry.
     float minSeparation = 20;
     float maxSeparation = 40;
-    // Those of a group stand side by side.
+    // With this chance the next one stands right beside it, without separation.
     bool groupable = false;
     float groupChance = 0.5f;
 
     // Degrees, positive where the ground falls to the right.
     float minSlope = 30;
     float maxSlope = 90;
-    // Of the ground from here to the end of the clearance.
+    // How much higher the ground may be at the end of `rightClearance` than here.
     bool checkHeightDelta = false;
     float minHeightDelta = -5;
     float maxHeightDelta = 0;
@@ -82,7 +83,7 @@ protected:
     void OnEnabled() override;
 };
 
-// Where this stands, more follows.
+// Has so many more things placed near it, as soon as there is room.
 class SpawnSeed : public Component {
     COMPONENT(SpawnSeed, Component)
 public:

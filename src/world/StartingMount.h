@@ -1,5 +1,5 @@
-// Somebody waits at the start, vanishes, and the hero arrives on his mount. The template is read by the mission; a copy
-// stands in menus and turns into view.
+// What the player may begin a ride on: `npc` waits at the start until the hero arrives on his mount in its place. The
+// mission reads the template; a copy, where one is shown, turns into view.
 #pragma once
 
 #include "core/Common.h"
@@ -17,16 +17,16 @@ public:
     // The one that was made last.
     static Ref<StartingMount> Instance() { return *s_instance; }
 
-    // It also waits beside the hero before the run.
+    // It waits beside the hero before the ride, too.
     Ref<Object> npc;
-    // Without an npc: the one that waits for whoever rides.
+    // Without an `npc` the figure of whoever will ride waits there.
     bool useDefaultPlayerNPC = false;
-    // From the start of the run.
+    // From the place where the run begins.
     Vec2 npcOffset{-10, 0};
-    // Seconds from the start of the run; the camera glides to it as long.
+    // Seconds from the start of the run until `npc` and the hero appear. The camera glides to the hero for as long.
     float npcSpawnDelay = 0;
     float playerSpawnDelay = 2.8f;
-    // Null for the hero as he rides by himself.
+    // The hero on his mount. Null where he rides as always.
     Ref<Player> playerPrefab;
     std::vector<Ref<Attachment>> playerAttachments;
     // Who doesn't pass by on the title while this is chosen.

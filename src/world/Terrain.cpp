@@ -75,7 +75,7 @@ void Terrain::Reset()
 
 void Terrain::OnLocationLoaded() { m_initialChunkSet = Location::Instance()->spawnSettings.initialChunkSet; }
 
-// All in a match ride the same slope, whatever each of them knows.
+// Not in matches: all in one ride the same slope, however far each has ever come.
 static bool NeedsLessons(const Location::SpawnSettings& settings, const Ride& ride)
 {
     return settings.lessonChunkSet && !ride.IsMultiplayer() && ride.BestDistance() < settings.lessonsEndAt;
@@ -130,7 +130,8 @@ void Terrain::OnFixedStep()
             Pool::Despawn(m_chunkInfoList[0].mesh.Get());
         m_chunkInfoList.erase(m_chunkInfoList.begin());
     }
-    // Only now: what goes may draw as well, by what the hero has done to it.
+    // Not before the oldest piece is gone: what stands on it may draw as it goes, and that depends on what the hero has
+    // done to it.
     SeededSection seeded(m_randomState, this);
     if (NeedsMore())
         SpawnNextChunk();
@@ -167,8 +168,9 @@ void Terrain::SpawnNextChunk()
     ChunkInfo info{chunk, variant, position, variant->localBounds, nullptr};
     info.bounds.min += position;
     info.bounds.max += position;
-    // How much it draws depends on whether it is new or comes from the pool, which depends on the view. The slope
-    // doesn't. Nor has the slope always drawn since the last piece, which would show the same things again.
+    // How often a piece draws depends on whether it is new or comes from the pool, and so on the window. The slope
+    // behind it mustn't, so the piece draws from a stream of its own. That begins with its place, too: the slope may
+    // not have drawn since the last piece, and both would show the same things.
     Random::State slope = Random::GetState();
     Random::Seed(slope.s[0] ^ uint32_t(std::lround(start.x)));
     info.mesh = Pool::Spawn(variant->mesh.Get(), position);

@@ -46,9 +46,9 @@ public:
     // All of these know only the pieces that are laid.
     bool IsPositionInBounds(float posX) const;
     float GetMaxBoundsX() const { return m_chunkInfoList.empty() ? 0 : m_chunkInfoList.back().bounds.max.x; }
-    // Goes on beyond them with the slope of the whole.
+    // Beyond them the slope goes on as steep as it is on the whole.
     float GetExtrapolatedHeight(float posX) const;
-    // On the straight line through the starts of the first and the last one.
+    // On the straight line from the start of the first piece to that of the last one.
     float GetSmoothedHeight(float posX) const;
     std::string GetChunkCategory(float posX) const;
     bool ContainsAnyChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories) const;
@@ -61,13 +61,14 @@ public:
     enum class LineInterceptionFlags { None = 0, CalculateNormal = 1 };
     bool FindLineInterceptionAtPosX(float posX, LineInterceptionFlags flags, Vec3& interceptPos,
                                     Vec3& interceptNormal) const;
-    // Of upper ways only those that don't lie above the place.
+    // The same, but of upper ways only those that don't lie above `pos`.
     bool FindLineInterceptionAtPos(Vec3 pos, LineInterceptionFlags flags, Vec3& interceptPos,
                                    Vec3& interceptNormal) const;
 
-    // How high water stands in a channel of the ground that is to be so deep. No piece has any yet.
+    // How high a river of this depth stands in the channel of the ground. False where there is no channel: no piece has
+    // one yet.
     virtual bool GetMinWaterHeight(float posX, float desiredDepth, float& height, Vec3& normal, float& depth) const;
-    // How much of the way from there lies below the sea.
+    // How much of a way from `start` lies below the surface of the water.
     float CalculateWaterDepth(Vec3 start, Vec3 direction, float distance) const;
 
 protected:

@@ -78,7 +78,7 @@ void TerrainChunkVariant::JoinSegments(std::vector<TerrainChunkLayer> lines)
         for (auto line = lines.begin(); line != lines.end(); ++line)
             if (line->leftInset >= end - JoinTolerance && (next == lines.end() || line->leftInset < next->leftInset))
                 next = line;
-        // It may also begin below or above the end.
+        // Where no line begins behind the end, the way goes on along one that already runs above or below it.
         if (next == lines.end())
             next = std::max_element(lines.begin(), lines.end(), [](auto& a, auto& b) { return EndOf(a) < EndOf(b); });
         for (TerrainChunkSegment segment : next->upperSegments) {
@@ -244,7 +244,7 @@ bool TerrainChunkSet::HasReachedEnd() const
         return true;
     if (!m_state.hasFinishedInitialChunks)
         return false;
-    // Counted from the first piece, as a long chain may pass the height in its middle.
+    // Beyond the height counts as well: nobody asks within a chain, which may pass it in its middle.
     double totalHeight = std::nearbyint(m_state.nextChunkStartPos.y - m_state.initialPos.y);
     double endHeight = m_state.endHeight;
     bool isAtHeight = endHeight < 0 ? totalHeight <= endHeight : totalHeight >= endHeight;
@@ -281,7 +281,7 @@ bool TerrainChunkSet::SelectNextChunk()
     ShuffleChunkQueue();
     if (SelectNextChunkFromQueue(posX))
         return true;
-    // The last chain may come again.
+    // Nothing else fits here: the chain that has just ended may come again.
     m_state.chainStartChunk = nullptr;
     ShuffleChunkQueue();
     return SelectNextChunkFromQueue(posX);
@@ -321,7 +321,7 @@ bool TerrainChunkSet::MoveToNextChunk(TerrainChunk*& chunk, const TerrainChunkVa
 static void CheckTerrain()
 {
     for (const std::string& address : Content::Addresses("world/")) {
-        // Files of other kinds are named with their ending.
+        // Only templates have addresses without an ending.
         bool isTemplate = address.find('.') == std::string::npos;
         auto* object = isTemplate ? ThingAs<Object>(Content::LoadThing(address)) : nullptr;
         if (!object)

@@ -21,12 +21,13 @@ struct TerrainChunkLayer {
     std::vector<TerrainChunkSegment> upperSegments;
 };
 
-// One concrete piece of ground. All but the first two come from the GroundLines of its mesh.
+// One concrete piece of ground. Content sets the first two fields; Bake finds out the others from the GroundLines of
+// the mesh.
 struct TerrainChunkVariant {
     RECORD(TerrainChunkVariant)
     // What is seen and ridden on.
     Needed<Object> mesh;
-    // How often it comes before all others had their turn.
+    // How often it comes in each round of all variants.
     int spawnOccurances = 1;
 
     float length = 0;
@@ -39,7 +40,7 @@ struct TerrainChunkVariant {
     std::vector<TerrainChunkLayer> layers;
     Bounds localBounds;
 
-    // Once; afterwards nothing changes any more.
+    // Only the first call does anything.
     void Bake();
 
 private:
@@ -59,7 +60,7 @@ public:
         bool checkElevation = false;
         float minElevation = 0;
         float maxElevation = 0;
-        // The greater one is never drawn.
+        // So many come in a row, at least one. The greater number is drawn only if both are the same.
         int minRepeatCount = 0;
         int maxRepeatCount = 0;
         // Keeps things of the Game layer off the piece, and off what lies so near to its ends.
@@ -76,7 +77,7 @@ public:
     const TerrainChunkVariant* GetVariant();
     bool CheckCriteria(int distance, float elevation) const;
     bool CheckIfDistanceIsIgnored() const;
-    // With all that can follow; those in the list are done already.
+    // Begins anew with all that can follow it. Chunks may follow in a circle: those in the list are done already.
     void Reset(std::vector<TerrainChunk*>& resetList);
     std::string FindFault() const override;
 

@@ -73,7 +73,7 @@ AnimationClip& WaitingHero::SceneClip() const
     return *(mount ? *mount : *scene).clips[0];
 }
 
-// The one that is chosen may change while he waits.
+// The player may choose another mount while the hero waits.
 void WaitingHero::BringMount()
 {
     const StartingMount* chosen = Ride::Now()->GetCurrentStartingMount();
@@ -87,7 +87,7 @@ void WaitingHero::BringMount()
     Appear();
 }
 
-// A new world has none for its first moments.
+// A new world has no ground for its first moments.
 void WaitingHero::StandOnGround()
 {
     Vec3 place = Location::Instance()->StartPos();
@@ -95,7 +95,7 @@ void WaitingHero::StandOnGround()
     GetTransform().SetWorldPosition(place);
 }
 
-// His feet stay on his board as if he rode, but it stands beside him.
+// The figure is made to ride, on a board of its own. That one is hidden: while he waits, his board stands beside him.
 void WaitingHero::Prepare()
 {
     m_body = nullptr;
@@ -106,12 +106,12 @@ void WaitingHero::Prepare()
         animator->SetEnabled(false);
     if (Transform* board = figure.GetTransform().Find("Board"))
         if (auto* renderer = board->GetObject().GetComponent<ModelRenderer>()) {
-            // Another one that he chooses meanwhile stays away, too.
+            // Switched off, too, or another board that the player chooses meanwhile would appear below his feet.
             renderer->SetEnabled(false);
             if (renderer->Mesh())
                 renderer->Mesh()->GetObject().SetActive(false);
         }
-    // What hangs from him longer than he is high would reach through the ground.
+    // Scarves that are longer than he is high would hang through the ground: wind lifts them.
     for (Ribbon* ribbon : figure.GetComponentsInChildren<Ribbon>(true))
         if (ribbon->length > 3.8f)
             ribbon->wind = {-9, 5, 0};
@@ -147,19 +147,20 @@ void WaitingHero::OnPlayerSpawned(Player& player)
     m_grownFrom = model->scale / m_grown->scale;
     m_growTime = 0;
     m_grown->GetTransform().SetScale(m_grownFrom);
-    // His mount may have waved to somebody.
+    // The waiting mount may be in the middle of a wave: the one that he rides goes on from there.
     auto* waiting = m_mount ? m_mount->GetComponentInChildren<Animator>() : nullptr;
     auto* ridden = m_grown->GetObject().GetComponentInChildren<Animator>();
     if (waiting && ridden)
         ridden->GoOnFrom(*waiting);
-    // A scarf would be thrown up by the fall.
+    // Scarves begin anew at this size. By the sudden change they would fly up, as in a fall.
     for (Ribbon* ribbon : m_grown->GetObject().GetComponentsInChildren<Ribbon>()) {
         ribbon->SetEnabled(false);
         ribbon->SetEnabled(true);
     }
 }
 
-// Whoever falls meanwhile is back to his size at once: he will ride again.
+// A hero who falls meanwhile has another body for a while. The one that grows gets its size at once: he will ride in it
+// again.
 void WaitingHero::Grow()
 {
     if (!m_grown)

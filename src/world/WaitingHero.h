@@ -1,6 +1,6 @@
-// He waits where the next ride begins, dressed as he will ride, and his mount with him. When it does he jumps on his
-// board or on what he rides, and he is gone in the frame in which the player stands in his place. Riders are larger
-// than he is, to be seen from afar: the player grows while the camera draws back.
+// The hero before his ride: a figure that waits where the ride will begin, dressed as he will be, with his mount. Then
+// it jumps on its board or on that mount, and is gone in the frame in which the hero's body (`Player`) stands in its
+// place. Bodies on the slope are larger, to be seen from afar: his grows while the camera draws back.
 #pragma once
 
 #include "core/Common.h"
@@ -20,8 +20,8 @@ class Player;
 class WaitingHero : public Component {
     COMPONENT(WaitingHero, Component)
 public:
-    // Everything that is seen, the board and the bird, too. It plays what they do when he jumps: its own clip, or that
-    // of the mount that waits with him.
+    // All that is seen of him, the board and the bird, too. When he jumps it plays what becomes of them: its own clip,
+    // or that of the mount that waits with him.
     Needed<ClipPlayer> scene;
     Needed<ModelRenderer> model;
     // Sits on his board, and flies up when he jumps.
@@ -31,9 +31,9 @@ public:
     Needed<AnimationClip> boredClip;
     FloatRange boredPeriod{12, 20};
     Needed<AnimationClip> jumpClip;
-    // Seconds until the player has his size.
+    // Seconds until his body on the slope has its full size.
     float growDuration = 0.5f;
-    // Otherwise he stands wherever his object is.
+    // He stands where rides begin, beside his mount. Otherwise wherever his object is, and alone.
     bool isAtStart = true;
 
 protected:
@@ -57,7 +57,7 @@ private:
     Ref<Object> m_mount;
     float m_boredTimer = 0;
     bool m_isOff = false;
-    // Who has taken over, from what size, and for how long.
+    // The body that has taken over and grows, the size at which it began, and the seconds since.
     Ref<ModelRenderer> m_grown;
     float m_grownFrom = 1;
     float m_growTime = 0;

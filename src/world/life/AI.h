@@ -1,4 +1,5 @@
-// What moves animals: small minds that write the lift input of the actor on their object, as the player does for his.
+// What moves animals: small minds that write the lift input of the actor on their object, as the player does for the
+// hero.
 #pragma once
 
 #include "engine/content/Layers.h"
@@ -62,13 +63,13 @@ private:
     float m_takeOffCheckTimer = 0;
 };
 
-// Slow at the start of a run, waits for the player when he has fallen behind, and leaps where the water ends.
+// Slow at the start of a run, waits for the hero when he has fallen behind, and leaps where the water ends.
 class AI_Swimmer : public AI {
     COMPONENT(AI_Swimmer, AI)
 public:
     float initialSpeedRatio = 0.5f;
     float initialSpeedRatioDuration = 3;
-    // Ahead of the player.
+    // Ahead of the hero.
     float closeDistance = 10;
     float farDistance = 100;
     float speedRatioWhenFar = 0.5f;

@@ -34,7 +34,7 @@ public:
     // And those that are nearer than this are too near.
     float separationRadius = 1;
     float separationStrength = 10;
-    // From there on it is drawn less and less to where it wants to go.
+    // Nearer than this to where it wants to go, it is drawn there less and less.
     float carrotRadius = 50;
     float carrotStrength = 10;
     // Share of its speed that it loses in a frame.
@@ -83,7 +83,7 @@ class FishSchool : public Component {
 public:
     Needed<Object> fishPrefab;
     int minFishCount = 5;
-    // One less is the most that are seen.
+    // One more than are ever seen.
     int maxFishCount = 20;
     // To each side, up and down; and away from the viewer.
     Vec3 bounds{5, 5, 3};

@@ -29,9 +29,9 @@ public:
     float springConstant = 120;
     float springDamping = 80;
     float springMaxAccel = 40;
-    // Of the speed that doesn't lead away from where it wants to be.
+    // Share of its speed that it loses in a second, unless it flies straight away from where it wants to be.
     float springLateralBraking = 0.5f;
-    // How much it lags behind when he changes his speed.
+    // The share of each change of the hero's speed by which it is left behind.
     float playerVelocityFactor = 0.5f;
     // Degrees to which it leans, and the speed at which it does.
     float rotationRange = 30;

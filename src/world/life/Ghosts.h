@@ -14,7 +14,7 @@ namespace vantrel {
 class GUIScreen;
 class Hazard;
 
-// Somebody lives in the thing that he breaks, sometimes.
+// Sometimes a ghost comes out of what the hero breaks.
 class GhostSpawner : public Component {
     COMPONENT(GhostSpawner, Component)
 public:
@@ -35,7 +35,7 @@ private:
 class GhostAlpha : public Component {
     COMPONENT(GhostAlpha, Component)
 public:
-    // Also while the game stands still.
+    // It fades in and out also while the game stands still, as it does for photos.
     bool useRealTime = true;
     float fadeDuration = 1;
 

@@ -81,7 +81,7 @@ void MeshSpline::OnFrame()
     Draw();
 }
 
-// In runs of one or two, with some left standing in between.
+// Segments fall in runs of one or two, and some are left standing in between.
 void MeshSpline::DestroyNextSegment()
 {
     size_t index = m_nextSegmentIndexToDestroy;
@@ -94,7 +94,7 @@ void MeshSpline::DestroyNextSegment()
         m_nextSegmentIndexToDestroy++;
         return;
     }
-    // At least the next one: else it would fall again and again.
+    // At least the next one, or the same segment would fall again and again.
     m_nextSegmentIndexToDestroy += size_t(std::max(1, destroySegmentSkip.GetRandomValue()));
     m_consecutiveSegmentDestroyCountRemaining = Random::Range(1, 3);
 }

@@ -37,7 +37,7 @@ public:
     float segmentWidth = 1;
     // An EdgeCollider2D beside it is given the line's shape.
     float collisionSegmentWidth = 1;
-    // Up to the end of the line; otherwise the rest of it stays empty.
+    // The last segment reaches up to the end of the line. Otherwise the rest of that stays empty.
     bool stretchFinalSegment = true;
     std::vector<Spline::Node> splineNodes;
 
@@ -70,7 +70,7 @@ private:
 
     std::vector<Segment> m_segments;
     bool m_destroySegments = false;
-    // The only one that the threat can reach.
+    // The only segment that is asked whether the threat has reached it.
     size_t m_nextSegmentIndexToDestroy = 0;
     int m_consecutiveSegmentDestroyCountRemaining = 0;
 };

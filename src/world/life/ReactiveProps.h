@@ -19,7 +19,7 @@ class Hazard;
 class InteractionTrigger;
 class Player;
 
-// Pushes the player about, now here, now there.
+// Pushes the hero about, now here, now there.
 class DisorientAcceleration : public Component {
     COMPONENT(DisorientAcceleration, Component)
 public:
@@ -66,7 +66,7 @@ public:
     Ref<ClipPlayer> eruptAnimation;
     Ref<AnimationClip> eruptAnimationClip;
     Ref<Object> eruptEffect;
-    // Seconds of the player's ride that it is early.
+    // It goes off so many seconds before the hero's speed brings it into view.
     float eruptLookaheadTime = 0.2f;
     Ref<Sound> soundOnErupt;
 
@@ -80,11 +80,11 @@ private:
     bool m_hasErupted = false;
 };
 
-// One in a world: creatures that the player skips catch fire.
+// One in a world: creatures catch fire that the hero could ride, but passes in the middle of a trick.
 class BurnOnBypass : public Component {
     COMPONENT(BurnOnBypass, Component)
 public:
-    // None are all.
+    // An empty list stands for all.
     std::vector<std::string> playerCategories;
     std::vector<std::string> interactionCategories;
     Ref<Object> effectPrefab;
@@ -100,7 +100,7 @@ private:
     void OnBypassedMount(Player& player, InteractionTrigger& interaction);
 };
 
-// Whoever moves by himself bounces off it; anything else breaks it.
+// Actors bounce off it; anything else that it meets breaks it.
 class BreakOnImpact : public Component, public ContactReceiver {
     COMPONENT(BreakOnImpact, Component)
 public:
@@ -123,7 +123,7 @@ private:
     void OnHitHazard(bool wasDamageDone);
 };
 
-// Something breaks off whenever anything comes against it.
+// Shows how something breaks off, whenever anything comes against it.
 class HingeTrigger : public Component, public TriggerReceiver {
     COMPONENT(HingeTrigger, Component)
 public:
@@ -142,7 +142,7 @@ private:
     void ShowLinkedObjects(bool isShown) const;
 };
 
-// There only as long as the player is what it says.
+// Goes as soon as the hero has a body of another category.
 class RequirePlayerCategory : public Component {
     COMPONENT(RequirePlayerCategory, Component)
 public:

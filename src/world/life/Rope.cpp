@@ -148,7 +148,8 @@ void Rope::OnFixedStep()
     std::erase_if(m_weights, [](const Weight& weight) {
         return !weight.actor || Time::Now() - weight.contactLastTime > WeightLifetime;
     });
-    // He falls through: in the dip, or before a wall, nothing else would ever take him off.
+    // Whoever stands still on the rope falls through it: in the dip, or before a wall, nothing else would ever take him
+    // off.
     for (const Weight& weight : m_weights)
         if (weight.contactDuration > StandTime && weight.actor->SettledSpeed() < StandSpeed)
             weight.actor->IgnoreCollision(GetCollider(), true);
@@ -254,7 +255,7 @@ float Rope::InterpolateColliderHeightLocal(float xPercent) const
     return Lerp(from.y, to.y, (TotalWidth() * xPercent - from.x) / std::max(0.01f, to.x - from.x));
 }
 
-// In the middle of the rope's thickness.
+// The middle of the rope's thickness at this place.
 Vec3 Rope::CalculateAttachmentPosition(float xPercent) const
 {
     if (!m_master)
@@ -308,7 +309,7 @@ bool Rope::IsTouched(const RopeAttachment& attachment) const
 {
     float x = attachment.GetTransform().WorldPosition().x - GetTransform().WorldPosition().x;
     return std::any_of(m_weights.begin(), m_weights.end(), [&](const Weight& weight) {
-        // All of the way since the last frame: in a slow one that is more than an attachment is wide.
+        // In a slow frame somebody may cover more than the attachment is wide: his whole way counts.
         float half = weight.actor->Velocity().x * Time::Delta() / 2;
         return weight.contactDuration >= attachmentTouchMinContactTime &&
                std::fabs(weight.interpolatedLocalPos.x - half - x) <= attachment.attachmentRadius + std::fabs(half);

@@ -25,7 +25,7 @@ public:
         RECORD(RopeNPCConfig)
         Needed<RopeNPC> prefab;
         IntRange spawnCount{1, 1};
-        // Of any of them being there.
+        // The chance that any of them are there.
         float spawnChance = 0.5f;
     };
 
@@ -52,12 +52,12 @@ public:
     float collisionDepth = -0.1f;
 
     std::vector<Ref<RopeAttachment>> attachmentPrefabs;
-    // For 100 units of width.
+    // Attachments for each 100 units of the rope's width.
     float minAttachmentDensity = 15;
     float maxAttachmentDensity = 25;
     float attachmentStartEndPadding = 0;
     bool evenlySpaceAttachments = false;
-    // Seconds until somebody knocks off what he touches.
+    // Seconds that somebody has to be on the rope before he knocks off what he touches.
     float attachmentTouchMinContactTime = 0.1f;
     std::vector<RopeNPCConfig> npcConfigs;
 
@@ -104,14 +104,14 @@ private:
     // Somebody who presses on it.
     struct Weight {
         Ref<Actor> actor;
-        // Where he is on what is touched.
+        // Where he is on the curve that is touched.
         Vec2 interpolatedLocalPos;
         double contactStartTime;
         double contactLastTime;
         float contactDuration;
     };
 
-    // True for a new one.
+    // True when he wasn't on it before.
     bool AddWeight(Actor& actor);
     void CreateAttachments();
     void CreateNPCs();

@@ -18,7 +18,7 @@ namespace vantrel {
 class RandomSoundEffect;
 class Rope;
 
-// Somebody who rides on the rope knocks it off, when there is anything to be seen of that.
+// Hangs on the rope until somebody who rides there knocks it off. Without an effect or a replacement it stays.
 class RopeAttachment : public Component {
     COMPONENT(RopeAttachment, Component)
 public:
@@ -49,7 +49,7 @@ public:
     bool rotateWithRope = true;
     float npcRadius = 0.5f;
 
-    // It has been driven off.
+    // The hero has driven one off.
     static inline StaticEvent<> PlayerInteracted;
 
     bool IsAttachedToRope() const { return m_isAttachedToRope; }
@@ -65,11 +65,11 @@ protected:
 private:
     Ref<Rope> m_rope;
     float m_xPercent = 0;
-    // Of the rope, when this took its place.
+    // The rope's last movement that this has followed. While the rope rests there is nothing to do.
     double m_lastModifiedTime = 0;
 };
 
-// Flies away when the player lands on the rope or comes near.
+// Flies away when the hero lands on the rope or comes near.
 class RopeNPCBird : public RopeNPC, public TriggerReceiver {
     COMPONENT(RopeNPCBird, RopeNPC)
 public:
@@ -112,7 +112,7 @@ private:
     struct Flight {
         Vec3 velocity;
         Quat rotation;
-        // Of the way to full speed and to the final rotation.
+        // Shares of the way to full speed and to the final rotation.
         float velocityPercent = 0;
         float rotationPercent = 0;
     };

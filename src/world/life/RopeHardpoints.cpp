@@ -83,7 +83,7 @@ bool RopeHardpointMaster::IsWithinReach(const RopeHardpointSlave& slave) const
     if (distance < minDistance || distance > maxDistance || height > verticalToleranceFar)
         return false;
     float share = maxDistance > minDistance ? distance / (maxDistance - minDistance) : 1;
-    // The dearest question last.
+    // The question that takes longest comes last.
     return height <= Lerp(verticalToleranceNear, verticalToleranceFar, share) &&
            !ropePrefab->WouldCollide(place, other);
 }

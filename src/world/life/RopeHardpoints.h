@@ -17,7 +17,7 @@ class RopeHardpointSlave : public Component {
     COMPONENT(RopeHardpointSlave, Component)
 public:
     Needed<VisibilityMonitor> visibilityMonitor;
-    // None fits with all.
+    // An empty one fits all.
     std::string ropeCategory;
     Ref<Object> effectOnDetach;
 
@@ -64,7 +64,7 @@ private:
 
     Ref<Rope> m_rope;
     bool m_isAttached = false;
-    // Drawn with the post: the same slope has the same ropes.
+    // Drawn as the post appears, though the rope follows a frame later: so the same slope has the same ropes.
     Random::State m_randomState;
 };
 
@@ -80,7 +80,7 @@ public:
     RopeAttachMode ropeAttachMode = RopeAttachMode::Any;
     std::vector<Ref<RopeHardpointMaster>> ropeMasters;
     std::vector<Ref<RopeHardpointSlave>> ropeSlaves;
-    // None is the one on its object.
+    // Empty: the one on its object.
     Ref<VisibilityMonitor> visibilityMonitor;
 
     bool IsAttached() const;

@@ -53,7 +53,7 @@ Routine SleepingTrigger::UpdateSleeping()
             co_await NextFrame();
         co_await WaitForSeconds(stirDelay);
         Stir(true);
-        // Then he stays awake until he goes.
+        // When the run begins he stays awake until he goes.
         if (m_isAboutToStart)
             co_return;
         co_await WaitForSeconds(stirDuration);

@@ -18,7 +18,7 @@ public:
     struct Node {
         RECORD(Node)
         Vec2 pos;
-        // Straight towards its neighbours; otherwise as steep as these say on each side, in degrees.
+        // Heads straight for its neighbours; otherwise the line is as steep as these say on each side, in degrees.
         bool autoTangent = false;
         float leftTangent = 0;
         float rightTangent = 0;
@@ -36,7 +36,7 @@ public:
     Vec3 GetWorldPos(float x) const { return GetTransform().ToWorld(GetLocalPos(x)); }
     std::string FindFault() const override;
 
-    // For all that is laid along such nodes.
+    // The same for others that keep nodes of their own, as MeshSpline.
     static float Length(const std::vector<Node>& nodes) { return nodes.empty() ? 0 : nodes.back().pos.x; }
     static float Evaluate(const std::vector<Node>& nodes, float x);
     static void ShapeCollider(EdgeCollider2D* collider, const std::vector<Node>& nodes, float segmentWidth);
@@ -50,9 +50,9 @@ protected:
 class SplineObject : public Component, public DespawnReceiver {
     COMPONENT(SplineObject, Component)
 public:
-    // Of all that are laid before each has come so often.
+    // How often it comes in each round of all.
     int occurances = 1;
-    // From the one before.
+    // From the thing before it.
     FloatRange separation{1, 1};
     bool matchSplineRotation = true;
 

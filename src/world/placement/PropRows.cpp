@@ -12,7 +12,7 @@ FIELDS(PropRows, rows, beginPrefab, endPrefab)
 // Steps of this share of a whole never come near each other again.
 static constexpr float GoldenRatio = 0.618034f;
 
-// Upright on the ground as it lies over this width.
+// What is up for something of this width that stands on the ground there.
 static Vec2 Up(const GroundLine& ground, float x, float width)
 {
     return Vec2{ground.HeightAt(x - width / 2) - ground.HeightAt(x + width / 2), width}.Normalized();
@@ -75,7 +75,7 @@ void PropRows::Fill(const Row& row, const GroundLine& ground, float end)
     float begin = std::max(row.from, ground.Points().front().x);
     int count = std::max(1, int(std::lround((end - begin) / row.every.min)));
     float width = (end - begin) / float(count);
-    // Pieces of different lengths don't look alike.
+    // Pieces of different lengths begin differently, so that they don't look alike.
     float share = Repeat((begin + end) * GoldenRatio, 1);
     for (int i = 0; i < count; i++) {
         float x = begin + (float(i) + 0.5f) * width;
@@ -100,7 +100,8 @@ Transform& PropRows::Place(Object* prefab, Vec2 at, Vec2 up, const Row& row)
     return prop;
 }
 
-// All at one point, whether the piece is new or used again: what they draw comes in the same order.
+// All props are switched on together, whether the piece is new or used again: so they draw from chance in the same
+// order.
 void PropRows::OnEnabled() { m_props->SetActive(true); }
 void PropRows::OnDisabled() { m_props->SetActive(false); }
 

@@ -22,7 +22,7 @@ public:
         std::vector<Ref<Object>> prefabs;
         // Units between two of them. Between two bounds they seem to stand as they like.
         FloatRange every{10, 10};
-        // Of the ground; 0 for its end.
+        // Where along the ground the row begins and ends. 0 for `to` is the end of the ground.
         float from = 0;
         float to = 0;
         float height = 0;
@@ -30,14 +30,14 @@ public:
         Along along = Along::Up;
         // Side by side from end to end, each widened or narrowed from `every` until they fit.
         bool fill = false;
-        // Of what lies below the ground: so wide. Where a cliff would lay it open there is none.
+        // For things below the ground: how wide they are. Where a cliff would lay one open there is none.
         float buriedWidth = 0;
-        // Of these: each so many times as high.
+        // With `fill`: each is made so many times as high.
         FloatRange heights{1, 1};
     };
 
     std::vector<Row> rows;
-    // Round the ground off where it begins and ends.
+    // Stand at the two ends of the ground and round it off.
     Ref<Object> beginPrefab, endPrefab;
 
     std::string FindFault() const override;

@@ -26,8 +26,8 @@ void RandomObject::OnEnabled()
     GetObject().SetActive(isThere);
 }
 
-// Only what is switched on within its inactive parent draws again at the next spawn. Now the parent is still active,
-// and everything on this object would come to life for a moment.
+// Whatever has switched itself off has to be switched on again, or it wouldn't draw when the pool next uses it. Not
+// yet: its parent is still active, and everything on it would come to life for a moment.
 void RandomObject::OnDespawn()
 {
     if (!GetObject().IsActive())

@@ -49,7 +49,7 @@ public:
     struct ChanceOverride {
         RECORD(ChanceOverride)
         Ref<Object> child;
-        // Its weight among all that have one.
+        // Its weight: a child with twice as much comes twice as often.
         float chance = 1;
         Vector2Range randomOffset;
     };

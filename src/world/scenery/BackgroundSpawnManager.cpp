@@ -21,7 +21,7 @@ FIELDS(BackgroundSpawnManager)
 
 static constexpr std::array Layers{BackgroundLayer::Near, BackgroundLayer::Far, BackgroundLayer::Distant};
 
-// However the template itself lies: copies are put where they stand, and keep only its size.
+// Without the template's own place and rotation: copies keep only its size.
 const Bounds& BackgroundObject::LocalBounds() const
 {
     if (!m_localBounds.IsNothing())
@@ -177,7 +177,7 @@ bool BackgroundSpawnManager::TrySpawn(BackgroundLayer layer)
         const std::vector<std::string>& blackList = next.prefab->terrainChunkBlackList;
         bool hasFound = false;
         float free = info.posX;
-        // What is trimmed may reach beyond the terrain that is laid.
+        // What `boundsTrimX` cuts off may reach beyond the terrain that is laid.
         float width = next.prefab->LocalBounds().Size().x - next.prefab->boundsTrimX;
         if (Terrain::Instance())
             free = Terrain::Instance()->GetNextPosWithoutChunkCategories(info.posX, width, blackList, hasFound);

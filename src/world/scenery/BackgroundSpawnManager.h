@@ -21,7 +21,7 @@ public:
     static constexpr int FrameOrder = 140;
 
     BackgroundLayer layer = BackgroundLayer::Near;
-    // How often it comes before all others of its row had their turn.
+    // How often it comes in each round of its row.
     int occurances = 1;
     // Room until it may come again.
     FloatRange separation;
@@ -29,7 +29,7 @@ public:
     float boundsTrimX = 0;
     // On the ground of the riders, instead of the plain far below.
     bool matchTerrainHeight = false;
-    // Its foot never shows above the lower edge of the picture.
+    // Sinks until its foot is hidden below the lower edge of the picture.
     bool snapToScreenEdge = false;
     // Pieces of ground behind which it can't stand.
     std::vector<std::string> terrainChunkBlackList;
@@ -63,11 +63,11 @@ private:
 
     struct SpawnInfo {
         Ref<BackgroundObject> prefab;
-        // Not further left than here.
+        // It comes again no further left than here.
         float nextValidSpawnPosX = 0;
     };
     struct LayerInfo {
-        // Places in the list of all.
+        // Indices of `m_spawnInfoList`.
         std::vector<size_t> queue;
         // Where the next one goes.
         float posX = 0;

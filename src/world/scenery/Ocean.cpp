@@ -36,7 +36,7 @@ std::string Ocean::FindFault() const
 void Ocean::OnCreated()
 {
     s_instance = this;
-    // It would never end.
+    // With such a fault its loops would never end.
     SetEnabled(FindFault().empty());
     m_speed = initialSpeed;
     m_line.segmentWidth = segmentWidth;
@@ -139,7 +139,7 @@ void Ocean::FollowCamera()
     m_line.start = {position.x - float(m_closeWidth.left), position.y};
 }
 
-// A sine from the sea to its full height. Everything counts from the left end of the surface.
+// The front rises as half a wave from the sea to its full height. All places count from the left end of the surface.
 void Ocean::UpdateTsunami()
 {
     float reach = -float(m_farWidth.left), height = 0, top = 0;
@@ -180,7 +180,7 @@ void Ocean::UpdateTsunami()
     }
 }
 
-// At the foot of the front, or up where it leaves the ground when it comes over land.
+// The effects stand at the foot of the front, or up where it leaves the ground when it comes over land.
 void Ocean::PlaceFrontEffects()
 {
     PhysicsManager* physics = PhysicsManager::Instance();

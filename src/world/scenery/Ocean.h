@@ -15,7 +15,7 @@ class OceanWaveParams : public Component {
     COMPONENT(OceanWaveParams, Component)
 public:
     Unused<std::string> waveName{"undefined"};
-    // How often it comes before all others had their turn.
+    // How often it comes in each round of all kinds.
     int occurances = 1;
     // From where the run began.
     float requiredDistance = 0;
@@ -25,7 +25,7 @@ public:
     // Half of its height.
     float amplitudeMin = 1;
     float amplitudeMax = 4;
-    // Above 0 the crest is narrow and comes late.
+    // Above 0 the crest lies further to the right in its wave, below 0 further to the left.
     float peakOffsetMin = 0;
     float peakOffsetMax = 0;
     int countMin = 10;
@@ -50,12 +50,13 @@ public:
         float height;
         float heightOffset;
     };
-    // Answered by the newest tsunami.
+    // Asks the newest tsunami, as long as there is one.
     static inline PerGame<Delegate<Flood()>> FindFlood;
 
-    // Waves may be so high in water of any depth.
+    // In water without any depth waves have at most this amplitude. Depth adds to it.
     float maxShallowWaveAmplitude = 1;
-    // How broad crests are, over level ground and where it falls by so much along one wave.
+    // Where the crest lies in its wave, over level ground and where that falls by `maxDepthDeltaForPeak` along the
+    // wave: 1 is the middle, less is further left and more pointed.
     float maxPeakScale = 1;
     float minPeakScale = 0.5f;
     float maxDepthDeltaForPeak = 10;
@@ -65,7 +66,8 @@ public:
     float depthIncreaseFilter = 5;
     float depthDecreaseFilter = 5;
     float segmentWidth = 1;
-    // The cut reaches so far down, and is seen so much higher than the water is felt.
+    // Towards the viewer the sea looks as if it were cut off. That face reaches so far down. All water is seen so much
+    // higher than bodies feel it.
     float segmentHeight = 40;
     float surfaceOffset = 0.25f;
     // The crest lies so far towards the viewer and away from him; behind it the surface sinks to the level of the sea.
@@ -79,24 +81,24 @@ public:
     Ref<Material> material;
     Ref<Material> backgroundMaterial;
     Ref<Material> surfaceMaterial;
-    // Its front rises over so much, leans forward, and the waves before it are low over so much.
+    // How long its front is and how far that leans forward, and over what distance before it the waves are low.
     float tsunamiHeadLength = 10;
     float tsunamiSkewOffset = 0;
     float tsunamiSmoothDistance = 20;
-    // How high it is far away, as a share.
+    // Its height at `planeDistance`, as a share of that near by.
     float tsunamiFarScale = 0.5f;
-    // Where it meets the ground.
+    // Seen where its front meets the sea or the ground.
     Ref<Object> tsunamiFrontEffects;
     Ref<Material> tsunamiPlaneMaterial;
     std::vector<Ref<OceanWaveParams>> waveParamsList;
     float initialSpeed = 0;
-    // Of its first picture.
+    // How high the cut is made, until the first waves shape it.
     float MaxWaveHeight = 50;
 
     float Speed() const { return m_speed; }
     // In the world as it has been shifted.
     float SeaLevel() const;
-    // Of the water, river or sea. Nothing beyond the view.
+    // Of the water, river or sea, in the world. Nothing beyond the view.
     std::optional<float> GetHeight(float posX) const;
     // Of the sea alone.
     bool GetHeightAndNormal(float posX, float& height, Vec2& normal) const
@@ -105,10 +107,10 @@ public:
     }
     // How far it is from the start to the water, within the bounds.
     std::optional<float> Raycast(Vec3 start, Vec3 end, Vec3 boundsMin, Vec3 boundsMax) const;
-    // Down to the ground, or to where a limiter has put it for the waves.
+    // How deep the water is there: down to the ground, or less where a limiter keeps the waves low.
     float GetDepth(Vec3 pos) const;
     void AddDepthLimiter(float startPos, float distance, float buffer, float maxDepth);
-    // For a ride that begins anew.
+    // Back to its height and its first speed, for a ride that begins anew.
     void Reset();
     std::string FindFault() const override;
 
@@ -170,13 +172,14 @@ private:
     float m_currentWaveEndPos = 0;
     std::vector<DepthLimiter> m_depthLimiters;
 
-    // The front of the tsunami, from its back to its foot; it begins at this segment.
+    // The front of the tsunami from its full height down to its foot, and which segment of the line its first one
+    // replaces.
     std::vector<Segment> m_tsunamiHeadSegments;
     int m_tsunamiHeadSegmentOffset = 0;
     float m_tsunamiPosX = 0;
     Ref<Object> m_tsunamiFrontEffectsInstance;
 
-    // At the surface's far edge, and at the plane.
+    // How wide the view is at `surfaceDistance`, and at `planeDistance`.
     ViewWidth m_closeWidth;
     ViewWidth m_farWidth;
     Strip m_foregroundMesh;

@@ -51,7 +51,8 @@ float Ocean::GetDepth(Vec3 pos) const
     return depth;
 }
 
-// As long as nobody rides on, all waves run out of the view on the right.
+// Waves travel to the right. While the view stands still all would leave it there, so the last ones come again on the
+// left.
 void Ocean::ComeAgainOnTheLeft()
 {
     while (m_waveInfoList.size() > 1 && m_waveInfoList.front().startPos > m_line.start.x &&
@@ -91,7 +92,6 @@ void Ocean::UpdateWaves()
     LayWaves(depth);
 }
 
-// One after the other up to the right end.
 void Ocean::LayWaves(float depth)
 {
     float right = m_line.PosX(m_line.Count());
@@ -142,7 +142,8 @@ OceanWaveParams* Ocean::NextWaveParams()
     return m_currentWaveParams;
 }
 
-// A trough at either end, and the crest where half a turn is reached. It is narrow where the ground falls along it.
+// From trough to trough. The crest lies in the middle, or further left and pointed where the ground falls along the
+// wave.
 Ocean::Segment Ocean::WaveAt(const WaveInfo& wave, float posX) const
 {
     float falls = Clamp01((wave.endDepth - wave.startDepth) / maxDepthDeltaForPeak);

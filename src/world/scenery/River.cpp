@@ -27,7 +27,7 @@ std::string River::FindFault() const
 
 void River::OnCreated()
 {
-    // It would never end.
+    // With such a fault its loops would never end.
     SetEnabled(FindFault().empty());
     GetObject().AddComponent<MeshRenderer>().mesh = &m_waterMesh.GetMesh();
     GetComponent<MeshRenderer>()->SetSharedMaterial(material);
@@ -41,7 +41,7 @@ void River::OnEnabled()
     m_line.start = {GetTransform().WorldPosition().x, RunOffset().y};
     Reset();
     Listen(Location::Loaded, [this] {
-        // It never goes back by itself, nor to the height at which the world begins.
+        // Back to where a new ride begins, and to its height. By itself the river only ever moves on to the right.
         Vec3 position = GetTransform().WorldPosition();
         position.y += RunOffset().y - m_line.start.y;
         m_line.start.y = RunOffset().y;
@@ -141,7 +141,7 @@ void River::FillSegments()
     for (; m_filledSegmentCount < m_line.Count() - 1; m_filledSegmentCount++) {
         Segment& segment = m_line[m_filledSegmentCount];
         float x = m_line.PosX(m_filledSegmentCount), height = 0, depth = 0;
-        // All are filled anew when the window gets another shape, also those before the sea.
+        // The sea may be known and yet lie further ahead: when the window gets another shape, all are filled anew.
         if (m_oceanPosX && x >= *m_oceanPosX) {
             segment = {};
             continue;

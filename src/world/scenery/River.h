@@ -18,10 +18,10 @@ public:
     static Ref<River> Instance() { return *s_instance; }
 
     float riverDepth = 0.5f;
-    // The water is seen down to here.
+    // So deep below its surface the water is drawn.
     float maxPoolDepth = 10;
     float segmentWidth = 1;
-    // Of its first picture.
+    // How deep the mesh of the water is made, until the first frame shapes it.
     float segmentHeight = 40;
     // It is seen so much higher than it is felt.
     float surfaceOffset = 0.25f;
@@ -80,7 +80,7 @@ private:
     void MakeMeshes();
 
     static inline PerGame<Ref<River>> s_instance;
-    // What is seen, and what lies ahead of it.
+    // First the segments that are seen, then those that lie ahead of the view.
     WaterLine<Segment> m_line;
     int m_visibleSegmentCount = 0;
     // So many have water, from the left.

@@ -13,7 +13,7 @@ class RudolfManager : public Singleton<RudolfManager> {
 public:
     std::string reindeerCategory = "reindeer";
     std::string rudolfVariant = "rudolf";
-    // Whoever has so many followers meets him at once; others wait for some seconds.
+    // A hero with so many followers meets him at once. Others have to wait for a while.
     int minFollowerCountForRudolf = 2;
     FloatRange randomRudolfDelay{20, 40};
 
@@ -22,12 +22,12 @@ protected:
     void OnLateFrame() override;
 
 private:
-    // Of one frame.
+    // Which reindeer have come and gone in one frame. One whose model is exchanged does both.
     struct Sighting {
         bool isLookingForRudolf = false;
-        // The first that came.
+        // The first that has come.
         Ref<ModelMakeup> nextPotentialRudolf;
-        // Less those that went.
+        // Those that have come, less those that have gone.
         int reindeersCreated = 0;
     };
 

@@ -45,7 +45,7 @@ void SkyBox::FitView()
         SetupSkyMesh();
 }
 
-// Upright at the end of the plain.
+// The sky stands upright at the end of the plain.
 void SkyBox::SetupSkyMesh()
 {
     float top = (allowVerticalOffset ? m_farHalfHeight : 2 * m_farHalfHeight) + maxOffsetUp;
@@ -111,7 +111,7 @@ void GroundPlane::OnLateFrame()
     FitView();
     Vec3 position = GetTransform().WorldPosition();
     position.x = MainCamera::Instance()->GetTransform().WorldPosition().x;
-    // Below a box it goes up and down with that.
+    // Below a SkyBox it goes up and down with that.
     if (!GetComponentInParents<SkyBox>())
         position.y = m_height + OriginHeight();
     GetTransform().SetWorldPosition(position);

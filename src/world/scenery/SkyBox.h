@@ -26,9 +26,9 @@ public:
     bool allowVerticalOffset = true;
     float maxOffsetUp = 1000;
     float maxOffsetDown = 0;
-    // Of the plain, above the box.
+    // How far above the box the plain lies.
     float groundPlaneOffset = 0;
-    // None without a material.
+    // Without its material neither sky nor plain is drawn.
     Ref<Material> skyPlaneMaterial;
     Ref<Material> groundPlaneMaterial;
     bool fogEnabled = false;
@@ -42,7 +42,7 @@ public:
     float FarLeftWidth() const { return float(m_groundPlane.far.left); }
     float FarRightWidth() const { return float(m_groundPlane.far.right); }
     float FarHalfHeight() const { return m_farHalfHeight; }
-    // Of the plain.
+    // Where the plain lies in the world.
     float GroundHeight() const;
 
 protected:
@@ -56,7 +56,7 @@ private:
     ViewPlane m_groundPlane;
     Strip m_skyPlaneMesh;
     float m_farHalfHeight = 0;
-    // Above where the world began, when it never moves up and down.
+    // How far it lies above where the world began, if it doesn't go up and down with the camera.
     float m_height = 0;
 };
 
@@ -82,7 +82,7 @@ private:
 
     static inline PerGame<Ref<GroundPlane>> s_instance;
     ViewPlane m_plane;
-    // Hangs from its near edge: from high above one sees below that.
+    // A face that hangs from its near edge: from high above one sees below that.
     Strip m_foot;
     float m_height = 0;
 };

@@ -85,7 +85,8 @@ void SkyObjectSpawner::Spawn(SpawnInfo& info)
                                                                      : prefab.spawnEdge == SkyObject::SpawnEdge::Left;
     float ratio = prefab.verticalRatio.GetRandomValue(), depth = prefab.depth.GetRandomValue();
     float away = depth - main.GetTransform().WorldPosition().z;
-    // From high above the sea, that lies in the upper half of the picture, too, and nobody flies in it.
+    // With the camera high above the sea, water fills much of the upper half of the picture, too. Nobody flies below
+    // its surface.
     float lowest = SkyBox::Instance()->GroundHeight() + 2 * prefab.radius;
     float height = main.GetCamera().ViewportToWorld({0, main.FlipVertical() ? 1 - ratio : ratio, away}).y;
     Vec3 position{isFromLeft ? float(main.GetCameraLeftPosX(depth)) - prefab.radius

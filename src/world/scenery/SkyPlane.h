@@ -10,7 +10,7 @@ namespace vantrel {
 class SkyPlane : public Component {
     COMPONENT(SkyPlane, Component)
 public:
-    // Behind what it hangs on.
+    // After the sea or the ground that it hangs on has moved.
     static constexpr int FrameOrder = 125;
 
     struct CloudLayer {

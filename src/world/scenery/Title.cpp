@@ -13,9 +13,9 @@ namespace vantrel {
 FIELDS(Title, pivot, showDuration, showEaseType, hideDuration, hideEaseType, width, flipNode, normalModel, coveredModel,
        revealEffects, revealDelay, minTimeBetweenReveals)
 
-// The effect hides how one model takes the place of the other.
+// Seconds: by then the effect hides how one model takes the place of the other.
 static constexpr float CoverGoesAfter = 0.1f;
-// Of the height that is seen beyond that of a wide window.
+// An upright window shows more height than a wide one. The name is lifted by this share of that.
 static constexpr float LiftWhenUpright = 0.25f;
 
 void Title::Show(bool snap)
@@ -109,7 +109,7 @@ void Title::FitView()
         float away = pivot->WorldPosition().z - main->GetTransform().WorldPosition().z;
         float seen = std::fabs(camera.ViewportToWorld({1, 0.5f, away}).x - camera.ViewportToWorld({0, 0.5f, away}).x);
         fit = std::min(1.0f, seen / width);
-        // Upright windows show much more of the sky. It hangs there, not between the houses.
+        // Upright windows show much more of the sky. The name hangs there, not between the houses.
         lift = std::max(0.0f, seen / camera.Aspect() - seen * 9 / 16) * LiftWhenUpright;
     }
     flipNode->SetPosition({0, lift, 0});

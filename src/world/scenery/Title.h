@@ -9,7 +9,7 @@ namespace vantrel {
 class Title : public Singleton<Title> {
     COMPONENT(Title, Singleton<Title>)
 public:
-    // Grows and shrinks, and is put where the world wants the name to be.
+    // Grows and shrinks with the name, and is put where the world wants that to be.
     Needed<Transform> pivot;
     float showDuration = 0.5f;
     Ease showEaseType = Ease::BackOut;
@@ -20,11 +20,11 @@ public:
     // Mirrored with the picture, so that one can read it.
     Needed<Transform> flipNode;
     Ref<Object> normalModel;
-    // Without one there is nothing to reveal.
+    // The name while it is covered. Without this model nothing is revealed.
     Ref<Object> coveredModel;
     Ref<Object> revealEffects;
     float revealDelay = 2;
-    // Seconds for which nobody wants to see that again.
+    // Seconds after which the name may be covered and revealed again.
     float minTimeBetweenReveals = 20;
 
     // `snap`: at once.
@@ -45,7 +45,7 @@ private:
     Vec3 m_initialPivotPos;
     bool m_isShowing = false;
     double m_lastRevealTime = -std::numeric_limits<double>::infinity();
-    // 0 while none is to come.
+    // Seconds until the cover goes. 0 while there is none to go.
     float m_revealTimer = 0;
 };
 

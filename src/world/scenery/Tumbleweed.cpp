@@ -50,7 +50,7 @@ float Tumbleweed::PushFactor() const
 
 void Tumbleweed::OnFixedStep()
 {
-    // Dry as it is, nobody stumbles over it. He may have got another body since.
+    // The hero doesn't stumble over it. Told in every step, as he may have got another body.
     if (Player* player = Player::Instance())
         player->GetActor().IgnoreCollision(m_collider.Get(), true);
     Vec2 velocity = m_rigidbody->Velocity();

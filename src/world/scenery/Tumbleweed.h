@@ -1,4 +1,4 @@
-// Rolls ahead of the threat: far from it with the wind, near it back into its arms.
+// Rolls ahead of the threat. Far from it the wind drives it on, near it the threat draws it in.
 #pragma once
 
 #include "core/Common.h"
@@ -17,7 +17,8 @@ class Tumbleweed : public Component, public ContactReceiver {
 public:
     float acceleration = 20;
     float maxSpeed = 20;
-    // In front of the threat: pulled back in full, not moved, pushed ahead in full.
+    // So far ahead of the threat it is drawn back with all its `acceleration`, left alone, and driven on with all of
+    // it.
     float threatDistanceMin = 20;
     float threatDistanceMid = 100;
     float threatDistanceMax = 200;

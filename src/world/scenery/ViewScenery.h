@@ -30,7 +30,7 @@ struct ViewPlane {
     ViewWidth far;
     Strip mesh;
 
-    // Anew when the window has another shape; true then.
+    // Makes the quad anew when the window has another shape: then true.
     bool Fit(float nearDepth, float farDepth, float height);
 };
 

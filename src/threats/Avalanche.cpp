@@ -168,18 +168,18 @@ void Avalanche::UpdateMovement()
     const Camera* camera = MainEye();
     if (!camera)
         return SetIsOffscreen(true);
-    // From 0 behind him to 1 before him, whichever way the slope runs.
+    // The place in the picture. Its x goes from 0 behind the hero to 1 ahead of him, also in a mirrored world.
     auto seen = [&](Vec3 place) {
         Vec3 point = camera->WorldToViewport(place);
         return Vec2{MainCamera::Instance()->FlipHorizontal() ? 1 - point.x : point.x, point.y};
     };
-    // The view has stopped, and the front has rolled through it.
+    // With nobody left to follow the picture stands still. The avalanche has rolled through it, and stops, too.
     const Segment& full = m_segments[size_t(trailHeadSegmentCount)];
     Vec2 top = seen(full.position + Vec3{0, trailHeight});
     if (top.x > 1 || (top.y < 0 && !Player::Instance()))
         return SetIsOffscreen(true);
     SetIsOffscreen(seen(full.position).x < -1);
-    // Else it would pass below what rises before it, and never find the slope again.
+    // In one long step it would pass below ground that rises before it, and never find the slope again.
     InSmallSteps([&](float seconds) { Move(*camera, seconds); });
 }
 

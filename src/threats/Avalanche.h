@@ -38,7 +38,7 @@ public:
     struct DistanceModifier : Threat::DistanceModifier {
         RECORD(DistanceModifier)
         float trailHeightIncrease = 1;
-        // Seconds of the clip of the effects.
+        // Seconds by which the clip of its effects goes on over this part of the run.
         float effectsAnimDuration = 1;
     };
 
@@ -46,18 +46,18 @@ public:
     float gravity = -40;
     float rotationFilter = 5;
     LayerMask groundLayerMask;
-    // The uppermost snow is soft.
+    // Whoever is no deeper than this in the snow isn't lost.
     float killGraceDistance = 0.25f;
     std::vector<DistanceModifier> distanceModifiers;
 
     Ref<Material> trailMaterial;
-    // From the first frame on, as the run has made it.
+    // Of its whole body, as the run begins.
     GrowingFloat trailHeight = 10;
-    // They rise to the full height.
+    // So many segments are its front, which rises to the full height.
     int trailHeadSegmentCount = 20;
     int trailSegmentCount = 100;
     float trailSegmentSeparation = 0.5f;
-    // From its middle to the viewer and away from him; the middle may lie behind the riders.
+    // How far its body reaches towards the viewer and away from him, and how far its middle lies behind the riders.
     float trailSegmentDepth = 4.9f;
     float trailOffsetZ = 0;
     // How fast snow that hangs in the air comes down.
@@ -89,7 +89,6 @@ private:
     struct Segment {
         Vec3 position;
         Vec3 dir = Vec3::Up;
-        // Of the whole height.
         float heightRatio = 0;
         float terrainOffset = 0;
         float fallHeight = 0;

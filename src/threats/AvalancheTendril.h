@@ -41,9 +41,9 @@ public:
     Needed<AvalancheTendril> prefab;
     // Seconds from one to the next.
     FloatRange interval{0.2f, 0.6f};
-    // Above its own way ahead.
+    // How far above the thrower they begin.
     FloatRange height{0, 6};
-    // Degrees.
+    // Degrees by which they rise above the thrower's own way.
     FloatRange angle{10, 50};
 
     std::string FindFault() const override;

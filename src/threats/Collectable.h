@@ -1,4 +1,4 @@
-// What lies along the way to be picked up: by touching it, or by drawing it to the player.
+// What lies along the way to be picked up: by touching it, or by drawing it to the hero.
 #pragma once
 
 #include "core/Pool.h"
@@ -16,7 +16,7 @@ public:
     std::string category;
     // Lies about only while this flag of the ItemManager is active.
     std::string requiredOnlineFlag;
-    // Units a second by which it is faster than a player who flees from it.
+    // Units a second by which it is faster than a hero who flees from it.
     float attractSpeed = 20;
     bool affectedByMagnet = true;
     Ref<Object> collectEffect;
@@ -28,7 +28,7 @@ public:
     // Whether a season or an offer has switched it on. Answered by the item manager.
     static inline PerGame<Delegate<bool(const std::string&)>> IsFlagActive;
     void Collect(Player& player);
-    // From now on touching it does nothing: it flies to him.
+    // It flies to the hero from now on. Touching it does nothing any more.
     void AttractToPlayer();
 
     CollectableChain* Chain() const;
@@ -86,7 +86,7 @@ protected:
     void OnCollect(Player&) override { Collected.Raise(*this); }
 };
 
-// Of a point rush between players.
+// Counts in matches that are won by gathering points.
 class Collectable_Point : public Collectable {
     COMPONENT(Collectable_Point, Collectable)
 public:
@@ -119,7 +119,7 @@ protected:
 class Collectable_TrickShot : public Collectable {
     COMPONENT(Collectable_TrickShot, Collectable)
 public:
-    // By the player's own choice, kept on this device.
+    // The player may switch these photos off. That is kept on this device.
     static bool AreDisabled();
     static void SetAreDisabled(bool disabled);
     bool CanSpawn() const override;

@@ -73,7 +73,7 @@ void CollectableChain::DespawnAll()
         Ref<Collectable> one = m_collectables[i];
         if (one && one->IsAttractedToPlayer() && Player::Instance())
             one->Collect(*Player::Instance());
-        // Whoever was collected has left the list.
+        // Whatever was collected has left the list.
         if (i < m_collectables.size() && m_collectables[i] == one)
             i++;
     }

@@ -28,7 +28,7 @@ public:
         // From the one before of the same kind.
         float minSeparation = 0;
         float maxSeparation = 0;
-        // The next ones keep away so many times further once this one is complete.
+        // Once the hero has gathered the whole chain, the next ones of its kind keep away so many times further.
         float collectSeparationMultiplier = 1;
         // Of the first collectable.
         float maxInitialHeightAboveGround = 0;
@@ -37,7 +37,8 @@ public:
         // Since the ground was left; 0 is on the ground.
         float minDistanceAfterLaunch = 0;
         float maxDistanceAfterLaunch = 0;
-        // The sum of the distances of all later points of the way from the last collectable.
+        // Room that has to follow. Each further point of the way adds its whole distance from the last collectable, so
+        // the room is shorter than this.
         float minClearDistanceAfterSpawn = 0;
         // Its collectables turn with the way.
         bool matchSpawnDirection = false;
@@ -52,7 +53,7 @@ public:
     ChainSettings chainSettings;
     SpawnSettings spawnSettings;
 
-    // The player, the category of the collectables and that of the chain.
+    // The hero, the category of the collectables and that of the chain.
     static inline StaticEvent<Player&, const std::string&, const std::string&> ChainCollected;
 
     virtual int NodeCount() const = 0;
@@ -62,7 +63,7 @@ public:
     Collectable* Spawn(Vec3 position, const Quat& rotation);
     void OnPlayerCollect(Player& player, Collectable& collectable);
     void OnCollectableDespawn(Collectable& collectable);
-    // What is flying to the player counts as collected.
+    // What is flying to the hero counts as collected.
     void DespawnAll();
     bool HasCollectables() const { return !m_collectables.empty(); }
     Vec3 LastSpawnedPosition() const { return m_lastSpawnedPosition; }
@@ -95,7 +96,7 @@ public:
 class CollectableChain_Ring : public CollectableChain, public TriggerReceiver {
     COMPONENT(CollectableChain_Ring, CollectableChain)
 public:
-    // Upwards; the radius of the chain is that in depth.
+    // The ring's radius upwards. In depth it is the `radius` of the chain.
     int ringRadius = 0;
     int ringDivisions = 0;
 
@@ -116,7 +117,6 @@ class CollectableChainSpawner : public Component {
     COMPONENT(CollectableChainSpawner, Component)
 public:
     Needed<CollectableChain> prefab;
-    // 0..1
     float spawnChance = 0.5f;
 
     void SpawnCollectables();

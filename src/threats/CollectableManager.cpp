@@ -155,7 +155,7 @@ void CollectableManager::OnFixedStep()
     UpdateSpawning();
 }
 
-// Of two ways, one through a cave and one above it, the rider takes the player's.
+// Of two ways, one through a cave and one above it, the rider takes the hero's.
 void CollectableManager::CheckInsideCave()
 {
     const Player* player = Player::Instance();
@@ -180,7 +180,7 @@ void CollectableManager::CheckInsideCave()
 
 void CollectableManager::CullChains(float left)
 {
-    // Their last collectables may still be flying to the player, whose listeners may lay new chains.
+    // By index: DespawnAll gives the hero what is still flying to him, and whoever hears of that may lay new chains.
     for (size_t i = 0; i < m_spawnedChains.size();) {
         Ref<CollectableChain> chain = m_spawnedChains[i];
         if (chain && chain->HasCollectables() && left - chain->LastSpawnedPosition().x <= cullDistance) {
@@ -204,7 +204,7 @@ bool CollectableManager::FindGround(Vec3 next, float& height, Vec2& normal) cons
         return true;
     if (!Terrain::Instance()->IsPositionInBounds(next.x))
         return false;
-    // He may have come in under the far side of the gap.
+    // The rider may have flown in below the far edge of the gap. Then the ground above him counts.
     if (!physics.GetDynamicHeightAndNormal(next.x, collisionLayerMask, height, normal))
         height = -Infinity;
     return true;

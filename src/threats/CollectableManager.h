@@ -23,7 +23,7 @@ public:
         float heightAboveGround = 0;
     };
 
-    // What the rider stands on.
+    // What is ground to the rider.
     LayerMask collisionLayerMask;
     // Beyond the right edge of the view.
     int maxSpawnAheadDistance = 20;
@@ -31,22 +31,23 @@ public:
     float stepDistance = 1;
     // How far above the next point the search for ground begins.
     float maxHeightStepDistance = 5;
-    // Higher steps end the way, and so do turns out of this range in one step.
+    // Where the ground rises by a higher step, or the way turns out of this range in one step, it breaks off: no chain
+    // lies across that.
     float minHeightStepDistance = 1;
     FloatRange validAngleRange{-45, 45};
     float speed = 40;
     float gravity = -9.8f;
     float cullDistance = 50;
     float insideCaveCheckPeriod = 1;
-    // Of the rider when he goes on from where the player is.
+    // The least speed of the rider when he goes on from where the hero is.
     float minVelocityX = 2;
 
-    // For every world from now on, except those of tokens: they last until the next one is loaded.
+    // These chains lie in every world from now on. Only those of tokens are forgotten when the next one is loaded.
     void AddChainPrefabs(const std::vector<Ref<CollectableChain>>& chainPrefabs);
     void Clear();
     void ClearCurrentSpawns();
     void RefreshCanSpawnStates();
-    // The kind of this chain comes more rarely.
+    // From now on chains of this kind lie so many times further apart.
     void MultiplySeparation(const CollectableChain& chainInstance, float amount);
     void SpawnChain(CollectableChain& chainPrefab, const std::vector<PositionNode>& positionNodes);
     void ManualSpawnChain(CollectableChain& chainPrefab, const std::vector<PositionNode>& positionNodes)
@@ -70,7 +71,7 @@ private:
         float distanceSinceLastSpawn = 0;
         std::vector<PositionNode> nextSpawnNodes;
         size_t nextSpawnNodeCount = 0;
-        // From where the next node is measured, and what has been covered before.
+        // The last point of the way that was looked at, and how far it is from the last collectable.
         Vec3 betweenSpawnPosition;
         float betweenSpawnDistance = 0;
         float endClearanceDistance = 0;

@@ -11,7 +11,7 @@ FIELDS(CollectableShine, turned, glint, period, waveLength)
 
 void CollectableShine::OnFrame()
 {
-    // Slows down by so many degrees while the face is seen.
+    // Degrees by which it lags behind an even turn, and runs ahead of it: so the face is seen longer.
     static constexpr float Lingering = 22;
     static constexpr float GlintShare = 0.3f;
     float place = GetTransform().WorldPosition().x;

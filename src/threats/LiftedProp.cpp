@@ -9,7 +9,7 @@ namespace vantrel {
 LiftedProp::LiftedProp(ThreatDestroyable& destroyable)
     : m_destroyable(&destroyable), m_target(destroyable.target ? destroyable.target.Get() : &destroyable.GetTransform())
 {
-    // The prop goes up whole. It can break again when the pool brings it back.
+    // Carried through the air it stays whole. On its own it would break where the threat is.
     if (auto* breakable = destroyable.GetComponent<AvalancheDestroyable>())
         breakable->SetEnabled(false);
 }

@@ -15,7 +15,7 @@ public:
     const ThreatDestroyable* Destroyable() const { return m_destroyable.Get(); }
 
 protected:
-    // Not when it has gone meanwhile, nor when the pool has made something else of it.
+    // False once the prop has gone, or the pool has used it again.
     bool IsHeld() const;
 
     Ref<ThreatDestroyable> m_destroyable;

@@ -16,7 +16,7 @@ void MagnetBackpack::OnCreated() { m_rigidbody = GetComponent<Body2D>(); }
 void MagnetBackpack::OnEnabled()
 {
     m_snapPosition = true;
-    // By then it is where it belongs.
+    // By then the magnet is where the hero is.
     Invoke(&MagnetBackpack::SpawnEffects, 0);
 }
 

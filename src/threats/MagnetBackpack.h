@@ -19,7 +19,7 @@ public:
     // What is seen.
     Needed<Object> backpack;
     Ref<Object> applyEffectPrefab;
-    // As long as it lasts.
+    // Seen around the hero as long as the magnet works.
     Ref<Object> activeEffectPrefab;
     Ref<Object> expiryEffectPrefab;
 

@@ -1,4 +1,4 @@
-// On a mount that unfolds first, and then is gone with whoever sits on it.
+// A rocket that the hero rides. It unfolds first, and then shoots off with him.
 #pragma once
 
 #include "core/Common.h"

@@ -41,7 +41,8 @@ void RisingSoundEffect::OnEnabled()
         PlayNext();
         return;
     }
-    // Several at once would be a clash of notes that begins with a crack.
+    // Notes that begin together would clash, and crack. Each waits a little for the one before it; whatever would have
+    // to wait too long isn't heard.
     constexpr double Distance = 0.05, LongestWait = 0.2;
     double now = Time::Now(), wait = std::max(s_row->lastRing + Distance - now, 0.0);
     if (wait > LongestWait)

@@ -10,11 +10,11 @@ namespace vantrel {
 class RisingSoundEffect : public Component {
     COMPONENT(RisingSoundEffect, Component)
 public:
-    // From the lowest to the highest. In a longer row the upper half goes round.
+    // From the lowest to the highest. A longer row repeats the upper half.
     std::vector<Ref<Sound>> sounds;
     // Seconds without any that end a row.
     float rowTimeout = 0.5f;
-    // His combo is the row, however long it takes.
+    // The hero's combo is the row, however long it takes.
     bool followsCombo = false;
     SoundGroup soundGroup = SoundGroup::World_2D;
 

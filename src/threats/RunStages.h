@@ -28,7 +28,7 @@ private:
 
 class RunStages {
 public:
-    // For this distance of the run. Not more than one part ends at a time.
+    // To be told the distance of the run in every frame: each time no more than one part ends.
     template <class Part>
     void Update(const std::vector<Part>& parts, float distance)
     {
@@ -46,7 +46,7 @@ public:
             value += parts[i].*increase;
         return value + m_share * parts[m_index].*increase;
     }
-    // In parts of the run.
+    // How many parts of the run have passed, the present one by its share.
     float Progress() const { return float(m_index) + m_share; }
 
 private:

@@ -33,18 +33,18 @@ public:
     // Null when nothing chases.
     static Ref<Threat> Instance() { return *s_instance; }
 
-    // Menus at the end of a run switch it off.
+    // Switched off behind the menus at the end of a run.
     Ref<FXCameraShake> cameraShake;
     std::string category;
-    // His face, from his own place: what menus look at.
+    // The threat's face, as seen from its own place. Menus look at it.
     Vec3 face;
-    // Metres a second with the hero right before it. From the first frame on, as the run has made it.
+    // Metres a second with the hero right before it, as the run begins.
     GrowingFloat closeSpeed = 20;
     // The same with the hero `farDistance` metres ahead, or further.
     GrowingFloat farSpeed = 40;
     float farDistance = 100;
 
-    // Where his face is.
+    // Where its face is in the world.
     virtual Vec3 GetCameraTarget() const;
     virtual float GetDistanceToPoint(Vec3 point) const;
 
@@ -54,7 +54,7 @@ protected:
     virtual void OnLocationOriginChanged(Vec3 offset);
     // Whole metres of the run, 0 where there is none.
     static float RunDistance() { return float(Ride::Distance()); }
-    // For FindFault.
+    // What FindFault says of a threat that grows with these parts of the run.
     template <class Part>
     std::string FindStageFault(const std::vector<Part>& parts) const
     {
@@ -85,12 +85,12 @@ protected:
     {
         return m_hunt.stages.Grow(setting, parts, increase);
     }
-    // With the hero so far ahead. With nobody left to follow it becomes faster and faster.
+    // Its speed with the hero so far ahead. With nobody left to follow it grows to `farSpeed`.
     float PursuitSpeed(std::optional<float> lead);
     // Each free prop that it has reached belongs to it from now on.
     void CatchProps(const std::function<void(ThreatDestroyable&)>& take) const;
-    // For the time of this frame. Long steps, as slow computers have them, would carry it past the slope or throw it up
-    // and down.
+    // Moves the threat for the time of this frame, in several steps if that is long, as on slow computers. One long
+    // step would carry it past the slope or throw it up and down.
     static void InSmallSteps(const std::function<void(float seconds)>& move);
     // Silent behind the menu at the end of a run. Without a source nothing happens.
     static void UpdateAudio(AudioSource* source);

@@ -18,9 +18,9 @@ class ThreatDestroyable : public Component {
 public:
     bool allowTornadoShake = false;
     bool allowTornadoLift = true;
-    // Thrown out of the picture, burning.
+    // Lava throws it out of the picture, burning, instead of burying it.
     bool allowLavaBurn = false;
-    // What is seen of it and goes in its place.
+    // The part that is seen. If it is set, the threat takes only this and leaves the object where it is.
     Ref<Transform> target;
 
     // Those that are still free. The list changes while it is walked: go by index.

@@ -7,7 +7,7 @@ namespace vantrel {
 
 class Threat;
 
-// Makes whatever chases the player faster and higher, for as long as it is switched on.
+// Makes whatever chases the hero faster and higher, for as long as it is switched on.
 class Modifier_ThreatSpeed : public Modifier_List<Modifier_ThreatSpeed> {
     COMPONENT(Modifier_ThreatSpeed, Modifier_List<Modifier_ThreatSpeed>)
 public:
@@ -30,12 +30,12 @@ private:
     static float Product(float Modifier_ThreatSpeed::*field);
 };
 
-// Another threat takes over, and stays. It needs a player to chase.
+// Another threat takes over, and stays. It needs a hero to chase.
 class Modifier_Threat : public Modifier {
     COMPONENT(Modifier_Threat, Modifier)
 public:
     Needed<Threat> prefab;
-    // From the player.
+    // From the hero.
     float startDistance = -200;
 
 protected:

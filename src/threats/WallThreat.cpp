@@ -85,7 +85,7 @@ void WallThreat::OnUpdate()
 {
     if (Time::Delta() == 0)
         return;
-    // In matches it stays as it begins.
+    // In matches it doesn't grow with the run.
     if (Ride::Now() && Ride::Now()->IsMultiplayer())
         UpdateStage(distanceModifiers, 0, true);
     else
@@ -107,7 +107,7 @@ void WallThreat::OnFixedUpdate()
 void WallThreat::UpdateSpeed()
 {
     float target = std::max<float>(m_currentSpeed, closeSpeed);
-    // Also once he is caught: it slows down past him, and whoever gets a second chance can leave it behind.
+    // A caught hero counts, too: the threat slows down past him, and with a second chance he can leave it behind.
     if (const Player* player = Player::Instance()) {
         Vec3 place = player->GetTransform().WorldPosition(), own = GetTransform().WorldPosition();
         float lead = place.x - own.x;
@@ -147,7 +147,7 @@ bool WallThreat::FindGround(float posX, float& height) const
 void WallThreat::UpdateMovement()
 {
     Vec2 position = m_rigidbody ? m_rigidbody->Position() : GetTransform().WorldPosition().XY(), next = position;
-    // Steps of physics are always alike.
+    // Physics takes short steps of its own, however slow the computer is.
     if (m_rigidbody)
         next = Advance(position, Time::Delta());
     else
@@ -177,7 +177,7 @@ Vec2 WallThreat::Advance(Vec2 position, float seconds)
         m_isOnGround = next.y <= ground + onGroundTolerance;
         m_lastGroundHeight = ground;
     } else {
-        // Straight at him.
+        // Where there is no ground it heads straight for the hero.
         if (const Player* player = PlayerManager::LivingPlayer()) {
             m_direction = (player->GetTransform().WorldPosition().XY() - position).Normalized();
             next = position + m_direction * m_currentSpeed * seconds;

@@ -1,4 +1,4 @@
-// What travels behind the player like a wall, on a spring over the ground: slow right behind him, fast when he is far
+// What travels behind the hero like a wall, on a spring over the ground: slow right behind him, fast when he is far
 // ahead. Props before it tremble, and it takes them along.
 #pragma once
 
@@ -40,15 +40,15 @@ class WallThreat : public Threat {
 public:
     LayerMask groundLayerMask;
     float groundRaycastLookahead = 0.5f;
-    // The higher ground of two counts.
+    // Looks for ground at a second place, too: the higher one counts.
     bool enableSecondaryGroundRaycast = false;
     float secondaryGroundRaycastLookahead = -0.5f;
     float minXVelocity = 2;
-    // A second.
+    // How quickly it takes up another speed, a second.
     float speedFilter = 5;
     // Up to here the close speed holds. Metres ahead.
     float closeDistance = 20;
-    // Shares of the close speed.
+    // Shares of the close speed: with the hero behind it, and while he is in a cave that it has reached.
     float playerBehindSpeedRatio = 0.5f;
     float caveHelperSpeedRatio = 0.85f;
     float onGroundTolerance = 0.5f;
@@ -59,7 +59,8 @@ public:
     float verticalSpringMaxAccel = 800;
     float verticalSpringAccelDownFactor = 0.5f;
     std::vector<DistanceModifier> distanceModifiers;
-    // Stays on the ground, also while the threat comes down from an edge: what leaves its track hangs here.
+    // What leaves its track on the ground hangs here. It stays down there, also while the threat comes down from an
+    // edge.
     Ref<Transform> track;
     // Props so far ahead begin to tremble.
     float shakeDistanceStart = 10;
@@ -90,7 +91,7 @@ protected:
     void OnFixedStep() override { OnFixedUpdate(); }
     void OnDisabled() override;
 
-    // How far the last step went along the slope.
+    // How far ahead the last step led. Its height isn't in it.
     float m_lastHeightDelta = 0;
     float m_currentSpeed = 0;
 

@@ -23,7 +23,7 @@ FIELDS(Chomper::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease
 FIELDS(Chomper, radius, coreRatio, height, caveHelperSpeedRatio, stopSpeedFilter, gravity, groundLayerMask,
        distanceModifiers, rotationPivot, rotationFilter, animator, nearPlayerDistance, nearPlayerHeight)
 
-// With the next ground so far below it and one above, it has been pressed through the snow.
+// With the ground below it so much lower, and other ground above it, it has been pressed through the snow.
 static constexpr float SunkDepth = 20;
 
 std::string Chomper::FindFault() const
@@ -97,7 +97,7 @@ void Chomper::UpdateDestruction()
     }
     Vec3 before = player->LookAtPos();
     player->GetTransform().SetWorldPosition(GetTransform().WorldPosition());
-    // The camera doesn't jump with him.
+    // The hero has just been moved into its mouth. The camera doesn't jump there with him.
     if (!std::exchange(m_playerIsDead, true))
         Player::ViewJumped.Raise(player->LookAtPos() - before);
 }
@@ -177,7 +177,7 @@ void Chomper::UpdateMovement()
         StandOn(ground, normal);
         heading = GeometryUtils::RotateRight(normal);
     } else if (const Terrain* terrain = Terrain::Instance()) {
-        // The pieces below it have been taken away: it goes on to where they begin.
+        // The ground below it has been taken away behind the view: it goes on to where there is some.
         Vec2 ahead = position + Vec2{10, 0};
         ahead.y = terrain->GetExtrapolatedHeight(ahead.x) + radius;
         heading = (ahead - position).Normalized();

@@ -21,10 +21,11 @@ public:
         float radiusIncrease = 1;
     };
 
-    // So high its middle is above the ground. It grows; the share of it that kills is that of the beginning.
+    // Of its whole body, which grows with the run. Only its core kills, and that stays at `coreRatio` of the first
+    // radius.
     GrowingFloat radius = 3;
     float coreRatio = 0.5f;
-    // It also kills so far below its middle.
+    // Its core also kills so far below its middle.
     float height = 6;
     float caveHelperSpeedRatio = 0.75f;
     // How fast it brakes once he is behind it: this share of its speed in a second.
@@ -33,11 +34,11 @@ public:
     LayerMask groundLayerMask;
     std::vector<DistanceModifier> distanceModifiers;
 
-    // Its right points backwards.
+    // Turned so that its right points away from where it heads.
     Needed<Transform> rotationPivot;
     float rotationFilter = 5;
     Ref<Animator> animator;
-    // Beyond the core. Within it the mouth opens.
+    // The mouth opens when the hero is no further than this from its core, ahead and above.
     float nearPlayerDistance = 15;
     float nearPlayerHeight = 30;
 

@@ -40,10 +40,11 @@ void DustStorm::OnFrame()
     UpdateAudio(GetComponent<AudioSource>());
 }
 
-// Or it would pass far below him, and nobody would see what has caught him.
+// The storm itself may pass far below a hero in the air, and nobody would see what has caught him.
 void DustStorm::UpdateGust()
 {
-    // It has him as soon as he is lost, and lets go of whom matches leave behind.
+    // The gust begins to rise before the hero is lost, and reaches him just then. It lets go of whoever a match leaves
+    // behind.
     constexpr float BeginsAhead = 10, LetsGoBehind = 30, SinkFilter = 4;
     if (!gust)
         return;

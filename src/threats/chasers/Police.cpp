@@ -106,7 +106,8 @@ void Policeman::Reset(Vec3 localPos, const Quat& localRot, Transform& parent)
     SetState(State::OnVehicle);
 }
 
-// Inside of each other nobody could tell them apart. Time all but stands still by then, so only his figure climbs up.
+// The policeman and the hero whom he has caught are in one place, where nobody could tell them apart. So his figure
+// climbs on top. His body couldn't, as time all but stands still by then.
 void Policeman::OnFrame()
 {
     if (!m_animator)
@@ -114,7 +115,7 @@ void Policeman::OnFrame()
     Transform& figure = m_animator->GetTransform();
     const Player* caught = PlayerManager::LivingPlayer() ? nullptr : Player::Instance();
     if (IsAttachedToVehicle() || !caught) {
-        // Back over the roof of the car that has passed him.
+        // The car has passed him: he leaps back to it, over its roof.
         constexpr float leapLasts = 0.35f, height = 4;
         m_leap = std::max(0.0f, m_leap - Time::Delta() / leapLasts);
         return figure.SetPosition(m_leapFrom * m_leap + Vec3{0, 4 * height * m_leap * (1 - m_leap), 0});

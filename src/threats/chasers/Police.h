@@ -17,14 +17,14 @@ class Policeman : public Component {
 public:
     enum class State { OnVehicle, WindUp, AwaitingLaunch, InAir, OnGround };
 
-    // Whom he touches in the air is caught.
+    // Whoever is so near to him while he leaps is caught.
     float collisionRadius = 2;
     float gravity = 30;
     // Seconds.
     float launchDelay = 0.5f;
-    // On top of the car's.
+    // Added to the car's velocity.
     Vec3 launchVelocity{10, 8, 0};
-    // Where his figure stands on whom he has caught.
+    // Where his figure stands, as seen from the hero whom he has caught.
     Vec3 triumphPosition{0.2f, 3.4f, 0};
 
     bool IsAttachedToVehicle() const { return GetTransform().Parent(); }
@@ -61,7 +61,7 @@ private:
     float m_leap = 0;
     Vec3 m_leapFrom;
     Ref<Animator> m_animator;
-    // Smooths his flight; on the car he has none.
+    // Moves him while he flies. On the car it is switched off.
     Ref<Body2D> m_rigidbody;
 };
 
@@ -72,12 +72,12 @@ public:
         RECORD(VehicleStage)
         Ref<Object> prefab;
         float gravity = 30;
-        // Of the policeman, as the car lies.
+        // Where the policeman stands on it.
         Vec3 standPosition{1.6f, 1.2f, 0};
     };
 
     Ref<Policeman> policemanPrefab;
-    // The first one drives.
+    // Only the first one is ever driven.
     std::vector<VehicleStage> vehicles;
     // Nearer than this the policeman winds up; further than that he gives it up.
     float attackPlayerDistance = 6;

@@ -55,7 +55,7 @@ bool SpaceshipDebris::Run(Spaceship& spaceship)
     if (m_liftVerticalOffset < spaceship.beamHeight)
         return true;
     spaceship.OnDebrisConsumed(*this);
-    // He stays there while a second chance is offered, and would stick out of the saucer.
+    // The hero stays in the saucer while a second chance is offered. At his own size he would stick out of it.
     if (!m_player)
         m_target->SetScale(m_originalScale);
     m_destroyable->Despawn();
@@ -72,7 +72,7 @@ std::string Spaceship::FindFault() const
 {
     if (beamHeight <= 0 || cameraEaseDuration <= 0 || liftDuration.min <= 0 || liftDuration.max <= 0)
         return "beamHeight, cameraEaseDuration, liftDuration: above 0";
-    // The way up would lead down.
+    // Whoever is caught above the saucer would have to float down to it.
     if (saucer && SaucerPosition().y - GetTransform().WorldPosition().y <= beamHeight + destroyHeightAboveTolerance)
         return "saucer: higher than beamHeight and destroyHeightAboveTolerance, or what it catches above itself never "
                "gets in";
@@ -119,7 +119,7 @@ void Spaceship::OnLiftDestroyable(ThreatDestroyable& prop)
     // One that the pool has brought back floats anew.
     std::erase_if(m_debrisList, [&](const SpaceshipDebris& debris) { return debris.Destroyable() == &prop; });
     m_debrisList.emplace_back(prop, *this);
-    // Caught, the hero hangs in the middle of the beam at once. The camera doesn't jump with him.
+    // The beam takes the hero to its middle at once. The camera doesn't jump there with him.
     if (m_debrisList.back().PlayerRef())
         Player::ViewJumped.Raise({GroundPosition().x - prop.GetTransform().WorldPosition().x, 0, 0});
 }

@@ -23,9 +23,9 @@ class SpaceshipDebris : public LiftedProp {
 public:
     SpaceshipDebris(ThreatDestroyable& destroyable, const Spaceship& spaceship);
 
-    // Whose body it is, or null.
+    // The hero, or null when it is a prop.
     Player* PlayerRef() const { return m_player; }
-    // False when it is gone; then it has its size again, but for the hero, who stays in the saucer.
+    // False when it is over. A prop has its own size again by then; the hero stays small, in the saucer.
     bool Run(Spaceship& spaceship);
 
 private:
@@ -66,7 +66,7 @@ public:
     float saucerRotateAnimMaxDistance = 20000;
     // Breaks what it touches, once the run has begun.
     Ref<Collider2D> collision;
-    // Whoever is in here is lost: ahead of it, below it and above the beam.
+    // Whoever is in the beam is lost. For that it reaches so far ahead, below its foot and above its top.
     FloatRange destroyDistance{-1, 1};
     float destroyHeightBelowTolerance = 2;
     float destroyHeightAboveTolerance = 2;

@@ -162,7 +162,7 @@ void Tornado::OnUpdate()
     std::erase_if(m_debrisList, [this](TornadoDebris& debris) { return !debris.Run(*this); });
 }
 
-// Its way ahead bends it down, and it rises again like a spring.
+// As it travels on, the funnel is pressed down, and rises again like a spring.
 void Tornado::UpdateCone()
 {
     float seconds = Time::Delta();

@@ -49,7 +49,7 @@ public:
     Vec2 textureOffsetEnd;
     float lifetimeMin = 0.5f;
     float lifetimeMax = 1;
-    // Above 1 it begins slowly.
+    // Above 1 the whirl climbs slowly at first.
     float movePower = 2;
 
     // False when it has reached the top.
@@ -82,7 +82,7 @@ public:
 
     static Ref<Tornado> Instance() { return *s_instance; }
 
-    // Whoever is so near to its middle, or so far below and above the funnel, is lost.
+    // Whoever is so near to its middle is lost, from so far below the funnel to so far above it.
     float destroyDistanceTolerance = 2;
     float destroyHeightBelowTolerance = 2;
     float destroyHeightAboveTolerance = 2;
@@ -93,14 +93,15 @@ public:
     float liftVerticalAlignmentFilter = 5;
     FloatRange liftAxisAngularSpeedRange{360, 720};
     Vector3Range liftSelfAngularVelocityRange{{30, 30, 0}, {90, 90, 30}};
-    // Degrees from where it is on its way round to the far left.
+    // Props are let go where so many degrees are left to the left end of their circle: from there they fly into the
+    // distance.
     FloatRange liftLaunchAxisAngle{160, 200};
-    // Above the funnel.
+    // Units above the funnel from which on props may be let go.
     float launchConeHeightRatio = 0.5f;
     float launchDespawnCameraOffsetZ = -2;
     float launchDespawnBackgroundOffsetZ = 150;
 
-    // Seen below a tornado in the air.
+    // When the tornado is so high in the air, wind is seen below it.
     float windMinHeightAboveGround = 1;
     Ref<ParticleSystem> windParticles;
     float windPushAcceleration = 50;
@@ -110,7 +111,7 @@ public:
     float coneHeightDefault = 25;
     float coneHeightMax = 40;
     float coneHeightAcceleration = 20;
-    // At a scale of 1.
+    // How high the model of the funnel is at a scale of 1.
     float coneVisualHeight = 25;
     Ref<Transform> coneGroundEffects;
     // As the funnel lies, from below.

@@ -19,7 +19,7 @@ public:
     float caveHelperSpeedRatio = 0.75f;
     // Whoever is so far behind the front is lost.
     float destroyToleranceDistance = 2;
-    // All heights are above the sea.
+    // Above the sea, as the run begins.
     float initialHeight = 10;
     float minHeightAboveTerrain = 5;
     float maxHeightAboveOcean = 20;
@@ -27,11 +27,11 @@ public:
     float heightOffsetIncreaseFilter = 1;
     float heightOffsetDecreaseFilter = 1;
     std::vector<DistanceModifier> distanceModifiers;
-    // What is seen of it: from where it stands up to its height, 10 at a scale of 1.
+    // What is seen of it, from its own place up to the top of the wave. At a scale of 1 it is 10 high.
     Ref<Transform> wave;
 
     float CurrentHeight() const { return Grown(initialHeight, distanceModifiers, &DistanceModifier::heightIncrease); }
-    // What is drawn on top.
+    // How much higher it is drawn over land. Nobody is lost up there.
     float CurrentHeightOffset() const { return m_currentHeightOffset; }
     bool Contains(Vec3 position) const override;
     std::string FindFault() const override;

@@ -34,7 +34,7 @@ void BoostTrigger::CollisionStay(Actor& actor, const Actor::ContactInfo& contact
 
 void BoostTrigger::OnFixedStep()
 {
-    // Whoever is still on it is told again after this step.
+    // Contacts are told after each step: whoever is still on it is set again by then.
     Ref<Player> player = std::exchange(m_state.collidedPlayer, nullptr);
     double now = Time::Now();
     if (!player || player->IsCaught() || now < m_state.collisionStartTime + contactTimeBeforeBoost ||

@@ -1,4 +1,4 @@
-// Hot ground: it lights the player, or tosses whoever touches it.
+// Hot ground: it lights the hero, or tosses whoever touches it.
 #pragma once
 
 #include "player/FlamePowerup.h"
@@ -8,11 +8,11 @@ namespace vantrel {
 
 class Player;
 
-// Lights him again and again while he stays on it.
+// Lights the hero again and again while he stays on it.
 class BoostTrigger : public CollisionHandler {
     COMPONENT(BoostTrigger, CollisionHandler)
 public:
-    // At least this.
+    // His flame becomes at least this strong.
     FlamePowerup::Level ignitionLevel = FlamePowerup::Level::Yellow;
     float contactTimeBeforeBoost = 0.05f;
     float timeBetweenBoosts = 0.5f;
@@ -30,7 +30,7 @@ private:
     void OnPlayerRemoved(Player&) { m_state.collidedPlayer = nullptr; }
 
     struct State {
-        // Since the last step.
+        // Whoever has touched it since the last step.
         Ref<Player> collidedPlayer;
         double collisionStartTime = 0;
         double lastBoostTime = 0;

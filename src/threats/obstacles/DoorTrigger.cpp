@@ -70,7 +70,7 @@ void DoorTrigger::OpenDoor()
 
 void DoorTrigger::OnPlayerTrigger(Player& player)
 {
-    // Whoever was caught rolls on through it.
+    // The body of a caught hero rolls on through the door. That counts for nothing.
     if (player.IsCaught())
         return;
     if (igniteOnTrigger && !player.As<Player_Tumble>())

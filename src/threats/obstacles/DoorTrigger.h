@@ -26,12 +26,12 @@ public:
     float doorOpeningDuration = 0.5f;
     Ref<Sound> openSound;
     Ref<Sound> reopenSound;
-    // In turn, now and then.
+    // Now and then the door opens with one of them, each in its turn.
     std::vector<Ref<Sound>> randomSounds;
     float randomSoundChance = 0.25f;
     Ref<Object> openEffectPrefab;
     bool igniteOnTrigger = false;
-    // The house, for those who take it along.
+    // The house that it belongs to: some stunts bring that down.
     Ref<AvalancheDestroyable> ownerDestroyable;
 
     static inline StaticEvent<Player&, DoorTrigger&> OnPlayerOpenDoor;

@@ -145,7 +145,7 @@ void MultiEffectTrigger::OnEnabled() { ShowTriggered(false); }
 
 void MultiEffectTrigger::OnTriggerEnter(Collider2D& other)
 {
-    // Else the hero would be given what he has left standing.
+    // What the threat reaches doesn't count, or the hero would be credited with what he has left standing.
     if (other.GetComponentInParents<Chaser>() || std::exchange(m_isTriggered, true))
         return;
     for (const TriggerSpawnData& data : spawnOnTrigger)

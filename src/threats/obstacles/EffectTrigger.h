@@ -24,10 +24,10 @@ class EffectTrigger : public Component, public TriggerReceiver {
 public:
     std::string effectCategory = "snowman_hat";
     Ref<Object> effectPrefab;
-    // Its colliders and what is right below it go.
+    // Once triggered, its colliders and the objects right below it are switched off.
     bool disableOnTrigger = false;
 
-    // Names the local player, whoever it was.
+    // Names the hero of this computer, whoever's body it was.
     static inline StaticEvent<Player&, EffectTrigger&> OnPlayerTriggerEffect;
 
     bool IsTriggered() const { return m_triggered; }
@@ -72,7 +72,7 @@ class SpinEffectTrigger : public EffectTrigger {
 public:
     // Degrees a second.
     FloatRange rotationSpeedRange{90, 1080};
-    // The player's speeds that belong to them.
+    // The hero's speeds that belong to them.
     FloatRange playerTriggerSpeedRange{10, 50};
 
 protected:
@@ -83,14 +83,14 @@ private:
     Vec3 m_rotationVelocity;
 };
 
-// Set off at once by whatever comes first, creatures too, but not by what chases him.
+// Set off at once by whatever comes first, creatures too, but not by what chases the hero.
 class MultiEffectTrigger : public Component, public TriggerReceiver {
     COMPONENT(MultiEffectTrigger, Component)
 public:
     struct TriggerSpawnData {
         RECORD(TriggerSpawnData)
         Needed<Object> spawnPrefab;
-        // None is the trigger's own place.
+        // Without one it appears at the trigger itself.
         Ref<Transform> spawnTransform;
     };
 
@@ -118,7 +118,7 @@ private:
     std::vector<Ref<ParticleSystem>> m_particleSystems;
 };
 
-// Brought down by strong bodies.
+// Brought down by the hero, but only in a body of one of these categories.
 class DestroyTrigger : public Component, public TriggerReceiver {
     COMPONENT(DestroyTrigger, Component)
 public:
@@ -141,7 +141,7 @@ private:
     bool m_handled = false;
 };
 
-// A place where one has to say something.
+// Whoever comes through here calls out; `voEvent` says why.
 class VOTrigger : public Component, public TriggerReceiver {
     COMPONENT(VOTrigger, Component)
 public:

@@ -61,7 +61,8 @@ void ElectricityTrigger::UpdateArc(Actor& actor)
 void ElectricityTrigger::OnDisabled()
 {
     if (m_arcs) {
-        // By now the arcs below may not have been switched off yet, but whoever they hold is free first.
+        // Whoever is held by an arc is free before others hear that this is over. The arcs below may be switched off
+        // only later.
         for (const Ref<FXElectricityArc>& arc : std::vector<Ref<FXElectricityArc>>(m_arcs->begin(), m_arcs->end()))
             if (arc)
                 arc->SetTarget(nullptr);

@@ -15,7 +15,7 @@ class ElectricityTrigger : public Component {
 public:
     Needed<Transform> parentNode;
     Needed<FXElectricityArc> arcPrefab;
-    // Where arcs begin, along their own way.
+    // How far from the trigger arcs begin.
     float arcRootDistanceOffset = 1;
     // Made ready; there can be more.
     int maxArcCount = 4;
@@ -35,7 +35,7 @@ private:
     std::optional<PoolList<FXElectricityArc>> m_arcs;
 };
 
-// Shows something while the player is in the current, wherever that is, and for a moment after.
+// Shows something while lightning holds the hero, from whichever trigger, and for a moment after.
 class ElectricityListener : public Component {
     COMPONENT(ElectricityListener, Component)
 public:

@@ -13,7 +13,7 @@ namespace vantrel {
 FIELDS(FXElectricityArc, root, electricityRenderer, baseLength, targetRadiusOffset, otherParticles, gravityMultiplier,
        fadeOutDuration, fadeOutEffectPrefab)
 
-// What is left of him after a catch is zapped as anybody.
+// Null for a caught hero, too: lightning holds his body like any other, but nobody hears of it.
 static Player* PlayerOf(const Actor& actor)
 {
     auto* player = actor.GetComponent<Player>();
@@ -27,7 +27,7 @@ Actor* FXElectricityArc::Target() const
 
 void FXElectricityArc::SetTarget(Actor* target)
 {
-    // Also of one who has gone: he may come again from the pool.
+    // Taken from a body that has gone, too: the pool may use it again, and it would stay heavier.
     if (Ref<Actor> old = std::exchange(m_target, nullptr)) {
         old->basePhysics.gravityScale.multiplyCallback.Remove(this, &FXElectricityArc::MultiplyGravity);
         if (Player* player = PlayerOf(*old))
@@ -97,7 +97,7 @@ void FXElectricityArc::OnLateFrame()
     Vec3 end = target->GetTransform().WorldPosition();
     float away = Distance(end, GetTransform().WorldPosition());
     GetTransform().LookAt(end);
-    // Somebody may stand where it begins.
+    // 0 for whoever stands where it begins.
     float length = std::max(0.0f, away - m_rootDistanceOffset - targetRadiusOffset);
     root->SetScale(length / baseLength);
     // A long bolt has more bends, not longer ones.

@@ -40,7 +40,7 @@ public:
     void SetRootDistanceOffset(float offset);
     Ref<ElectricityTrigger> ElecTrigger;
 
-    // As new, also while it fades.
+    // Back to full strength, also while it fades.
     void Refresh();
     void FadeOut();
     bool IsReadyToDespawn() const;

@@ -1,4 +1,4 @@
-// Lines across the way that the player wants to pass.
+// Lines across the way that the hero is to pass.
 #pragma once
 
 #include "core/Common.h"
@@ -12,7 +12,7 @@ class Hurdle : public Component {
     COMPONENT(Hurdle, Component)
 public:
     std::string category;
-    // Its beginning counts only for whoever is under the same roof, or under none as it is.
+    // Its first line counts only for a hero who is in a cave as the line is, or outside as it is.
     bool checkPlayerIsInsideCave = false;
     // All as the hurdle lies.
     Vec2 line1Start;
@@ -22,7 +22,7 @@ public:
     Vec2 line2End{10, 10};
     bool canHurdleMove = false;
 
-    // Written by whoever watches it.
+    // Kept here for the goal that watches the hurdle.
     bool HasPlayerPerformedTrick = false;
 
     // In the order in which they were enabled.

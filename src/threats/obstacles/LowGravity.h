@@ -34,12 +34,12 @@ public:
     float soundBeforeDisableTime = 11;
     // Stays with the viewer, and is only there while it lasts.
     Ref<Transform> effectsNode;
-    // Both fade as the end comes near.
+    // The shaking and the pushes fade as the end comes near.
     Ref<FXCameraShake> cameraShake;
     Ease cameraShakeEaseFunc = Ease::QuartIn;
     Ref<DisorientAcceleration> disorientAccel;
     Ease disorientAccelEaseFunc = Ease::QuartIn;
-    // What floats falls again, a moment before he does.
+    // Loose things float, and fall again a moment before the hero does.
     Ref<ParticleSystem> particleSystem;
     float particleGravityBeforeDisable = -30;
     float particleGravityBeforeDisableTime = 10;
@@ -80,7 +80,7 @@ public:
     float rotationSpeed = -55;
     Ease easeOutFunc = Ease::BackOut;
     float easeOutDuration = 1;
-    // Its texture is stretched meanwhile.
+    // Meanwhile the texture of this one is stretched.
     Ref<Renderer> stretchMaterialRenderer;
     Vec2 stretchMaterialTargetTiling{1, 15};
 

@@ -1,4 +1,4 @@
-// Waits until the player has passed, aims, and shoots something after him that he rides on.
+// Waits until the hero has passed, aims, and shoots something after him that he rides on.
 #pragma once
 
 #include "core/Common.h"
@@ -16,21 +16,21 @@ public:
     Needed<Transform> pivot;
     Ref<Object> ignitionEffects;
     Ref<Object> launchEffects;
-    // Below the launcher; it is the shot.
+    // The shot, an object below the launcher.
     Needed<Object> projectile;
     // How far he has to be past it.
     float triggerThresholdDistance = 10;
     // Degrees, from straight ahead.
     float minLaunchAngle = 20;
     float maxLaunchAngle = 70;
-    // Of the shot, and of the ride as it begins.
+    // Of the shot, and of the hero when he begins to ride on it.
     float launchSpeed = 200;
     float mountRadius = 3;
     float aimTime = 0.75f;
     Needed<Player_Mounted> playerPrefab;
     Ref<Object> fizzleEffectPrefab;
 
-    // Where he will be when the shot can reach him.
+    // Where the hero will be when the shot can reach him.
     Vec3 GetTargetPos() const;
     void Mount();
     void SetState(State state);

@@ -34,7 +34,7 @@ private:
     float m_previousTimeScale = 1;
 };
 
-// So cold that the player freezes.
+// So cold that the hero freezes.
 class Water : public Component {
     COMPONENT(Water, Component)
 public:

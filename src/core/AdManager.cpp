@@ -172,7 +172,7 @@ void AdManager::HandleShowAdFinished(bool shown)
 
 void AdManager::HandleAdFailedToLoad(AdManager& adManager, const std::string& zoneId)
 {
-    // Last in the row for now, so that others are asked first.
+    // A service that has just failed goes to the end of the row, so that others are asked first.
     auto& queue = State().queue;
     if (std::erase(queue, Ref<AdManager>(&adManager)) > 0)
         queue.push_back(&adManager);

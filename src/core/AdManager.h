@@ -18,7 +18,7 @@ struct OnlineAdManagerConfig {
 
 // Times in seconds.
 struct OnlineAdsConfig {
-    // Services by their ids, the first first. Without any the order stays.
+    // Ids of services, in the order in which they are asked. Empty to leave the order as it is.
     std::vector<std::string> Queue;
     bool Cycle = true;
     std::map<std::string, OnlineAdManagerConfig> ManagerConfigDict;
@@ -45,13 +45,14 @@ public:
     static void SetConfig(const OnlineAdsConfig& config);
     static bool CanShowInterstitials();
     static bool IsShowingAd();
-    // In the order in which they came.
+    // All services, in the order in which they were created.
     static const std::vector<Ref<AdManager>>& Instances();
 
-    // For services.
+    // Called by services.
     static void HandleAdLoaded() { AdLoaded.Raise(); }
     static void HandleShowAdFinished(bool shown);
-    // What it had accepted; without a zone everything. Others are asked for it.
+    // This service has no advert for the zone after all, or for none of its zones where the zone is empty. Others are
+    // asked instead.
     static void HandleAdFailedToLoad(AdManager& adManager, const std::string& zoneId);
 
     virtual std::string Id() const { return {}; }

@@ -22,7 +22,7 @@ struct PlatformUtils {
 };
 
 struct WiFiUtils {
-    // Desktops receive broadcasts without asking.
+    // Phones hear broadcasts only while they hold this lock, desktops always.
     static void AcquireMulticastLock() {}
     static void ReleaseMulticastLock() {}
     static std::string GetSSID();

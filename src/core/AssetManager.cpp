@@ -109,7 +109,7 @@ Routine TextureResourceLoader::LoadRoutine()
     m_loadedTextureName = m_targetTextureName;
     m_loadOp = Content::LoadLater<Texture>(m_targetTextureName);
     co_await m_loadOp;
-    // Another one may have been asked for meanwhile.
+    // Another picture may have been asked for while this one loaded.
     if (number != m_loadNumber)
         co_return;
     m_loadedTexture = m_loadOp.Result();

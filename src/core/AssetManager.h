@@ -41,12 +41,12 @@ public:
     template <class T>
     static GameObjectAsset<T>* LoadAssetAsync(const AssetReference& reference,
                                               typename GameObjectAsset<T>::LoadedCallback onLoaded = {});
-    // With the callback of that load, which then won't come any more.
+    // Whoever lets go early passes the callback of his load, too, so that it isn't called any more.
     template <class T>
     static void ReleaseAsset(GameObjectAsset<T>* asset,
                              const typename GameObjectAsset<T>::LoadedCallback& onLoaded = {});
 
-    // Nothing is loaded by name at once, so there is nothing to give back either.
+    // Always null: nothing is loaded by name without waiting. So there is nothing to give back, either.
     template <class T>
     static T* LoadAsset(const std::string&)
     {
@@ -56,7 +56,7 @@ public:
     static void UnloadAsset(T*)
     {}
 
-    // To look into: assets of bundles, by type and name.
+    // For inspection only, as by DumpReferencedAssets: assets of bundles, by type and name.
     struct ReferencedAsset {
         std::string assetName;
         Ref<Thing> asset;
@@ -67,7 +67,7 @@ public:
         std::string typeName;
         std::vector<ReferencedAsset> referencedAssets;
     };
-    // Known by name already, it is counted once more.
+    // Where the name is known already, only its count grows.
     template <class T>
     static void AddBundleAsset(const std::string& assetName, T* asset, Bundle* bundleReference, int initialRefCount)
     {
@@ -91,7 +91,7 @@ private:
     struct GameObjectLoader {
         GameObjectAsset<T> asset;
         std::vector<typename GameObjectAsset<T>::LoadedCallback> onLoaded = {};
-        // Those whose load is over and whose turn comes in this very moment. They may still leave.
+        // The callbacks that are being called just now. One whose turn is still to come can be taken out.
         std::vector<typename GameObjectAsset<T>::LoadedCallback> answering = {};
         Loading<T> op = {};
         int refCount = 0;

@@ -34,7 +34,7 @@ void BundleReference::Load()
 
 void BundleReference::FinishLoad()
 {
-    // Let go of before it came, it must not fill slots that belong to others by now.
+    // Nobody needs the bundle any more: it must not fill slots that belong to others by now.
     if (!IsReferenced() || !m_loadOp.IsDone())
         return m_loadOp.Release();
     m_loadedLibrary = m_loadOp.Result();
@@ -125,7 +125,7 @@ void BundleManager::UpdateReferences()
     bool hasUnloaded = false;
     for (auto& reference : m_bundleReferences)
         hasUnloaded |= reference->Unload();
-    // Slots that were cleared go to whoever else fills them.
+    // Another bundle may fill the same slots as the one that has just cleared them.
     if (hasUnloaded)
         for (auto& reference : m_bundleReferences)
             reference->LinkAll();

@@ -17,7 +17,7 @@ public:
     virtual void UnlinkAll() const {}
 };
 
-// Named by those who need its library; loaded only while somebody does.
+// What missions, items and others refer to. Its library, a BundleContents, is loaded only while somebody does.
 class Bundle : public Asset {
     ASSET(Bundle, Asset)
 public:
@@ -66,7 +66,7 @@ public:
     void RemoveReference(const BundleList& list, std::string_view objName);
     void BeginReferenceScope(const std::string& scopeName);
     void EndReferenceScope(const std::string& scopeName);
-    // Puts what they bring into its slots once more, on top of all others.
+    // Fills the slots of these bundles once more, so that they win over all others.
     void ForceLink(const BundleList& list);
     bool IsLoaded(const BundleList& list) const;
     bool IsCached(const BundleList& list) const;
@@ -80,7 +80,7 @@ private:
     void MoveToEnd(BundleReference* reference);
     void UpdateReferences();
 
-    // In the order in which they are linked.
+    // In the order in which they fill their slots: the last one wins.
     std::vector<std::shared_ptr<BundleReference>> m_bundleReferences;
     std::vector<std::string> m_referenceScopes;
 };

@@ -65,7 +65,7 @@ std::string StringUtils::StripUnicodeSurrogates(std::string_view text)
 {
     std::string stripped;
     for (size_t i = 0; i < text.size();) {
-        // Four bytes are what takes two units elsewhere.
+        // Letters beyond the basic plane are those that take four bytes in UTF-8.
         auto byte = static_cast<unsigned char>(text[i]);
         size_t length = byte < 0x80 ? 1 : byte < 0xe0 ? 2 : byte < 0xf0 ? 3 : 4;
         if (length < 4)

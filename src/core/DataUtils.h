@@ -46,7 +46,7 @@ struct ListUtils {
     {
         return Find(list, [&](const auto& one) { return one && &one->GetType() == &type; });
     }
-    // Only those that were there at the start.
+    // Leaves out what the action itself adds to the list.
     template <class List, class Action>
     static void ForEach(List& list, Action action)
     {
@@ -65,7 +65,7 @@ struct ListUtils {
             if (!Contains(list, item))
                 list.push_back(item);
     }
-    // For each of the others one equal item is taken away.
+    // Takes out one equal item for each item of the other list.
     template <class List>
     static List Except(List list, const List& other)
     {

@@ -160,7 +160,7 @@ bool FileManager_CloudBase::WriteAllBytes(const std::string& fileName, std::stri
     bool isWritten = Super::WriteAllBytes(fileName, bytes, false, cloudDate, wasSavedToCloud);
     wasSavedToCloud = hasSaved;
     if (isWritten && !failure.empty()) {
-        // Damaged or old, it must not win later.
+        // The shared copy is damaged or old now, and must not win over the new file later.
         AnalyticsManager::SendEvent("delete_cloud_file", "exception", failure);
         PurgeCloudFile(fileName);
     }

@@ -27,8 +27,8 @@ public:
     virtual void SetLocalDocumentsPath(const std::string&) {}
     virtual bool CloudEnabled() const { return false; }
     virtual bool HasPendingDownloads() const { return false; }
-    // False when the old file still stands. The date is that of the shared copy that the caller knows, and becomes that
-    // of the new one.
+    // False when nothing could be written and the old file still stands. The date says which shared copy the caller
+    // knows: a newer one isn't overwritten. It becomes the date of the copy that is written.
     virtual bool WriteAllBytes(const std::string&, std::string_view, bool, double&, bool& wasSavedToCloud)
     {
         return wasSavedToCloud = false;
@@ -65,7 +65,7 @@ public:
 protected:
     void OnCreated() override;
     static FileList ListFiles(const std::string& folder, const std::string& searchPattern);
-    // False when one of them stays.
+    // False when a file can't be deleted.
     static bool DeleteFiles(const std::string& path);
 
 private:
@@ -90,7 +90,7 @@ protected:
     virtual void PurgeCloudFile(const std::string&) {}
 };
 
-// In a folder that is kept the same on several computers. On as soon as it is set.
+// Keeps the shared copies in a folder that is the same on several computers. On as soon as that folder is set.
 class FileManager_CloudDirectory : public FileManager_CloudBase {
     COMPONENT(FileManager_CloudDirectory, FileManager_CloudBase)
 public:

@@ -29,7 +29,7 @@ void SetUIRenderQueue::OnLateFrame()
             Log::Warning("No target or draw call for SetUIRenderQueue: ", TransformUtils::GetPath(GetTransform()));
         return;
     }
-    // A hero who changes his clothes gets new renderers.
+    // A figure that has changed its clothes has new meshes.
     if (std::any_of(m_renderers.begin(), m_renderers.end(), [](const auto& one) { return !one; }))
         OnStarted();
     int queue = drawn + (m_type == RenderType::FRONT ? offset : -offset);

@@ -21,7 +21,7 @@ public:
 
     Ref<Widget> m_target;
     RenderType m_type = RenderType::FRONT;
-    // Of several at one widget, the one with the higher number is farther from it.
+    // Of several models at one widget, the one with the higher number is farther from it.
     int offset = 1;
 
 protected:
@@ -55,7 +55,7 @@ struct GUIUtils {
     static int UIWidth();
     static int UIHeight();
     static Vec2 UISize();
-    // 100 when nobody knows.
+    // Dots per inch, 100 when the screen doesn't tell.
     static float ScreenDPI();
     // Where something in the world is seen, in the space of an interface object.
     static Vec3 WorldToLocalPosition(const Camera& worldCamera, Vec3 worldPosition, const Transform& transform);
@@ -63,7 +63,7 @@ struct GUIUtils {
 };
 
 struct FontUtils {
-    // With a half digit between thousands. The value is above 0.
+    // Between thousands there is a gap of half a digit. Only for values above 0.
     static float GetNumericStringWidth(const WorldText& textMesh, int value);
 };
 

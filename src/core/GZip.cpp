@@ -62,7 +62,7 @@ std::optional<std::string> CompressionUtils::DecompressTextGzip(std::string_view
     inflateEnd(&stream);
     if (result != Z_STREAM_END || text.size() > most)
         return {};
-    // Only what begins with a byte-order mark has to be looked at.
+    // Only a text that begins with a byte-order mark has to be converted.
     return text.empty() || text[0] >= 0 ? text : StringUtils::FromBytes(text);
 }
 

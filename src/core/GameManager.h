@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-// Makes one of each, in order, under their templates' names. Whoever has the name of something active exists already.
+// Creates a manager from each template, in their order and under its name. A template is left out when something active
+// has that name already.
 void CreateManagers(const std::vector<Ref<Object>>& templates, Object* parent);
 
 class GameManager : public Singleton<GameManager> {
@@ -22,7 +23,7 @@ public:
     // The clock shows another hour: one has passed, also while the computer slept, or somebody has set it.
     static inline StaticEvent<> HourChanged;
 
-    // True from the manager's creation, until the window tells of a loss.
+    // Whether the player is in this window. True until the window tells otherwise.
     static bool ApplicationHasFocus() { return *s_hasFocus; }
     // Everything is about to go: nothing needs to be put away in order any more.
     static bool HasApplicationQuit() { return *s_hasQuit; }

@@ -165,7 +165,7 @@ private:
     {
         m_open.pop_back();
         if (m_take && m_open.size() == 2 && m_open.back()->is_array() && m_take(m_topKey, m_open.back()->back())) {
-            // What was moved away is still somewhere.
+            // A table that was moved away still takes its memory elsewhere.
             m_spent = (m_open.back()->back().is_null() ? m_spent : m_spentBefore) + TakenCost;
             m_open.back()->erase(m_open.back()->size() - 1);
         }
@@ -177,7 +177,6 @@ private:
     Hashtable* m_member = nullptr;
     std::string m_topKey;
     size_t m_spent = 0;
-    // Before the element that is being read.
     size_t m_spentBefore = 0;
 };
 

@@ -35,7 +35,8 @@ struct HashtableUtils {
         return static_cast<T>(FindEnumerator(engine::Enumerators<T>(), GetString(table, key)));
     }
 
-    // Offered each table in the lists right in the document as soon as it is read. What it takes isn't kept.
+    // Called with each table in the document's top lists as soon as it is read. What it returns true for isn't kept in
+    // the document, so that long lists need little memory.
     using Taker = std::function<bool(std::string_view listKey, Hashtable& element)>;
     // Nothing for a text that is no JSON, nests too deep, or would fill more memory than any honest document.
     static std::optional<Hashtable> Decode(std::string_view text, const Taker& take = {});

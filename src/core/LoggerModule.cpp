@@ -78,7 +78,7 @@ void Capture(engine::Severity, std::string_view line)
         s_captured->lines.erase(s_captured->lines.begin());
 }
 
-// Once, however often it is called.
+// Removed first, so that it listens only once, however often this is called.
 void Listen()
 {
     engine::Log::RemoveListener(Capture);

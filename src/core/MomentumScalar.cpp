@@ -25,7 +25,7 @@ void MomentumScalar::Settle(const FloatRange& range, float seconds)
 void MomentumScalar::Update()
 {
     float seconds = Time::UnscaledDelta();
-    // A wheel drags without pressing.
+    // The mouse wheel drags, too, without anything being pressed.
     if (m_isPressed || m_isDragging) {
         m_releasedTimer = 0;
     } else {

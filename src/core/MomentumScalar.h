@@ -16,7 +16,7 @@ public:
     float decelerationFilter = 5;
     float defaultValue = 0;
     FloatRange limit{-1, 1};
-    // Of its speed, when it hits a limit by itself.
+    // The share of its speed that is left when it glides into a limit and bounces.
     float limitBounce = 0.25f;
     bool useSoftLimit = false;
     FloatRange softLimit{-0.5f, 0.5f};

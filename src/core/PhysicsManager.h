@@ -20,14 +20,14 @@ public:
     float LateralDragMultiplier() const { return m_lateralDragMultiplier; }
     void SetLateralDragMultiplier(float multiplier) { m_lateralDragMultiplier = multiplier; }
 
-    // From high above the world, and only what lies in the lane of the riders. Nothing over a gap.
+    // Looks down from high above the world, and sees only what lies in the lane of the riders. Nothing over a gap.
     std::optional<float> GetGroundHeight(float posX);
     std::optional<float> GetDynamicHeight(float posX, LayerMask layers);
-    // From this point down, in any depth.
+    // Looks down from this point, in any depth.
     std::optional<float> GetGroundHeightBelow(Vec2 pos);
     std::optional<float> GetDynamicHeightBelow(Vec2 pos, LayerMask layers);
     std::optional<float> GetLowestDynamicHeight(float posX);
-    // In any depth. True when there is something; otherwise what was passed stays as it is.
+    // In any depth, too. True when there is something; otherwise height and normal stay as they were.
     bool GetGroundHeightAndNormal(float posX, float& height, Vec2& normal);
     bool GetGroundHeightAndNormal(Vec2 pos, float& height, Vec2& normal);
     bool GetDynamicHeightAndNormal(float posX, LayerMask layers, float& height, Vec2& normal);
@@ -38,7 +38,7 @@ public:
     bool IsPointAboveCave(Vec3 pos);
     bool IsPositionInOrAboveCave(int) { return false; }
 
-    // What the last question for a single place has met, until the next one.
+    // What the last of these questions has hit. GetLowestDynamicHeight and IsPointAboveCave leave it as it was.
     const RayHit2D& RaycastResults() const { return m_heightRaycastResults; }
 
 private:

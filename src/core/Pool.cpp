@@ -10,7 +10,7 @@ namespace vantrel {
 FIELDS(Pool::Preallocation, name, prefab, count)
 FIELDS(Pool)
 
-// Also ahead of what has loaded, whose listeners may despawn.
+// Before all else in a frame, also before the callbacks of what has loaded, as these may despawn.
 static const FrameJoin s_update{Stage::Events, -200, [] {
                                     if (Pool* pool = Pool::Instance())
                                         pool->Update();
@@ -72,7 +72,7 @@ void PoolTable::Despawn(Object& object)
     m_despawnQueue.push_back(despawned);
     if (Pool* pool = Pool::Instance()) {
         pool->m_hasDespawned = true;
-        // The entry stays, as most come back.
+        // Not erased, as most objects are soon handed out again.
         pool->m_serials[object.Id()] = 0;
     }
     TellDespawned(object);

@@ -22,13 +22,13 @@ public:
     explicit PoolTable(Object& prefab) : m_name(prefab.Name()), m_prefab(&prefab) {}
 
     const std::string& Name() const { return m_name; }
-    // Those that were despawned in this frame still count; those that died with something else don't.
+    // Objects that were despawned in this frame still count, destroyed ones don't.
     int ActiveCount() const;
     // May name dead ones. Grows with every spawn, so walk it by index where hooks can run.
     const std::vector<Ref<Object>>& ActiveObjects() const { return m_inUse; }
 
     Object* Spawn(Vec3 position, const Quat& rotation);
-    // Nothing for what isn't in use: given back twice it would be handed to two owners later.
+    // Does nothing with an object that isn't in use: given back twice, it would be handed to two owners later.
     void Despawn(Object& object);
     // Brings the whole number up to the count.
     void Preallocate(int count);
@@ -48,7 +48,7 @@ private:
 class Pool : public Singleton<Pool> {
     COMPONENT(Pool, Singleton<Pool>)
 public:
-    // What a place holds ready from its start.
+    // What a world makes while it loads, so that the ride doesn't wait for it.
     struct Preallocation {
         RECORD(Preallocation)
         std::string name;

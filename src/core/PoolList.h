@@ -55,10 +55,11 @@ public:
             Free(object);
     }
     void Clear() { DespawnAll(); }
-    // No free one is left.
+    // No free one is left: the next Spawn has to make one.
     bool IsFull() const { return m_free.empty(); }
 
-    // Those in use, in the order in which they were handed out. Changes of the list alone free nothing.
+    // Those in use, in the order in which they were handed out. Insert and Remove change only this list: what is taken
+    // out by them isn't free again.
     int Count() const { return int(m_used.size()); }
     Ref<T>& operator[](int index) { return m_used.at(size_t(index)); }
     T* operator[](int index) const { return m_used.at(size_t(index)); }

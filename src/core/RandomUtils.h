@@ -7,7 +7,7 @@
 namespace vantrel {
 
 struct RandomUtils {
-    // At the start of the game and of every new run.
+    // Takes the present state as the one from which all streams begin, at the start of the game and of every new run.
     static void Init();
     static const Random::State& InitialState();
     // From here to EndSeed all draws come from this state. Sections never nest.

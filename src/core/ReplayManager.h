@@ -42,7 +42,7 @@ public:
     enum class State { None, StartingRecording, Recording, StoppingRecording, PreviewingRecording };
 
     bool testEnabled = true;
-    // Real seconds, and what goes wrong then.
+    // How long each step takes, in real seconds, and the error that it ends with, if any.
     float startRecordingDelay = 1;
     std::string startRecordingError;
     float stopRecordingDelay = 0.5f;

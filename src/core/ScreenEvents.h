@@ -15,17 +15,18 @@ struct ScreenEvents {
     static inline PerGame<bool> IsPhotoOpen;
     static inline PerGame<bool> IsResultOpen;
 
-    // What is between the title and the run is there.
+    // The loading screen between the title and the run is open.
     static inline StaticEvent<> LoadOpened;
-    // He presses or touches anything during a run. What he holds is told in every frame.
+    // The player uses a control during a run: raised in every frame while he holds the jump, and once for each trick.
     static inline StaticEvent<> PlayerInput;
     static inline StaticEvent<Item_Booster&> SecondChanceUsed;
     static inline StaticEvent<> BeforePhotoTaken;
     // With the photo's id.
     static inline StaticEvent<int> PhotoTaken;
-    // Of the ride: with its id, and whether the game chose the moment.
+    // A photo of the ride was taken: its id, and true when the hero had caught a camera, false when it came from the
+    // pause.
     static inline StaticEvent<int, bool> RidePhotoTaken;
-    // After a trick.
+    // The hero had caught a camera, and did a trick for the photo.
     static inline StaticEvent<> TrickShotTaken;
     static inline StaticEvent<> MapEasterEggCollected;
 };

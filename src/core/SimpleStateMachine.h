@@ -12,7 +12,7 @@ public:
     Event<T> StateEntered;
     // The state that ends and the one that follows.
     Event<T, T> StateExited;
-    // With the real and the game time in it, this frame included.
+    // With the real and the game time that it has been in the state, this frame included.
     Event<T, float, float> StateUpdated;
 
     T State() const { return m_state; }

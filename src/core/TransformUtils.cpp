@@ -12,7 +12,7 @@ static std::pair<Vec3, Quat> PoseWithin(const Transform* place, const Object& pr
     return {place->ToWorld(own.Position()), place->WorldRotation() * own.Rotation()};
 }
 
-// Its own hooks may have destroyed it.
+// Null when the hooks of the new object have destroyed it at once.
 static Object* Bind(Ref<Object> made, const Transform* parent)
 {
     if (made)

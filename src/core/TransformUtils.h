@@ -11,7 +11,7 @@ struct TransformUtils {
     // comes from the pool.
     static Object* Instantiate(Object* prefab, Transform* parent);
     static Object* Spawn(Object* prefab, Transform* parent);
-    // In the same place, but not bound to it.
+    // A copy in the same place, but not below it.
     static Object* InstantiateAt(Object* prefab, const Transform* place);
     static Object* SpawnAt(Object* prefab, const Transform* place);
     // Give the copy's component.
@@ -31,12 +31,12 @@ struct TransformUtils {
     // "World/Hero/Scarf"
     static std::string GetPath(const Transform& transform);
     static void SetLayerRecursively(Transform& transform, int layer) { transform.GetObject().SetLayer(layer, true); }
-    // The parent stays where it is. Bodies below go along without being thrown.
+    // Moves all that is below the parent, but not the parent. Physics bodies don't gain speed by it.
     static void MoveChildren(Transform& parent, Vec3 offset);
 };
 
 struct GameObjectUtils {
-    // What is below it first.
+    // Children first, the object last.
     static void SetActiveRecursively(Object& object, bool active);
 };
 

@@ -1,4 +1,4 @@
-// Calls and switches that keep going while the game stands still.
+// Calls and switches that come after a while, most of them also while the game stands still.
 #pragma once
 
 #include "core/Common.h"
@@ -31,7 +31,7 @@ private:
     std::vector<Callback> m_callbacks;
 };
 
-// Switches its objects off, and on again after a while of game time.
+// Switches its objects off, and on again after a delay in game time. The one below counts real time.
 class DelayedEnable : public Component {
     COMPONENT(DelayedEnable, Component)
 public:

@@ -19,7 +19,7 @@ struct WorldEvents {
     static inline StaticEvent<Vec3> OriginChanged;
     static inline StaticEvent<> PostOriginChanged;
 
-    // Whoever hears of it finds the places that are kept shifted already.
+    // Each WorldPoint is shifted before anybody hears of it.
     static void ShiftOrigin(Vec3 offset)
     {
         WorldPoint::ShiftAll(offset.XY());

@@ -18,7 +18,7 @@ public:
     operator Vec3() const { return m_place + Vec3(float(s_shift->x - m_shift.x), float(s_shift->y - m_shift.y)); }
     Vec2 XY() const { return Vec3(*this).XY(); }
 
-    // By the location, before it tells everybody else.
+    // Called by the location, before it tells everybody else.
     static void ShiftAll(Vec2 offset)
     {
         s_shift->x += double(offset.x);
@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    // Of all worlds since the game began: exact however far it goes.
+    // The sum of all shifts since the game began. In doubles, so that it stays exact however far the hero rides.
     struct Shift {
         double x, y;
     };

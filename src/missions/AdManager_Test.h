@@ -11,7 +11,7 @@ class AdManager_Test : public AdManager {
 public:
     struct TestReward {
         RECORD(TestReward)
-        // An item.
+        // What GiftManager::FindReward takes: the name of an item, "coins" or "random".
         std::string id;
         int amount = 0;
     };

@@ -108,7 +108,7 @@ bool Item_InstantMount::CanUse() const
 {
     const Player* mounted = StartingBody();
     Ref<Player> player = Player::Instance();
-    // Whoever is caught has lost his.
+    // Once the hero is caught he has lost the mount that he began on.
     if (!mounted || (player && player->IsCaught()))
         return true;
     Ref<PlayerReference> brought = Content::Load<PlayerReference>(playerAssetRef.AssetGUID);
@@ -137,7 +137,7 @@ void Item_InstantMount::OnPlayerReferenceLoaded(Asset* asset)
     MountPose pose = MountPose::Of(*player, minPitch, maxPitch, minSpeed);
     Player* mounted = player->Mount(asset->Prefab->playerPrefab, player->GetTransform().WorldPosition(), pose.rotation,
                                     startIgnited, pose.velocityOverride, nullptr, true);
-    // Whoever stays as he is has got nothing that could run out.
+    // The hero couldn't get on and has his old body: the booster ends, instead of lasting as long as that.
     m_player = mounted == player ? nullptr : mounted;
 }
 

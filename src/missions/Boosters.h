@@ -15,16 +15,16 @@ class PlayerReference;
 class Item_Booster : public Item {
     COMPONENT(Item_Booster, Item)
 public:
-    // The effect is over when everything else has happened in the frame.
+    // Late in a frame: the effect ends only after everything else has counted with it.
     static constexpr int FrameOrder = 900;
 
     std::string buttonTextureName;
     // As many as one may own.
     int maxCount = 5;
 
-    // The template whose copy acts now.
+    // A booster was used: its template, not the copy that acts.
     static inline StaticEvent<Item_Booster&> Used;
-    // The copy of the one that was used last.
+    // The acting copy of the booster that was used last. Null when it has run out.
     static Ref<Item_Booster> Instance() { return *s_instance; }
 
     bool Unlocked() const override { return true; }
@@ -41,9 +41,10 @@ protected:
     void OnCreated() override;
     void OnLateFrame() override;
 
-    // Only before the run has come anywhere.
+    // Whether the hero hasn't got anywhere in this run yet.
     static bool IsAtStart();
-    // What he begins on, who isn't there yet when boosters are offered. Null for his own feet.
+    // The mount that the hero will begin on; he himself isn't there yet when boosters are offered. Null when he begins
+    // as he rides by himself.
     static const Player* StartingBody();
 
 private:
@@ -78,7 +79,7 @@ class Item_SuperBlueBoost : public Item_Booster {
     COMPONENT(Item_SuperBlueBoost, Item_Booster)
 public:
     float CurrentProgress() const override;
-    // It would be wasted on who begins in a snowball, or asleep.
+    // Not when the hero begins in a snowball or asleep: such bodies don't burn.
     bool CanUse() const override;
 
 protected:
@@ -89,15 +90,15 @@ class Item_InstantMount : public Item_Booster {
     COMPONENT(Item_InstantMount, Item_Booster)
 public:
     AssetReference playerAssetRef;
-    // Along the way that he faces. 0 to leave his speed alone.
+    // For a hero who is slower when he gets on, see MountPose. 0 leaves his speed alone.
     float minSpeed = 10;
     bool startIgnited = false;
-    // Degrees: he never gets on steeper.
+    // Degrees: the hero never gets on steeper.
     float minPitch = -60;
     float maxPitch = 60;
 
     float CurrentProgress() const override;
-    // Whoever begins on a goat would pay for the one that he has.
+    // Not when the hero begins on the same mount anyway: he would pay for what he has.
     bool CanUse() const override;
 
 protected:

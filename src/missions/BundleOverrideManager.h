@@ -1,4 +1,4 @@
-// Other bundles for seasons and offers.
+// Loads further bundles while the flag of a season or an offer is on, and lets them win over those of the world.
 #pragma once
 
 #include "core/BundleManager.h"

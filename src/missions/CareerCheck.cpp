@@ -29,7 +29,7 @@ static std::set<const Item*> FindPresents(const RankManager& ranks)
     return given;
 }
 
-// What is given, sold, or comes with something else.
+// Whether the player can ever own it: it is given, sold, or comes with something else.
 static bool CanBeReached(const Item& item, const std::set<const Item*>& given)
 {
     return !item.mustBeOwned || item.cost > 0 || !item.collections.empty() || item.requirements.item ||
@@ -47,7 +47,7 @@ static void CheckItems(const std::vector<const Item*>& items, const std::set<con
     }
 }
 
-// Whoever buys a set gets what lists it.
+// Buying a set unlocks those items that list it, not those that it lists.
 static void CheckSet(const Item_Collection& set)
 {
     for (const Ref<Item>& item : set.items)
@@ -55,7 +55,7 @@ static void CheckSet(const Item_Collection& set)
             Content::Complain(item->Name() + " doesn't list the set " + set.Name() + " and so wouldn't come with it");
 }
 
-// He has won stars for it.
+// A mount that the player wins by stars must have a body to ride on.
 static void CheckStartingMounts(const Mission& mission)
 {
     for (const Ref<MissionStartingMount>& mount : mission.startingMounts) {

@@ -18,7 +18,7 @@ bool Item_ChallengeStar::IsAvailable() const
     return Super::IsAvailable() && m_challenge && !m_challenge->IsComplete();
 }
 
-// The next one is there before the last has gone.
+// When the player takes another board, its copy is there before the old one has gone, and stays the one that counts.
 void Item_Equipment::OnDisabled()
 {
     if (Instance() == this)

@@ -1,4 +1,4 @@
-// Small kinds of items: what he wears and rides on, and stars that skip a challenge.
+// Small kinds of items: what the hero wears and rides on, and stars that skip a challenge.
 #pragma once
 
 #include "core/AssetManager.h"
@@ -27,15 +27,15 @@ private:
 class Item_Costume : public Item {
     COMPONENT(Item_Costume, Item)
 public:
-    // On the wall of the hut.
+    // Of the hero's portrait on the wall of the hut.
     std::string imageName;
 };
 
-// Boards and skis: they decide who rides.
+// Boards and skis. Each names the body that the hero has on it.
 class Item_Equipment : public Item {
     COMPONENT(Item_Equipment, Item)
 public:
-    // What his figure is told in the profile.
+    // Switched on in the hero's figure on the profile screen, so that it stands on skis or on a board.
     std::string modelBooleanName = "ski";
     AssetReference playerAssetRef;
 
@@ -50,7 +50,7 @@ private:
     static inline PerGame<Ref<Item_Equipment>> s_instance;
 };
 
-// Says what else looks different while it is equipped.
+// Makes something else look different while it is equipped.
 class Item_ReplacePrefab : public Item {
     COMPONENT(Item_ReplacePrefab, Item)
 public:

@@ -22,7 +22,7 @@ public:
     // "2026-01-05": it begins at midnight in universal time.
     std::string firstDay;
     int days = 14;
-    // How long each event stays.
+    // For how many days each event is open.
     int openDays = 3;
     std::vector<Entry> events;
 
@@ -34,7 +34,7 @@ public:
 // A mission that is open for some hours.
 class OnlineEvent {
 public:
-    // The mission is the one of these with the event's id for a name.
+    // Finds its mission among these: it is named as the event's id.
     void FromHashtable(const Hashtable& data, const std::vector<Ref<Mission>>& eventMissions);
 
     const std::string& Id() const { return m_id; }

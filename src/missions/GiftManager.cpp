@@ -125,7 +125,7 @@ void GiftManager::ClaimReward(Reward& reward, const std::string& transactionId, 
     Log::Info("Present: ", reward.AnalyticsDescription(), " ", reason);
     if (GiftView* view = BeginShowing(callback))
         return view->ShowGift(reward, transactionId, reason);
-    // Nobody is there to open it.
+    // No boxes can be shown: the player has it at once.
     reward.GiveToPlayer(transactionId);
     SaveGameManager::Save();
     OnFinishedShowingGifts();
@@ -133,7 +133,7 @@ void GiftManager::ClaimReward(Reward& reward, const std::string& transactionId, 
 
 void GiftManager::PromiseReward(const Reward& reward, const std::string& transactionId, const std::string& reason)
 {
-    // As FindReward knows them.
+    // Under the names from which FindReward makes the same reward again.
     if (auto* coins = reward.As<Reward_Coins>())
         SaveGameManager::AddPendingReward(transactionId, "coins", coins->coins, reason);
     else if (auto* booster = reward.As<Reward_Booster>())
@@ -198,7 +198,7 @@ Reward* GiftManager::GetRandomReward()
     return GetRandomCoinPackOrBoosterReward();
 }
 
-// The fewer the player has, the likelier.
+// An item that the player lacks. The more he has, the likelier is null instead.
 Reward* GiftManager::GetRandomItemReward()
 {
     int ownedCount = 0;
@@ -256,7 +256,7 @@ Reward* GiftManager::FindReward(const std::string& itemName, int itemCount)
     return &reward;
 }
 
-// Another sum looks like the next smaller one.
+// A sum that content doesn't offer looks like the next smaller one.
 Reward* GiftManager::FindCoins(int coins)
 {
     Ref<Reward_Coins> like;
@@ -292,7 +292,8 @@ Reward* GiftManager::FindBooster(const Item_Booster& booster, int count)
     return nullptr;
 }
 
-// From the last time that he played.
+// Plans the notices anew whenever a world has loaded, so that their days count from the last time that the player was
+// here.
 void GiftManager::ScheduleNotificationGifts()
 {
     if (!SaveGameManager::IsLoaded() || !RankManager::AllowGiftNotifications())

@@ -23,9 +23,9 @@ public:
     static constexpr const char* LastItemGiftTimeKey = "ligt";
     static constexpr int MinutesBetweenGifts = 4;
     static constexpr int HoursBetweenItemGifts = 4;
-    // So many giftable items make items rarest.
+    // Whoever owns this many giftable items gets another one most rarely.
     static constexpr int MaxItemCount = 15;
-    // Above it a random present is a booster, below it coins.
+    // The share of coins among random presents. The others are boosters.
     static constexpr float CoinPackBoosterRatio = 0.7f;
     static constexpr double MinSecondsBetweenFreeGiftScheduling = 60;
 
@@ -40,15 +40,15 @@ public:
     void CacheGiftAd(const std::string& zoneId) const;
     void ShowAdForGift(const std::string& zoneId, AdType adType, const Callback& callback);
 
-    // Each shows them in their boxes, after those that are being shown, and answers when the last one has gone. They
-    // become his as he opens them. Rewards that were made for it go afterwards.
+    // Each shows presents in their boxes, after those that are being shown, and answers when the last box has gone. A
+    // present is the player's when he opens its box. Rewards that FindReward has made are destroyed at the end.
     void ClaimReward(Reward& reward, const std::string& transactionId, const std::string& reason,
                      const Callback& callback);
-    // Written down at once, until he has opened it: the game may end before.
+    // Keeps the present in the save game until the player has opened it, as the game may end before.
     void PromiseReward(const Reward& reward, const std::string& transactionId, const std::string& reason);
     void ClaimPendingRewards(const std::vector<PendingReward>& rewards, const Callback& callback);
     void ShowCollection(const Item_Collection& collection, const Callback& callback);
-    // By the name of an item, "coins" or "random". Null for what can't be given.
+    // What to give for the name of an item, "coins" or "random". Null for what can't be given.
     Reward* FindReward(const std::string& itemName, int itemCount);
     // Null only where content offers nothing.
     Reward* GetRandomReward();
@@ -72,7 +72,7 @@ private:
     GiftView* BeginShowing(const Callback& callback);
     void OnFinishedShowingGifts();
 
-    // In universal time.
+    // When the player got his last presents, in universal time.
     double m_lastGiftTime = 0;
     double m_lastItemGiftTime = 0;
     std::vector<Ref<Reward>> m_dynamicRewards;

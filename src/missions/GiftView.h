@@ -23,7 +23,7 @@ public:
 
     virtual void ShowGift(Reward& reward, const std::string& rewardTransactionId, const std::string& reason) = 0;
     virtual void ShowGiftsForPendingRewards(const std::vector<PendingReward>& pendingRewards) = 0;
-    // What belongs to a set that is his. Missions are left out.
+    // Shows what belongs to a set that the player owns, without its missions.
     virtual void ShowCollection(const Item_Collection& collection) = 0;
 
 protected:

@@ -80,8 +80,8 @@ void Item::UnloadAssets()
 
 static int CostNow(const Item& item) { return item.ShouldBeDiscounted() ? item.discount.cost : item.cost; }
 
-// What is missing of a set costs no more in it than by itself. Where some of that is only given, the set keeps its
-// price.
+// What the player still lacks of a set costs no more in the set than item by item. If any of it isn't sold by itself,
+// the set keeps its own price.
 static int CostOfSet(const Item_Collection& set)
 {
     int missing = 0;

@@ -23,25 +23,25 @@ public:
         RECORD(Discount)
         // Coins. 0 for never.
         int cost = 0;
-        // What has to be active.
+        // The flag of a season or a sale that has to be on.
         std::string onlineFlag;
     };
     struct Requirements {
         RECORD(Requirements)
         int rank = 0;
-        // Unlocked first.
+        // An item that has to be unlocked first.
         Ref<Item> item;
         TargetBuild targetBuild = TargetBuild::Any;
     };
 
     // Coins. 0 for what isn't sold.
     int cost = 0;
-    // Those that contain this item; each must list it.
+    // Collections that contain this item. Each of them has to list it, too.
     std::vector<Ref<Item_Collection>> collections;
     bool hidden = false;
-    // By itself everything is owned from the start.
+    // Without this the player has the item from the start.
     bool mustBeOwned = false;
-    // Terms, up to the lines of its merits.
+    // From here to negativeStatLines all are terms but the icon and the model.
     std::string categoryDisplayName;
     std::string subcategoryDisplayName;
     std::string displayName;
@@ -59,9 +59,9 @@ public:
     std::vector<Ref<Challenge>> challenges;
     std::vector<Ref<Comment>> comments;
     Unused<std::vector<std::string>> challengeFlags;
-    // To show it.
+    // Loaded to show the item in menus.
     std::vector<Ref<Bundle>> previewBundles;
-    // As long as a copy lives.
+    // Loaded as long as a copy of the item lives.
     std::vector<Ref<Bundle>> bundles;
 
     virtual std::string Description() const;
@@ -74,21 +74,21 @@ public:
     virtual int MaxStars() const;
     virtual int CurrentStars() const;
     virtual int PendingStars() const;
-    // Adds what is complete and was not finalised.
+    // Adds what is reached but hasn't been shown to the player yet.
     virtual void GetAllUnfinalisedObjectives(std::vector<IObjective*>& objectives) const;
     virtual bool ShouldBeDiscounted() const;
-    // Each time the items are read from the save game.
+    // Called each time the items are read from the save game.
     virtual void Init() {}
     virtual void OnCurrentCostRefreshed() {}
     virtual void LoadAssets();
     virtual void UnloadAssets();
-    // Once, by whoever made the instance from its template.
+    // Called once, by whoever made the instance from its template.
     virtual void OnInstantiated() {}
 
     int CurrentCost() const { return m_currentCost; }
     bool IsDiscounted() const { return m_isDiscounted; }
     void RefreshCurrentCost();
-    // Also when challenges were added since the player last looked.
+    // Whether the player hasn't looked at it yet, or not since it got further challenges.
     bool IsNew() const;
     void SetIsNew(bool isNew);
     bool HasBeenUsed() const;

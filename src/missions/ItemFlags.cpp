@@ -28,7 +28,7 @@ int LocalMonth()
     return local.tm_mon + 1;
 }
 
-// The first day of a later month, at the present hour.
+// The first day of a month to come, at the present hour.
 double MonthStart(int monthsFromNow)
 {
     auto now = std::time_t(Time::WallClock());
@@ -79,7 +79,7 @@ void ItemManager::OnHourChanged()
         return;
     CheckDailyFlags();
     CheckMonthFlags();
-    // It only shows that there is a sale.
+    // The title shows only that there is a sale. On other screens no price changes before the player's eyes.
     if (*ScreenEvents::IsTitleOpen)
         RefreshCurrentCosts();
 }
@@ -95,7 +95,7 @@ void ItemManager::CheckMonthFlags()
     ScheduleCollectionDiscountNotifications();
 }
 
-// In one of the next three months.
+// Tells the player when a set that he lacks goes on sale, if it does so within three months.
 void ItemManager::ScheduleCollectionDiscountNotifications() const
 {
     auto set = std::find_if(itemSets.begin(), itemSets.end(), [](const auto& one) { return one.name == "collection"; });
@@ -152,12 +152,13 @@ void ItemManager::CheckDailyFlag(const DailyFlag& daily, int today)
         bool wasUsed = SaveGameManager::GetProperty(key) == *day;
         Debug::Log("Date has elapsed: ", daily.name, ", ", TextOf(*day), ", used? ", wasUsed);
         SetDailyFlagDate(key, wasUsed ? today + daily.repeatDayRange.GetRandomValue() : today);
-        // A day that nobody has seen is made up for.
+        // A day that the player has missed is made up for today.
         if (wasUsed)
             return;
     }
     m_activeDailyFlags.push_back(daily.flag);
-    // Which one, as merging keeps the higher number: another computer may not know yet that there is a new day.
+    // The number of the day, not just a 1: merging keeps the higher number, and another computer may still have that of
+    // the last time.
     SaveGameManager::SetProperty(key, today);
     Debug::Log("Daily flag is active: ", daily.name, ", ", daily.flag);
 }

@@ -29,14 +29,14 @@ void ItemManager::OnCreated()
     Collectable::IsFlagActive = &ItemManager::IsFlagActive;
     ListenForLife(SaveGameManager::ProgressReplaced, &ItemManager::OnProgressReplaced);
     ListenForLife(SaveGameManager::ProgressReset, &ItemManager::OnProgressReset);
-    // What came during a ride counts when it is over.
+    // What the player loses during a ride, by progress from elsewhere, stays equipped until the next world.
     ListenForLife(Location::Loaded, &ItemManager::UnequipLockedItems);
     ListenForLife(Location::Made, &ItemManager::OnLocationMade);
     ListenForLife(Location::Gone, &ItemManager::OnLocationGone);
     ListenForLife(GameManager::HourChanged, &ItemManager::OnHourChanged);
-    // Prices follow with the next screen: whoever stands before one pays it.
+    // Not at any moment, so that the player pays the price that he sees.
     ListenForLife(GUIScreen::AnyOpening, [this](GUIScreen&) { RefreshCurrentCosts(); });
-    // Whoever comes back, or has played elsewhere, is told of other sales than before.
+    // On another computer the player may have bought what he would be told of here.
     ListenForLife(SaveGameManager::Synchronised, [this] { ScheduleCollectionDiscountNotifications(); });
     ListenForLife(SaveGameManager::ItemBought, [this](const std::string& name, int) {
         if (const Item* item = GetItem(name))
@@ -105,7 +105,7 @@ void ItemManager::Load(bool forceRecreate)
     }
     BundleManager::Instance()->EndReferenceScope("ItemManager");
     SaveGameManager::SetProperty("unlocked_item_count", unlockedCount);
-    // Only now the sets know what they sell.
+    // A collection knows only now whether it is for sale.
     if (isFirst)
         ScheduleCollectionDiscountNotifications();
 }

@@ -17,12 +17,12 @@ public:
         std::string name;
         std::vector<std::string> flags;
     };
-    // Single days that come back after some time.
+    // A flag that is on for a single day, and again after some time.
     struct DailyFlag {
         RECORD(DailyFlag)
-        // Of the schedule. Never changed: its next day is stored under it.
+        // Names the schedule. It must never change: the save game keeps the next day under it.
         std::string name;
-        // What it switches on.
+        // The flag that it switches on.
         std::string flag;
         // Days, both ends included: from the first start, and from one day to the next.
         IntRange startDayRange;
@@ -31,7 +31,7 @@ public:
     static constexpr const char* DailyFlagKeyPrefix = "day_promo_";
 
     std::vector<ItemSet> itemSets;
-    // January first.
+    // One for each month, from January on.
     std::vector<MonthFlags> monthFlags;
     std::vector<DailyFlag> dailyFlags;
 
@@ -46,7 +46,7 @@ public:
     bool IsLoaded() const { return m_isLoaded; }
     // Reads everything anew from the save game.
     void Load(bool forceRecreate);
-    // Of worlds, too.
+    // Also the prices of worlds.
     void RefreshCurrentCosts();
 
     // Null for what doesn't exist.
@@ -74,7 +74,7 @@ public:
     static bool IsFlagActive(const std::string& flag);
     void CheckMonthFlags();
     void CheckDailyFlags();
-    // For collections that can be bought and aren't on sale yet.
+    // Notices for the player of sets that aren't on sale yet.
     void ScheduleCollectionDiscountNotifications() const;
     void DebugResetDailyFlags();
     void HandleItemDownloadFailed(Item& item, const std::string& error) { ItemDownloadFailed.Raise(item, error); }
@@ -88,7 +88,7 @@ protected:
 private:
     void CheckDailyFlag(const DailyFlag& daily, int today);
     void SetDailyFlagDate(const std::string& key, int day);
-    // What is equipped in its sets lives as long as it.
+    // A world names sets. What is equipped in them has a living copy for as long as there is that world.
     void OnLocationMade(Location& location);
     void OnLocationGone(Location& location);
     void OnHourChanged();

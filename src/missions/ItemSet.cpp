@@ -113,7 +113,7 @@ void ItemSet::Load(bool forceRecreate)
         std::string stored = StoredName();
         for (size_t i = 0; i < items.size(); i++)
             if (items[i]->Name() == stored) {
-                // A locked one leaves the default; a later one of that name isn't looked at.
+                // If the stored one is locked the default stays, even if a later item has the same name.
                 if (items[i]->Unlocked() && items[i]->IsCached())
                     m_equippedIndex = int(i);
                 break;

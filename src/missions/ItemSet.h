@@ -15,9 +15,9 @@ public:
     // In the order of the shop.
     std::vector<Ref<Item>> items;
     int defaultIndex = 0;
-    // Otherwise they are only chosen.
+    // False where choosing one only raises ItemEquipped, and nothing is worn or kept.
     bool canEquipItems = true;
-    // Otherwise the choice stands in the save game.
+    // Whether each computer keeps a choice of its own. Otherwise it stands in the save game, and goes with the player.
     bool areEquippedItemsPerDevice = true;
     bool onlyLoadIfReferenced = true;
 
@@ -37,7 +37,7 @@ public:
     void AddReference(const Thing& thing, std::string_view thingName);
     void RemoveReference(const Thing& thing, std::string_view thingName);
 
-    // For the ItemManager.
+    // Called by the ItemManager.
     void Load(bool forceRecreate);
     void DestroyInstance();
     void RefreshCurrentCosts();

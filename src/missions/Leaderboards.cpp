@@ -190,7 +190,7 @@ void LeaderboardGroup::HandleError(OnlineClient::Result result)
     Tell(GlobalLeaderboardLoaded, m_globalLeaderboard, result);
 }
 
-// Nobody predicts ranks.
+// The predicted rank is always 0, as no server tells one.
 void LeaderboardGroup::Tell(Event<const LoadedLeaderboard&>& event, const OnlineLeaderboard& board,
                             OnlineClient::Result result)
 {
@@ -226,7 +226,7 @@ void LeaderboardManager::ClearCachedData()
         group->ClearCachedData();
 }
 
-// It holds translated names.
+// The boards made here hold translated names.
 void LeaderboardManager::OnLanguageChanged()
 {
     for (const auto& group : m_leaderboardGroups)
@@ -239,11 +239,12 @@ void LeaderboardManager::OnEntryAdded(const std::string& missionId, const SaveGa
     if (!group)
         return;
     group->RefreshPersonalBest();
-    // Not every ride that is written down ends with a result, which would make the board anew.
+    // A result would make the board anew, but none comes when the player has given up the ride.
     group->ClearGeneratedLocalLeaderboard();
 }
 
-// On this device alone: on another one with the same account it would stand beside the signed one.
+// Kept on this device alone: on another one with the same account the result would stand on the board twice, unsigned
+// and signed.
 static constexpr const char* UnsignedKey = "unsigned_result";
 
 void LeaderboardManager::KeepUnsigned(const std::string& missionId, SaveGameLeaderboardEntry& entry)
@@ -260,11 +261,11 @@ void LeaderboardManager::EnterUnsigned()
 {
     auto kept = HashtableUtils::Decode(Preferences::GetString(UnsignedKey));
     auto board = kept ? SaveGameManager::GetLeaderboard(HashtableUtils::GetString(*kept, "mission")) : nullptr;
-    // Another computer may have begun anew since.
+    // The player may have begun all over on another computer since.
     if (board && HashtableUtils::GetInt(*kept, "resets") == SaveGameManager::GetProperty(SaveGame::ResetProgressKey)) {
         auto entry = std::make_shared<SaveGameLeaderboardEntry>();
         entry->FromHashtable(Hashtable(HashtableUtils::GetHashtable(*kept, "entry")));
-        // The power may also have failed right after he had signed.
+        // The power may also have failed right after the player had signed.
         bool isSigned = false;
         board->ForEach([&](ILeaderboardEntry& one) {
             isSigned |= one.Score() == entry->Score() &&

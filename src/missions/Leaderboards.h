@@ -19,7 +19,7 @@ struct LeaderboardUtils {
     {
         return !IsScoreBetter(sorting, than, score);
     }
-    // Whether it has a place among so many.
+    // Whether the score has a place among the best maxEntries.
     static bool IsHighScore(const ILeaderboard& board, int score, int maxEntries);
 };
 
@@ -86,7 +86,7 @@ public:
     // The device's own board answers at once, the others one after the other, the friends first.
     void LoadLeaderboard(LeaderboardScope scope);
     void LoadPredictedRank();
-    // Kept until it is cleared: later runs aren't on it.
+    // Made once, and kept until whoever changes a score, a medal or the language clears it.
     const ILeaderboard& GetLocalLeaderboard();
     void ClearGeneratedLocalLeaderboard() { m_localLeaderboard = nullptr; }
     void ClearCachedData();
@@ -128,11 +128,12 @@ public:
     const std::vector<std::shared_ptr<LeaderboardGroup>>& LeaderboardGroups() const { return m_leaderboardGroups; }
     // Null when there is none.
     std::shared_ptr<LeaderboardGroup> GetLeaderboardGroup(std::string_view leaderboardId) const;
-    // The first one of a mission stays.
+    // Does nothing for a mission that has one.
     void AddLeaderboardGroup(Mission& missionPrefab);
     void ClearCachedData();
 
-    // A result that waits for his name. Should the power fail meanwhile, it is entered at the next start as it is.
+    // A result that waits for the player to type his name. Should the power fail meanwhile, it is entered at the next
+    // start as it is.
     static void KeepUnsigned(const std::string& missionId, SaveGameLeaderboardEntry& entry);
     static void ForgetUnsigned();
     static void EnterUnsigned();

@@ -70,7 +70,7 @@ void Mission::OnInstantiated()
     RunView::Get().Follow(*this);
     ListenForLife(ItemManager::ItemEquipped, [this](Item* item) { m_loadout.OnItemEquipped(item); });
     ListenForLife(Input::PadLost, [this] { m_run.hasLostPad = true; });
-    // The game may end before the ride does.
+    // The game may be closed before the ride ends: what was won so far is saved, too.
     ListenForLife(SaveGame::Saving, [this] {
         if (!IsRunning())
             return;
@@ -144,7 +144,7 @@ void Mission::OnLocationLoaded()
     m_stateMachine.SetState(MissionState::None);
 }
 
-// Cameras ask every frame, also between two worlds.
+// Cameras ask for it in every frame, also between two worlds.
 Vec3 Mission::StartPos() const
 {
     if (Location::Instance())
@@ -161,13 +161,13 @@ void Mission::PauseWithoutPlayer()
         return;
     if (!IsPaused())
         Pause();
-    // Before he is on his way nothing pauses: it is tried again.
+    // While the hero isn't on his way yet there is no pause, and a lost pad is remembered until there can be one.
     m_run.hasLostPad = m_run.hasLostPad && !IsPaused();
 }
 
 void Mission::StartMission()
 {
-    // What can't begin yet begins by itself as soon as it can.
+    // A run that can't begin yet does so by itself as soon as it can.
     m_startAutomatically = true;
     if (!Location::Instance() || !RunView::Get().AllowsBegin())
         return;
@@ -212,7 +212,7 @@ void Mission::SelectStartingBooster(Item_Booster* booster)
         AnalyticsManager::SendEvent("booster_use", "name", booster->Name(), "mode", "initial");
 }
 
-// Reindeer that pull him and a snowball last only for a while, too.
+// Bodies such as a snowball last only for a while, and the player is shown how long.
 void Mission::OnBodyChanged(Player&, Player*) { HelpChanged.Raise(); }
 
 void Mission::InvokeSpawnPlayer() { m_spawning = StartRoutine(SpawnPlayer()); }
@@ -241,7 +241,7 @@ Routine Mission::SpawnPlayer()
     Ref<Player> player = PlayerManager::SpawnPlayer(prefab, PlayerManager::PlayerType::Human_Local, StartPos(), Quat());
     if (!player) {
         Log::Error("Nobody can ride: ", Name());
-        // Destroy opens no screen: the failure has its own.
+        // Destroy is the result that opens no screen: the failure has one of its own.
         StopMission(StopMissionResult::Destroy);
         ShowGameOverFail("GAME_OVER_NOBODY");
         co_return;
@@ -292,11 +292,11 @@ void Mission::KillPlayer()
     if (!world.deadPlayerPrefab) {
         Log::Error("Location doesn't have a dead player: ", world.Name());
         PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
-        // Nobody is left whom the run could go on with.
+        // No hero is left with whom the run could go on.
         OnDeadScreenFinished();
         return;
     }
-    // Whoever rides something gets off first, which gives him another body.
+    // A hero who rides something gets off first, which gives him another body.
     Player* player = Player::Instance()->Dismount({});
     PlayerManager::ReplacePlayer(*player, world.deadPlayerPrefab, player->GetTransform().WorldPosition(),
                                  player->GetTransform().WorldRotation(), player->GetActor().Velocity(),
@@ -307,7 +307,7 @@ void Mission::KillPlayer()
         OnDeadScreenFinished();
 }
 
-// The booster itself brings him back.
+// Only takes note: the booster itself brings the hero back.
 void Mission::OnSecondChanceUsed(Item_Booster& booster)
 {
     m_run.hasUsedSecondChance = true;
@@ -315,7 +315,7 @@ void Mission::OnSecondChanceUsed(Item_Booster& booster)
     HelpChanged.Raise();
 }
 
-// Caught, and nothing is on its way any more that would bring him back.
+// Whether the hero is caught, and nothing is on its way that would bring him back.
 bool Mission::IsBeyondHelp(const Player& player) const
 {
     Ref<Item_Booster> booster = Item_Booster::Instance();
@@ -324,7 +324,7 @@ bool Mission::IsBeyondHelp(const Player& player) const
 
 void Mission::OnDeadScreenFinished()
 {
-    // Told once, though a match goes on without him and finds him lost in every frame.
+    // Told once, though a match goes on without the hero, and finds him lost in every frame.
     if (!IsRunning() || std::exchange(m_run.isLost, true))
         return;
     PlayerKilled.Raise();
@@ -358,10 +358,11 @@ void Mission::StopMission(StopMissionResult result)
     CommitCoinsAndTokens();
     if (Ref<CommentManager> commentator = CommentManager::Instance())
         commentator->UnloadComments(comments);
-    // Otherwise the result writes it down.
+    // A finished run is written down with its result.
     if (result != StopMissionResult::Finish)
         m_scores.KeepBeatenScore();
-    // He may look at the result for minutes, and no title comes between two matches.
+    // Saved here, as the player may look at the result for minutes, and between two matches no title comes that would
+    // save.
     if (SaveGameManager::IsLoaded()) {
         SaveGameManager::UpdateBestDistance(MissionId(), m_run.distance);
         SaveGameManager::Save();
@@ -386,10 +387,10 @@ void Mission::OnStopMission(StopMissionResult result)
         ShowGameOver(Score());
         return;
     }
-    // What he has reached waits for the next menu.
+    // Nothing is shown now. The player sees what he has reached at the next menu.
     if (result == StopMissionResult::Destroy)
         return;
-    // After the rank screen only what he has paid for begins by itself.
+    // After the rank screen only a run for which the player has paid begins by itself.
     m_startAutomatically =
         result == StopMissionResult::Restart && (TokensToRestart() > 0 || !RunView::Get().HasRankToShow());
     RunView::Get().Leave(result == StopMissionResult::Abort);

@@ -46,7 +46,7 @@ public:
     // Null outside of missions.
     static Ref<Mission> Instance() { return *s_instance; }
 
-    // On the map of the world.
+    // The name of its place on the map of the world.
     std::string locationName = "location_tern_peaks";
     // Loaded when the mission begins to live, not when it is listed.
     AssetReference location;
@@ -54,16 +54,16 @@ public:
     std::string imageName;
     // The picture on the cover between runs.
     std::string transitionName = "gui_transition_avalanche";
-    // Also what it costs to begin once more.
+    // For each run, also when the player begins once more.
     int tokensToPlay = 0;
-    // No better than this, and beginning once more is free. 0 for never.
+    // With a score no better than this the player begins once more for free. 0 for never.
     int maxScoreForTokenFreeRestart = 0;
     int badScoreThreshold = 0;
     Ref<Sound> startSound;
     std::vector<Ref<Sound>> finishStings;
     std::vector<DummyScore> dummyScores;
     std::vector<Ref<MissionMedal>> medals;
-    // As long as the mission lives.
+    // Switched on as long as the mission lives.
     std::vector<Ref<Modifier>> modifiers;
     // What the player can choose from.
     std::vector<Ref<MissionStartingMount>> startingMounts;
@@ -75,14 +75,14 @@ public:
     std::vector<Ref<CollectableChain>> collectableChainsTrickShots;
     std::vector<Ref<CollectableChain>> collectableChainsPowerups;
     Vec2 initialCameraOffset;
-    // Who rides where the equipment names nobody.
+    // The hero where the player's equipment names none.
     Ref<PlayerReference> playerReference;
 
     static inline StaticEvent<Mission&> MissionStarted;
     static inline StaticEvent<> Stopped;
     static inline StaticEvent<Mission&> Finished;
     static inline StaticEvent<int> CoinsCommitted;
-    // He has got another body, or a booster acts: either may be for a while only.
+    // The hero has another body, or a booster acts: the player may have to be shown how long it lasts.
     static inline StaticEvent<> HelpChanged;
 
     static inline PerGame<int> RunsSinceLaunch;
@@ -101,7 +101,7 @@ public:
     void Destroy();
     void Pause() { OnPauseMission(); }
     void Resume() { OnResumeMission(); }
-    // Used as soon as the hero is there.
+    // It is used as soon as the hero is there.
     void SelectStartingBooster(Item_Booster* booster);
     void AddCoins(int coins);
     void AddTokens(int tokens) { m_purse.AddTokens(tokens); }
@@ -121,7 +121,7 @@ public:
     bool IsRunningOrStopped() const override { return m_stateMachine.State() != MissionState::None; }
     bool IsStopped() const override { return m_stateMachine.State() == MissionState::Stopped; }
     bool IsPaused() const;
-    // The next run begins as soon as it can.
+    // The next run was asked for, and begins as soon as it can.
     bool StartAutomatically() const { return m_startAutomatically; }
     // For one run only: afterwards the main mission comes back.
     bool IsTemporary() const { return m_isTemporary; }
@@ -131,7 +131,7 @@ public:
     int CurrentDistance() const override { return m_run.distance; }
     // Seconds.
     float CurrentDuration() const { return m_run.time; }
-    // Committed ones.
+    // Coins of this run that are in the save game already.
     int CoinsGained() const { return m_run.coinsGained; }
     // Photos of this run.
     const std::vector<int>& ScreenshotIds() const { return m_run.screenshotIds; }
@@ -155,7 +155,7 @@ public:
     virtual bool AllowPhotos() const { return true; }
     virtual bool AllowSecondChanceItem() const { return false; }
     virtual bool AllowItemChallenges() const { return false; }
-    // What the next run asks for, as templates.
+    // Templates of the goals that the next run sets.
     virtual ChallengeList GenerateChallengeList() const { return {}; }
 
     // What the screens answer, in the order of a run.
@@ -177,7 +177,7 @@ public:
     Challenge* InstantiateChallenge(Challenge& challenge, bool useSaveGameState);
     void DestroyChallenge(Challenge* instance);
 
-    // What he takes along, and in which direction he rides.
+    // What the hero takes along, and in which direction he rides.
     MissionLoadout& Loadout() { return m_loadout; }
     const MissionLoadout& Loadout() const { return m_loadout; }
     StartingMount* GetCurrentStartingMount() const override { return m_loadout.GetCurrentStartingMount(); }
@@ -201,7 +201,7 @@ protected:
     virtual void InvokeSpawnPlayer();
     virtual void OnChallengeComplete(Challenge&) {}
     virtual void OnChallengeIncrement(Challenge&) {}
-    // What was collected, before anything multiplies it.
+    // Coins as they lay there, before the doubler.
     virtual void OnIncrementCoinCount(int) {}
 
     void OnCreated() override;
@@ -215,11 +215,11 @@ private:
         // Seconds.
         float time = 0;
         int distance = 0;
-        // Committed.
+        // In the save game already.
         int coinsGained = 0;
         std::vector<int> screenshotIds;
         bool hasUsedSecondChance = false;
-        // For good.
+        // Nothing can bring the hero back into this run.
         bool isLost = false;
         bool hasLostPad = false;
     };

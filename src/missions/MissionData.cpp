@@ -31,7 +31,7 @@ int Mission::CurrentStars() const
     return stars;
 }
 
-// One for each medal, whatever it brings.
+// A medal counts as one, however many stars it brings.
 int Mission::PendingStars() const
 {
     int stars = Super::PendingStars();

@@ -72,7 +72,7 @@ void MissionLoadout::Unload()
 int MissionLoadout::GetSelectedStartingMountIndex() const
 {
     int index = IndexOfName(m_startingMounts, Preferences::GetString(SelectedStartingMountKey()));
-    // It was chosen on this device. The progress may be another one by now.
+    // The mount was chosen on this device, but the progress may have been exchanged, and lack it.
     const MissionStartingMount* mount =
         size_t(index) < m_startingMounts.size() ? m_startingMounts[size_t(index)].Get() : nullptr;
     return mount && mount->IsFinalised() ? index : 0;
@@ -150,7 +150,7 @@ Ref<Object> MissionLoadout::GetCompanionPrefab() const
 
 void MissionLoadout::SpawnCompanion(Vec3 place)
 {
-    // The ground is at 0 only where the hero begins.
+    // The companion stands beside the start, where the ground needn't be at 0.
     place.y += PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(0);
     m_currentStartingMountNPC = Pool::Spawn(GetCompanionPrefab(), place, Quat());
 }
@@ -244,7 +244,7 @@ void MissionLoadout::OnItemEquipped(Item* item)
         LoadDefaultPlayerReference();
 }
 
-// Somebody always rides: where nothing is equipped, the one who comes with the default equipment.
+// There always has to be a hero: without equipment it is the one of the default equipment.
 void MissionLoadout::LoadDefaultPlayerReference()
 {
     const Item_Equipment* equipment = GetCurrentEquipment();
@@ -268,7 +268,7 @@ void MissionLoadout::UnloadDefaultPlayerReference()
     m_isLoadingPlayerReference = false;
 }
 
-// The same one each time, so that a load can be called off.
+// Equal each time, so that releasing the asset finds the callback of the load.
 Delegate<void(MissionLoadout::PlayerAsset*)> MissionLoadout::PlayerReferenceLoaded()
 {
     return {&m_mission, [this](PlayerAsset* asset) {

@@ -1,5 +1,5 @@
-// What he takes along on a mission: who rides, on what he begins, to which music, and in which direction the slope
-// runs.
+// What the hero takes along on a mission: who he is, on what he begins, to which music, and in which direction the
+// slope runs.
 //
 // What is chosen is kept on this device under the mission's name. Templates can be asked, too; only the living mission
 // has what it needs loaded, and follows at once when something else is chosen on its template.
@@ -28,7 +28,7 @@ public:
     using StartingMounts = std::vector<Ref<MissionStartingMount>>;
     using MusicTracks = std::vector<Ref<MusicTrack>>;
 
-    // Of that mission: what can be chosen, and who rides where the equipment names nobody.
+    // Refers to fields of its mission: what the player can choose from, and the hero where the equipment names none.
     MissionLoadout(Component& mission, const StartingMounts& startingMounts, const MusicTracks& musicTracks,
                    const Ref<PlayerReference>& playerReference);
     ~MissionLoadout();
@@ -37,7 +37,7 @@ public:
 
     static inline StaticEvent<> MusicTrackLoaded;
 
-    // By the mission as long as it lives; its music comes and goes with its other bundles.
+    // Called by the mission as long as it lives. Music is loaded and released with the mission's bundles instead.
     void Load();
     void Update();
     void Unload();
@@ -46,7 +46,7 @@ public:
     int GetSelectedStartingMountIndex() const;
     void SelectStartingMount(int index);
     void SelectStartingMount(const MissionStartingMount& mount);
-    // Among those that are open to the player.
+    // Passes over those that the player hasn't won.
     void SelectNextStartingMount();
     int UnlockedStartingMountCount() const;
     void LoadCurrentStartingMount();
@@ -56,7 +56,7 @@ public:
     MissionStartingMount* GetCurrentStartingMountConfig() const;
     // -1 for none.
     int CurrentStartingMountIndex() const { return m_currentStartingMountIndex; }
-    // Who waits with it until he comes. Null for nobody.
+    // Who waits at the start with the mount until the hero comes. Null for nobody.
     Ref<Object> GetCompanionPrefab() const;
     void SpawnCompanion(Vec3 place);
     void DespawnCompanion();
@@ -82,13 +82,13 @@ public:
     void OnItemEquipped(Item* item);
     bool IsLoadingPlayerReference() const { return m_isLoadingPlayerReference; }
     Player* GetDefaultPlayerPrefab() const;
-    // As he sits on what he rides.
+    // The hero as he sits on a mount.
     Attachment* GetPlayerAttachment() const;
 
 private:
     using PlayerAsset = GameObjectAsset<PlayerReference>;
 
-    // The living mission's, if it is of this name.
+    // The loadout of the living mission if that was made from this one's template, else null.
     MissionLoadout* Living() const;
     void LoadDefaultPlayerReference();
     void UnloadDefaultPlayerReference();

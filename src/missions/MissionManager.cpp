@@ -76,12 +76,12 @@ void MissionManager::ResetProgress()
     ForAllMissions(InitialiseData);
     ForAllMissions([](Mission& mission) {
         mission.Loadout().SelectStartingMount(0);
-        // The first goals lie that way round.
+        // In the other direction there are other goals, and the first ones are here.
         mission.Loadout().SetMirrorMode(false);
     });
 }
 
-// The mission that lives may belong to somebody else now.
+// In the new progress the player may not own the mission that lives.
 void MissionManager::OnProgressReplaced()
 {
     ForAllMissions(InitialiseData);
@@ -92,7 +92,7 @@ void MissionManager::OnProgressReplaced()
         mission->Loadout().SelectStartingMount(mission->Loadout().GetSelectedStartingMountIndex());
 }
 
-// What the shop would do.
+// Does for --buy, --equip and --booster what the player would do in menus.
 void MissionManager::ApplyOptions() const
 {
     Ref<ItemManager> items = ItemManager::Instance();
@@ -156,7 +156,7 @@ Routine MissionManager::DoLoad(bool opensTitle)
     if (!m_currentMainMission)
         ApplyOptions();
     ChooseCurrentMainMission();
-    // It waits for the world by itself.
+    // The title's loading screen waits for the world by itself.
     if (opensTitle)
         RunView::Get().OpenTitle();
     co_await CreateMissionOrFirst(m_currentMainMission);
@@ -208,7 +208,7 @@ Routine MissionManager::DoLoadMission(Ref<Mission> mission, bool startAutomatica
     co_await CreateMissionOrFirst(mission);
     m_loadingMissionName.clear();
     Ref<Mission> instance = Mission::Instance();
-    // What came instead waits for the player on the title.
+    // If another mission came, as this one couldn't be loaded, it waits for the player on the title.
     bool beginsNow = startAutomatically && instance && instance->Name() == mission->Name();
     RunView::Get().OnMissionLoaded(beginsNow);
     if (beginsNow) {
@@ -306,7 +306,7 @@ void MissionManager::ReadEvents(const OnlineTask& task)
         double date = HashtableUtils::GetDate(*cache, "date");
         double age = Time::WallClock() - date;
         double longest = offlineEventExpiryHours * 3600.0;
-        // From a time that is still to come, it was written by a wrong clock.
+        // A date that lies so far ahead was written by a wrong clock.
         if (age <= longest && age >= -longest) {
             rebuild(HashtableUtils::GetArrayList(*cache, "events"));
             m_eventsDate = date;

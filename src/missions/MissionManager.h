@@ -25,7 +25,7 @@ public:
     std::vector<Ref<Mission>> eventMissions;
     std::vector<Ref<Mission>> multiplayerMissions;
     Ref<Mission> creditsMission;
-    // As long known events are believed without a connection.
+    // For so many hours known events are believed without a connection.
     int offlineEventExpiryHours = 24;
     // Where events come from.
     Ref<EventCalendar> eventCalendar;
@@ -33,14 +33,14 @@ public:
     MissionManager();
     ~MissionManager() override;
 
-    // After each answer, whatever it was. What is known stands in Events.
+    // Raised after each answer, whatever it was. What is known stands in Events.
     Event<const OnlineTask&> EventsLoaded;
 
     // Brings the current main mission to life and goes on to the title. Where there is no manager it only complains.
     static void Load() { Load(true); }
     // Without the title, for those who return to a match's lobby.
     static void LoadBehindLobby() { Load(false); }
-    // The faded way: one at a time, others are refused meanwhile.
+    // Fades to the mission's cover, and loads the mission behind it. Until that is done others are refused.
     void SelectMainMission(Mission& mission, bool startAutomatically);
     void StartTemporaryMission(Mission& mission) { LoadMission(mission, true, true); }
     // False when there is none of that name.
@@ -48,7 +48,7 @@ public:
     bool IsLoadingMission() const { return !m_loadingMissionName.empty(); }
 
     Mission* CurrentMainMission() const;
-    // Worth a hint on the title, or null.
+    // A world on sale, else one that the player hasn't seen yet, else null. Menus point at it.
     Mission* NextDiscountedOrNewMission() const;
     // Missions whose medal of that name the player has.
     int GetMedalCount(const std::string& medalName) const;
@@ -75,7 +75,7 @@ private:
     Routine DoLoadMission(Ref<Mission> mission, bool startAutomatically, bool isTemporary);
     // Ends when it has its world, when that can't be loaded, and when another one has taken its place.
     Routine CreateMissionInstance(Ref<Mission> mission);
-    // The same; a mission that can't be loaded gives way to the first one.
+    // Does the same, but a mission that can't be loaded gives way to the first one.
     Routine CreateMissionOrFirst(Ref<Mission> mission);
     void OnLocationLoadFailed() { m_hasLoadFailed = true; }
     void OnProgressReplaced();

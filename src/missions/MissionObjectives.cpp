@@ -35,7 +35,7 @@ bool MissionMedal::IsFinalised() const
 void MissionMedal::SetIsFinalised(bool isFinalised)
 {
     SaveGameManager::SetMedalIsFinalised(mission->Name(), Name(), isFinalised);
-    // The board holds those that are still to be won.
+    // The local board shows the medals that are still to be won.
     Ref<LeaderboardManager> boards = LeaderboardManager::Instance();
     if (auto group = boards ? boards->GetLeaderboardGroup(mission->Name()) : nullptr)
         group->ClearGeneratedLocalLeaderboard();

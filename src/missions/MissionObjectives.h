@@ -14,7 +14,7 @@ class Mission;
 class Model;
 enum class VOEvent;
 
-// For a score that beats its own.
+// Won by a score that beats the medal's own.
 class MissionMedal : public Component, public IObjective {
     COMPONENT(MissionMedal, Component)
 public:
@@ -25,7 +25,7 @@ public:
     // A term.
     std::string description;
     int rewardStars = 1;
-    // Instead, where there are no stars.
+    // For medals without stars, as those of events.
     Ref<Reward> reward;
 
     std::string IconName() const override { return iconName; }
@@ -33,7 +33,7 @@ public:
     int RewardStars() const override { return rewardStars; }
     Reward* GetReward() const override { return reward; }
     bool IsComplete() const override;
-    // Also when it has become harder since.
+    // Whether the player has it, also if its score was raised since.
     bool IsWon() const { return IsComplete() || IsFinalised(); }
     bool IsFinalised() const override;
     void SetIsFinalised(bool isFinalised) override;
@@ -46,7 +46,7 @@ public:
 class MissionStartingMount : public Reward, public IObjective {
     COMPONENT(MissionStartingMount, Reward)
 public:
-    // Its equipped item stands for this mount in menus. May be empty.
+    // The set whose equipped item lends the mount its icon in menus. May be empty.
     std::string itemSetName;
     Needed<Mission> mission;
     // Terms.
@@ -54,7 +54,7 @@ public:
     std::string selectTitle;
     // 0 for those that everybody has.
     int requiredStars = 0;
-    // Of a StartingMount.
+    // The address of a StartingMount.
     AssetReference startingMountAssetRef;
     // For statistics.
     std::string startingMountName;
@@ -82,7 +82,7 @@ public:
     virtual LeaderboardUnits ScoreUnits() const { return LeaderboardUnits::Point; }
 
     std::string SelectionIconName() const;
-    // Whatever the event, the model says what it says when it is chosen.
+    // Whichever event is asked for, the model speaks its line for being chosen.
     void SendVOEvent2D(VOEvent voEvent);
 };
 

@@ -48,7 +48,7 @@ void Item_TokenPack::OnPurchase(const std::string& transactionId)
     SaveGameManager::Save();
 }
 
-// It may also come from the shop or in a present.
+// Listens, too, as the doubler may also come from the shop or in a present.
 void Item_CoinDoubler::Init()
 {
     UpdateMultiplier();

@@ -37,7 +37,7 @@ class Item_CoinPack : public Item_ConsumableProduct {
 public:
     int coinCount = 10000;
 
-    // Also after a grant that the ledger refused.
+    // Raised also when the ledger has refused the grant as a repeated one.
     static inline StaticEvent<int> CoinsPurchased;
 
     int CoinCount() const { return coinCount; }
@@ -75,15 +75,15 @@ class Item_Collection : public Item_NonConsumableProduct {
 public:
     // Each lists this collection, boosters excepted.
     std::vector<Ref<Item>> items;
-    // A sprite, and how many units further to the right it hangs.
+    // The sprite of its offer, and how many units further to the right that is shown.
     std::string promoImageName;
     float promoImageIndex = 0;
     // A term.
     std::string promoDescription;
-    // From the start of the month in which it is on sale.
+    // Days between the start of the month in which the set is on sale and the notice of it.
     int promoNotificationDayOffset = 0;
 
-    // Owned, or made up of what is unlocked anyway.
+    // The player owns the set, or has all that is in it anyway.
     bool Unlocked() const override;
     void Init() override;
     void OnPurchase(const std::string& transactionId) override;

@@ -15,7 +15,7 @@ class Reward : public Component {
     COMPONENT(Reward, Component)
 public:
     std::string iconName;
-    // Its rank gives it no more. Whoever has it from there still opens its box.
+    // The rank gives this reward no more. A player who got it there before can still open its box.
     bool isPast = false;
 
     // What is shown when it is given, and what has to be loaded for that.
@@ -23,18 +23,18 @@ public:
     virtual std::vector<Ref<Bundle>> Bundles() const = 0;
     virtual std::string AnalyticsDescription() const = 0;
     virtual void GiveToPlayer(const std::string& transactionId) = 0;
-    // False for what he couldn't have twice and has already.
+    // False for what the player has already and couldn't have twice.
     virtual bool IsNew() const { return true; }
 };
 
-// One that the save game holds for the player until he has opened it.
+// A reward that the save game holds for the player until he has opened it.
 struct PendingReward {
     Ref<Reward> reward;
     std::string transactionId;
     std::string reason;
 };
 
-// Those that bring a model of their own.
+// Rewards that name the model that is seen in their box.
 class Reward_Shown : public Reward {
     COMPONENT(Reward_Shown, Reward)
 public:

@@ -1,4 +1,4 @@
-// What he wins on the way until it is his, and what he owes for the ride.
+// Coins and tokens that were won in a run and aren't in the save game yet, and what the player owes for the ride.
 #pragma once
 
 #include "core/Common.h"
@@ -8,12 +8,12 @@ namespace vantrel {
 
 class RunPurse {
 public:
-    // How many coins and tokens he has, with those that are still to be committed.
+    // How many coins and tokens the player has, with those that are still to be committed.
     static inline StaticEvent<int, int> Changed;
     // Several at once: where, and how many.
     static inline StaticEvent<Vec3, int> CoinsAdded;
 
-    // Of what lies on the way, as much as he gets for it.
+    // How much the player gets for so many coins or tokens on the slope: more with the doubler.
     static int Worth(int count);
     void AddCoins(int coins);
     void AddTokens(int tokens);

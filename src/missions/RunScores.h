@@ -1,5 +1,5 @@
-// What a run is measured by: his best so far, his friends' scores and the mission's medals. And what is written down of
-// it.
+// What a run is measured by: the player's best so far, his friends' scores and the mission's medals. And what is
+// written down of it.
 #pragma once
 
 #include "core/Common.h"
@@ -19,18 +19,18 @@ struct LoadedLeaderboard;
 
 class RunScores {
 public:
-    // Of friends, as targets during a run.
+    // So many friends' scores can be targets during a run.
     static constexpr int MaxFriendsInSummaryBoard = 20;
     static constexpr const char* PersonalBestText = "PERSONAL_BEST";
-    // His own row among friends. No server knows him yet.
+    // The player's own row on a friends' board has this id.
     static constexpr const char* LocalPlayerId = "not implemented";
 
     explicit RunScores(Mission& mission) : m_mission(mission) {}
 
-    // Those of friends have come, the next one first.
+    // Friends' scores have come: all that this run can beat, the nearest first.
     static inline StaticEvent<const std::vector<TargetScore>&> TargetScoresLoaded;
 
-    // For the time of a run.
+    // Between these two it waits for the scores of friends.
     void LinkLeaderboardGroup();
     void UnlinkLeaderboardGroup();
 
@@ -41,9 +41,9 @@ public:
     std::vector<TargetScore> GenerateTargetScores(const ILeaderboard* friendsLeaderboard,
                                                   const ILeaderboardEntry* personalBest);
 
-    // Its row on the board, which isn't entered yet.
+    // The run's row for the board, which isn't entered yet.
     std::shared_ptr<SaveGameLeaderboardEntry> TakeResult(int score);
-    // Whoever gives up keeps what the ride has ticked off before his eyes: his own best, or a medal.
+    // A player who gives up keeps what the ride has ticked off before his eyes: his own best, or a medal.
     bool KeepBeatenScore();
 
 private:

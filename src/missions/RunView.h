@@ -16,13 +16,13 @@ class RunView {
 public:
     static RunView& Get() { return *s_instance ? **s_instance : s_none; }
 
-    // It lives, and wants to hear what the screens answer.
+    // The mission lives, and is told from now on what the player does on the screens.
     virtual void Follow(Mission&) {}
-    // He has chosen it. It begins now, or waits for him on the title.
+    // The mission that the player has chosen is there. It begins now, or waits for him on the title.
     virtual void OnMissionLoaded(bool /*beginsNow*/) {}
     virtual void OpenTitle() {}
 
-    // False where no run begins. Then the way leads on to where one does, and there the mission is asked again.
+    // False on screens from which no run can begin. The view then opens one that begins the mission again.
     virtual bool AllowsBegin() { return true; }
     // This, OfferSecondChance and Restart answer later, by Mission::OnGameLoaded, OnDeadScreenFinished and
     // OnReadyToRestart. Where they give false nobody will, and the mission goes on at once.
@@ -34,12 +34,12 @@ public:
 
     virtual bool AllowsDeath() const { return true; }
     virtual bool OfferSecondChance() { return false; }
-    // As long as he may still get one he isn't lost.
+    // As long as it is true, a hero who was caught isn't lost.
     virtual bool MayOfferSecondChance() const { return false; }
     virtual void ShowResult(const Mission&, int /*score*/, std::shared_ptr<SaveGameLeaderboardEntry>) {}
     virtual void ShowFailure(const std::string& /*reason*/) {}
 
-    // He gives up. What he has reached so far is seen first.
+    // The player gives up. What he has reached so far is shown first.
     virtual void Leave(bool /*wantsHome*/) {}
     virtual bool HasRankToShow() const { return false; }
     virtual bool Restart() { return false; }

@@ -1,4 +1,4 @@
-// Looks different, now and then, for whoever has equipped an item.
+// Looks different while the player has an item equipped, but only by chance.
 #pragma once
 
 #include "core/Common.h"

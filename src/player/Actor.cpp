@@ -58,7 +58,7 @@ void Actor::OnCreated()
 
 void Actor::OnEnabled()
 {
-    // The last collider and speed are left: landings compare with them.
+    // What the body met last can still be asked for in its next life.
     Life life;
     life.lastGround.collider = m_life.lastGround.collider;
     life.lastGround.normalSpeed = m_life.lastGround.normalSpeed;
@@ -80,7 +80,7 @@ void Actor::OnEnabled()
 void Actor::OnDisabled()
 {
     std::erase(*s_allActors, this);
-    // Whether it burns is still asked of a body that was exchanged.
+    // burnTimer stays, as goals still ask whether a body that was exchanged was burning.
     LowerMaxSpeed();
     ActorDisabled.Raise(*this);
 }
@@ -201,7 +201,7 @@ void Actor::SweepForCollisions()
         auto* handler = other->GetComponent<CollisionHandler>();
         if (!handler)
             continue;
-        // Whether it is ground or ceiling stays as the last contact had it.
+        // isGroundContact and isCeilingContact stay as the last contact had them.
         m_contactInfo.collider = other;
         m_contactInfo.collisionHandler = handler;
         m_contactInfo.position = hit.point;
@@ -290,7 +290,7 @@ void Actor::OnContactHit(ContactInfo& contact)
 
 void Actor::OnContactAbort(ContactInfo& contact)
 {
-    // Whoever hears of it may exchange the record.
+    // Whoever hears of it may meet something else, which overwrites the record.
     Ref<CollisionHandler> handler = contact.collisionHandler;
     if (!handler)
         return;
@@ -299,7 +299,8 @@ void Actor::OnContactAbort(ContactInfo& contact)
         m_life.passing.push_back({handler, Time::Now()});
 }
 
-// A fast body is beyond a thin line before the line's twin has felt it. Nobody else would make the line solid again.
+// A line that lets a body through is made solid again by its trigger, when the body leaves that. But a fast body is
+// beyond a thin line before its trigger has felt it: then this does it.
 void Actor::LeaveLines()
 {
     std::erase_if(m_life.passing, [this](const Passing& passing) {
@@ -395,7 +396,7 @@ void Actor::OnBurn()
     Burned.Raise();
 }
 
-// Goes on although the body may have become immune meanwhile.
+// The time runs on although the body may have become immune meanwhile.
 void Actor::UpdateBurning()
 {
     if (m_life.burnTimer <= 0)
@@ -467,7 +468,7 @@ bool Actor::ReturnFromBelow()
                            basePhysics.groundRaycastLayerMask, {&above, 1}) == 0)
         return false;
     GetTransform().Move(Vec3(Vec2{0, above.distance} - above.normal * (MinHeightAboveGround() + 0.1f)));
-    // Or it would fall through again at once.
+    // Its speed into the ground goes, or it would fall through again at once.
     SetVelocity(Velocity() - above.normal * std::max(0.0f, Dot(Velocity(), above.normal)));
     return true;
 }

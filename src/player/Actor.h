@@ -37,7 +37,7 @@ public:
 
     struct BasePhysics {
         RECORD(BasePhysics)
-        // What is asked before it is touched. Empty: nothing.
+        // Layers whose collision handlers are asked before the body touches them. Empty: none.
         LayerMask sweepTestLayerMask;
         LayerMask groundRaycastLayerMask;
         Vec2 initialVelocity;
@@ -100,7 +100,7 @@ public:
     // A handler has refused the contact.
     Event<const ContactInfo&> AbortedCollision;
     Event<> Burned;
-    // In every frame in which there is none below it, nor above.
+    // There is no ground below the body, nor above it. Raised in every frame until there is.
     Event<> GroundMissing;
     static inline StaticEvent<Actor&> ActorJumped;
     static inline StaticEvent<Actor&> ActorEnabled;
@@ -111,7 +111,7 @@ public:
     // With what was written since the last step.
     Vec2 Velocity() const;
     void SetVelocity(Vec2 velocity);
-    // On the ground 0 for whoever stands, while gravity pulls at him all the time.
+    // 0 for a body that stands on the ground. Velocity() never is, as gravity pulls at it in every step.
     float SettledSpeed() const { return m_life.settledVelocity.Length(); }
     // Degrees, any number of turns.
     float Rotation() const;
@@ -120,7 +120,7 @@ public:
     Vec2 Up() const { return GetTransform().WorldUp().XY(); }
 
     bool OnGround() const;
-    // Whether it still is when its next step comes: presses are heard before.
+    // Whether it will still count as on the ground in its next step. For presses, which come before that.
     bool OnGroundNextStep() const;
     bool OnGroundRightNow() const;
     bool OnCeiling() const;
@@ -160,7 +160,7 @@ public:
     Body2D& GetRigidbody() const { return *m_rigidbody; }
     Collider2D* GetCollider() const { return m_collider; }
 
-    // The ground is left at once.
+    // The body counts as off the ground at once.
     void ApplyJumpImpulse(Vec2 impulse);
     void IgnoreCollision(Collider2D* other, bool ignore);
     void Burn() { OnBurn(); }
@@ -179,7 +179,7 @@ protected:
     virtual void OnContactAbort(ContactInfo& contact);
     virtual void OnEnterWater(Vec2 waterPosition, Vec2 waterNormal);
     virtual void OnBurn();
-    // What kind of movement this is.
+    // How this kind of body moves, in each step.
     virtual void OnUpdateMovement() {}
     virtual void OnUpdateVisuals() {}
 
@@ -206,7 +206,7 @@ protected:
         float submergeSpeed = 0;
     };
 
-    // Lines that let it through, until it has left them.
+    // A line of ground or rock that lets the body through, until it has left it.
     struct Passing {
         Ref<CollisionHandler> handler;
         double since;
@@ -217,7 +217,8 @@ protected:
         double jumpStartTime = Never;
         Vec2 velocityDelta;
         float rotationDelta = 0;
-        // At the end of the last step: with this speed new contacts are met.
+        // At the end of the last step. New contacts are judged by this speed, as physics has already changed the
+        // present one.
         Vec2 lastVelocity;
         // As physics left it, before the next step pulls at it.
         Vec2 settledVelocity;
@@ -264,10 +265,10 @@ private:
     Ref<Body2D> m_rigidbody;
     Ref<ActorEffects> m_effects;
     int m_startingLayer = 0;
-    // As it was created, however it has turned since.
+    // Measured when the body was created, as it turns later.
     std::optional<float> m_minHeightAboveGround;
 
-    // Above zero it is hooked into the greatest speed.
+    // Whether ModifyMaxSpeedWhenBurning is hooked into the greatest speed.
     bool m_isMaxSpeedRaised = false;
     ContactInfo m_contactInfo;
 };

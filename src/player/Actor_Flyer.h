@@ -9,7 +9,7 @@ namespace vantrel {
 class Actor_Flyer : public Actor {
     COMPONENT(Actor_Flyer, Actor)
 public:
-    // Through the air; below it the wings beat.
+    // Below this speed through the air the wings beat.
     float defaultSpeed = 30;
     float acceleration = 30;
     float minLateralDrag = 100;

@@ -47,7 +47,7 @@ void Actor_Skier::SetLiftInput(float liftInput)
 {
     if (liftInput != 0 && m_life.liftInput == 0) {
         m_state.jumpInput = true;
-        // The body follows with the next step. Whoever has pressed sees and hears it at once.
+        // The player sees and hears the jump at once, though the body leaves the ground only with its next step.
         if (!m_state.isJumpShown && OnGroundNextStep() && !InWater() && maxJumpImpulse > 0)
             ShowJump();
     }
@@ -67,7 +67,7 @@ void Actor_Skier::ShowJump()
     OnUpdateVisuals();
 }
 
-// He straightens up before the ground lets him go.
+// The figure straightens up before the body has left the ground.
 void Actor_Skier::OnUpdateVisuals()
 {
     if (m_state.isJumpShown)
@@ -140,7 +140,7 @@ void Actor_Skier::UpdateJump(float forwardSpeedRatio)
     }
     if (!m_state.jumpInput || TryWaterJump(forwardSpeedRatio) || airPhysics.timeBetweenAirJumps <= 0)
         return;
-    // Only presses let this time pass.
+    // Only steps in which the lift was just pressed count.
     m_state.timers.airJump += StepLasts();
     if (m_state.timers.airJump > airPhysics.timeBetweenAirJumps) {
         m_state.timers.airJump = 0;

@@ -35,7 +35,7 @@ public:
         float minGroundPaddingLateralDrag = 0;
         float maxGroundPaddingLateralDrag = 0;
         float maxGroundPaddingHeight = 0;
-        // Above 0 it can jump in the air.
+        // Above 0 it can jump in the air. Only steps with a new press count towards this time.
         float timeBetweenAirJumps = -1;
         float airRotationFilter = 20;
         // Without input the nose sinks: slowly at full speed, faster without any.
@@ -43,7 +43,7 @@ public:
         float minGravityRotationSpeed = 30;
         float maxGravityRotationSpeed = 90;
         float minGravityRotation = -90;
-        // When the lift is pressed, and after it was held for a while.
+        // When the lift has just been pressed, and when it was held for liftInputBlendDuration.
         ModifiableFloat minInputRotationSpeed = 90;
         ModifiableFloat maxInputRotationSpeed = 180;
         float maxInputRotation = 360;
@@ -87,12 +87,12 @@ public:
         float maxSurfaceRotationSubmergeSpeed = 10;
         float diveSurfaceBreakAngle = 45;
         float diveSurfaceBreakSpeed = 40;
-        // Like a flat stone.
+        // The body bounces off the water like a flat stone.
         float minSpeedToSkim = 100;
         float minAngleToSkim = 10;
         float maxAngleToSkim = 40;
         float skimBounce = 1;
-        // Turns the body back.
+        // How the water turns the body back towards level.
         float correctionRotationOffset = 20;
         float minCorrectionAngle = 20;
         float maxCorrectionAngle = 180;
@@ -119,7 +119,7 @@ public:
     AirPhysics airPhysics;
     GroundPhysics groundPhysics;
     WaterPhysics waterPhysics;
-    // Landings faster than this are complained about.
+    // After a landing faster than this the rider complains aloud.
     float badLandSpeed = 20;
 
     Event<> Jumped;
@@ -134,7 +134,7 @@ public:
     // Seconds for which the lift has been held.
     float LiftInputTimer = 0;
 
-    // With an absolute impulse the speed after it is the impulse.
+    // With an absolute impulse the body has that speed after the jump. Otherwise it is added.
     void Jump(float forwardSpeedRatio, float minImpulse, float maxImpulse, bool useAbsoluteImpulse);
     void RotateTowardsVelocity();
 
@@ -147,7 +147,7 @@ protected:
     void OnEnterWater(Vec2 waterPosition, Vec2 waterNormal) override;
 
 private:
-    // Seconds in the present regime; 0 in the others.
+    // Seconds for which the body has been on the ground, in the air or in water: 0 where it isn't.
     struct Timers {
         float ground = 0;
         float air = 0;

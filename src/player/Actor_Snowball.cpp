@@ -77,7 +77,7 @@ void Actor_Snowball::OnUpdateMovement()
     float maxSpeed = basePhysics.maxSpeed;
     float ratio = Clamp01(Dot(Right(), Velocity()) / maxSpeed);
 
-    // The whole of this also in the step in which it jumps.
+    // All of this also counts in the step in which the ball jumps.
     if (OnGround()) {
         Vec2 forward = GeometryUtils::RotateRight(LastGroundContactNormal());
         if (std::exchange(m_jumpInput, false)) {

@@ -29,12 +29,12 @@ public:
     Ref<ModelRenderer> model;
     std::vector<Ref<Object>> equipmentNodes;
     Ref<Object> scarfNode;
-    // What he is once he has fallen off. Without it he is no shield.
+    // What the rider is once he has fallen off. Without it he can't fall off in place of the hero.
     Ref<Object> detachedPrefab;
-    // For those who can be ridden themselves.
+    // For riders whom the hero can ride when he has lost what carried them both.
     Ref<InteractionTrigger> interactionTrigger;
     bool isPlayer = false;
-    // Seconds until he leaves by himself; off unless above 0.
+    // Seconds until the rider leaves by himself; off unless above 0.
     float autoDetachDelay = -1;
     Ref<Object> detachEffectPrefab;
     ModelMesh::ModelEvent detachModelEvent{"detach"};
@@ -53,7 +53,7 @@ private:
     float m_chatterVOTimer = 0;
 };
 
-// Told the message of the node when somebody takes his seat there.
+// A part of a rider that is told the message of the node when he takes his seat there.
 struct AttachMessageReceiver {
     virtual void OnAttachMessage(const std::string& message) = 0;
 
@@ -65,11 +65,11 @@ class AttachNode : public Component {
     COMPONENT(AttachNode, Component)
 public:
     ModifiableBool locked = false;
-    // None takes nobody.
+    // Without any nobody can sit here.
     std::vector<std::string> allowedCategories;
     std::vector<ModelMesh::InitialBoolean> initialBooleans;
     Ref<Attachment> initialAttachment;
-    // Can be used only while that is on its model.
+    // The node can be used only while this is attached to its model.
     Ref<ModelExternalNode> modelNode;
     bool disableEquipment = false;
     bool disableScarf = false;

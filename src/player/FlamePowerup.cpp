@@ -31,7 +31,7 @@ void FlamePowerup::Flame::SetRatio(float ratio)
         if (m_fireParticles)
             m_fireParticles->SetEmitting(true);
         if (m_fireTrail) {
-            // The last one may still fade.
+            // Begun anew, as the trail of the last fire may still be fading.
             m_fireTrail->GetObject().SetActive(false);
             m_fireTrail->GetObject().SetActive(true);
         }
@@ -192,7 +192,7 @@ void FlamePowerup::RefillActiveLevel()
     m_state.touchedGroundAfterIgnite = m_state.activeFlame->douseImmediately;
     if (m_soundEffect && m_soundEffect->GetAudioSource()) {
         m_soundEffect->GetAudioSource()->volume = 1;
-        // Once more would lay it over its own loop.
+        // It loops, and would be heard twice.
         if (!m_soundEffect->GetAudioSource()->IsLooping())
             m_soundEffect->PlaySound();
         m_soundEffect->PlaySound(m_state.activeFlame->igniteSound);
@@ -220,7 +220,7 @@ void FlamePowerup::Douse()
 {
     if (!m_state.activeFlame)
         return;
-    // The next step ends it.
+    // So little is left that the next step ends the fire.
     m_state.touchedGroundAfterIgnite = true;
     m_state.flameTimer = std::numeric_limits<float>::min();
 }
@@ -248,7 +248,7 @@ void FlamePowerup::OnFixedStep()
         if (m_state.nextFlame)
             m_state.nextFlame->SetRatio(0);
         m_state.touchedGroundAfterIgnite = true;
-        // A body that takes over a fire learns only then what boards and gear add to it.
+        // Read once more: when a new body took over the fire, boards and gear hadn't changed it yet.
         m_state.flameTimer = m_state.activeFlame->duration;
     }
     m_state.flameTimer -= Time::FixedStep;

@@ -1,4 +1,4 @@
-// The fire that tricks light behind a player. It makes him faster and nothing can hurt him while it burns, and it lasts
+// The fire that tricks light behind the hero. It makes him faster and nothing can hurt him while it burns, and it lasts
 // as long as he stays in the air.
 #pragma once
 
@@ -47,7 +47,7 @@ public:
     Vec3 pivotOffset;
     Vec3 flameTrailOffset;
     Flame yellowFlame, redFlame, blueFlame, superBlueFlame;
-    // Above these the glide shows that the next flame is near.
+    // From these shares of a glide on, particles show that the next flame is near.
     float stage1Ratio = 0.33f;
     Ref<ParticleSystem> stage1ParticlesPrefab;
     float stage2Ratio = 0.66f;
@@ -55,7 +55,7 @@ public:
     float directionFilter = 4;
 
     Actor* GetActor() const;
-    // Whose speed and drag follow the flame.
+    // The body whose speed and drag the fire changes.
     void SetActor(Actor* actor);
     Transform* OffsetNode() const { return m_pivot ? m_pivot->Parent() : nullptr; }
     void SetOffsetNode(Transform* node);
@@ -69,7 +69,7 @@ public:
     // Null when this player hasn't got it.
     const Flame* GetFlame(Level level) const { return const_cast<FlamePowerup*>(this)->GetFlame(level); }
     Flame* GetFlame(Level level);
-    // Each one climbs a level; the highest only when it is asked for.
+    // Each call climbs a level. The highest has to be asked for.
     bool Ignite(Level minLevel);
     void RefillActiveLevel();
     // How near the next flame is, 0..1.

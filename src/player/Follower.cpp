@@ -17,7 +17,7 @@ Transform* Follower::HarnessNode()
     return m_harnessNode;
 }
 
-// Metres a second; slower than any leader, or he would be seen to ride backwards.
+// Metres a second; slower than any leader, or the follower would be seen to ride backwards.
 static constexpr float FallsBackBy = 10;
 
 void Follower::OnFrame()
@@ -31,7 +31,8 @@ void Follower::PlaceAt(Vec3 position, const Quat& rotation, Vec3 way)
 {
     if (m_seenBefore)
         m_aside = *std::exchange(m_seenBefore, {}) + way - position;
-    // The trail falls steeply from where he flew to where the leader ran: he would dive after it, head first.
+    // A hero who gets a leader while he flies has a trail that leads steeply down to the ground. He turns to it bit by
+    // bit while he falls back, or he would dive after it head first.
     float turned = 2 * FallsBackBy * Time::Delta();
     float share = m_missingDistance > 0 ? turned / (turned + m_missingDistance) : 1;
     GetTransform().SetWorldPose(position + m_aside, Slerp(GetTransform().WorldRotation(), rotation, share));
@@ -42,19 +43,19 @@ void Follower::RunAs(const Actor& leader) const
     PhysicsManager* physics = PhysicsManager::Instance();
     if (!model || !physics)
         return;
-    // The trail is no smoother than the ground.
+    // Up to this height the follower still runs, as the trail doesn't follow each bump.
     constexpr float mostOnGround = 0.7f;
     Vec2 feet = GetTransform().WorldPosition().XY() - Vec2{0, leader.MinHeightAboveGround()};
     std::optional<float> ground = physics->GetGroundHeightBelow(feet + Vec2{0, 1});
     model->SetBool("on_ground", ground && feet.y - *ground < mostOnGround);
-    // Also of one that has only just been harnessed, whose own model doesn't know yet.
+    // Worked out here, as the model of a leader that was only just harnessed doesn't know its speed yet.
     float maxSpeed = leader.basePhysics.maxSpeed;
     model->SetFloat("speed", maxSpeed > 0 ? leader.Velocity().Length() / maxSpeed : 0);
 }
 
 void Follower::OnDisabled()
 {
-    // The mesh may change meanwhile.
+    // Looked for again later, as the mesh may change meanwhile.
     m_harnessNode = nullptr;
     m_missingDistance = 0;
     m_seenBefore = {};

@@ -13,7 +13,7 @@ class Follower : public Component {
 public:
     std::string followerCategory;
     Needed<ModelRenderer> model;
-    // What the player becomes when this one has to lead.
+    // The body that the hero gets when the leader is lost and this one comes first.
     Ref<Player> leaderPrefab;
     Ref<Object> detachedPrefab;
     // Along the trail, behind the one before it.
@@ -22,12 +22,14 @@ public:
     std::vector<AttachmentSeat> seats;
 
     Transform* HarnessNode();
-    // He starts to follow from where he is, and falls back to his place: nobody is seen to jump there.
+    // The follower begins this far behind the one before it, where it is seen, and falls back to its place: nobody is
+    // seen to jump there.
     void BeginAt(float distance) { m_missingDistance = std::max(0.0f, followDistance - distance); }
     float CurrentDistance() const { return followDistance - m_missingDistance; }
-    // The trail will lead along elsewhere: he comes over to it from where he is seen.
+    // There is a new leader, whose trail will run elsewhere: the follower comes over from where it is seen.
     void ChangeTrail(Vec3 seenAt) { m_seenBefore = seenAt; }
-    // There on the trail, after so much of a way. He turns as it runs while he falls back, from how he was harnessed.
+    // Puts the follower onto the trail. The way is what the leader goes in this frame. As long as the follower falls
+    // back it turns to the trail only bit by bit.
     void PlaceAt(Vec3 position, const Quat& rotation, Vec3 way);
     // As fast as the one that leads, and with its feet in the air where that one leapt.
     void RunAs(const Actor& leader) const;
@@ -40,7 +42,7 @@ private:
     Ref<Transform> m_harnessNode;
     float m_missingDistance = 0;
     std::optional<Vec3> m_seenBefore;
-    // From the trail to him.
+    // From the follower's place on the trail to where it is seen, until it has come over.
     Vec3 m_aside;
 };
 

@@ -9,7 +9,7 @@ class Player;
 class HeroSource {
 public:
     virtual Player* GetDefaultPlayerPrefab() const = 0;
-    // As he sits on what he rides.
+    // The hero as he sits on a mount.
     virtual Attachment* GetPlayerAttachment() const = 0;
 
 protected:

@@ -11,13 +11,13 @@ class Modifier : public Component {
     COMPONENT(Modifier, Component)
 };
 
-// Changes the player's body, whichever he has now.
+// Changes the hero's body, whichever he has at the time.
 class Modifier_PlayerBase : public Modifier {
     COMPONENT(Modifier_PlayerBase, Modifier)
 public:
-    // Of the bodies that it is for; none means all.
+    // Categories of the bodies that it is for; none means all.
     std::vector<std::string> playerCategories;
-    // Only the first body that fits.
+    // Changes only the first body that fits.
     bool oneShot = false;
 
     bool ShouldModifyPlayer(const Player& player) const;

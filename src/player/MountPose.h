@@ -1,4 +1,4 @@
-// How he gets on something that comes out of nowhere in the middle of a ride: never too steep, and never slowly.
+// How the hero gets on something that comes out of nowhere in the middle of a ride: how steep, and how fast.
 #pragma once
 
 #include "core/Common.h"
@@ -10,10 +10,11 @@ class Player;
 
 struct MountPose {
     Quat rotation;
-    // Along the rotation. Nothing leaves him as fast as he is.
+    // Along the rotation, in place of the hero's own velocity. 0 leaves him that.
     Vec2 velocityOverride;
 
-    // In degrees. No speed is asked for with 0.
+    // Pitches in degrees. A hero below minSpeed gets the difference as his velocity, not minSpeed itself. 0 asks for no
+    // speed.
     static MountPose Of(const Player& player, float minPitch, float maxPitch, float minSpeed);
 };
 

@@ -181,7 +181,7 @@ bool Player::Ignite(Level minIgnitionLevel)
 {
     if (!m_flamePowerup || !m_flamePowerup->Ignite(minIgnitionLevel))
         return false;
-    // A body that has only just come says nothing of it.
+    // A body that has only just come catches fire without a word.
     if (m_life.invulnerabilityTimer <= 0)
         BroadcastVOEvent(VOEvent::Ignite, VOEvent::AttachmentIgnite);
     m_life.invulnerabilityTimer = 0;
@@ -212,7 +212,7 @@ bool Player::Hit(Hazard& hazard)
     info.wasInvulnerable = IsInvulnerable();
     info.oldFollowerCount = int(m_followers.size());
     info.wasDamageDone = OnHit(hazard);
-    // What is left of him after a catch still breaks things, but it isn't his doing.
+    // What is left of a caught hero still breaks things, but it isn't his doing.
     if (!IsCaught())
         HitHazard.Raise(*this, hazard, info);
     if (living)

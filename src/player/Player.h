@@ -33,7 +33,7 @@ public:
         TrickDirection direction = TrickDirection::Left;
         float score = 50;
         std::string description;
-        // Of the animator, while it runs.
+        // The switch of the animator that is on while the trick lasts.
         std::string boolean;
         float duration = 0;
         FloatRange trickShotDelay{0.4f, 0.6f};
@@ -43,7 +43,7 @@ public:
         bool spin = false;
         Vec3 spinAxis;
         Ref<Modifier> modifier;
-        // Mounts that don't interrupt it.
+        // Categories of instant mounts that the hero doesn't take while he does the trick.
         std::vector<std::string> ignoreInstantMountCategories;
     };
     struct InvulnerabilitySettings {
@@ -54,7 +54,7 @@ public:
         bool immuneToAvalanche = false;
         Ref<FlamePowerup> flamePowerupPrefab;
         Ref<Transform> flamePowerupOffsetNode;
-        // Of bodies that can't burn.
+        // A body without a flamePowerupPrefab always counts as burning at this level.
         Level ignitionLevelOverride = Level::None;
         Ref<ParticleSystem> glowPrefab;
         float glowFadeDuration = 0.5f;
@@ -62,7 +62,7 @@ public:
     struct AttachmentSettings {
         RECORD(AttachmentSettings)
         std::vector<AttachmentSeat> seats;
-        // Those that belong to no seat.
+        // Nodes that belong to no seat.
         std::vector<Ref<AttachNode>> nodes;
         float kickAngleOnDetach = 30;
         float reattachDelay = 1;
@@ -80,7 +80,7 @@ public:
         std::vector<Ref<Player>> allowedLeaders;
         Ref<Follower> followerPrefab;
         float minPositionHistorySeparation = 0.5f;
-        // Of the trail that is kept; 0 lets nobody follow.
+        // Length of the trail that is kept for followers. 0 lets nobody follow.
         float maxDistance = 0;
     };
     struct CameraSettings {
@@ -106,13 +106,13 @@ public:
     struct HitHazardInfo {
         bool wasDamageDone = false;
         bool wasPerformingTrick = false;
-        // Before it: whoever loses a passenger is safe afterwards.
+        // As it was before the hit: whoever loses a passenger by it is safe afterwards.
         bool wasInvulnerable = false;
         int oldFollowerCount = 0;
     };
-    // How he gets off what he rides.
+    // How the hero gets off what he rides.
     struct GettingOff {
-        // He goes on upon one of those who sat on it with him.
+        // The hero goes on upon one of the riders who sat on it with him, if any can carry him.
         bool ridersMayCarryHim = false;
         bool burnsOn = false;
         bool isKicked = false;
@@ -134,7 +134,7 @@ public:
 
     // The local player's present body, or null.
     static Ref<Player> Instance() { return *s_instance; }
-    // The jump control then pushes down.
+    // The jump control pushes down instead.
     static inline PerGame<bool> ReverseControls;
 
     static inline StaticEvent<Player&> Landed;
@@ -142,7 +142,7 @@ public:
     static inline StaticEvent<Player&, const Actor::ContactInfo&> Collided;
     static inline StaticEvent<Player&, CollisionHandler&> AbortedCollision;
     static inline StaticEvent<Player&> LeftGround;
-    // The body before and after; twice the same when it stayed.
+    // With the body before and after, the same twice when it stayed.
     static inline StaticEvent<Player&, Player&> DamageTaken;
     static inline StaticEvent<Player&, Player&> Frozen;
     static inline StaticEvent<Player&> IgnoredFreeze;
@@ -162,7 +162,7 @@ public:
     static inline StaticEvent<Player&, const Trick&, bool> TrickFinished;
     static inline StaticEvent<Player&, InteractionTrigger&> BypassedMount;
     static inline StaticEvent<Player&> Burned;
-    // So far has what the view follows jumped with him: he has another body, or was taken along.
+    // What the camera follows is suddenly elsewhere, by so much: the hero has another body, or was carried off.
     static inline StaticEvent<Vec3> ViewJumped;
 
     Actor& GetActor() const;
@@ -180,7 +180,7 @@ public:
 
     virtual Vec3 LookAtPos() const;
     virtual bool IsGliding() const { return false; }
-    // Taken by what hunted him. Only a second chance brings him back.
+    // The threat has taken the hero. Only a second chance brings him back.
     virtual bool IsCaught() const { return false; }
     // In a block of ice.
     virtual bool IsFrozen() const { return false; }
@@ -195,7 +195,7 @@ public:
     virtual float TimeToLiveRatio() const { return 1; }
     virtual void PreIgnite(float ratio);
     virtual bool Ignite(Level minIgnitionLevel = Level::Yellow);
-    // From the body before, which burnt already.
+    // Goes on with the fire of the body before, without telling anybody.
     void TakeOverFire(Level ignitionLevel);
     virtual void Douse();
     virtual void TakeDamage(DamageFlags) {}
@@ -205,8 +205,8 @@ public:
     // These give the body that goes on.
     virtual Player* Dismount(const GettingOff&) { return this; }
     virtual Player* OnMount(Player& player) { return &player; }
-    // Gets up or comes free: kicked forwards and up as he lies, and turned along the kick. Without a template he
-    // becomes the hero of the run. Null when there is nobody to become.
+    // The hero gets up or comes free. He is kicked forwards and up, as seen from the body that he leaves, and turned
+    // along the kick. Without a template he becomes the hero of the run. Null when there is nobody to become.
     Player* GetUpAs(Player* prefab, float kickForwardSpeed, float kickUpSpeed, Vec2 extraVelocity, Level ignitionLevel,
                     Vec3 offset = {0, 0.1f, 0});
 
@@ -225,7 +225,7 @@ public:
     // The last rider falls off instead of the body being hurt.
     bool DetachLastAttachment(DamageFlags damageFlags);
     void DetachAll();
-    // For a change of body: off here, on there.
+    // For a change of body: take the riders off the old one, and put them onto the new one.
     std::vector<Ref<Attachment>> PopAttachments();
     void PushAttachments(const std::vector<Ref<Attachment>>& attachments);
     bool HasAttachment(std::string_view attachmentCategory) const;
@@ -245,7 +245,8 @@ public:
     virtual bool CanMount(PlayerSkierMountTrigger& mountTrigger, bool forceInstantRemount);
     Player* TryMount(InteractionTrigger& interactionTrigger, bool sendEvents);
     Player* TryMount(PlayerSkierMountTrigger& mountTrigger, bool sendEvents);
-    // One of the riders that it carried; without any, the body itself.
+    // Puts the hero onto the most important of these riders that can carry him, and takes it out of the list. Gives the
+    // body itself when none can.
     Player* TryMount(std::vector<Ref<Attachment>>& attachments, bool sendEvents);
     Player* ForceMount(InteractionTrigger& interactionTrigger, bool sendEvents);
     Player* ForceMount(PlayerSkierMountTrigger& mountTrigger, bool sendEvents);
@@ -258,7 +259,7 @@ public:
     const FollowerList& Followers() const { return m_followers; }
     Player* TryFollow(InteractionTrigger& interactionTrigger, const Transform& sourceTransform);
     Player* TryFollow(Player* leaderPrefab, const Transform& sourceTransform);
-    // The first follower becomes the player again.
+    // Without its leader the first follower is the hero's body again.
     Player* TryLoseLeader();
     void DropAllFollowers();
     FollowerList PopFollowers() { return std::exchange(m_followers, {}); }
@@ -285,7 +286,8 @@ protected:
     void OnLateFrame() override { UpdatePositionHistory(); }
     void OnDisabled() override;
 
-    // A press that began before he mounted doesn't steer what he rides: a flip that ends on an eagle would rear it up.
+    // A press that began before the hero mounted doesn't steer what he rides: a flip that ends on an eagle would rear
+    // it up.
     float HeededInput(float liftInput)
     {
         m_life.isPressOld = m_life.isPressOld && liftInput != 0;
@@ -293,7 +295,7 @@ protected:
     }
     // What belongs to one life of a pooled body.
     struct Life {
-        // He held it already when he mounted.
+        // The hero held the jump control already when he mounted.
         bool isPressOld = false;
         float invulnerabilityTimer = 0;
         float attachTimer = 0;

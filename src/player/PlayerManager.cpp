@@ -76,7 +76,7 @@ bool PlayerManager::CanReplace(const Player& currentPlayer, const Player* newPla
     return newPlayerPrefab && Pool::Instance() && FindSlot(*s_players, currentPlayer) != s_players->end();
 }
 
-// By at most one unit: bigger bodies would begin inside the slope.
+// Bodies that are bigger than the one before would begin inside the slope. Lifts them by one unit at most.
 Vec3 PlayerManager::LiftOutOfGround(const Player& prefab, Vec3 position)
 {
     const auto* circle = prefab.GetComponent<CircleCollider2D>();
@@ -88,7 +88,7 @@ Vec3 PlayerManager::LiftOutOfGround(const Player& prefab, Vec3 position)
     return isIn ? Vec3(hit.centroid) : position;
 }
 
-// Whoever jumps off his mount below a roof would else begin beyond its line, and fly through the rock.
+// A hero who jumps off his mount below a roof would else begin beyond its line, and fly through the rock.
 static Vec3 KeepUnderRoof(const Player& before, const Player& prefab, Vec3 position)
 {
     const auto* circle = prefab.GetComponent<CircleCollider2D>();
@@ -102,7 +102,7 @@ static Vec3 KeepUnderRoof(const Player& before, const Player& prefab, Vec3 posit
     return isRoofBetween ? Vec3(hit.centroid) : position;
 }
 
-// Out of the body before, flat and wide at first: nobody sees the exchange itself.
+// The new body grows out of the one before, flat and wide at first: nobody sees the exchange itself.
 static void SpringUp(const Player& player)
 {
     if (!player.GetActor().model)
@@ -113,7 +113,8 @@ static void SpringUp(const Player& player)
     Tween::Scale(look, Vec3::One, 0.35f).SetEase(Ease::BackOut).UseGameTime();
 }
 
-// They belong to the body before, and would be gone with it at once: the tail of his fire, his track in the snow.
+// Leaves copies of the old body's trails behind, which fade: the tail of the hero's fire, his track in the snow. The
+// trails themselves are gone with it at once.
 static void LeaveTrails(const Player& player)
 {
     constexpr float fadeFor = 0.25f;
@@ -158,7 +159,8 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
         return &currentPlayer;
     auto* player = spawned->GetComponent<Player>();
     player->GetActor().GetRigidbody().SetDrawnBehind(drawnBehind);
-    // At once: in the middle of a step its own first one comes only after physics has moved it.
+    // Physics has to know at once: in the middle of a step it moves the new body before that has taken its own first
+    // one.
     player->GetActor().GetRigidbody().SetVelocity(velocity);
     player->GetActor().SetVelocity(velocity);
     if (ignitionLevel >= FlamePowerup::Level::Yellow) {
@@ -188,7 +190,7 @@ Player* ChangeOfBody::To(Player* prefab, Vec3 position, const Quat& rotation, Ve
         Tween::KillAll(look->GetTransform());
         look->GetTransform().SetScale(1);
     }
-    // They have seats, too.
+    // Followers first: they have seats for the riders, too.
     player->PushFollowers(followers);
     player->PushAttachments(riders);
     // The view stays where it was, and eases over.

@@ -17,9 +17,9 @@ public:
     // The new body and the one before it, or null.
     static inline StaticEvent<Player&, Player*> PlayerAdded;
 
-    // None outside of runs.
+    // Says who the hero is. Null outside of missions.
     static inline PerGame<Ref<HeroSource>> Hero;
-    // As whom he gets up, gets off or comes free. Null when there is nobody to become.
+    // As whom the hero gets up, gets off or comes free. Null when there is nobody to become.
     static Player* GetHeroPrefab() { return *Hero ? (*Hero)->GetDefaultPlayerPrefab() : nullptr; }
 
     static Player* SpawnPlayer(Player* playerPrefab, PlayerType type, Vec3 position, const Quat& rotation);
@@ -31,11 +31,11 @@ public:
 
     // Whether there is a template to change to, and a registered body to change.
     static bool CanReplace(const Player& currentPlayer, const Player* newPlayerPrefab);
-    // The new body, or the old one when it has to stay. His fire, his look and his trails go over as they were; riders,
-    // followers and the view are lost with the old one, unless a ChangeOfBody takes them along.
+    // Gives the new body, or the old one when it has to stay. The hero's fire, his look and his trails go over as they
+    // were; riders, followers and the view are lost with the old body, unless a ChangeOfBody takes them along.
     static Player* ReplacePlayer(Player& currentPlayer, Player* newPlayerPrefab, Vec3 position, const Quat& rotation,
                                  Vec2 velocity, FlamePowerup::Level ignitionLevel);
-    // One who rides on somebody else's body.
+    // Whoever had a body of his own goes on as a rider on somebody else's, and the other way round.
     static void ReplacePlayer(Player& player, Attachment& attachment);
     static void ReplacePlayer(Attachment& attachment, Player& player);
     static void RemovePlayer(PlayerType type);
@@ -49,18 +49,19 @@ private:
     static inline PerGame<std::map<PlayerType, Ref<Attachment>>> s_attachments;
 };
 
-// From one state to the next. Each begins in its own way, and says so: where, turned how, how fast, burning how high.
-// All else comes along by this, and whoever changes his body otherwise loses it.
+// Takes the hero from one state to the next. Each begins in its own way, and says so: where, turned how, how fast,
+// burning how high. All else comes along by this, and whoever changes his body otherwise loses it.
 class ChangeOfBody {
 public:
-    // Takes the riders off him. Whoever is to go another way is taken out of the lists before he changes.
+    // Takes the riders off the old body. Those who aren't to come along have to leave the list before To is called.
     explicit ChangeOfBody(Player& before);
     Player* To(Player* prefab, Vec3 position, const Quat& rotation, Vec2 velocity, Player::Level ignitionLevel);
 
     std::vector<Ref<Attachment>> riders;
-    // Nobody, unless said.
+    // Empty, unless the caller wants somebody to follow the new body.
     Player::FollowerList followers;
-    // Out of the body before. Whoever was seen on it already would first sink into it.
+    // The new body grows out of the one before. Not for a hero who was seen on that all the time: he would first sink
+    // into it.
     bool springsUp = true;
 
 private:
@@ -68,7 +69,7 @@ private:
     Vec3 m_lookedAt;
 };
 
-// Caught. It can't happen twice.
+// What is left of a hero who was caught. That can't happen twice.
 class Player_Dead : public Player {
     COMPONENT(Player_Dead, Player)
 public:
@@ -78,7 +79,7 @@ public:
     bool CanDieByAvalanche() const override { return false; }
 };
 
-// A hero: as he rides by himself, as he waits, and as he sits on others.
+// One hero in three forms: as he rides by himself, as he waits at the start, and as he sits on a mount.
 class PlayerReference : public Component {
     COMPONENT(PlayerReference, Component)
 public:

@@ -43,7 +43,7 @@ void TrickSoundEffect::OnTrickStarted(Player& player, const Player::Trick& trick
     }
 }
 
-// One that succeeds lets its sound run out.
+// The sound of a trick that succeeds runs out.
 void TrickSoundEffect::OnTrickFinished(Player&, const Player::Trick&, bool success)
 {
     if (!success)

@@ -54,7 +54,7 @@ public:
     Ref<AudioSourceSettings> audioSourceSettings;
     Needed<Sound> accelSound;
     float accelSoundFadeTime = 0.4f;
-    // From letting go until it can be heard again.
+    // Seconds from letting the control go until the sound can begin again.
     float accelSoundCooldown = 0.8f;
 
     // Written every frame by the one who flies.
@@ -84,7 +84,7 @@ public:
     FloatRange heightRange{30, 120};
     float fadeInDuration = 3;
     float fadeOutDuration = 2;
-    // It whistles higher, the faster he flies.
+    // It whistles higher, the faster the hero flies.
     FloatRange speedRange{20, 70};
     FloatRange pitchRange{0.8f, 1.4f};
 

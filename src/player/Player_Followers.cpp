@@ -40,7 +40,8 @@ Player* Player::TryFollow(Player* leaderPrefab, const Transform& sourceTransform
     // The old body becomes the first one behind.
     Vec3 position = GetTransform().WorldPosition();
     Ref<Follower> first = Pool::Spawn(followSettings.followerPrefab.Get(), position, GetTransform().WorldRotation());
-    // The trail is made of places where they were seen. One ahead of that would lead the others back and forth.
+    // The leader's trail begins where the hero is seen, a little behind his body. A place ahead of that would lead his
+    // followers back and forth.
     Vec3 seenAt = position + Vec3(GetActor().GetRigidbody().DrawnBehind());
     ChangeOfBody change(*this);
     change.followers = PopFollowers();
@@ -48,8 +49,8 @@ Player* Player::TryFollow(Player* leaderPrefab, const Transform& sourceTransform
     Player* leader = change.To(leaderPrefab, sourceTransform.WorldPosition(), sourceTransform.WorldRotation(),
                                GetActor().Velocity(), IgnitionLevel());
 
-    // One that begins behind the old one can't have that one's last metres as its trail: they would lead the others
-    // back and forth, and turn them over.
+    // A leader that begins behind the hero's old body can't have the last metres of its trail: they would lead the
+    // followers back and forth, and turn them over.
     Vec3 begin = leader->GetTransform().WorldPosition() + Vec3(leader->GetActor().GetRigidbody().DrawnBehind());
     bool isBehind = begin.x < seenAt.x;
     float trailEnd = isBehind ? begin.x - 2 * std::abs(seenAt.y - begin.y) : Infinity;
@@ -128,7 +129,7 @@ void Player::UpdatePositionHistory()
         return;
     Vec3 position = GetTransform().WorldPosition();
     if (m_life.positionHistoryCount == 0) {
-        // Whoever follows already stands on the trail.
+        // The trail of a new leader runs through the followers that it has already.
         int known = std::min(int(m_followers.size()), length - 1);
         for (int i = known - 1; i >= 0; i--)
             if (const Ref<Follower>& follower = m_followers[size_t(i)])

@@ -13,7 +13,7 @@ FIELDS(Player_Frozen, freezeTime, freezeDecayPerTap, delayBetweenTaps, breakOutE
        breakOutKickUpSpeed, breakOutIgnitionLevel, cracksSprite, crackSounds)
 FIELDS(Player_Sleeping, playerModel, delayBeforeWake, breakOutKickForwardSpeed, breakOutKickUpSpeed, breakOutEffect)
 
-// As the mission's hero, who comes out as if the jump control were held. Null when there is nobody to become.
+// The hero of the run comes out, as if the jump control were held. Null when there is nobody to become.
 static Player* SetFree(Player& player, float kickForwardSpeed, float kickUpSpeed, FlamePowerup::Level ignitionLevel,
                        const Ref<Object>& effect)
 {

@@ -12,7 +12,7 @@ public:
     float freezeTime = 10;
     float freezeDecayPerTap = 0.1f;
     float delayBetweenTaps = 0.2f;
-    // Made outside the pool: it has to end by itself.
+    // Doesn't come from the pool: it has to destroy itself.
     Needed<Object> breakOutEffect;
     float breakOutKickForwardSpeed = 20;
     float breakOutKickUpSpeed = 10;
@@ -21,7 +21,7 @@ public:
     Ref<Renderer> cracksSprite;
     std::vector<Ref<Sound>> crackSounds;
 
-    // The body that is free.
+    // Raised with the body that is free.
     static inline StaticEvent<Player&> OnPlayerBreakOut;
 
     void BreakOut();
@@ -49,11 +49,11 @@ class Player_Sleeping : public Player_Skier {
     COMPONENT(Player_Sleeping, Player_Skier)
 public:
     Ref<ModelRenderer> playerModel;
-    // Then he stirs, and sleeps on until something hits him.
+    // Seconds until the hero stirs. He sleeps on until something hits him.
     float delayBeforeWake = 2;
     float breakOutKickForwardSpeed = 20;
     float breakOutKickUpSpeed = 3;
-    // Made outside the pool: it has to end by itself.
+    // Doesn't come from the pool: it has to destroy itself.
     Needed<Object> breakOutEffect;
 
 protected:

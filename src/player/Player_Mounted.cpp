@@ -80,7 +80,7 @@ Player* Player_Mounted::Dismount(const GettingOff& how)
     Quat rotation = settings.preserveRotation ? GetTransform().WorldRotation() : Quat();
     const Quat mounteeRotation = rotation;
     Vec2 velocity = GetActor().Velocity() + GetActor().Right() * (how.isKicked ? settings.speedKick : 0);
-    // Whoever was pulled goes on where he is seen, not where the one was that pulled him.
+    // A hero who was pulled goes on where he is seen, not where the one was that pulled him.
     for (const Ref<Follower>& follower : Followers())
         if (follower && follower->leaderPrefab == prefab) {
             const Transform& place = follower->GetTransform();
@@ -182,7 +182,7 @@ void Player_Mounted::OnFixedStep()
         UpdateDetachTimer();
 }
 
-// Too slow, after it has once been fast enough.
+// The mount has become too slow, after it was once fast enough.
 bool Player_Mounted::CheckSpeed()
 {
     if (!autoDismountSettings.enableMinForwardSpeed)

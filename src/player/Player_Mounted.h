@@ -11,7 +11,7 @@ class Player_Mounted : public Player_Skier {
 public:
     struct DismountSettings {
         RECORD(DismountSettings)
-        // None is the mission's hero.
+        // The body that the hero gets. Without it he becomes the mission's hero.
         Ref<Player> overridePrefab;
         Ref<Object> mounteePrefab;
         Level ignitionLevel = Level::None;
@@ -23,7 +23,7 @@ public:
         bool transferIgnition = false;
         bool preserveRotation = false;
         float speedKick = 0;
-        // Come along when the hero changes to another mount.
+        // The old mount as a rider on the next one. Without any it stays behind when the hero changes mounts.
         std::vector<Ref<Attachment>> mounteeAttachments;
     };
     // Each rule is off unless above 0, the number of jumps unless 0 or more.
@@ -37,7 +37,7 @@ public:
         int jumps = -1;
         float delayAfterMaxJumps = 1;
         float warnAtTimeRemaining = 1.5f;
-        // Slows down and stands still first.
+        // The hero gets off only after the mount has slowed down and stood still.
         bool onlyWhenStopped = false;
         float groundDragWhenSlowing = 0.1f;
         float stoppedMinSpeed = 1;
@@ -87,7 +87,7 @@ private:
     DetachState m_detachState = DetachState::Waiting;
 };
 
-// Locked in a block of ice that cracks piece by piece.
+// The hero is locked in a block of ice that cracks piece by piece.
 class Player_IceCube : public Player_Mounted {
     COMPONENT(Player_IceCube, Player_Mounted)
 public:

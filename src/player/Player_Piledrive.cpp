@@ -24,7 +24,7 @@ void Player_Piledrive::OnEnabled()
     m_tapAnimationTimer = 0;
 }
 
-// Nobody passes the moment in which he gets up.
+// A running time is never shortened to nothing: the step in which the hero gets up would be passed over.
 void Player_Piledrive::AddRecoveryTime(float duration)
 {
     if (m_recoverTimer > 0)

@@ -10,7 +10,7 @@ class Player_Piledrive : public Player {
 public:
     struct GetUpSettings {
         RECORD(GetUpSettings)
-        // None is the mission's hero.
+        // The body that the hero gets. Without it he becomes the mission's hero.
         Ref<Player> playerPrefab;
         bool getUpOnIgnite = true;
         float recoverDelay = 3;
@@ -33,7 +33,7 @@ public:
 
     static inline StaticEvent<Player&, Player&> PlayerPiledriveGetUp;
 
-    // In what he is stuck.
+    // What the hero is stuck in.
     PhysicsMaterial2D* PiledriveMaterial() const { return m_piledriveMaterial; }
     void SetPiledriveMaterial(PhysicsMaterial2D* material) { m_piledriveMaterial = material; }
     void AddRecoveryTime(float duration);
@@ -54,7 +54,7 @@ private:
 
     bool m_hasPlayedInitialVO = false;
     float m_recoverTimer = 0;
-    // Right after the last tap that counted.
+    // What was left on m_recoverTimer after the last tap that counted.
     float m_recoverTimerOnTap = 0;
     bool m_tapping = false;
     float m_getUpAnimationTimer = 0;

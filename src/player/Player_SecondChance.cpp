@@ -24,9 +24,9 @@ FIELDS(Player_SecondChance, timeTransitionDuration, activationEffect, activeEffe
        releaseIgnitionLevel, releaseEffect)
 
 static constexpr const char* TimeScaleRequest = "game_secondchance";
-// He may start from a menu that holds time still, and has to get away from there.
+// The hero may take off from a menu that holds time still, and would never get away from there.
 static constexpr float MinInitialTimeScale = 0.15f;
-// The exhaust dies before he falls.
+// The exhaust dies so many seconds before the hero falls.
 static constexpr float ExhaustEndsBeforeRelease = 0.3f;
 static constexpr float CaveRayStartHeight = 8;
 static constexpr float CaveRayLength = 200;
@@ -49,10 +49,10 @@ void Player_SecondChance::OnEnabled()
     m_state.warnTimer = warnAtTime;
     m_state.initialTimeScale = std::max(Time::Scale(), MinInitialTimeScale);
     m_state.enabledTime = Time::RealSinceStart();
-    // The flight before ended with its nose down.
+    // This body's last flight may have ended with its nose down.
     if (rotationPivot)
         rotationPivot->GetTransform().SetRotation({});
-    // Before whoever slowed time for the fall lets go of it.
+    // Whoever slowed time for the hero's fall lets go of it soon: by then this has to hold it.
     TimeScaleManager::SetTimeScale(TimeScaleRequest, m_state.initialTimeScale);
     ShowEffect(activationEffect);
     ShowEffect(activeEffect);
@@ -97,7 +97,7 @@ void Player_SecondChance::OnFixedStep()
     m_state.releaseTimer = std::max(0.0f, m_state.releaseTimer - Time::FixedStep);
     if (m_state.releaseTimer == 0)
         ReleasePlayer();
-    // Whoever has nobody to become flies on.
+    // Where there is no hero to become he flies on.
     if (IsDisabling)
         return;
     UpdatePlayerMovement();
@@ -117,7 +117,7 @@ float Player_SecondChance::GroundLevelAhead()
         if (isInsideCave) {
             int count = Physics2D::RayCast({x, position.y + CaveRayStartHeight}, {0, -1}, CaveRayLength, layers,
                                            m_raycastResults);
-            // The nearest comes first.
+            // Hits come nearest first: the last one is the floor of the cave.
             if (count > 0)
                 height = m_raycastResults[size_t(count) - 1].point.y;
         } else if (physics) {
@@ -148,7 +148,7 @@ void Player_SecondChance::UpdatePlayerMovement()
 
     float tilt = Clamp01(rotationVerticalAccelRange.GetNormalisedValue(m_state.springAccel));
     m_state.targetRotation = Quat::Euler(rotationRange.GetValue(tilt));
-    // Only the pivot tilts.
+    // The body stays level, only the figure on its pivot tilts.
     actor.SetRotation(0);
 }
 

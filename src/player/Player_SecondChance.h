@@ -34,11 +34,11 @@ public:
     float maxForwardSpeed = 80;
     float forwardAccel = 15;
     float maxDownwardSpeed = 100;
-    // At 0 only gravity takes him down.
+    // The share of the spring that also pulls the hero down. At 0 only gravity does.
     float springDownwardFactor = 0;
     float verticalVelocityFilter = 8;
 
-    // The tilt follows the spring.
+    // The harder the spring pulls up, the more the figure tilts backwards.
     FloatRange rotationVerticalAccelRange{-30, 1};
     Vector3Range rotationRange{{0, 0, -40}, {0, 0, 120}};
     float rotationFilterCW = 1.2f;
@@ -53,7 +53,7 @@ public:
     Level releaseIgnitionLevel = Level::Yellow;
     Ref<Object> releaseEffect;
 
-    // The one who flew, and the one who rides again.
+    // With the body that flew, and the one that rides again.
     static inline StaticEvent<Player_SecondChance&, Player&> OnPlayerReleased;
 
     void ReleasePlayer();

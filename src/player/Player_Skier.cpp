@@ -102,7 +102,7 @@ void Player_Skier::UpdateInAir()
     if (push.airPushSpeed > 0 && actor.Velocity().Length() < push.maxSpeedForAirPush)
         actor.SetVelocity(actor.Velocity() + actor.Right() * push.airPushSpeed);
 
-    // Over once it has hung upside down and its nose comes up again.
+    // A flip is done once the body has hung upside down and its nose comes up again.
     if (m_skier && m_skier->airPhysics.maxInputRotation > 90) {
         float rotation = Repeat(GetTransform().WorldEulerAngles().z, 360);
         if (rotation > 180 && rotation < 225)
@@ -154,7 +154,8 @@ bool Player_Skier::IsHardLanding(const Actor::ContactInfo& contact, bool& isPile
     return contact.normalSpeed - softened > hardLandingSettings.speed;
 }
 
-// Fire makes him as fast as that and carries him through, or he would pay for riding well. It doesn't help his head.
+// Fire makes the hero fast enough to land hard, and carries him through, or he would pay for riding well. Not when he
+// lands on his head.
 bool Player_Skier::IsCarriedByFire(const Actor::ContactInfo& contact) const
 {
     return IgnitionLevel() != Level::None && Angle(contact.normal, GetActor().Up()) <= hardLandingSettings.angle;
@@ -190,7 +191,7 @@ bool Player_Skier::ShouldPass(PassableCollisionHandler& handler, const Actor::Co
            Super::ShouldPass(handler, contact);
 }
 
-// Whoever can't be hurt smashes through.
+// A hero who can't be hurt smashes through where others would land hard.
 bool Player_Skier::ShouldBreak(BreakableCollisionHandler& handler, const Actor::ContactInfo& contact)
 {
     bool isPiledrive = false;
@@ -198,7 +199,7 @@ bool Player_Skier::ShouldBreak(BreakableCollisionHandler& handler, const Actor::
            IsHardLanding(contact, isPiledrive);
 }
 
-// The first of these that absorbs the damage ends it.
+// All that may absorb the damage, in its order: the first that does ends it.
 void Player_Skier::TakeDamage(DamageFlags damageFlags)
 {
     if (IsDisabling)
@@ -266,7 +267,7 @@ bool Player_Skier::HandlePiledriveCollision()
     return true;
 }
 
-// Where another body rests on the same ground.
+// The place from which another body rests on the same ground.
 Vec3 Player_Skier::PositionFor(const Player& prefab) const
 {
     const Actor& actor = GetActor();

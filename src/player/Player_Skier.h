@@ -25,7 +25,7 @@ public:
         float glideTrailTransitionDuration = 0.25f;
         Ref<FXBackflipEffect> backflipEffectPrefab;
         float softLandingSpeed = 10;
-        // Seconds in the air from which on the ground answers when he lands.
+        // After so many seconds in the air a landing throws up snow or dust.
         float landingEffectAirTime = 0.45f;
     };
     struct PushAccelerationSettings {
@@ -83,13 +83,13 @@ public:
     bool ShouldPass(PassableCollisionHandler& handler, const Actor::ContactInfo& contact) override;
     bool ShouldBreak(BreakableCollisionHandler& handler, const Actor::ContactInfo& contact) override;
     bool IsHardLanding(const Actor::ContactInfo& contact, bool& isPiledrive) const;
-    // Before it touches water.
+    // Called before the body touches water.
     void OnPreEnterWater(Vec2 waterPosition, Vec2 waterNormal);
 
 protected:
     virtual void OnJump() {}
     void PlayCollisionVO(VOSource* target) { SendVOEvent(VOEvent::Collide, target); }
-    // Damage that changes no body.
+    // Nothing else has dealt with the damage.
     virtual void OnTakeDamage(DamageFlags damageFlags);
     virtual void OnSoftLanding() {}
     // True when the damage is dealt with.

@@ -20,7 +20,7 @@ FIELDS(Player_Snowball::BreakSettings, mounteeAttachment, mounteePrefab, lifeTim
 FIELDS(Player_Snowball::SnowballEffectsSettings, ballTrail, cameraShake)
 FIELDS(Player_Snowball, breakSettings, snowballEffectsSettings)
 
-// Hops over bumps throw up nothing.
+// Seconds. Hops over bumps throw up nothing.
 static constexpr float MinAirTimeOfLandingEffect = 0.45f;
 
 void Player_Snowball::OnCreated()

@@ -18,20 +18,20 @@ public:
         Ref<Attachment> mounteeAttachment;
         Ref<Object> mounteePrefab;
         ModifiableFloat lifeTime = 10;
-        // After this it may not become slower than that.
+        // After minLifeTime seconds the ball breaks when it becomes slower than minSpeed.
         float minLifeTime = 1;
         float minSpeed = 10;
         std::vector<std::string> breakOnPassCategories;
-        // Smaller ones pass unharmed.
+        // Balls smaller than this pass unharmed.
         float breakOnPassRadius = 2;
         std::vector<std::string> breakOnCollisionAbortCategories;
         Ref<Object> effect;
     };
     struct SnowballEffectsSettings {
         RECORD(SnowballEffectsSettings)
-        // As wide as the ball.
+        // The track in the snow, as wide as the ball.
         Ref<FXTrail> ballTrail;
-        // Grows with the speed.
+        // Shakes harder, the faster the ball is.
         Ref<FXCameraShake> cameraShake;
     };
 

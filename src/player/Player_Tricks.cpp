@@ -1,4 +1,4 @@
-// Tricks in the air, and what a player can mount.
+// Tricks in the air, and what the hero can mount.
 #include "core/Pool.h"
 #include "engine/system/Lists.h"
 #include "engine/system/Time.h"
@@ -87,7 +87,7 @@ bool Player::CanMount(PlayerSkierMountTrigger& mountTrigger, bool forceInstantRe
            mountTrigger.IsMountable(*this) && Contains(mountSettings.allowedCategories, mountTrigger.mountCategory);
 }
 
-// A mount that doesn't come about leaves the body free for the next.
+// While the hero mounts he can't mount anything else. If nothing comes of it, he can again.
 Player* Player::MountThrough(const std::function<Player*()>& mount)
 {
     m_life.isMounting = true;

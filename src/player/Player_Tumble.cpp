@@ -27,7 +27,8 @@ void Player_Tumble::OnEnabled()
     m_getUpTimer = getUpSettings.maxDelay;
 }
 
-// Nobody passes the moment in which he gets up. Whoever would lie for good gets one by this.
+// A running time is never shortened to nothing: the step in which the hero gets up would be passed over. A hero who
+// would lie for good may get a time by this.
 void Player_Tumble::AddRecoveryTime(float duration)
 {
     bool isCounting = m_getUpTimer > 0;
@@ -72,7 +73,7 @@ void Player_Tumble::UpdateTimers()
     const Actor& actor = GetActor();
     float step = Time::FixedStep;
     if (actor.InWater()) {
-        // Nobody lies in water.
+        // In water the hero doesn't get up first.
         if (m_getUpTimer > 0 && (m_getUpTimer -= step) <= 0)
             FinishGettingUp(Level::None);
         return;
@@ -99,7 +100,7 @@ void Player_Tumble::SetLiftInput(float liftInput)
     if (!m_tapping || wasTapping || m_tapTimer > 0 || m_getUpTimer <= 0)
         return;
     SendVOEvent(VOEvent::TumbleTap);
-    // He pushes himself off, and the snow flies.
+    // The hero pushes himself off, and the snow flies.
     if (ActorEffects* effects = GetActorEffects(); effects && GetActor().OnGround())
         effects->Jump();
     m_getUpTimer -= getUpSettings.decayPerTap;
@@ -111,7 +112,7 @@ void Player_Tumble::SetLiftInput(float liftInput)
 void Player_Tumble::GetUp()
 {
     SetModelBool("tumble", false);
-    // Without an animation he stands in the next step.
+    // Without an animation the hero stands in the next step.
     m_getUpAnimationTimer = std::max(getUpSettings.animationDuration, Time::FixedStep / 2);
 }
 

@@ -10,19 +10,19 @@ class Player_Tumble : public Player_Skier {
 public:
     struct TumbleSettings {
         RECORD(TumbleSettings)
-        // Along the slope, at the first touch of the ground.
+        // Speed along the slope that the hero gets at the first touch of the ground.
         float initialTangentKickSpeed = 20;
         float initialKickTimeout = 0.25f;
-        // Rolling lasts so long, or until it is slower than this.
+        // The hero rolls for so many seconds, or until he is slower than this.
         float minTime = 1;
         float minSpeed = 10;
     };
     struct GetUpSettings {
         RECORD(GetUpSettings)
-        // None is the mission's hero.
+        // The body that the hero gets. Without it he becomes the mission's hero.
         Ref<Player> playerPrefab;
         bool getUpOnIgnite = true;
-        // Both off below 0.
+        // The hero gets up when he is no faster than this, or after so many seconds. Each is off below 0.
         float minSpeedOnGround = -1;
         float maxDelay = -1;
         float decayPerTap = 0.1f;

@@ -109,7 +109,7 @@ void Modifier_PlayerAttachNode::Hook(Player& player, bool on)
             Super::Hook(last->locked.callback, this, &Self::ModifyLocked, true);
         return;
     }
-    // The last one may be another by now.
+    // Another node may be the last by now, so all are unhooked.
     player.FindLastAttachNode([&](AttachNode& node) {
         Super::Hook(node.locked.callback, this, &Self::ModifyLocked, false);
         return false;

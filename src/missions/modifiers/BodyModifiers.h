@@ -39,11 +39,11 @@ private:
     void ModifyMaxSpeed(float& value) { value += maxSpeedToAdd; }
 };
 
-// The nearer the threat, the faster.
+// The nearer the threat, the faster the hero.
 class Modifier_PlayerEscapeBoost : public Modifier_Tunables {
     COMPONENT(Modifier_PlayerEscapeBoost, Modifier_Tunables)
 public:
-    // In full up to the first, nothing from the second on.
+    // Up to the first distance it acts in full, from the second on not at all.
     FloatRange threatDistance{10, 30};
     float maxSpeedToAdd = 10;
     float groundAccelerationToAdd = 10;
@@ -89,7 +89,7 @@ private:
     void ModifyJumpImpulse(float& value) { value += jumpImpulseToAdd; }
 };
 
-// The wind carries him further along the way that he faces.
+// The wind carries the hero further along the way that he faces.
 class Modifier_PlayerGlide : public Modifier_Tunables {
     COMPONENT(Modifier_PlayerGlide, Modifier_Tunables)
 public:
@@ -134,7 +134,7 @@ private:
     void ModifySnowballGrowRate(float& value) { value *= growRateMultiplier; }
 };
 
-// Opens or closes a place on his body where others sit.
+// Opens or closes a seat on the hero's body.
 class Modifier_PlayerAttachNode : public Modifier_Tunables {
     COMPONENT(Modifier_PlayerAttachNode, Modifier_Tunables)
 public:
@@ -148,7 +148,7 @@ private:
     void ModifyLocked(bool& value) { value = locked; }
 };
 
-// Changes once how long he lies, each time that he falls.
+// Changes how long the hero lies, once in each fall.
 class Modifier_PlayerRecovery : public Modifier_PlayerBase {
     COMPONENT(Modifier_PlayerRecovery, Modifier_PlayerBase)
 public:

@@ -141,7 +141,7 @@ void Modifier_PlayerSpawnGhostIgnite::OnGhostSpawned(GhostBehaviour&)
         player->Ignite(minLevel);
 }
 
-// Items and events keep their modifiers over all runs; each one begins with a body that follows no other.
+// An equipped item keeps this modifier over many runs. A new run has begun when there is a body that follows no other.
 void Modifier_Ignition::OnEnabled()
 {
     m_hasTriggered = false;

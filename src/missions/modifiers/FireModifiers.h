@@ -47,13 +47,13 @@ private:
     void ModifyImmuneToBurn(bool& value) { value = true; }
 };
 
-// Hears of the run for as long as somebody of its kind takes part.
+// Hears what happens in the run as long as there is a body that it is for.
 class Modifier_PlayerEvents : public Modifier_PlayerBase {
 protected:
     virtual void HearEvents(bool on) = 0;
 
 private:
-    // Once for all bodies, or each of them would be answered twice.
+    // Listens once, however many bodies there are, or each event would be answered several times.
     void ApplyToPlayer(Player& player) final
     {
         RemoveFromPlayer(player);
@@ -62,7 +62,7 @@ private:
     void RemoveFromPlayer(Player&) final { HearEvents(false); }
 };
 
-// Through a cloud.
+// Lights the hero's fire when he goes through a cloud.
 class Modifier_PlayerAbortCollisionIgnite : public Modifier_PlayerEvents {
     COMPONENT(Modifier_PlayerAbortCollisionIgnite, Modifier_PlayerEvents)
 public:
@@ -74,7 +74,7 @@ private:
     void OnAbortedCollision(Player& player, CollisionHandler& handler);
 };
 
-// Off a rock, after sliding along it.
+// Lights the hero's fire when he leaves a rock along which he has slid.
 class Modifier_PlayerSlideIgnite : public Modifier_PlayerEvents {
     COMPONENT(Modifier_PlayerSlideIgnite, Modifier_PlayerEvents)
 public:
@@ -89,7 +89,7 @@ private:
     bool m_isSliding = false;
 };
 
-// By a trick that passes something.
+// Lights the hero's fire when he passes something in the middle of a trick.
 class Modifier_PlayerTriggerTrickIgnite : public Modifier_PlayerEvents {
     COMPONENT(Modifier_PlayerTriggerTrickIgnite, Modifier_PlayerEvents)
 public:
@@ -106,7 +106,7 @@ private:
 class Modifier_PlayerDismountIgnite : public Modifier_PlayerBase {
     COMPONENT(Modifier_PlayerDismountIgnite, Modifier_PlayerBase)
 public:
-    // Of what he gets off.
+    // Categories of the mounts that count when the hero gets off.
     std::vector<std::string> dismountPlayerCategory;
     FlamePowerup::Level ignitionLevel = FlamePowerup::Level::Blue;
     Vec2 extraKickVelocity;
@@ -130,7 +130,7 @@ private:
     void OnGhostSpawned(GhostBehaviour& ghost);
 };
 
-// Once, as soon as there is somebody.
+// Lights the hero's fire once in a run, as soon as he is there.
 class Modifier_Ignition : public Modifier {
     COMPONENT(Modifier_Ignition, Modifier)
 public:
@@ -144,12 +144,12 @@ private:
     bool m_hasTriggered = false;
 };
 
-// How long one has to glide for the next flame. It holds for all bodies of these categories.
+// Changes how long the hero has to glide for the next flame, in all bodies of these categories.
 class Modifier_PlayerFlameDelay : public Modifier {
     COMPONENT(Modifier_PlayerFlameDelay, Modifier)
 public:
     std::vector<std::string> playerCategories;
-    // That burns already.
+    // The flame that burns already while the hero glides for the next one.
     FlamePowerup::Level level = FlamePowerup::Level::None;
     float delayToAdd = 1;
 

@@ -51,7 +51,7 @@ private:
     void ModifyTrickScore(float& value) { value *= trickScoreMultiplier; }
 };
 
-// Puts the player onto another body, whatever he does just then. It needs one who rides already.
+// Puts the hero onto another body, whatever he does just then. Does nothing before he rides.
 class Modifier_Mount : public Modifier {
     COMPONENT(Modifier_Mount, Modifier)
 public:

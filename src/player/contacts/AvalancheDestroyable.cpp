@@ -19,7 +19,7 @@ void AvalancheDestroyable::Destroy(Player* player)
 {
     const Object* effect =
         Pool::Spawn(destroyEffect.Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation());
-    // It is in place. A moment later the prop would have been gone without it.
+    // At once: the effect would begin by itself a moment after the prop has gone.
     if (auto* emission = effect ? effect->GetComponent<FXEmissionController>() : nullptr)
         emission->BeginEmission();
     if (mode == DestroyMode::Disable) {

@@ -15,7 +15,7 @@ public:
 
     std::string category;
     DestroyMode mode = DestroyMode::Despawn;
-    // The point that the threat has to reach, as the prop lies.
+    // The point that the threat has to reach, in the prop's own space.
     Vec3 offset;
     Ref<Object> destroyEffect;
 

@@ -1,5 +1,6 @@
-// Obstacles that decide for themselves whom they stop. The actor asks them before a contact counts; one that refuses is
-// passed through until the actor has left the twin of its shape, which only feels who is inside.
+// Obstacles that decide for themselves whom they stop. The actor asks them before a contact counts. Whoever is let
+// through passes the obstacle freely until he has left its twin, a trigger of the same shape that only feels who is
+// inside.
 #pragma once
 
 #include "player/Actor.h"
@@ -15,7 +16,7 @@ public:
     std::string category;
     // Solid only from above.
     bool oneWay = false;
-    // Taken off the speed of a landing on it.
+    // Whoever lands here counts as slower by so much.
     float normalSoftenSpeed = 0;
 
     Collider2D* GetCollider() const { return m_collider; }
@@ -42,7 +43,7 @@ private:
     Ref<Collider2D> m_trigger;
 };
 
-// On the twin.
+// Sits on the twin, and leads to its handler.
 class CollisionHandlerTrigger : public Component {
     COMPONENT(CollisionHandlerTrigger, Component)
 public:
@@ -55,10 +56,10 @@ class BreakableCollisionHandler : public CollisionHandler {
 public:
     float maxNormalSpeed = 50;
     float maxNormalAngle = 30;
-    // Holds whoever comes sliding along the ground.
+    // Doesn't break under whoever comes sliding along the ground.
     bool airCollisionOnly = false;
     Ref<Object> breakEffect;
-    // Hits the player who breaks it.
+    // Hits the hero who breaks it.
     Ref<Hazard> hazard;
     // Is solid again for whoever has left it.
     bool enableCollisionOnExit = false;
@@ -74,7 +75,7 @@ public:
 class PassableCollisionHandler : public CollisionHandler {
     COMPONENT(PassableCollisionHandler, CollisionHandler)
 public:
-    // Only for those who collide with rails.
+    // Solid only for bodies that collide with rails.
     bool isRail = false;
     float minTangentSpeed = 0;
     float maxNormalSpeed = 1000;
@@ -91,7 +92,7 @@ public:
 class JumpPad : public Component, public TriggerReceiver {
     COMPONENT(JumpPad, Component)
 public:
-    // As the pad lies.
+    // In the pad's own space.
     Vec2 pushVelocity{0, 10};
 
     void OnTriggerEnter(Collider2D& other) override;

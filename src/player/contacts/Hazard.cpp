@@ -43,7 +43,7 @@ void Hazard::OnEnabled()
     }
     if (onHit == OnHitBehaviour::DisableCollidersAndChildren)
         Obstacle::SwitchParts(GetObject(), m_colliders, true);
-    // May be one of the parts.
+    // After the parts, as it may be one of them.
     if (replacementObject)
         replacementObject->SetActive(false);
 }
@@ -88,7 +88,7 @@ void Hazard_Rect::OnEnabled()
     m_isPlayerInside = false;
 }
 
-// A fast player is on one side in one step and on the other in the next, so his whole way counts.
+// A fast hero is on one side in one step and on the other in the next, so his whole way counts.
 void Hazard_Rect::OnFixedStep()
 {
     Player* player = PlayerManager::LivingPlayer();
@@ -97,7 +97,7 @@ void Hazard_Rect::OnFixedStep()
         m_isPlayerInside = false;
         return;
     }
-    // As the rectangle lies, so that neither its own movement nor a shift of the world counts as his.
+    // In the rectangle's own space, so that neither its movement nor a shift of the world counts as the hero's.
     Vec2 point = GetTransform().FromWorld(player->GetTransform().WorldPosition()).XY();
     Vec2 last = std::exchange(m_lastPlayerPoint, point).value_or(point);
     Vec2 half{width / 2, height / 2};

@@ -1,4 +1,4 @@
-// What hurts the player when he runs into it. He decides whether it did; the hazard reacts once.
+// What hurts the hero when he runs into it. His body decides whether it did; the hazard reacts once.
 #pragma once
 
 #include "core/Common.h"
@@ -28,13 +28,13 @@ public:
     // Seen only after a hit.
     Ref<Object> replacementObject;
     bool ignoreInvulnerability = false;
-    // Hangs from above: it doesn't throw the player up.
+    // Hangs from above: it doesn't throw the hero up.
     bool isCeilingHazard = false;
 
     Event<bool> OnHitCallback;
 
     void OnHit(bool wasDamageDone);
-    // Whether he would feel it as he is now.
+    // Whether it would hurt the hero in his present state.
     bool CanHurt(const Player& player) const;
     std::string FindFault() const override;
 
@@ -42,7 +42,7 @@ protected:
     void OnEnabled() override;
     void OnStarted() override;
 
-    // Has gone with all its parts.
+    // It was hit, and has gone with all its parts.
     bool IsUsedUp() const { return m_isHit && onHit == OnHitBehaviour::DisableCollidersAndChildren; }
 
 private:
@@ -50,11 +50,11 @@ private:
     bool m_isHit = false;
 };
 
-// Meets the player by itself, without a collider: once each time he comes in.
+// Meets the hero by itself, without a collider: once each time he comes in.
 class Hazard_Rect : public Hazard {
     COMPONENT(Hazard_Rect, Hazard)
 public:
-    // Around the object.
+    // Of a rectangle around the object's place.
     float width = 1;
     float height = 1;
 

@@ -74,7 +74,7 @@ void InteractionTrigger::OnTriggerEnter(Collider2D& other)
         HandlePlayerTrigger(*player);
 }
 
-// The first that works.
+// Tries what the hero can do with it, and stops at the first that works.
 void InteractionTrigger::HandlePlayerTrigger(Player& player)
 {
     if (Time::Now() - m_startTime < initialDelay)

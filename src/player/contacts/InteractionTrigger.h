@@ -1,4 +1,4 @@
-// A creature or vehicle that the player can do something with when he runs into it: ride it, take it along, follow it,
+// A creature or vehicle that the hero can do something with when he runs into it: ride it, take it along, follow it,
 // knock it over, or pass it.
 #pragma once
 
@@ -24,16 +24,16 @@ public:
     struct MountConfig {
         RECORD(MountConfig)
         Ref<Player> prefab;
-        // Another one for particular bodies.
+        // Mounts for heroes who come in particular bodies.
         std::vector<PrefabOverride> prefabOverrides;
         Ref<Object> effect;
         Vec3 spawnDirectionOverride;
-        // As the new body lies; none keeps the velocity.
+        // In the new body's own space. 0 leaves the hero his velocity.
         Vec3 velocityOverride;
         bool usePlayerPosition = true;
         bool usePlayerRotation = true;
         bool startIgnited = false;
-        // Also during tricks, and while the body may not mount again yet.
+        // The hero can mount it also during tricks, and while his body may not mount again yet.
         bool instantMount = false;
         std::vector<Ref<Attachment>> randomAttachments;
         int numInitialRandomAttachments = 0;
@@ -51,7 +51,7 @@ public:
         RECORD(TumbleConfig)
         // What it is once it is knocked over.
         Ref<Object> prefab;
-        // Of players who knock it over.
+        // Categories of the bodies that knock it over.
         std::vector<std::string> categories;
         Vec3 kickVelocity;
         Ref<Object> effect;
@@ -63,17 +63,17 @@ public:
         bool disableOnPass = false;
     };
 
-    // Of the circle that it gets when it has no collider of its own.
+    // Radius of the circle that it gets when it has no collider of its own.
     float radius = 1;
     std::string category = "unknown";
-    // Seconds after it was switched on.
+    // Seconds from when it is switched on until it can be used.
     float initialDelay = 1;
     MountConfig mountConfig;
     FollowConfig followConfig;
     AttachConfig attachConfig;
     TumbleConfig tumbleConfig;
     PassConfig passConfig;
-    // Only switches off its own colliders and children when it is used.
+    // Whoever uses it only switches off its colliders and children. Otherwise all of it is gone.
     bool disableOnTrigger = false;
     Ref<Object> owner;
     Ref<AvalancheDestroyable> destroyableOwner;
@@ -84,7 +84,7 @@ public:
     Actor* GetActor() const;
     bool IsMountable(const Player& current) const;
     void HandlePlayerTrigger(Player& player);
-    // For the player, once he has decided. The trigger of a template stays as it is.
+    // Called by the hero's body once it has decided to mount. A trigger that belongs to a template stays as it is.
     Player* Mount(Player& current, bool sendEvents, bool interactionIsPrefab);
     bool CausesTumble(const Player& player) const;
     void Disable(Player& player);

@@ -23,7 +23,7 @@ void PlayerTrigger::OnFixedStep()
     Vec3 position = GetTransform().WorldPosition();
     bool isInside = player && Distance(player->GetTransform().WorldPosition().XY(), position.XY()) < radius + 1;
     bool hasEntered = isInside && !m_playerInsideTrigger;
-    // Set first: whoever mounts here would otherwise enter again with his new body.
+    // Set first: a hero who mounts here would otherwise enter again with his new body.
     m_playerInsideTrigger = isInside;
     if (hasEntered)
         OnPlayerTrigger(*player);

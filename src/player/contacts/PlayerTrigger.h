@@ -1,4 +1,4 @@
-// Things that notice the player when he comes close.
+// Things that notice the hero when he comes close.
 #pragma once
 
 #include "core/Common.h"
@@ -15,11 +15,11 @@ class Player;
 class PlayerTrigger : public Component {
     COMPONENT(PlayerTrigger, Component)
 public:
-    // One unit is added to it.
+    // The hero is noticed one unit further away than this.
     float radius = 1;
 
 protected:
-    // Once each time he comes in.
+    // Once each time the hero comes in.
     virtual void OnPlayerTrigger(Player& player) = 0;
 
     void OnEnabled() override { m_playerInsideTrigger = false; }
@@ -29,7 +29,7 @@ private:
     bool m_playerInsideTrigger = false;
 };
 
-// Names a rider who waits there. Older places still have it; coming close does nothing.
+// Names a rider who waits there. Nothing happens when the hero comes close.
 class AttachmentTrigger : public PlayerTrigger {
     COMPONENT(AttachmentTrigger, PlayerTrigger)
 public:
@@ -46,18 +46,18 @@ public:
     Ref<AvalancheDestroyable> destroyableOwner;
     std::string mountCategory = "unknown";
     Ref<Player> prefab;
-    // Seconds after it was switched on.
+    // Seconds from when it is switched on until it can be used.
     float initialMountDelay = 1;
-    // Degrees; 0 is none.
+    // Degrees to which the new body is turned. 0 leaves that to usePlayerRotation.
     float spawnRotationOverride = 0;
-    // As the new body lies; none keeps the velocity.
+    // In the new body's own space. 0 leaves the hero his velocity.
     Vec3 velocityOverride;
     bool usePlayerPosition = true;
     bool usePlayerRotation = true;
     bool startIgnited = false;
     bool disableOnMount = false;
     bool destroyOnMount = true;
-    // Also while the body may not mount again yet.
+    // The hero can mount it also while his body may not mount again yet.
     bool instantMount = false;
     bool disableOnPass = false;
     Ref<Object> passEffect;
@@ -65,7 +65,7 @@ public:
     int numInitialRandomAttachments = 1;
 
     bool IsMountable(const Player& current) const;
-    // For the player, once he has decided.
+    // Called by the hero's body once it has decided to mount.
     Player* Mount(Player& current, bool sendEvents);
 
 protected:

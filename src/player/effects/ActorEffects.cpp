@@ -283,12 +283,12 @@ void ActorEffects::Knock(const PhysicsMaterial2D* material, Vec2 position, Vec2 
 {
     bool isRoof = normal.y <= 0;
     const SurfaceEffectInstance* surface = FindSurface(material);
-    // Whoever comes down out of the air lands.
+    // A body that comes down out of the air lands instead, see UpdateOnGround.
     if (!surface || (!isRoof && !m_wasOnGround) || Time::Now() - m_lastKnockTime <= MinTimeBetweenLands ||
         speed < (isRoof ? LandSoundMinContactNormalSpeed : StepMinContactNormalSpeed))
         return;
     PlayLandSound(surface->SurfaceConfig(), speed);
-    // A roof hangs down before him and would hide it.
+    // In front of a roof, which hangs down before the hero and would hide it.
     Pool::Spawn(surface->SurfaceConfig().jumpEffect.Get(), {position.x, position.y, isRoof ? -3.0f : 0},
                 GeometryUtils::QuaternionFromUp(normal));
     m_lastKnockTime = Time::Now();

@@ -27,7 +27,7 @@ struct SurfaceEffect {
         std::vector<Ref<Sound>> sounds;
     };
 
-    // None stands for ground that has none.
+    // Empty for ground without a material.
     Ref<PhysicsMaterial2D> material;
     Ref<ParticleSystem> moveParticles;
     // These thin out after the actor has left the surface.
@@ -37,9 +37,9 @@ struct SurfaceEffect {
     Ref<Sound> jumpSound;
     std::vector<Ref<Sound>> landSounds;
     std::vector<FootstepSoundConfig> footstepSounds;
-    // Where he pushes himself off, and where he knocks against it.
+    // Where the actor pushes off, and where it knocks against the surface.
     Ref<Object> jumpEffect;
-    // Where he falls, and where he lands well.
+    // Where the actor falls, and where it lands well.
     Ref<Object> impactEffect;
     Ref<Object> landingEffect;
 };
@@ -66,7 +66,7 @@ public:
     bool IsHovering() const { return m_heightAboveGround <= MaxHoverDistance; }
     void UpdateEffects(float deltaTime);
     void Deactivate();
-    // Also what flies already.
+    // Takes away what flies already, too.
     void Clear();
 
 private:
@@ -88,7 +88,7 @@ public:
     static constexpr float LandSoundMinContactNormalSpeed = 3;
     static constexpr float LandSoundLoudestContactNormalSpeed = 40;
     static constexpr float LandSoundQuietestVolume = 0.4f;
-    // Rolling over bends is slower than that, running against a step faster.
+    // From this speed into the ground on, a body runs against a step. Rolling over bends is slower.
     static constexpr float StepMinContactNormalSpeed = 15;
     static constexpr float MoveTrailHideDuration = 0.25f;
     // What slides sounds higher, the faster it is.
@@ -101,7 +101,7 @@ public:
     Vec3 moveTrailOffset;
     Ref<SpriteRenderer> blobShadow;
     Ref<AudioSourceSettings> audioSourceSettings;
-    // On while he touches the ground: for what is heavy enough.
+    // Shakes the view while the actor is on the ground. For heavy ones.
     Ref<FXCameraShake> groundCameraShake;
     Ref<FXBurnEffects> burnEffectsPrefab;
     float footstepVolume = 1;
@@ -113,9 +113,9 @@ public:
     void SetBurnAmount(float burnPercent);
     void PlayImpactEffect(Vec2 normal) { PlayEffect(&SurfaceEffect::impactEffect, normal); }
     void PlayLandingEffect(Vec2 normal) { PlayEffect(&SurfaceEffect::landingEffect, normal); }
-    // Which surface counts now.
+    // Finds out which surface counts now.
     void CalculateSurfaceEffect();
-    // Told of all that he touches, with the speed into it. Steps and roofs stop him without a landing.
+    // Told of all that the actor touches, with the speed into it. Steps and roofs stop it without a landing.
     void Knock(const PhysicsMaterial2D* material, Vec2 position, Vec2 normal, float speed);
     void PlaySound(const Sound* sound, float volume);
     void PlayOneOf(const std::vector<Ref<Sound>>& sounds, float volume);

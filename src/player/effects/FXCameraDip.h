@@ -8,12 +8,12 @@ namespace vantrel {
 class FXCameraDip : public Component {
     COMPONENT(FXCameraDip, Component)
 public:
-    // Once the camera has its place in this frame.
+    // After the camera has taken its place in this frame.
     static constexpr int FrameOrder = 101;
 
     float depth = 1;
     float duration = 0.4f;
-    // From the local hero: landings of others leave his view alone.
+    // Landings further than this from the local hero are those of others, and leave his view alone.
     float radius = 5;
 
 protected:

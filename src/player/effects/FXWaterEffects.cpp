@@ -83,7 +83,7 @@ void FXWaterEffects::OnFixedStep()
 {
     if (!m_actor)
         return;
-    // Once it is out, nobody tells its depth any more.
+    // LastWaterDepth() stays as it was when the body has left the water.
     float depth = m_actor->InWater() ? m_actor->LastWaterDepth() : 0;
     float submerged = Clamp01(depth / radius);
     SetState(submerged >= underwaterSubmergedRatio ? State::Underwater

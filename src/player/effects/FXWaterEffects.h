@@ -28,7 +28,7 @@ public:
     float underwaterSubmergedRatio = 0.5f;
     Ref<ParticleSystem> underwaterParticles;
     Ref<FXTrail> underwaterTrail;
-    // As long as he slides along the surface.
+    // As long as the body slides along the surface.
     Ref<ParticleSystem> surfaceParticles;
     Ref<ParticleSystem> skimParticles;
     Ref<ParticleSystem> enterSplashParticles;
@@ -44,7 +44,7 @@ public:
     Ref<Sound> underwaterSound;
     float minTimeBetweenLands = 0.5f;
 
-    // Of the water at this x; level at 0 where there is none. Whoever knows the water sets it.
+    // Finds the water's surface at this x, level at 0 where there is none. Whoever knows the water sets it.
     static inline void (*FindSurface)(float posX, float& height, Vec2& normal) = [](float, float& height,
                                                                                     Vec2& normal) {
         height = 0;
@@ -54,7 +54,7 @@ public:
     void SetActor(Actor& actor);
     void Skim(Vec3 waterPosition, Vec3 waterNormal);
     void Splash(Vec3 waterPosition, Vec3 waterNormal, float normalSpeed);
-    // Off the water, and back onto it.
+    // The body jumps off the water, and comes down on it.
     void Jump();
     void Land(float speedTowardsContact);
     void SetState(State state);

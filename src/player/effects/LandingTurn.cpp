@@ -47,7 +47,7 @@ float LandingTurn::FindTurn()
         normal = {0, 1};
     float height =
         isOnGround ? m_actor->MinHeightAboveGround() : Dot(GetTransform().WorldPosition().XY() - below.point, normal);
-    // The head just touches the ground.
+    // The lean at which the head just touches the ground.
     float touching = std::acos(Clamp((headRadius - height) / reach, -1.0f, 1.0f)) * RadToDeg;
     m_most = std::min(touching, MoveTowards(m_most, isOnGround ? mostOnGround : 180, speed * Time::Delta()));
 
@@ -56,7 +56,7 @@ float LandingTurn::FindTurn()
         m_side = 0;
         return 0;
     }
-    // Past the lowest point he goes on to the same side, instead of swinging round.
+    // When the body has turned past upside down the figure goes on to the same side, instead of swinging round.
     if (m_side == 0)
         m_side = Sign(lean);
     else if (Sign(lean) != m_side)

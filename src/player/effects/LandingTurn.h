@@ -15,7 +15,7 @@ class LandingTurn : public Component {
 public:
     // From the body's middle to the top of the head.
     float reach = 4;
-    // Degrees from upright at which he may still slide on the ground, and how fast he gets there.
+    // Degrees from upright at which the figure may still slide on the ground, and how fast it gets there.
     float mostOnGround = 25;
     float speed = 1500;
 
@@ -26,7 +26,7 @@ protected:
     void OnDisabled() override { Show(0); }
 
 private:
-    // Degrees by which the figure has to be further than the body.
+    // Degrees by which the figure has to be turned against the body.
     float FindTurn();
     void Show(float turn);
 
@@ -34,7 +34,7 @@ private:
     Ref<ModelMesh> m_figure;
     Vec3 m_place;
     Quat m_rotation;
-    // How far he may lean now, and to which side he does as long as that is too far.
+    // How far the figure may lean now, and the side on which it is held there while the body leans further.
     float m_most = 180;
     float m_side = 0;
 };

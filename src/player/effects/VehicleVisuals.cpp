@@ -69,7 +69,7 @@ void MinecartVisuals::TiltInAir(float deltaTime)
     m_lastAirVelocity = m_actor->Velocity();
 }
 
-// One set of wheels stays where it is: the middle rises.
+// The wheels of one side stay on the ground: the middle rises.
 void MinecartVisuals::UpdateModel()
 {
     Transform& model = m_actor->model->GetTransform();
@@ -100,7 +100,7 @@ void CarVisuals::FindWheels()
             if (Transform* wheel = m_skier->model->FindNode(name, true))
                 m_wheels.push_back(wheel);
             else
-                // Instead of the whole car, which would turn over and over.
+                // Nothing turns in its place: the whole car would turn over and over.
                 Log::Warning("There is no wheel ", name, " on ", m_skier->model->Name());
 }
 
@@ -108,7 +108,7 @@ void CarVisuals::OnFixedStep()
 {
     if (m_wheels.empty())
         return;
-    // As fast as it could ever go: wheels that small are a blur anyway.
+    // Always as at the greatest speed: wheels that small are a blur anyway.
     Quat turn = Quat::AngleAxis(m_skier->basePhysics.maxSpeed.Value() / wheelRadius * RadToDeg, rotationAxis);
     for (const Ref<Transform>& wheel : m_wheels)
         if (wheel)

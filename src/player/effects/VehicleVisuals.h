@@ -16,9 +16,9 @@ public:
     float wheelBaseHalfWidth = 1;
     // Degrees; which side is chance.
     FloatRange airTilt{10, 20};
-    // The share of the way per second.
+    // The share of the way to that tilt that it goes in a second.
     float airTiltFilter = 1;
-    // Of a landing's force that kicks it.
+    // The share of a landing's force that kicks it back.
     float groundHitTiltImpulseRatio = 0.1f;
     // Degrees a second, each second.
     float groundTiltAcceleration = 90;
@@ -54,7 +54,7 @@ public:
     std::vector<std::string> frontWheelNodes;
     std::vector<std::string> rearWheelNodes;
     float wheelRadius = 0.5f;
-    // Of each wheel itself.
+    // In each wheel's own space.
     Vec3 rotationAxis{1, 0, 0};
 
     std::string FindFault() const override { return wheelRadius > 0 ? "" : "wheelRadius: above 0"; }

@@ -155,7 +155,7 @@ private:
     bool Open(Hashtable value)
     {
         if (m_open.size() == 2)
-            m_spentBefore = m_spent;
+            m_spentBeforeElement = m_spent;
         Hashtable* opened = Spend(TableCost) && m_open.size() < MostNesting ? Place(std::move(value)) : nullptr;
         m_open.push_back(opened);
         return opened;
@@ -166,7 +166,7 @@ private:
         m_open.pop_back();
         if (m_take && m_open.size() == 2 && m_open.back()->is_array() && m_take(m_topKey, m_open.back()->back())) {
             // A table that was moved away still takes its memory elsewhere.
-            m_spent = (m_open.back()->back().is_null() ? m_spent : m_spentBefore) + TakenCost;
+            m_spent = (m_open.back()->back().is_null() ? m_spent : m_spentBeforeElement) + TakenCost;
             m_open.back()->erase(m_open.back()->size() - 1);
         }
         return true;
@@ -177,7 +177,7 @@ private:
     Hashtable* m_member = nullptr;
     std::string m_topKey;
     size_t m_spent = 0;
-    size_t m_spentBefore = 0;
+    size_t m_spentBeforeElement = 0;
 };
 
 } // namespace

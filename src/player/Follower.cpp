@@ -27,10 +27,10 @@ void Follower::OnFrame()
     m_aside = Lerp(m_aside, {}, comesOver * Time::Delta());
 }
 
-void Follower::PlaceAt(Vec3 position, const Quat& rotation, Vec3 way)
+void Follower::PlaceAt(Vec3 position, const Quat& rotation, Vec3 leaderWay)
 {
     if (m_seenBefore)
-        m_aside = *std::exchange(m_seenBefore, {}) + way - position;
+        m_aside = *std::exchange(m_seenBefore, {}) + leaderWay - position;
     // A hero who gets a leader while he flies has a trail that leads steeply down to the ground. He turns to it bit by
     // bit while he falls back, or he would dive after it head first.
     float turned = 2 * FallsBackBy * Time::Delta();

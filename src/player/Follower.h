@@ -28,10 +28,10 @@ public:
     float CurrentDistance() const { return followDistance - m_missingDistance; }
     // There is a new leader, whose trail will run elsewhere: the follower comes over from where it is seen.
     void ChangeTrail(Vec3 seenAt) { m_seenBefore = seenAt; }
-    // Puts the follower onto the trail. The way is what the leader goes in this frame. As long as the follower falls
-    // back it turns to the trail only bit by bit.
-    void PlaceAt(Vec3 position, const Quat& rotation, Vec3 way);
-    // As fast as the one that leads, and with its feet in the air where that one leapt.
+    // Puts the follower onto the trail, on which the leader goes leaderWay in this frame. As long as it falls back it
+    // turns to the trail only bit by bit.
+    void PlaceAt(Vec3 position, const Quat& rotation, Vec3 leaderWay);
+    // The figure runs as fast as the leader, and has its feet in the air where that one leapt.
     void RunAs(const Actor& leader) const;
 
 protected:

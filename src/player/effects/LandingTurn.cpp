@@ -14,8 +14,8 @@ void LandingTurn::OnCreated() { m_actor = GetComponent<Actor>(); }
 
 void LandingTurn::OnEnabled()
 {
-    m_most = 180;
-    m_side = 0;
+    m_mostLean = 180;
+    m_heldSide = 0;
 }
 
 void LandingTurn::OnLateFrame()
@@ -37,8 +37,8 @@ float LandingTurn::FindTurn()
     RayHit2D below = m_actor->LastGroundRaycastResult();
     bool isOnGround = m_actor->OnGround();
     if (m_actor->InWater() || (!isOnGround && !below.collider)) {
-        m_most = 180;
-        m_side = 0;
+        m_mostLean = 180;
+        m_heldSide = 0;
         return 0;
     }
     Vec2 normal = isOnGround ? m_actor->LastGroundContactNormal() : below.normal;
@@ -49,19 +49,19 @@ float LandingTurn::FindTurn()
         isOnGround ? m_actor->MinHeightAboveGround() : Dot(GetTransform().WorldPosition().XY() - below.point, normal);
     // The lean at which the head just touches the ground.
     float touching = std::acos(Clamp((headRadius - height) / reach, -1.0f, 1.0f)) * RadToDeg;
-    m_most = std::min(touching, MoveTowards(m_most, isOnGround ? mostOnGround : 180, speed * Time::Delta()));
+    m_mostLean = std::min(touching, MoveTowards(m_mostLean, isOnGround ? mostOnGround : 180, speed * Time::Delta()));
 
     float lean = DeltaAngle(GeometryUtils::RotationFromUp(normal), GeometryUtils::RotationFromUp(m_actor->Up()));
-    if (std::fabs(lean) <= m_most) {
-        m_side = 0;
+    if (std::fabs(lean) <= m_mostLean) {
+        m_heldSide = 0;
         return 0;
     }
     // When the body has turned past upside down the figure goes on to the same side, instead of swinging round.
-    if (m_side == 0)
-        m_side = Sign(lean);
-    else if (Sign(lean) != m_side)
-        lean += 360 * m_side;
-    return m_side * m_most - lean;
+    if (m_heldSide == 0)
+        m_heldSide = Sign(lean);
+    else if (Sign(lean) != m_heldSide)
+        lean += 360 * m_heldSide;
+    return m_heldSide * m_mostLean - lean;
 }
 
 // About the body's middle, whatever trick turns the model.

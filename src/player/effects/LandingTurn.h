@@ -34,9 +34,9 @@ private:
     Ref<ModelMesh> m_figure;
     Vec3 m_place;
     Quat m_rotation;
-    // How far the figure may lean now, and the side on which it is held there while the body leans further.
-    float m_most = 180;
-    float m_side = 0;
+    // Degrees from upright, and the side on which the figure is held there while the body leans further.
+    float m_mostLean = 180;
+    float m_heldSide = 0;
 };
 
 } // namespace vantrel

@@ -1,4 +1,4 @@
-// What a content bundle brings, and into which slots of the game it goes.
+// What a content bundle brings, and which sounds, models and materials get it while the bundle is loaded.
 #pragma once
 
 #include "core/BundleManager.h"

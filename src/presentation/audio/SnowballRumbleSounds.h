@@ -15,7 +15,7 @@ public:
     float minVolumeOnGround = 0.2f;
     float maxVolumeOnGround = 1;
     float volumeInAir = 0;
-    // For a change by the whole of it.
+    // Seconds from silent to full, and back.
     float increaseVolumeDuration = 0.4f;
     float decreaseVolumeDuration = 1;
 

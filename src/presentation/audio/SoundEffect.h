@@ -17,12 +17,12 @@ public:
     bool loop = false;
     bool startAtRandomPos = false;
     float volume = 1;
-    // Of all that name the same group only one begins in each frame.
+    // Of all sounds with the same group only one begins in a frame. The others wait for the next ones.
     std::string frameUniqueGroup;
 
     AudioSource* GetAudioSource() const { return m_audio; }
     void PlaySound() { PlaySound(sound); }
-    // Over a loop that plays.
+    // While a loop plays, the sound is heard over it. Anything else is cut off.
     void PlaySound(const Sound* soundInstance);
     void PlayRandomSound(const std::vector<Ref<Sound>>& sounds);
     void StopSound() { m_audio->Stop(); }
@@ -64,7 +64,7 @@ private:
     bool m_played = false;
 };
 
-// The same a moment later.
+// One of several, a moment after it is switched on.
 class DelayedSoundEffect : public Component {
     COMPONENT(DelayedSoundEffect, Component)
 public:
@@ -86,7 +86,7 @@ private:
     Ref<AudioSource> m_audio;
 };
 
-// Keeps its object's source silent until somebody wants it: also a clip, by its event "play".
+// Keeps its object's source silent until Play is called, or a clip raises the event "play".
 class PreloadedAudioSource : public Component, public AnimationEventReceiver {
     COMPONENT(PreloadedAudioSource, Component)
 public:

@@ -15,7 +15,7 @@ enum class DuckGroup { World, UI, Music };
 enum class ButtonSoundType { Silent, Normal, Back, Subtle };
 enum class TransitionSoundType { Silent, Normal };
 
-// What happens to somebody who may have something to say about it.
+// Moments at which a figure may say something: VOSource has the sounds.
 enum class VOEvent {
     Select,
     Initial,

@@ -105,7 +105,7 @@ void SoundManager::OnCreated()
 
 void SoundManager::OnStarted()
 {
-    // What comes from no particular place is heard wherever the view goes.
+    // Sounds without a place of their own come from here, so this goes wherever the camera goes.
     if (MainCamera* camera = MainCamera::Instance())
         GetTransform().SetParent(&camera->GetTransform(), false);
     RecalculateDuckTargets();
@@ -220,7 +220,7 @@ void SoundManager::DuckChannel(DuckGroup group, const std::string& requestId, fl
 void SoundManager::RecalculateDuckTargets()
 {
     for (DuckGroupInstance& instance : m_duckGroupInstances) {
-        // The music has a switch of its own.
+        // The switch for effects leaves the music alone, which has its own.
         instance.targetVolume = m_sfxEnabled || instance.config.duckGroup == DuckGroup::Music ? 1 : 0;
         for (const auto& [id, level] : instance.duckRequests)
             instance.targetVolume = std::min(instance.targetVolume, level);

@@ -18,12 +18,12 @@ public:
     float maxDistance = 100;
     bool use3DAttenuation = true;
     bool bypassEffects = false;
-    // What the ear adds to all that it hears is the echo of caves, as zones do: either of these goes past it.
+    // The echo of caves lies on all that is heard. Either of these keeps a sound free of it.
     bool bypassListenerEffects = false;
     bool bypassReverbZones = false;
     float reverbZoneMix = 1;
     float audioSourceVolume = 1;
-    // For what has no note: so much higher or lower, each time otherwise.
+    // For sounds without a melody: each time up to so much higher or lower.
     float pitchSpread = 0;
     SoundGroup soundGroup = SoundGroup::World;
 
@@ -84,7 +84,7 @@ public:
     Ref<AudioMixer> audioMixer;
     std::vector<Ref<AudioSourceSettings>> allAudioSourceSettings;
     std::vector<DuckGroupConfig> duckGroupConfigs;
-    // For a change by the whole of it.
+    // Seconds from silent to full, and back.
     float duckDuration = 1;
     Ref<Sound> enableSfxSound;
     float musicVolume = 0.7f;
@@ -110,7 +110,7 @@ public:
     static void PlayRandomSound(const std::vector<Ref<Sound>>& sounds, SoundGroup group);
     // Once in a frame, however many ask for it.
     static void PlaySoundFrameUnique(const Sound* sound, SoundGroup group);
-    // One of its kind in a frame: false for all further ones.
+    // True for the first in a frame who asks with this name, false for all others.
     bool ReserveFrameUniqueGroup(const std::string& groupName);
     static void StopAllSFX();
     static Sound* GetButtonPressSound(ButtonSoundType type);

@@ -18,7 +18,7 @@ namespace {
 
 enum class Manner { Waits, Interrupts, SpeaksOver };
 
-// In the order of the events. Crashes and changes don't wait until a sentence is over.
+// In the order of VOEvent. What is said of crashes and changes doesn't wait until a sentence is over.
 constexpr struct {
     VOSource::VOEventData VOEventMap::*data;
     Manner manner = Manner::Waits;

@@ -27,14 +27,14 @@ public:
     Ref<AudioSourceSettings> defaultAudioSourceSettings;
     VOEventMap voEvents;
 
-    // Spoken by the target when there is one, in this one's words.
+    // What is said comes from this one's sounds. If there is a target, it is the one who says it.
     void HandleVOEvent(VOEvent ev, VOSource* target = nullptr);
     // From nowhere in particular.
     void HandleVOEvent2D(VOEvent ev, bool ignoreChance) const;
     bool HasVO(VOEvent ev) const;
     // Cuts off what is being said.
     static bool IsInterruptingVO(VOEvent ev);
-    // Is said over everything else.
+    // Is heard together with what is being said.
     static bool IsOneShotVO(VOEvent ev);
     void PlayVO(const std::vector<Ref<Sound>>& sounds, bool interruptExistingVO, bool playOneShot);
     void PlayOneShotVO(const std::vector<Ref<Sound>>& sounds);

@@ -16,7 +16,8 @@ FIELDS(DepthCamera, shader, renderTexture, maxDepth)
 
 static Texture& MakeWindowTarget() { return Texture::MakeTarget(Screen::Width(), Screen::Height()); }
 
-// In a mirrored picture, too, everything is seen from outside.
+// A projection that mirrors the picture turns all triangles round. Without the other's culling everything would then be
+// seen from inside.
 static void SeeAs(const Camera& other, Camera& camera)
 {
     camera.SetProjection(other.Projection());

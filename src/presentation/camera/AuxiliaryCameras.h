@@ -15,7 +15,7 @@ namespace vantrel {
 class BackgroundTextureCamera : public Component {
     COMPONENT(BackgroundTextureCamera, Component)
 public:
-    // The one that draws first comes first.
+    // In the order in which they draw.
     static const std::vector<BackgroundTextureCamera*>& Instances() { return *s_instances; }
     static bool Compare(const BackgroundTextureCamera* a, const BackgroundTextureCamera* b);
 
@@ -35,7 +35,7 @@ class BackgroundTextureRenderer : public Singleton<BackgroundTextureRenderer> {
     COMPONENT(BackgroundTextureRenderer, Singleton<BackgroundTextureRenderer>)
 public:
     Needed<Camera> renderCamera;
-    // As large as the window, unless there is one.
+    // Made as large as the window when content names none.
     Ref<Texture> rawTexture;
     Needed<Material> blurMaterial;
 
@@ -49,7 +49,7 @@ private:
     std::unique_ptr<Material> m_blur;
 };
 
-// The other camera draws right after this one, with the same projection.
+// subCamera draws right after the camera beside this, with the same projection.
 class RenderToTexture : public Component {
     COMPONENT(RenderToTexture, Component)
 public:
@@ -62,7 +62,7 @@ protected:
 class CopyCameraProjectionMatrix : public Component {
     COMPONENT(CopyCameraProjectionMatrix, Component)
 public:
-    // Once the main camera stands.
+    // After the main camera, which has its projection by then.
     static constexpr int FrameOrder = 150;
 
     Needed<Camera> targetCamera;
@@ -79,7 +79,7 @@ public:
     static constexpr int FrameOrder = CopyCameraProjectionMatrix::FrameOrder;
 
     Needed<Shader> shader;
-    // As large as the window, unless there is one.
+    // Made as large as the window when content names none.
     Ref<Texture> renderTexture;
     float maxDepth = 50;
 

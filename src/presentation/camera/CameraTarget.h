@@ -24,7 +24,7 @@ struct CameraTargetSettings {
 };
 
 struct CameraTarget {
-    // The camera stands at the sum of both.
+    // The point that is looked at. The camera stands at the sum of it and the offset.
     Vec3 pos;
     Vec3 offset;
     Vec2 centre{0.5f, 0.5f};
@@ -34,7 +34,7 @@ struct CameraTarget {
 
     void LerpTo(const CameraTarget& other, float t);
     void EaseTo(const CameraTarget& other, Ease easeType, float elapsedTime, float totalTime);
-    // These leave the point itself alone.
+    // These change how the point is looked at, never the point.
     void ApplySettings(const CameraTargetSettings& settings);
     void LerpToSettings(const CameraTargetSettings& settings, float t);
     void EaseToSettings(const CameraTargetSettings& settings, Ease easeType, float elapsedTime, float totalTime);

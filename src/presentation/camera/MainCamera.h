@@ -19,7 +19,7 @@ class ClipPlayer;
 
 namespace vantrel {
 
-// How the camera of the run works in a location.
+// How the camera works on rides in one world.
 class CameraSettings : public Component {
     COMPONENT(CameraSettings, Component)
 public:
@@ -52,7 +52,7 @@ public:
     void Play(AnimationClip& clip, float speed);
     void Stop();
     bool IsPlaying() const;
-    // Of the clip; 1 when none plays.
+    // How much of the clip has played; 1 when none plays.
     float AnimationRatio() const;
 
 protected:
@@ -84,7 +84,8 @@ public:
     static inline StaticEvent<Vec3, bool> ModelLookAtUpdated;
     static inline StaticEvent<> ModelLookAtDisabled;
 
-    // The first comes first; null behind the last one. The stack of screens sets it.
+    // Who may direct the camera, from 0 on in the order in which they are asked; null behind the last one. The stack of
+    // screens sets it.
     static inline CameraDirector* (*GetDirector)(int index) = [](int) -> CameraDirector* { return nullptr; };
 
     Camera& GetCamera() const;
@@ -124,7 +125,8 @@ public:
     }
     void SetModelLookAtFixed(Vec3 worldPos);
     void ClearModelLookAtFixed() { m_isModelLookAtFixed = false; }
-    // Under a point of the screen, a little nearer than the head that is looked at.
+    // The place in the world under a point of the screen, a little nearer to the viewer than the head that shall look
+    // there.
     Vec3 ProjectScreenLookAtPos(Vec2 screenPos, Vec3 head) const;
 
     // How much of the world the widest view can show at a depth.
@@ -134,7 +136,7 @@ public:
     int GetCameraLeftPosX(float posZ) const;
     int GetCameraRightPosX(float posZ) const;
 
-    // For one picture from another place.
+    // Takes the camera elsewhere for a single picture, and back.
     void SnapToTemporaryTarget(const CameraTarget& target);
     void RevertFromTemporaryTarget();
 

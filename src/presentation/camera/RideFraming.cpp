@@ -12,7 +12,7 @@ namespace vantrel {
 FIELDS(RideFraming, uprightBehind, uprightAhead, uprightWarning, lowestHero, lowestWayAhead, highestHero, easyHero,
        lowestLanding, landingTime, openingTime, openingRate, closingRate)
 
-// Half of how much is usually seen of the plane that he rides in.
+// Half the width and height that are usually seen of the plane in which the hero rides.
 static Vec2 UsualHalfView(const CameraTarget& target, const MainCamera& camera)
 {
     float aspect = camera.GetCamera().Aspect();
@@ -27,7 +27,7 @@ static float MiddleAbove(const CameraTarget& target)
     return target.offset.y + target.offset.z * std::tan(target.rotation.x * DegToRad);
 }
 
-// How much higher he gets until then.
+// How much higher somebody gets who rises at this speed, at most until he begins to fall.
 static float Rise(float speed, float time)
 {
     float gravity = -Physics2D::Gravity().y;
@@ -35,7 +35,7 @@ static float Rise(float speed, float time)
     return speed * time - gravity * Square(time) / 2;
 }
 
-// Below him, up to so far ahead.
+// Of all ground up to so far ahead of the hero, measured from him: 0 or less.
 static float LowestGround(Vec3 hero, float ahead)
 {
     constexpr int looks = 5;
@@ -53,7 +53,7 @@ float RideFraming::Ease(float now, float wanted, bool isOpening, float deltaTime
 
 void RideFraming::Widen(float wanted, float deltaTime, bool snap)
 {
-    // Twice as fast, as there are two steps.
+    // Twice the rate, as one filter follows the other.
     m_nextWidening = Ease(m_nextWidening, wanted, wanted > m_nextWidening, 2 * deltaTime, snap);
     m_widening = Ease(m_widening, m_nextWidening, m_nextWidening > m_widening, 2 * deltaTime, snap);
 }
@@ -63,7 +63,7 @@ void RideFraming::StepNearer(CameraTarget& target, const MainCamera& camera, flo
     if (camera.GetCamera().Aspect() >= 1)
         return;
     float wanted = Clamp(speed * uprightWarning, uprightAhead.min, uprightAhead.max);
-    // The target's own filter lets it open softly.
+    // Opens at once: the screen eases towards the whole target anyway.
     m_ahead = Ease(m_ahead, wanted, false, deltaTime, snap || wanted > m_ahead);
     Vec3& offset = target.offset;
     float halfWidth = UsualHalfView(target, camera).x;

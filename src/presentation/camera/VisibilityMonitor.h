@@ -7,13 +7,13 @@
 
 namespace vantrel {
 
-// Tells once when what is below its object comes into view from the right.
+// Tells once when its object, or anything on it, comes into view from the right.
 class VisibilityMonitor : public Component {
     COMPONENT(VisibilityMonitor, Component)
 public:
-    // Told so far ahead.
+    // Metres before it is seen.
     float lookaheadFudge = 1;
-    // Where the camera's edge is measured.
+    // The depth at which the edge of the picture is measured.
     float cameraZFudge = -1;
 
     Event<> BecameVisible;

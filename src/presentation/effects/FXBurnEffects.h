@@ -19,7 +19,7 @@ public:
     Ref<ParticleSystem> smokeParticles;
     Ref<Transform> identityRotationPivot;
     Ref<AudioSourceSettings> audioSourceSettings;
-    // One whenever he catches fire.
+    // One of them is heard whenever somebody catches fire.
     std::vector<Ref<Sound>> singeSounds;
     float audioVolume = 1;
 

@@ -38,7 +38,7 @@ void FXEmissionController::OnEnabled()
         return;
     }
     SetEmitting(false);
-    // Whoever spawned it may still have to put it in place.
+    // Not at once: whoever has spawned it may still have to put it in place.
     Invoke(&FXEmissionController::BeginEmission, 0);
 }
 
@@ -55,7 +55,7 @@ void FXEmissionController::BeginEmission()
     SetEmitting(true);
     for (const Ref<ParticleSystem>& particles : m_particleSystems)
         if (particles) {
-            // From its beginning: what burst while emission was off would be missed.
+            // From the beginning, or what burst while emission was off would be missed.
             particles->Stop();
             particles->Play();
         }

@@ -15,7 +15,7 @@ namespace vantrel {
 class FXEmissionController : public Component {
     COMPONENT(FXEmissionController, Component)
 public:
-    // Seconds; off unless above 0.
+    // Seconds until emission ends; never unless above 0.
     float autoDisableDelay = -1;
 
     void BeginEmission();
@@ -54,8 +54,8 @@ private:
     Vec3 m_rotationVelocity;
 };
 
-// One shake switches its object off, so that it comes again with the next life. What the pool hands out keeps it on a
-// child, which a DelayedEnable on the root switches on again.
+// Switches its object off after one shake, so that the next life shakes again. In what comes from a pool it has to be
+// on a child, and a DelayedEnable on the root switches the child on again.
 class FXCameraShake : public Component {
     COMPONENT(FXCameraShake, Component)
 public:

@@ -20,7 +20,7 @@ public:
     float minSegmentDistance = 0.25f;
     Needed<Mesh> mesh;
     Needed<Material> material;
-    // Off whenever it is enabled. Clips of the figure that leaves it switch it.
+    // Off whenever it is enabled: clips of the figure that leaves the trail switch it on and off.
     bool Emit = false;
 
     // Begins anew where it is.

@@ -60,7 +60,7 @@ void FXTrail::SetAlpha(float alpha)
 
 void FXTrail::Clear()
 {
-    // One that was never switched on has nothing yet.
+    // A trail that was never active has no line yet.
     if (!m_lineRenderer)
         return;
     m_lineRenderer->points.clear();
@@ -141,7 +141,7 @@ void FXAirEffect::OnEnabled()
     Listen(WorldEvents::PreOriginChanged, &FXAirEffect::OnLocationPreOriginChanged);
 }
 
-// The particles would stay behind.
+// When the world shifts back to its origin the particles would stay behind.
 void FXAirEffect::OnLocationPreOriginChanged()
 {
     SetGlidingRatio(0);

@@ -24,7 +24,7 @@ public:
     Color startColor;
     Color endColor{0, 0, 0};
     Ref<Material> material;
-    // As a line has it.
+    // The steepest ground on which it is seen, as in LineRenderer.
     float steepest = Infinity;
 
     void SetStartWidth(float width);
@@ -49,16 +49,16 @@ private:
     Ref<LineRenderer> m_lineRenderer;
     // The newest first, as the line has them.
     Vec3 m_lastPosition;
-    // Of what is left while it fades away.
+    // How much of it is still seen while it fades away, from 1 to 0.
     std::optional<float> m_fade;
 };
 
-// A push that is seen: it fades, and then switches its object off. What spawns it from a pool keeps it on a child,
-// which a DelayedEnable on the root switches on again.
+// The streak of a push: it fades, and then switches its object off. In what comes from a pool it has to be on a child,
+// and a DelayedEnable on the root switches the child on again.
 class FXBoostTrail : public FXTrail {
     COMPONENT(FXBoostTrail, FXTrail)
 public:
-    // 0 leaves it on.
+    // Seconds; 0 leaves it on.
     float lifeTime = 1;
 
 protected:
@@ -86,7 +86,7 @@ protected:
 private:
     void OnLocationPreOriginChanged();
 
-    // Swells with the glide.
+    // Gets louder with the glide.
     Ref<SoundEffect> m_soundEffect;
     bool m_gliding = false;
 };
@@ -97,7 +97,7 @@ class FXBackflipEffect : public Component {
 public:
     Needed<FXTrail> backflipTrail;
     float backflipMaxStartWidth = 1;
-    // Lost in a second.
+    // How much of its full width the ribbon loses in a second.
     float backflipDecayFilter = 2;
 
     void SetBackflipRatio(float ratio) { m_targetBackflipRatio = ratio; }

@@ -11,7 +11,7 @@ class Hover : public Component {
 public:
     // Goes on while the game is paused.
     bool useRealTime = true;
-    // A second from the pose that it had.
+    // Takes a second to get there from the pose that it had when it was enabled.
     bool easeInOnEnable = true;
     float hoverMagnitude = 0.2f;
     // Half cycles a second.

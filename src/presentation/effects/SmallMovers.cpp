@@ -25,7 +25,7 @@ void Bounce::OnLateFrame()
 void Rotator::OnFrame()
 {
     float turn = speed * (useRealtime ? Time::UnscaledDelta() : Time::Delta());
-    // Thousands of small turns would stretch it.
+    // The errors of thousands of small turns would stretch the object.
     GetTransform().SetRotation((GetTransform().Rotation() * Quat::AngleAxis(turn, axis)).Normalized());
 }
 

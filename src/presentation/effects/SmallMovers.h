@@ -18,7 +18,7 @@ public:
 protected:
     void OnEnabled() override;
     void OnLateFrame() override;
-    // Or its next life would begin wherever this one has ended.
+    // Back to its place, or its next life would begin wherever this one has ended.
     void OnDisabled() override { GetTransform().SetPosition(m_initialLocalPosition); }
 
 private:
@@ -28,7 +28,7 @@ private:
 class Rotator : public Component {
     COMPONENT(Rotator, Component)
 public:
-    // Its own.
+    // Of the object, not of the world.
     Vec3 axis = Vec3::Up;
     // Degrees a second.
     float speed = 90;

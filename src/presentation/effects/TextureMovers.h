@@ -39,7 +39,7 @@ public:
     // Past 1 it begins anew.
     bool wrap = true;
     int materialIndex = 0;
-    // In place of its own.
+    // The renderer whose picture moves, if it isn't the one beside this.
     Ref<Renderer> overrideMeshRenderer;
 
     std::string FindFault() const override { return interval > 0 ? "" : "interval: above 0"; }

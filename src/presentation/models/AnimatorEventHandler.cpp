@@ -61,7 +61,7 @@ void AnimatorEventHandler::HandleSound(const SoundEvent& event)
         return;
     m_audio->volume =
         m_animator && !event.volumeParameter.empty() ? Clamp01(m_animator->GetFloat(event.volumeParameter)) : 1;
-    // One mouth, one yell at a time.
+    // One mouth: a new yell cuts the last one off.
     m_audio->Stop();
     m_audio->clip = sound->clip;
     m_audio->Play();

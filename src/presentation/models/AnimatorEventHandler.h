@@ -21,7 +21,7 @@ public:
         RECORD(SoundEvent)
         std::string name;
         std::vector<Ref<Sound>> sounds;
-        // Of the animator: how loud, and whether at all.
+        // Names of the animator's parameters that say how loud the sound is, and whether it is heard at all.
         std::string volumeParameter;
         std::string enableParameter;
     };

@@ -8,9 +8,9 @@ namespace vantrel {
 class BackpackNode : public Component {
     COMPONENT(BackpackNode, Component)
 public:
-    // The one that was enabled last.
+    // That of the figure which was switched on last.
     static Ref<BackpackNode> Instance() { return *s_instance; }
-    // What his costume has there goes as long as something else hangs there.
+    // While something else hangs there, what the hero's costume has on its back is hidden.
     void SetOccupied(bool isOccupied);
 
 protected:

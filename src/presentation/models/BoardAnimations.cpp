@@ -15,7 +15,7 @@ FIELDS(BoardStance)
 void BoardSpringAnimation::OnCreated()
 {
     m_audio = &AudioSourceSettings::SourceOf(*this, audioSourceSettings);
-    // Whoever jumps is the one who stands on it.
+    // Only the figure that stands on the board is told of its jumps.
     if (ModelMesh* wearer = ModelMesh::WearerOf(GetObject()))
         ListenForLife(wearer->EventSent, &BoardSpringAnimation::OnModelEvent);
 }

@@ -1,4 +1,5 @@
-// What a board does by itself: springs that shoot out when he jumps, and the lean and stance of whoever is on it.
+// What a board does by itself: springs that shoot out when its rider jumps, and the lean and stance of whoever is on
+// it.
 #pragma once
 
 #include "engine/system/Range.h"
@@ -15,14 +16,14 @@ class BoardSpringAnimation : public Component, public ModelEventReceiver {
 public:
     std::vector<Ref<Transform>> springNodes;
     Vec3 punchBaseScale = Vec3::One;
-    // Swung towards, and back.
+    // A jump swings the springs towards this and back.
     Vec3 punchExtendedScale{1, 1, 4};
     float punchScaleDuration = 0.5f;
     Vec3 retractScale{1, 1, 0};
     float retractDelay = 0.5f;
     float retractDuration = 1;
     std::string jumpModelEvent = "jump";
-    // Shows them out, without a movement.
+    // The shop shows the springs out, without a movement.
     std::string shopModelEvent = "shop";
     Ref<AudioSourceSettings> audioSourceSettings;
     std::vector<Ref<Sound>> jumpSounds;
@@ -39,12 +40,13 @@ private:
     void Jump();
     void SetScales(Vec3 scale);
 
-    // One for each node, from the first jump on.
+    // One for each spring, made at the first jump.
     std::vector<Tween> m_tweens;
     Ref<AudioSource> m_audio;
 };
 
-// Tells the animation how far the board's angle is ahead of a smoothed copy of itself: he leans into sudden turns.
+// Tells the animation how far the board's angle is ahead of a smoothed copy of itself: its rider leans into sudden
+// turns.
 class BoardParamAnimator : public Component {
     COMPONENT(BoardParamAnimator, Component)
 public:
@@ -60,7 +62,8 @@ private:
     float m_lastAngle = 0;
 };
 
-// Beside the renderer of what a figure stands on: tells its animation when that is skis, whatever becomes of him.
+// Stands beside the renderer of what a figure rides on, and tells the figure's animation whether that is skis. It does
+// so in every state of the hero, also when he is frozen or head down in the snow.
 class BoardStance : public Component {
     COMPONENT(BoardStance, Component)
 protected:

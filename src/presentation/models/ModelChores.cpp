@@ -17,7 +17,7 @@ void StopAnimating::Stop()
         model->StopAnimating();
 }
 
-// By the names from below the topmost object down to it.
+// The bone at the same path below the new root, whatever the roots are called.
 Transform* SkinnedMeshTransfer::Counterpart(const Transform* bone) const
 {
     if (!bone)

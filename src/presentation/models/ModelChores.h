@@ -18,7 +18,7 @@ public:
     Needed<ModelRenderer> model;
 
 protected:
-    // The model must have its mesh and its first pose by then.
+    // Not at once: the model must have its mesh and its first pose by then.
     void OnEnabled() override { Invoke(&StopAnimating::Stop, 0); }
     void OnDisabled() override { CancelInvokes(); }
 

@@ -79,7 +79,7 @@ public:
         RECORD(Variant)
         std::string name;
         std::vector<Ref<Object>> objects;
-        // One for each of the renderers.
+        // One for each of the `renderers` below, in their order.
         std::vector<Ref<Material>> materials;
     };
 

@@ -39,7 +39,7 @@ void ModelExternalNode::AttachToModel()
     }
 }
 
-// Before the old mesh goes, and all that hangs on it.
+// What still hangs on the old mesh is destroyed with it.
 void ModelExternalNode::OnPreMeshChange() { GetTransform().SetParent(nullptr); }
 
 } // namespace vantrel

@@ -11,7 +11,7 @@ public:
     Ref<ModelRenderer> model;
     std::string nodeName;
     bool warnIfNotFound = true;
-    // Keeps its own scale.
+    // The object keeps its own scale. Otherwise it is set to 1.
     bool overrideScale = false;
 
     bool IsAttached() const { return m_isAttached; }

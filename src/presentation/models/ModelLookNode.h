@@ -18,11 +18,11 @@ public:
     struct Segment {
         RECORD(Segment)
         Ref<Transform> transform;
-        // These take over its rotation.
+        // Bones that turn just as this one does.
         std::vector<Ref<Transform>> slaveTransforms;
-        // Neutral, in degrees.
+        // Of the bone at rest, in degrees.
         Vec3 baseLocalRotation;
-        // In which it looks along +x of the world.
+        // With this the bone looks along +x of the world.
         Vec3 baseWorldRotation{-90, 90, 0};
         FloatRange yawConstraint{-30, 30};
         FloatRange pitchConstraint{-30, 30};
@@ -30,7 +30,7 @@ public:
         FloatRange rollConstraint{-30, 30};
 
         Quat baseLocalRotationQuat;
-        // The world's axes as the segment saw them in its base pose.
+        // The world's axes as the bone sees them when it has baseWorldRotation. It turns about these.
         Vec3 referenceUpDir, referenceRightDir, referenceForwardDir;
         Quat filteredRotation;
         Quat lastLookAtRotation;
@@ -42,10 +42,10 @@ public:
     bool debugForceInit = false;
     // The share of the way per second.
     float LookAtFilter = 8;
-    // Looking back beyond this the strength fades.
+    // How far back a head still looks. Beyond that it follows more and more weakly.
     float LookStrengthOffset = 0.5f;
 
-    // By the animation. What the game has set of the model counts too.
+    // Switched by clips. The head turns only while its ModelMesh allows it, too.
     bool IsLookAtEnabled = true;
 
     std::string FindFault() const override;

@@ -137,7 +137,7 @@ void ModelMesh::SetDecorationsEnabled(bool enabled, ModelDecorationCategoryMask 
 
 ModelMesh* ModelMesh::Instantiate(Transform& parent, Vec3 localPosition, Vec3 localRotation, float scale) const
 {
-    // Its hooks run only when it is where it belongs.
+    // Inactive at first, so that its hooks run only once it is where it belongs.
     Object* copy = engine::Instantiate(&GetObject(), &parent.GetObject(), false);
     Transform& transform = copy->GetTransform();
     transform.SetPosition(GetTransform().Position() + localPosition);

@@ -77,16 +77,16 @@ public:
     // Pieces that it may wear besides: each copy begins with one of these.
     std::vector<Variant> variants;
 
-    // What the model was told: for what it wears.
+    // Raised with all that the model is told, for what the figure wears: a scarf or a board is a model of its own.
     Event<const ModelEvent&> EventSent;
     // The figure that something is part of, or null.
     static ModelMesh* WearerOf(const Object& worn);
 
     AnimatorEventHandler* AnimEventHandler() const;
     VOSource* VO() const;
-    // Found once.
+    // Measured once for each variant.
     const engine::Bounds& Bounds() const;
-    // Without a name it is the root. A missing one is null or the root.
+    // An empty name means the root. For an unknown one it is null if that is allowed, and else the root, too.
     Transform* FindNode(std::string_view nodeName, bool allowNullReturn) const;
 
     void StopAnimating();
@@ -103,7 +103,7 @@ public:
     void SetTrigger(std::string_view parameter);
     void SetDecorationsEnabled(bool enabled, ModelDecorationCategoryMask decorationCategoryMask);
 
-    // Takes off what it wears of them. An unknown name leaves it so.
+    // Exchanges the pieces of the last variant for those of this one. An unknown name only takes off the last ones.
     void SetVariant(std::string_view variantName);
 
     // A copy of this template.

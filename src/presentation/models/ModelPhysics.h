@@ -37,14 +37,14 @@ protected:
 
     // The nodes by their names, in order. False when one is missing.
     bool FindNodes(std::initializer_list<std::pair<const std::string*, Ref<Transform>*>> nodes) const;
-    // From the contact node along its forward axis. Gives way at once and comes back softly; without ground it hangs
-    // all the way out. True on the ground.
+    // Looks for the ground from the contact node along its forward axis. The spring gives way at once and comes back
+    // softly; without ground it hangs all the way out. True on the ground.
     bool UpdateSuspension(const Transform& contact, FloatRange range, float filter, float deltaTime, float& distance,
                           Vec2& normal) const;
     // From the world into the model's own frame.
     Vec3 GetModelPos(Vec3 worldPos) const;
     Vec3 GetModelDir(Vec3 worldDir) const;
-    // False without ground; what was passed then stays as it is. The range may begin behind the start.
+    // False without ground: distance and normal then stay as they are. The range may begin behind the start.
     bool GetGroundDistanceAndNormal(Vec3 start, Vec3 dir, FloatRange range, float& distance, Vec2& normal) const;
     bool GetGroundDistanceAndNormal(Vec3 start, Vec3 dir, float length, float& distance, Vec2& normal) const;
 
@@ -54,7 +54,7 @@ private:
     bool m_isEngineStarted = false;
 };
 
-// Slides out and in.
+// A spring leg.
 class ModelPhysics_Suspension : public ModelPhysics {
     COMPONENT(ModelPhysics_Suspension, ModelPhysics)
 public:
@@ -81,7 +81,7 @@ private:
     float m_suspensionDistance = 0;
 };
 
-// The same with a ski under it that lies on the slope.
+// A spring leg with a ski under it that lies on the slope.
 class ModelPhysics_Ski : public ModelPhysics_Suspension {
     COMPONENT(ModelPhysics_Ski, ModelPhysics_Suspension)
 public:

@@ -47,7 +47,7 @@ public:
     void SendEvents(const ModelEvents& modelEvents);
     void SendInitialEvents() { SendEvents(initialEvents); }
     void SendVOEvent2D(VOEvent voEvent, bool ignoreChance) const;
-    // Follows a change of the model at once.
+    // Shows the mesh of a model that was changed now, not only in the next frame.
     void RefreshMeshInstance();
 
 protected:
@@ -61,7 +61,7 @@ private:
     void DestroyMeshes();
 
     Ref<ModelMesh> m_meshInstance;
-    // What the instance was made from.
+    // The template of the present mesh: tells when `model` has got another one.
     Ref<ModelMesh> m_meshPrefab;
     bool m_isSending = false;
 };

@@ -57,7 +57,7 @@ void ScarfAnimation::OnModelLookAtUpdated(Vec3, bool snap)
 void ScarfAnimation::ApplyRotation()
 {
     pivot->SetWorldRotation(Quat::Euler(m_filteredRotation) * Quat::Euler(rotationOffset));
-    // A ribbon finds its own way in the wind, but not to the viewer.
+    // A ribbon trails in the wind by itself, but has to be told how far to turn towards the viewer.
     if (m_ribbon)
         m_ribbon->turn = m_filteredRotation.y;
 }

@@ -12,8 +12,8 @@ class Ribbon;
 
 namespace vantrel {
 
-// Writes "speed" and "freeze" of the mesh on its own object: a scarf that a figure wears has a mesh of its own, and
-// hears what its wearer is told.
+// A scarf has a mesh of its own, with the animation parameters "speed" and "freeze", and hears what the figure that
+// wears it is told.
 class ScarfAnimation : public Component, public ModelEventReceiver {
     COMPONENT(ScarfAnimation, Component)
 public:
@@ -23,7 +23,7 @@ public:
     Needed<Transform> pivot;
     std::string freezeModelEvent = "freeze";
     std::string thawModelEvent = "thaw";
-    // Nothing moves before it.
+    // Until this event the scarf holds still.
     std::string attachedModelEvent = "attached";
     // How fast it flutters between these two speeds of the way.
     FloatRange animationSpeedRange{0.1f, 2};
@@ -57,13 +57,13 @@ private:
     float m_targetAngle = 0;
 };
 
-// Points its object along the way that it comes.
+// Turns its object to where it is going.
 class ScarfRotator : public Component {
     COMPONENT(ScarfRotator, Component)
 public:
     static constexpr int FrameOrder = 110;
 
-    // The way after which it looks again.
+    // Metres after which it looks again where it is going.
     float movementThreshold = 2;
 
 protected:

@@ -17,10 +17,10 @@ public:
     Vec2 accelerationInfluence{1, 1};
     // The share of the way back to rest per second.
     Vec2 filter{5, 5};
-    // From its place at rest, in its parent's units.
+    // How far it may get away from its place at rest, in its parent's units.
     Vector2Range range{{-1, -1}, {1, 1}};
 
-    // Stays as it is until it is enabled again.
+    // Holds still until it is enabled again.
     void Freeze() { m_frozen = true; }
 
 protected:
@@ -36,16 +36,16 @@ private:
     bool m_firstUpdate = false;
 };
 
-// Turns with the way, a little later.
+// Turns to where its carrier is going, a little later.
 class SecondaryRotationMotion : public Component {
     COMPONENT(SecondaryRotationMotion, Component)
 public:
     static constexpr int FrameOrder = 110;
 
-    // The way after which it looks again.
+    // Metres after which it looks again where it is going.
     float movementThreshold = 0.25f;
     float rotationFilter = 5;
-    // Degrees from how it rests on its parent; any number of them unless above 0.
+    // The most degrees between it and its pose at rest; no limit unless above 0.
     float rotationLimit = -1;
 
     void Freeze() { m_frozen = true; }

@@ -21,10 +21,10 @@ bool Listens(const Type& type)
     return type.IsA(Challenge::StaticType()) || type.IsA(Stunt::StaticType()) || type.IsA(Comment::StaticType());
 }
 
-// "category", "doorCategory"; "hazardCategories".
+// Fields that name one category are called "category" or "doorCategory". Lists end in "ategories" instead.
 bool IsCategory(std::string_view key) { return key.ends_with("ategory"); }
 
-// "GOAL_FIRST_FLIP": nothing else is called so.
+// Terms look like "GOAL_FIRST_FLIP", and nothing else does.
 bool IsTerm(std::string_view value)
 {
     return value.find('_') != value.npos &&
@@ -55,14 +55,14 @@ public:
     }
 
 private:
-    // What things are called unless content says otherwise.
+    // The categories that things have when content says nothing else.
     void AddDefaults()
     {
         for (const Type* type : Type::All()) {
             if (type->IsAbstract() || !type->IsA(Component::StaticType()) || Listens(*type))
                 continue;
             std::unique_ptr<Thing> thing(type->Create());
-            // Fields are counted from the start of what holds them.
+            // Offsets count from the component, which needn't begin where the thing does.
             auto* component = dynamic_cast<const Component*>(thing.get());
             for (const Field& field : type->Fields())
                 if (IsCategory(field.name) && field.kind->write)
@@ -88,7 +88,7 @@ private:
     {
         const Type* type = Type::Find(node.key);
         listens = listens || (type && Listens(*type));
-        // Lists never give a category, they only ask for some.
+        // Lists only ask for categories, they never give one to anything: each has to exist elsewhere.
         if (node.key.ends_with("ategories") || node.key.ends_with("ListCurves") || (listens && IsCategory(node.key)))
             ForEachValue(node, [&](const std::string& category) {
                 if (!m_known.contains(category))
@@ -96,7 +96,7 @@ private:
             });
         bool isText =
             listens && (node.key == "text" || node.key.ends_with("escription") || node.key.ends_with("escriptions"));
-        // A list has named its items already.
+        // The items of a list were looked at together with the list.
         if (node.key != "-")
             ForEachValue(node, [&](const std::string& term) {
                 if ((isText || IsTerm(term)) && !Language::Find(term))

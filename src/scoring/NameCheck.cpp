@@ -17,7 +17,8 @@ static void CheckNames()
             if (!object || (!object->GetComponent<Challenge>() && !object->GetComponent<Comment>() &&
                             !object->GetComponent<CommentMessageBag>()))
                 continue;
-            // What the game itself remembers is called like "mission_run_count", and the switches "MusicDisabled".
+            // In the same place the game remembers things of its own, under names like "mission_run_count" and
+            // "MusicDisabled".
             if (std::islower(static_cast<unsigned char>(object->Name()[0])) || object->Name().ends_with("Disabled"))
                 Content::Complain(address + ": the game's own records have such names");
             auto [first, isNew] = addresses.emplace(object->Name(), address);

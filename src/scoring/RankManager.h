@@ -23,10 +23,10 @@ public:
         // That lead to the next rank.
         int starsToComplete = 3;
         Ref<Sound> rankUpSound;
-        // Given when this rank is reached. Their order names the transactions: it never changes.
+        // Given when this rank is reached. Saved games know them by their places in this list, which never change.
         std::vector<Ref<Reward>> rewards;
     };
-    // From rank 1 on.
+    // The first is rank 1.
     std::vector<RankDescriptor> rankDescriptors;
     // Until the player has chosen.
     Difficulty defaultDifficulty = Difficulty::Hard;
@@ -42,7 +42,7 @@ public:
     void SetCurrentDifficulty(Difficulty difficulty);
     void UpdateDifficulty();
 
-    // What opens with the ranks.
+    // What the game begins to offer at higher ranks.
     static bool AllowGiftAds() { return Rank() > 1; }
     static bool AllowItemPromos() { return Rank() > 2; }
     static bool AllowGiftNotifications() { return Rank() > 3; }
@@ -55,12 +55,13 @@ public:
     std::vector<Ref<Reward>> GetRewardsForRank(int rank) const;
     // In the save game's ledger. Numbers count from 1.
     static std::string RewardId(int rank, int number);
-    // The presents of all ranks that the stars he has by now lead to, each once: some may have come from another
-    // computer. Load shows the rank itself.
+    // Gives the presents of all ranks that the player's stars lead to by now, each once. Some stars may have come from
+    // another computer. The rank that is shown changes only with Load.
     void GiveReachedRewards() const;
-    // The next rank brings something. None follows the last one, and whoever has begun anew has had most of it before.
+    // Whether the next rank brings something that the player hasn't got yet. Whoever has begun anew has had most of it
+    // before.
     bool IsPresentAhead() const;
-    // Those up to this rank that are his and were in no box yet.
+    // Presents of the ranks up to now that the player has, but hasn't yet seen come out of their boxes.
     std::vector<PendingReward> UnopenedRewards() const;
     // The rank screen moves both on, star by star.
     int CurrentRank() const { return m_currentRank; }
@@ -77,7 +78,7 @@ protected:
 private:
     void OnGameStateChanged(GameManager::State state);
     void ReadStars();
-    // The rank, and what is left of the stars.
+    // The rank that so many stars lead to, and how many of them are left over for the next.
     std::pair<int, int> Reckon(int stars) const;
 
     int m_currentRank = 0;

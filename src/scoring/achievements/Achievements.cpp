@@ -50,7 +50,7 @@ void OnlineAchievement_PlayMission::OnMissionStarted(Mission& mission)
         HandleUnlocked();
 }
 
-// It may be reached at once, and then it listens no longer.
+// Listens before it checks: what is reached at once stops listening again.
 void OnlineAchievement_PurchasedMissionCount::DoLoad()
 {
     ListenForLife(SaveGameManager::ItemBought, &OnlineAchievement_PurchasedMissionCount::OnItemBought);

@@ -22,7 +22,7 @@ private:
     void Check();
 };
 
-// Any of them.
+// Reached by playing any of these missions.
 class OnlineAchievement_PlayMission : public OnlineAchievement {
     COMPONENT(OnlineAchievement_PlayMission, OnlineAchievement)
 public:
@@ -36,7 +36,7 @@ private:
     void OnMissionStarted(Mission& mission);
 };
 
-// So many of the main missions that cost something.
+// Reached when the player has so many of the main missions that cost something.
 class OnlineAchievement_PurchasedMissionCount : public OnlineAchievement {
     COMPONENT(OnlineAchievement_PurchasedMissionCount, OnlineAchievement)
 public:
@@ -51,7 +51,7 @@ private:
     void Check();
 };
 
-// Items of a set that aren't everybody's from the start.
+// Reached with so many items of a set, without those that everybody has from the start.
 class OnlineAchievement_UnlockedItemCount : public OnlineAchievement {
     COMPONENT(OnlineAchievement_UnlockedItemCount, OnlineAchievement)
 public:

@@ -70,7 +70,7 @@ private:
     void OnCollected() { HandleIncremented(1); }
 };
 
-// On what the player begins or mounts.
+// How often the hero begins on such a mount, or gets on one.
 class OnlineStatistic_Mount : public OnlineStatistic {
     COMPONENT(OnlineStatistic_Mount, OnlineStatistic)
 public:
@@ -85,7 +85,7 @@ private:
     void OnMounted(Player& previousPlayer, Player& mountedPlayer, Actor* sourceActor, bool wasDamageDone);
 };
 
-// Whatever answers to the player. An empty category fits all.
+// How often the hero sets something off. An empty category fits all.
 class OnlineStatistic_TriggerEffect : public OnlineStatistic {
     COMPONENT(OnlineStatistic_TriggerEffect, OnlineStatistic)
 public:
@@ -102,7 +102,7 @@ private:
     void Count(const Player& player, const std::string& category);
 };
 
-// The current lets go and catches him again; that is still the same zap.
+// The current lets go of the hero and catches him again; that is still the same zap.
 class OnlineStatistic_Zap : public OnlineStatistic {
     COMPONENT(OnlineStatistic_Zap, OnlineStatistic)
 protected:

@@ -87,7 +87,8 @@ void Challenge_Distance::OnFixedStep()
     if (!player || !IsTravelling(*player))
         ClearDistance();
     else if (player->IsCaught())
-        // What has caught him carries him on. Whoever is brought back rides on from what he had.
+        // Once caught, the hero is carried on by the threat, and that doesn't count. After a second chance he goes on
+        // from what he had.
         m_lastPositionValid = false;
     else
         IncrementDistance(player->GetTransform().WorldPosition());
@@ -158,7 +159,7 @@ void Challenge_Depth::SaveValue(int value) { SaveGameManager::SetProperty(Name()
 void Challenge_Depth::OnComplete()
 {
     m_bestDepth = std::max(m_bestDepth, float(depthRequirements.depth));
-    // What is less than his best is no news.
+    // With hideRepeatProgress what is less than the player's best isn't shown.
     m_currentDepth = m_bestDepth;
 }
 
@@ -189,7 +190,7 @@ void Challenge_Height::OnFixedStep()
 {
     Ref<Player> player = Player::Instance();
     m_currentHeight = 0;
-    // Over a gap without a ground nobody knows how high he is.
+    // Over a gap without a ground nobody knows how high the hero is.
     if (player && CheckPlayerCategory(*player, heightRequirements.playerCategory) &&
         player->GetActor().LastGroundRaycastResult().collider)
         m_currentHeight = player->GetActor().HeightAboveGround();

@@ -94,7 +94,7 @@ public:
         int distance = 1;
         PersistentMode persistentMode = PersistentMode::None;
         TravelMode travelMode = TravelMode::Any;
-        // Of the ground that counts as ground.
+        // What counts as ground.
         LayerMask groundLayerMask = LayerMask::Everything();
         Ref<PhysicsMaterial2D> physicsMaterial;
         std::string playerCategory;
@@ -110,7 +110,8 @@ public:
     };
     DistanceRequirements distanceRequirements;
 
-    // A break: what lies in it doesn't count.
+    // Ends a stretch: what follows counts only from the next step that fits. Without a persistent mode all of it begins
+    // anew.
     void ClearDistance();
 
     std::string Description() const override { return DescribeWith(distanceRequirements.distance); }
@@ -163,7 +164,7 @@ protected:
     void OnComplete() override;
     void OnLoad() override { m_currentDepth = m_bestDepth = float(StoredValue()); }
     void OnSave() override { StoreValue(int(m_bestDepth)); }
-    // Under the same name, but among the named numbers.
+    // Kept under its name like the others, but among the saved game's properties.
     int SavedValue() const override;
     void SaveValue(int value) override;
 

@@ -137,7 +137,7 @@ bool Challenge::Accepts(const Categories& required, const std::string& category)
 
 bool Challenge::CheckPlayerCategory(const Player& player, const std::string& requiredPlayerCategory)
 {
-    // What has caught him rolls him on, lifts him and carries him through caves.
+    // Once caught, the hero fits nothing: the threat still rolls him on, lifts him and carries him through caves.
     return !player.IsCaught() && Accepts(requiredPlayerCategory, player.category);
 }
 

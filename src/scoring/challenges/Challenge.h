@@ -32,10 +32,10 @@ public:
         std::vector<Ref<Item>> items;
         // One of them played; none means any.
         std::vector<Ref<Mission>> missions;
-        // It must hold more than these.
+        // The player must have more stars of that mission than this; 0 for no matter.
         int missionStars = 0;
     };
-    // For those who race against each other. The challenge itself doesn't read them.
+    // For matches, whose missions read them. The challenge itself doesn't.
     struct MultiplayerRequirements {
         RECORD(MultiplayerRequirements)
         // Seconds.
@@ -43,7 +43,7 @@ public:
         float activeDuration = 0;
         bool failOnComplete = false;
     };
-    // Said once, when the challenge was never begun.
+    // Said once in a run, as long as the player has never done anything of what is asked.
     struct TipMessages {
         RECORD(TipMessages)
         Categories playerCategories;
@@ -95,11 +95,11 @@ public:
     void Save();
     // Also for templates: a star from the shop does it.
     virtual void Complete();
-    // For races: begins at nothing, whatever was reached before, and never lowers that.
+    // For matches: counts from nothing, whatever the player had reached before, and never lowers what is saved.
     void DeleteSaveGameState() { m_beginsAnew = true; }
 
 protected:
-    // Each does what its name says with the kind's own progress. Stored values never fall.
+    // The kind's own part of Complete, Load and Save. What is stored never falls.
     virtual void OnComplete() = 0;
     virtual void OnLoad() = 0;
     virtual void OnSave() = 0;
@@ -109,7 +109,7 @@ protected:
     virtual void SaveValue(int value);
     // The translated term, with the target in it.
     std::string DescribeWith(int target) const;
-    // Ratios divide by it.
+    // Complains about a target below 1, as ratios divide by it.
     static std::string FaultOfTarget(const char* field, int target);
 
     void OnCreated() override;
@@ -128,20 +128,20 @@ protected:
     static bool CheckPlayerCategory(const PlayerSkierMountTrigger& mountTrigger,
                                     const std::string& requiredMountCategory);
     static bool CheckAttachmentCategory(const Player& player, const std::string& requiredAttachmentCategory);
-    // All of them.
+    // Each of them has to ride along.
     static bool CheckAttachmentCategories(const Player& player, const Categories& requiredAttachmentCategories);
-    // Both, or either of them.
+    // Whether both fit, or at least one of them.
     static bool CheckMountAndAttachment(const Player& player, const std::string& requiredPlayerCategory,
                                         const std::string& requiredAttachmentCategory, bool eitherIsEnough);
     static bool IsInCave(const Component& thing);
-    // Metres of this run. Without a run nobody has.
+    // Whether the hero has ridden so many metres in this run. False without a run.
     static bool HasRidden(int distance);
 
 private:
     bool IsTimeForTip() const;
 
     bool m_beginsAnew = false;
-    // Since then.
+    // What was reached since DeleteSaveGameState.
     int m_newValue = 0;
     bool m_isAwaitingTip = false;
     double m_tipDisplayTime = 0;

@@ -79,7 +79,7 @@ void ChallengeManager::Give(Reward& reward, const std::string& transactionId)
 {
     if (SaveGameManager::HasTransaction(transactionId))
         return;
-    // What he has already comes without a box.
+    // The player sees no box for what he has already.
     bool isNew = reward.IsNew();
     reward.GiveToPlayer(transactionId);
     if (isNew && m_unopened.insert(transactionId).second)

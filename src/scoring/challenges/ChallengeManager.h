@@ -38,11 +38,11 @@ public:
     std::vector<IObjective*> GetAllUnfinalisedObjectives() const;
     // Ticks it off and gives what it and the rank that it leads to bring. Saved together, or not at all.
     static void FinaliseObjective(IObjective& objective);
-    // Of the present mission.
+    // Those of the present mission that the player has earned.
     void FinaliseStartingMounts();
-    // Under the name of its transaction. What the ledger has already was his before he began anew, and isn't given.
+    // The name of the transaction keeps the player from getting it twice, even when he has begun anew.
     void Give(Reward& reward, const std::string& transactionId);
-    // Whether it became his on this computer, and was in no box yet.
+    // Whether the player got it on this computer, and hasn't yet seen it come out of its box.
     bool IsUnopened(const std::string& transactionId) const { return m_unopened.count(transactionId) > 0; }
     void SetOpened(const std::string& transactionId);
 
@@ -53,10 +53,10 @@ public:
     // Of all items and main missions, with medals and starting mounts.
     void DebugCompleteChallenges();
     void DebugCompleteAll();
-    // Everything is read anew, from the title on.
+    // Reads all progress anew, and goes back to the title.
     static void DebugRefresh();
     static inline StaticEvent<> DebugRefreshed;
-    // As many as there are stars missing to the next rank.
+    // Completes as many challenges as there are stars missing to the next rank.
     void DebugCompleteCurrentLevel(bool finalise);
     void DebugCompleteCurrentMission(bool finalise, bool bothDirections);
     void DebugCompleteNextChallenge(bool finalise);
@@ -69,7 +69,8 @@ private:
 
     int m_totalMaxStars = 0;
     int m_totalCurrentStars = 0;
-    // Transactions. They outlive the game: he may leave before he has opened all.
+    // Transactions whose presents are still in their boxes. Kept on this device, as the player may leave before he has
+    // opened all.
     std::set<std::string> m_unopened;
 };
 

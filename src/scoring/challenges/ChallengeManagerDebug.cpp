@@ -31,7 +31,7 @@ void ChallengeManager::DebugCompleteChallenges(const ItemSet& itemSet)
         DebugCompleteChallenges(item->challenges);
 }
 
-// One entry that beats all that are missing.
+// Adds one score that is enough for all missing medals.
 void ChallengeManager::DebugCompleteMedals(Mission& mission)
 {
     int better = mission.Sorting() == LeaderboardSorting::Descending ? 1 : -1;

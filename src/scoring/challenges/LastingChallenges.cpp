@@ -38,7 +38,7 @@ void Challenge_AvoidHazards::OnEnabled()
 void Challenge_AvoidHazards::OnFrame()
 {
     Super::OnFrame();
-    // What is left of him after a catch touches nothing that counts.
+    // After a catch the hero meets no more hazards, so that time isn't earned.
     Ref<Player> player = Player::Instance();
     if (!player || !player->IsCaught())
         Increment(Time::Delta());

@@ -10,7 +10,7 @@ namespace vantrel {
 class Actor_Snowball;
 class ElectricityTrigger;
 
-// Also while there is no player.
+// Seconds without a hit. They count also while there is no hero.
 class Challenge_AvoidHazards : public Challenge_Time {
     COMPONENT(Challenge_AvoidHazards, Challenge_Time)
 public:
@@ -23,7 +23,7 @@ protected:
     void OnFrame() override;
 };
 
-// On his own feet.
+// Seconds on the hero's own feet.
 class Challenge_AvoidMounts : public Challenge_Time {
     COMPONENT(Challenge_AvoidMounts, Challenge_Time)
 public:
@@ -36,7 +36,7 @@ protected:
 class Challenge_TravelTime : public Challenge_Time {
     COMPONENT(Challenge_TravelTime, Challenge_Time)
 public:
-    // Exactly this one.
+    // Exactly this one; an empty one doesn't fit all.
     std::string playerCategory;
     bool resetOnCategoryMismatch = true;
     Player::Level minIgnitionLevel = Player::Level::None;

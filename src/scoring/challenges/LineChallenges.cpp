@@ -132,7 +132,7 @@ bool Challenge_Hurdle::Cross(Hurdle& hurdle, const Player& player, Vec2 from, Ve
         return crosses(2) && Clear(hurdle, player);
     if (!IsSought(hurdle, player, points[0]) || !crosses(0))
         return false;
-    // It may have been jumped before, and lie there again.
+    // The pool lays the same hurdles again: this one may remember a trick from the last time.
     hurdle.HasPlayerPerformedTrick = false;
     m_activeHurdles.push_back(&hurdle);
     return !hurdle.useLine2 && Clear(hurdle, player);

@@ -10,18 +10,18 @@ namespace vantrel {
 class CollisionHandler;
 class Hurdle;
 
-// One for each ride along a line, once he leaves it.
+// Counts each ride along a line, once the hero leaves it.
 class Challenge_LineContact : public Challenge_Count {
     COMPONENT(Challenge_LineContact, Challenge_Count)
 public:
     struct LineContactRequirements {
         RECORD(LineContactRequirements)
-        // Exactly this one.
+        // Exactly this one; an empty one doesn't fit all.
         std::string lineColliderCategory;
         std::string playerCategory;
-        // Into the air counts too.
+        // Leaving the line into the air counts, too.
         bool allowTakeoff = true;
-        // From line to line: whatever else he touches ends the row.
+        // Only jumps from line to line count: whatever else the hero touches ends the row.
         bool resetOnLand = false;
         bool insideCave = false;
         Player::Level ignitionLevel = Player::Level::None;
@@ -44,9 +44,9 @@ class Challenge_BreakLine : public Challenge_Count {
 public:
     struct BreakLineRequirements {
         RECORD(BreakLineRequirements)
-        // Exactly this one.
+        // Exactly this one; an empty one doesn't fit all.
         std::string lineColliderCategory;
-        // Begins anew when he touches anything.
+        // The count begins anew when the hero touches anything.
         bool chain = false;
         std::string playerCategory;
         Player::Level ignitionLevel = Player::Level::None;
@@ -67,7 +67,7 @@ protected:
     void OnEnabled() override;
 };
 
-// Flown over from the first line to the second.
+// Hurdles that the hero flies over, from their first line to their second.
 class Challenge_Hurdle : public Challenge_Count {
     COMPONENT(Challenge_Hurdle, Challenge_Count)
 public:
@@ -75,9 +75,9 @@ public:
         RECORD(HurdleRequirements)
         std::string hurdleCategory;
         std::string playerCategory;
-        // Only those that look at the roof above him.
+        // Only hurdles that ask whether the hero is in the cave with them: checkPlayerIsInsideCave.
         bool insideCave = false;
-        // Finished after the first line, or begun before the second.
+        // A trick counts when it is finished after the first line, or begun before the second.
         bool performTrick = false;
     };
     HurdleRequirements hurdleRequirements;
@@ -89,13 +89,13 @@ protected:
 
 private:
     void OnTrickFinished(Player& player, const Player::Trick& trick, bool success);
-    // Each says whether it was cleared by that.
+    // Both tell whether the hurdle is cleared now.
     bool Cross(Hurdle& hurdle, const Player& player, Vec2 from, Vec2 to);
     bool Clear(Hurdle& hurdle, const Player& player);
     bool IsSought(const Hurdle& hurdle, const Player& player, Vec3 start) const;
     void FailAll();
 
-    // Between their lines; and those that wait for the end of a trick.
+    // Hurdles of which the hero has crossed the first line, and those that only wait for the end of a trick.
     std::vector<Ref<Hurdle>> m_activeHurdles;
     std::vector<Ref<Hurdle>> m_pendingTrickHurdles;
     std::optional<WorldPoint> m_lastPos;

@@ -42,7 +42,7 @@ void Challenge_GetUp::OnEnabled()
 {
     Super::OnEnabled();
     CountOn(Player_Tumble::OnPlayerGetUp, [this](Player& previousPlayer, Player& player) {
-        // The new body hasn't touched anything yet: where he is, the old one knows.
+        // The new body hasn't touched anything yet: whether the hero is on the ground only the old one knows.
         return !getUpRequirements.airOnly || (!previousPlayer.GetActor().OnGround() && !player.GetActor().OnGround());
     });
 }

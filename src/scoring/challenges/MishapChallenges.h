@@ -1,4 +1,4 @@
-// What happens to the hero: falls, frost, hazards, the end of a ride, and how he gets on.
+// What happens to the hero: falls, frost, hazards, the end of a ride, and how he comes back from them.
 #pragma once
 
 #include "player/Player.h"
@@ -17,7 +17,7 @@ class Challenge_GetUp : public Challenge_Count {
 public:
     struct GetUpRequirements {
         RECORD(GetUpRequirements)
-        // Before he has touched the ground again.
+        // Before the hero has touched the ground again.
         bool airOnly = false;
     };
     GetUpRequirements getUpRequirements;
@@ -46,7 +46,7 @@ class Challenge_TakeDamage : public Challenge_Count {
 public:
     struct TakeDamageRequirements {
         RECORD(TakeDamageRequirements)
-        // Before and after.
+        // What the hero was before, and what it has made of him.
         Categories previousPlayerCategories;
         Categories playerCategories;
         bool piledrive = false;
@@ -66,17 +66,17 @@ public:
         std::string playerCategory;
         Player::Level ignitionLevel = Player::Level::None;
         bool damageApplied = false;
-        // He became something else by it.
+        // The hit has made something else of the hero, as a fall does.
         bool playerChanged = false;
-        // Where the hazard is.
+        // The hazard lies in a cave.
         bool insideCave = false;
-        // Begins anew when he leaves the cave, or his mount.
+        // The count begins anew when the hero leaves the cave, or his mount.
         bool chainInsideCave = false;
         bool chainWithoutDismount = false;
         bool performTrick = false;
-        // -1 for no limit.
+        // Riders that the hero may have with him; -1 for no limit.
         int maxAttachmentCount = -1;
-        // Before the hit.
+        // How many followed the hero before the hit.
         int minFollowerCount = 0;
     };
     HitHazardRequirements hitHazardRequirements;
@@ -94,11 +94,11 @@ class Challenge_Freeze : public Challenge_Count {
 public:
     struct FreezeRequirements {
         RECORD(FreezeRequirements)
-        // Before the frost.
+        // What the hero was before the frost.
         std::string playerCategory;
-        // All of them in the ice with him.
+        // Riders that have to be in the ice with the hero, all of them.
         Categories attachmentCategories;
-        // One of the two is enough.
+        // One of the two above is enough.
         bool allowMountOrAttachment = false;
     };
     FreezeRequirements freezeRequirements;
@@ -126,7 +126,7 @@ protected:
     void OnEnabled() override;
 };
 
-// Caught while he was stuck head first.
+// The threat catches the hero while he is stuck head first.
 class Challenge_DiePiledrive : public Challenge_Count {
     COMPONENT(Challenge_DiePiledrive, Challenge_Count)
 protected:

@@ -73,7 +73,7 @@ bool Challenge_Mount::FitsMount(Player& previousPlayer, Player& mountedPlayer, c
     const MountRequirements& needed = mountRequirements;
     const Actor& before = previousPlayer.GetActor();
     const Actor& now = mountedPlayer.GetActor();
-    // A second chance may be a mount for who was caught.
+    // Not CheckPlayerCategory, which refuses whoever is caught: a second chance may put him on a mount.
     return Accepts(needed.existingMountCategory, previousPlayer.category) &&
            CheckPlayerCategory(mountedPlayer, needed.playerCategory) &&
            CheckPlayerSubCategory(mountedPlayer, needed.playerSubCategory) &&
@@ -206,7 +206,7 @@ void Challenge_Taxi::OnAttachmentAdded(Player& player, Attachment& attachment)
             IncrementCount();
         return;
     }
-    // The first of its kind.
+    // Only the first rider of a kind is progress.
     if (CountAttachments(player, category) == 1)
         OnChallengeIncrement.Raise(*this);
     CheckBody(player);
@@ -245,7 +245,7 @@ void Challenge_EveryMount::OnMounted(Player&, Player& mountedPlayer, Actor*, boo
 
 void Challenge_EveryMount::OnAttachmentAdded(Player& player, Attachment& attachment)
 {
-    // The first of its kind.
+    // Only the first rider of a kind is progress.
     if (CountAttachments(player, attachment.attachmentCategory) == 1)
         OnChallengeIncrement.Raise(*this);
     CheckBody(player);

@@ -13,20 +13,20 @@ public:
     enum class Mode { Mount = 1, Attach = 2, MountOrAttach = 255 };
     struct MountRequirements {
         RECORD(MountRequirements)
-        // What he comes from, or takes the rider along on.
+        // What the hero is before he gets on; with Mode::Attach, what he rides when somebody comes along.
         std::string existingMountCategory;
-        // What he gets on, or who comes along.
+        // What the hero gets on, or who comes along.
         std::string playerCategory;
-        // Of what he gets on.
+        // Of what the hero gets on.
         std::string playerSubCategory;
         Mode mode = Mode::Mount;
         bool airOnly = false;
-        // Without standing on the ground in between.
+        // The hero may not stand on the ground in between.
         bool chain = false;
-        // He; or what he gets on.
+        // The hero burns; what he gets on burns.
         bool playerBurning = false;
         bool mounteeBurning = false;
-        // What he starts with counts, and what he gets on before the first metre.
+        // Counts also the mount on which the hero starts, and any before the first metre.
         bool countSpawnMount = true;
     };
     MountRequirements mountRequirements;
@@ -51,7 +51,7 @@ class Challenge_Transfer : public Challenge_Count {
 public:
     struct TransferRequirements {
         RECORD(TransferRequirements)
-        // For each that has to be counted. An empty one takes any.
+        // One for each mount that has to be counted. An empty one takes any.
         Categories playerCategories;
         // Only out of the air.
         bool airOnly = false;
@@ -104,7 +104,7 @@ class Challenge_EveryMount : public Challenge_Count {
 public:
     struct EveryMountRequirements {
         RECORD(EveryMountRequirements)
-        // Exactly this one.
+        // Exactly this one; an empty one doesn't fit all.
         std::string playerCategory;
     };
     EveryMountRequirements everyMountRequirements;
@@ -118,7 +118,7 @@ private:
     void CheckBody(const Player& player);
 };
 
-// From such a mount to anything else.
+// The hero leaves such a mount, for another one or for his own feet.
 class Challenge_Dismount : public Challenge_Count {
     COMPONENT(Challenge_Dismount, Challenge_Count)
 public:
@@ -151,7 +151,7 @@ protected:
     void OnEnabled() override;
 };
 
-// Set on fire by being passed.
+// Creatures that catch fire because the hero does a trick past them.
 class Challenge_BurnOnBypass : public Challenge_Count {
     COMPONENT(Challenge_BurnOnBypass, Challenge_Count)
 public:

@@ -19,7 +19,7 @@ public:
         std::string attachmentCategory;
         // One of the two above is enough.
         bool eitherMountOrAttachment = true;
-        // Drawn to him by a magnet.
+        // Drawn to the hero by a magnet.
         bool attracted = false;
         bool performTrick = false;
     };
@@ -58,7 +58,7 @@ protected:
     void OnEnabled() override;
 };
 
-// In and out again on the same mount.
+// Into a cave and out of it on the same mount.
 class Challenge_PassThroughCave : public Challenge_Count {
     COMPONENT(Challenge_PassThroughCave, Challenge_Count)
 public:
@@ -79,7 +79,7 @@ private:
 class Challenge_PassThroughDoor : public Challenge_Count {
     COMPONENT(Challenge_PassThroughDoor, Challenge_Count)
 public:
-    // Metres. Those who start in a house go through its door anyway.
+    // Metres from the start. Those who begin in a house go through its door anyway.
     static constexpr int MinDistance = 10;
 
     struct PassThroughDoorRequirements {
@@ -166,7 +166,7 @@ public:
         std::string playerCategory;
         Categories attachmentCategories;
         Player::Level minIgnitionLevel = Player::Level::Yellow;
-        // Seconds: the same stretch boosts him several times.
+        // Seconds in which no other boost counts, as the same stretch boosts the hero several times.
         float minTimeBetweenTriggers = 3;
     };
     BoostTriggerRequirements boostTriggerRequirements;
@@ -187,7 +187,7 @@ public:
     struct ZapRequirements {
         RECORD(ZapRequirements)
         std::string playerCategory;
-        // In one jump, each from another place than the one before.
+        // So many zaps in one jump count as one, each from another place than the one before.
         int airChainCount = 1;
     };
     ZapRequirements zapRequirements;
@@ -219,7 +219,7 @@ protected:
     void OnEnabled() override;
 };
 
-// Birds that take off because he hits their rope.
+// Birds that take off because the hero hits their rope.
 class Challenge_InteractRopeNPC : public Challenge_Count {
     COMPONENT(Challenge_InteractRopeNPC, Challenge_Count)
 protected:

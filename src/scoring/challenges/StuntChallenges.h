@@ -25,13 +25,13 @@ public:
     struct BackflipRequirements {
         RECORD(BackflipRequirements)
         std::string playerCategory;
-        // In one jump, as all that follows.
+        // Flips in one jump. What follows has to be true of the same jump.
         int consecutiveCount = 1;
         bool insideCave = false;
         int consecutiveTrickCount = 0;
         Player::TrickDirectionMask trickDirectionMask = Player::TrickDirectionMask::Any;
         Player::Level ignitionLevel = Player::Level::None;
-        // Of the ground on which he lands.
+        // Of the ground on which the hero lands.
         Ref<PhysicsMaterial2D> physicsMaterial;
         std::string jumpSurfaceCategory;
         std::string landSurfaceCategory;
@@ -51,7 +51,7 @@ private:
     void OnTrickFinished(Player& player, const Player::Trick& trick, bool success);
     void OnBackflipLanded(int consecutiveCount, const std::string& category);
 
-    // Since the last takeoff, and from what that was.
+    // Tricks since the last takeoff, and what the hero took off from.
     int m_consecutiveTrickCount = 0;
     std::string m_previousColliderCategory;
 };
@@ -64,7 +64,7 @@ public:
         std::string playerCategory;
         Categories attachmentCategories;
         Player::TrickDirectionMask directionMask = Player::TrickDirectionMask::Any;
-        // In one jump. They count all at once.
+        // So many tricks in one jump. They count all at once.
         int consecutiveCount = 1;
     };
     TrickRequirements trickRequirements;
@@ -85,14 +85,14 @@ private:
     int m_bestConsecutiveCount = 0;
 };
 
-// Tossed up by hot ground.
+// Hot ground tosses the hero up.
 class Challenge_Burn : public Challenge_Count {
     COMPONENT(Challenge_Burn, Challenge_Count)
 public:
     struct BurnRequirements {
         RECORD(BurnRequirements)
         Categories playerCategories;
-        // Begins anew once he has been on the ground for so many seconds.
+        // The count begins anew once the hero has been on the ground for so many seconds.
         bool chain = false;
         float breakChainOnGroundTime = 0.5f;
     };
@@ -117,7 +117,7 @@ public:
         RECORD(IgniteRequirements)
         std::string playerCategory;
         Player::Level ignitionLevel = Player::Level::None;
-        // Jumps with such a fire then count too.
+        // Only while the hero is in the air. Jumps with such a fire count, too.
         bool airOnly = false;
     };
     IgniteRequirements igniteRequirements;
@@ -170,7 +170,7 @@ public:
         bool isBurning = false;
         bool isUpsideDown = false;
         bool isPerformingTrick = false;
-        // Wherever they are.
+        // Ghosts that are about, however far away.
         int nearGhostCount = 0;
     };
     PhotoRequirements photoRequirements;

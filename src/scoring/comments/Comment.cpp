@@ -29,7 +29,7 @@ bool Comment::CanActivate() const
 
 void Comment::ShowMessagesAndComplete()
 {
-    // It stays armed for another moment. In a pause he would stand before what is written there.
+    // The comment stays armed for another moment. In a pause the commentator would stand before what is written there.
     if (CommentManager::IsShowingCommentator() || (Mission::Instance() && Mission::Instance()->IsPaused()))
         return;
     if (!messageChains.empty())

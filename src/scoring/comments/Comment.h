@@ -25,7 +25,7 @@ public:
 
     bool CanActivate() const;
     void ShowMessagesAndComplete();
-    // The player has already done what he would have been told.
+    // Counts as said, also when the player has already done what he would have been told.
     void Complete();
     void IncrementRuns();
     void Reset();
@@ -36,7 +36,7 @@ protected:
     // An empty filter accepts everything.
     static bool Accepts(const std::string& filter, const std::string& category);
     static bool Accepts(const Categories& filter, const std::string& category);
-    // Drawn anew at each moment that would fit.
+    // Otherwise it waits for the next moment that fits.
     void SpeakByChance(float chance);
 };
 
@@ -46,7 +46,7 @@ class CommentMessageBag : public Component {
 public:
     using MessageChain = Comment::MessageChain;
     std::vector<MessageChain> chains;
-    // Calls from one chain to the next.
+    // How often Speak is called from one chain to the next.
     IntRange delayUntilNextSpeak;
 
     void Speak();

@@ -20,7 +20,7 @@ void CommentManager::OnCreated()
     ListenForLife(SaveGameManager::ProgressReset, &CommentManager::OnProgressReset);
 }
 
-// The interface comes after the managers.
+// Looked up each time, as the interface is made after the managers.
 Ref<GUIPiece_Commentator> CommentManager::Commentator() { return GUIPiece::Get<GUIPiece_Commentator>(); }
 
 bool CommentManager::IsShowingCommentator() { return Commentator()->IsShowing() || Commentator()->HasLastWord(); }
@@ -80,7 +80,7 @@ void CommentManager::Disarm(Comment* instance)
     if (!instance)
         return;
     std::erase(m_activeComments, instance);
-    // It goes at the end of the frame and hears nothing until then.
+    // It is destroyed only at the end of the frame, and must hear nothing until then.
     instance->GetObject().SetActive(false);
     Destroy(&instance->GetObject());
 }

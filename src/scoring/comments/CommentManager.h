@@ -23,7 +23,7 @@ public:
     static bool IsShowingCommentator();
     static void Show();
     static void Hide();
-    // Now, or after what he is saying.
+    // Now, or after what the commentator is saying.
     static void ShowMessage(const CommentMessage& message);
     static void ShowMessages(const std::vector<CommentMessage>& messages, bool clearCurrentMessages);
     // For what comes up again and again: silent when any of it was said in this run or in the two before.
@@ -33,11 +33,11 @@ public:
     // Arms and disarms what the templates of a mission say.
     void LoadComments(const CommentList& templates);
     void UnloadComments(const CommentList& templates);
-    // Until the next sync: he has nothing to say.
+    // The commentator has nothing to remark until the next sync.
     void UnloadAllComments();
     // Common comments and those of what is equipped now.
     void SyncComments();
-    // At the end of a run.
+    // Called at the end of a run: all comments come nearer to being said again.
     void IncrementRuns();
     void ResetComments();
     template <class Action>
@@ -47,7 +47,7 @@ public:
             action(*comment);
     }
 
-    // For the comment that has spoken.
+    // Called by a comment that has spoken, which is then disarmed.
     void OnComplete(Comment& comment);
 
 protected:
@@ -59,7 +59,7 @@ private:
     void SyncItemComments();
     void Disarm(Comment* instance);
     void OnProgressReset();
-    // In every place where one is listed.
+    // A comment that several items or missions list is in it as often.
     std::vector<Comment*> AllComments() const;
 
     // Runs since the start of the game, and in which of them a term was said last.

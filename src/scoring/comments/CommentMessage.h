@@ -24,7 +24,7 @@ enum class CommentExpression {
     Talk_Wide
 };
 
-// Parts of his face say with these in which of them they are seen.
+// The expressions in which a part of the commentator's face is seen.
 enum class CommentExpressionFlags {
     Blank_Blink = 1,
     Blank_Half = 1 << 1,

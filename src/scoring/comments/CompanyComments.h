@@ -61,7 +61,7 @@ private:
     void OnMounted(Player& before, Player& now, Actor* source, bool wasDamageDone);
 };
 
-// The mount is about to throw him off.
+// The mount is about to throw the hero off.
 class Comment_Tired : public Comment {
     COMPONENT(Comment_Tired, Comment)
 public:

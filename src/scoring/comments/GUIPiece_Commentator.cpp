@@ -31,7 +31,7 @@ void GUIPiece_Commentator::OnCreated()
         part.sprite->GetObject().SetActive(false);
     ListenForLife(GUIScreen::AnyOpening, &GUIPiece_Commentator::OnScreenOpening);
     ListenForLife(GUIScreen::AnyClosing, &GUIPiece_Commentator::OnScreenClosing);
-    // Comments on the catch are armed later, so they find him silent already.
+    // This listens before any comment does, so that comments on the catch find him silent already.
     ListenForLife(PlayerManager::PlayerAdded, &GUIPiece_Commentator::OnPlayerAdded);
 }
 
@@ -57,7 +57,7 @@ void GUIPiece_Commentator::OnScreenClosing(GUIScreen& screen)
         Hide();
 }
 
-// Whoever is brought back has heard nothing of it.
+// What there was to say on a catch is dropped when the hero is brought back.
 void GUIPiece_Commentator::OnPlayerAdded(Player& player, Player*)
 {
     if (!PlayerManager::IsHumanPlayer(&player))

@@ -31,14 +31,14 @@ public:
         // The expressions in which it is seen.
         CommentExpressionFlags flags{};
     };
-    // While he speaks, nothing else is written where he stands.
+    // While he speaks, no names of stunts are written, as they would stand in his place.
     static inline PerGame<bool> SuppressStyleText;
 
     // Moved to his place and mirrored with the picture.
     Ref<Transform> screenOffsetRoot;
     // Where the screen has no place of its own for him.
     float defaultOffset = 70;
-    // Found by the piece like all others.
+    // Shown and hidden by GUIPiece, which finds it by itself.
     Ref<GUITransition> transition;
     std::vector<ExpressionSprite> expressionSprites;
     // In the order of the expressions.
@@ -56,9 +56,9 @@ public:
     void UpdatePosition();
     // Now, or after what he is saying.
     void ShowMessage(const CommentMessage& message);
-    // On to the next one, or he goes.
+    // Goes on to his next line. After the last one he leaves.
     void ClearMessage();
-    // Since the catch he has nothing more to say but on the catch itself.
+    // The hero was caught a moment ago. Comments of that very moment wait for the result; none is made after them.
     bool HasLastWord() const;
     void ShowBubble(float delay);
     void HideBubble();
@@ -78,7 +78,7 @@ private:
 
     std::optional<CommentMessage> m_currentMessage;
     std::deque<CommentMessage> m_queuedMessages;
-    // From the catch on.
+    // Said at the catch, and shown on the result.
     std::vector<CommentMessage> m_lastWords;
     bool m_isHoldingBack = false;
     double m_catchTime = 0;

@@ -24,9 +24,9 @@ public:
     // Exactly this one, even when it is empty.
     std::string category = "rock";
     float chance = 0.25f;
-    // Not while he tumbles, sleeps or sits on something.
+    // Not while the hero tumbles, sleeps or sits on something.
     bool skierOnly = true;
-    // So many are passed over in silence.
+    // So many hits are passed over in silence first.
     int minCount = 1;
 
 protected:
@@ -82,13 +82,13 @@ private:
     void OnBurned(Player& player);
 };
 
-// He was on fire and singed somebody in passing.
+// The hero did a trick past a creature, which caught fire.
 class Comment_BurnOnBypass : public Comment {
     COMPONENT(Comment_BurnOnBypass, Comment)
 public:
     Categories playerCategories;
     Categories interactionCategories;
-    // Of what he burned with.
+    // What set it on fire, as "rocket".
     std::string burnCategory;
     float chance = 0.5f;
 

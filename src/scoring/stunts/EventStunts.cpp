@@ -48,7 +48,7 @@ FIELDS(Stunt_TriggerEffect, triggerDescriptors)
 
 namespace {
 
-// Nothing that isn't described.
+// What has no descriptor scores nothing.
 template <class T>
 void Score(StuntManager& manager, const T* descriptor, bool ignited = false)
 {

@@ -48,7 +48,7 @@ private:
     void OnAbortedCollision(Player& player, CollisionHandler& line);
 };
 
-// The ball that he was has burst.
+// The snowball that the hero was has burst.
 class Stunt_BreakSnowball : public Stunt {
     COMPONENT(Stunt_BreakSnowball, Stunt)
 public:
@@ -85,7 +85,7 @@ private:
     void OnBypassedMount(Player& player, InteractionTrigger& interaction);
 };
 
-// A whole chain that set him on fire.
+// All things of a chain were collected, which also sets the hero on fire.
 class Stunt_Collect : public Stunt {
     COMPONENT(Stunt_Collect, Stunt)
 public:
@@ -104,7 +104,7 @@ private:
     void OnChainCollected(Player& player, const std::string& collectableCategory, const std::string& chainCategory);
 };
 
-// Others run after him: the more, the better.
+// Others run after the hero: the more, the better.
 class Stunt_Follow : public Stunt {
     COMPONENT(Stunt_Follow, Stunt)
 public:
@@ -122,7 +122,7 @@ public:
     struct LeaderDescriptor {
         RECORD(LeaderDescriptor)
         std::string category = "reindeer";
-        // Leaders with such a look, however many follow.
+        // For leaders who look so, however many follow.
         std::vector<MakeupDescriptor> makeupDescriptors;
         // For one follower, for two...
         std::vector<FollowDescriptor> followDescriptors;
@@ -131,7 +131,7 @@ public:
 
 protected:
     void OnEnabled() override { Listen(Player::LeaderFollowed, &Stunt_Follow::OnLeaderFollowed); }
-    // Only then all followers are there.
+    // Late in the frame, when all followers have joined.
     void OnLateFrame() override;
     void OnDisabled() override { m_newLeader = nullptr; }
 
@@ -191,7 +191,7 @@ public:
         std::string modelCategory;
         std::string description = "Mounted!";
         int score = 100;
-        // The house too.
+        // Breaks the house, too.
         bool destroy = false;
     };
     std::vector<MountDescriptor> mountDescriptors;
@@ -205,7 +205,7 @@ private:
     void OnPlayerOpenDoor(Player& player, DoorTrigger& door);
 };
 
-// What should have hurt him didn't.
+// What should have hurt the hero didn't.
 class Stunt_SmashHazard : public Stunt {
     COMPONENT(Stunt_SmashHazard, Stunt)
 public:
@@ -218,7 +218,7 @@ public:
     struct HazardDescriptor {
         RECORD(HazardDescriptor)
         std::string hazardCategory;
-        // Not when he is merely invulnerable for now.
+        // Not when the hero is merely invulnerable for now.
         bool immunitiesOnly = false;
         std::vector<MountDescriptor> mountDescriptors;
         MountDescriptor defaultDescriptor;

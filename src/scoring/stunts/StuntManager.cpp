@@ -97,7 +97,7 @@ void StuntManager::BreakCombo()
         ComboBroken.Raise();
 }
 
-// Whoever is hurt and stays what he was keeps it.
+// A hero who is hurt but stays what he was keeps his combo.
 void StuntManager::OnDamageTaken(Player& previousPlayer, Player& player)
 {
     if (player.AlwaysBreakCombo() ||

@@ -17,7 +17,7 @@ public:
 
     // Forgets what belongs to the run that has ended.
     virtual void OnReset() {}
-    // The threat has the player: what he had begun must not score later, not even after a second chance.
+    // The threat has the hero: what he had begun must not score later, not even after a second chance.
     virtual void OnCaught() { OnReset(); }
 
 protected:
@@ -38,16 +38,17 @@ public:
     static constexpr const char* MaxComboKey = "max_combo";
 
     std::vector<Ref<Stunt>> stunts;
-    // Of a combo that has begun.
+    // The combo after the first stunt.
     int minCombo = 2;
     int uncappedMaxCombo = 12;
     int hardComboMultiplier = 4;
 
-    // The points as they are, the combo, a term that describes the stunt, and whether it set the player on fire.
+    // The points before the combo multiplies them, the combo, a term that describes the stunt, and whether it set the
+    // hero on fire.
     Event<int, int, const std::string&, bool> PointsAdded;
     Event<> ComboBroken;
 
-    // 0 without one.
+    // 0 without a manager.
     static int CurrentCombo() { return Instance() ? Instance()->m_combo : 0; }
     int Combo() const { return m_combo; }
     int MinCombo() const { return minCombo; }
@@ -57,11 +58,11 @@ public:
 
     void AddScore(int points, const std::string& description, int comboIncrease, bool ignited);
     void BreakCombo();
-    // What the player can reach from now on; it never shrinks by this.
+    // The highest combo that the player can reach from now on. A lower one than before changes nothing.
     static void IncreaseMaxCombo(int newMaxCombo);
     static bool IsBeyondMaxCombo(int combo);
     void ResetMaxCombo();
-    // Instead of the player's own.
+    // In place of the highest combo that the player has earned.
     void SetTemporaryMaxCombo(int maxCombo) { m_temporaryMaxCombo = maxCombo; }
     void ClearTemporaryMaxCombo() { m_temporaryMaxCombo = 0; }
     void Reset();
@@ -78,7 +79,7 @@ private:
     float FillRatio(int combo) const;
 
     std::vector<Ref<Stunt>> m_stuntInstances;
-    // He still rolls on, through doors and past snowmen.
+    // Once caught, the hero still rolls on through doors and past snowmen. That scores nothing.
     bool m_isCaught = false;
     int m_combo = 0;
     int m_comboMultiplier = 1;

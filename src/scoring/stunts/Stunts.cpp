@@ -165,7 +165,7 @@ void Stunt_Glide::OnFixedStep()
         player->PreIgnite(m_glideTimer / needed);
         return;
     }
-    // Also when nothing would burn, or it would score in every step.
+    // Counts anew even if the hero doesn't catch fire, or it would score in every step.
     m_glideTimer -= needed;
     bool ignited = player->Ignite();
     if (ignited)
@@ -264,7 +264,7 @@ void Stunt_NarrowEscape::OnFixedStep()
 {
     Player* player = Player::Instance();
     const Threat* threat = Threat::Instance();
-    // Asleep he lets it come: that is no ride.
+    // A sleeping hero lets the threat come: that is no ride.
     float distance = player && threat && !player->IsCaught() && !player->As<Player_Sleeping>()
                          ? threat->GetDistanceToPoint(player->GetTransform().WorldPosition())
                          : -1;

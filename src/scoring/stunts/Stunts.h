@@ -80,7 +80,7 @@ public:
     struct GlideDescriptor {
         RECORD(GlideDescriptor)
         std::string category;
-        // By the flame that burns.
+        // Chosen by the flame that burns already: the first when none does.
         std::vector<GlideLevel> glideLevels;
     };
     std::vector<GlideDescriptor> descriptors;
@@ -124,7 +124,7 @@ public:
         RECORD(LineDescriptor)
         std::string colliderCategory;
         float minSpeed = 20;
-        // Also when he leaves it into the air.
+        // Also when the hero leaves it into the air.
         bool allowTakeoff = true;
         std::vector<MountDescriptor> mountDescriptors;
         MountDescriptor defaultDescriptor;
@@ -167,12 +167,12 @@ public:
         m_lineDescriptor = nullptr;
         m_playerDescriptor = nullptr;
     }
-    // The metres behind him are his.
+    // The metres that the hero has slid before the catch still score.
     void OnCaught() override { FinishSlide(); }
 
 protected:
     void OnEnabled() override;
-    // Rails are long: he touches one only once.
+    // Adds up the metres here: a rail is long, but tells of the hero only when he first touches it.
     void OnFixedStep() override;
 
 private:
@@ -198,11 +198,11 @@ public:
         int score = 400;
         std::string description = "STUNT_NARROWESCAPE_AVALANCHE";
     };
-    // So near he rides it; so far he has escaped.
+    // Metres to the threat: nearer than the first the hero rides it, beyond the second he has escaped.
     float rideDistance = 10;
     float escapeDistance = 10;
     float minRideDuration = 0.5f;
-    // Where he was nearly had.
+    // Shown where the hero has escaped.
     Ref<Object> effect;
     std::vector<ThreatDescriptor> threatDescriptors;
 

@@ -19,9 +19,9 @@ struct TutorialCondition {
     bool alwaysShow = false;
     // For a platform that is not this one.
     Unused<bool> disableOnAppleTV;
-    // Whatever else is met.
+    // On televisions it is then never met, whatever else is true.
     bool disableOnAndroidTV = false;
-    // Below 1 for no matter.
+    // Below 1 they don't count.
     int minRank = -1;
     int minStarCount = -1;
     std::vector<Ref<Item>> equippedItems;
@@ -29,7 +29,7 @@ struct TutorialCondition {
     std::vector<Ref<Item>> ownedItems;
     std::vector<Ref<Item>> canBuyItems;
     std::vector<Ref<Challenge>> completedChallenges;
-    // One of the mounts that they ask stars for.
+    // Met when the player has earned a starting mount of one of these with stars.
     std::vector<Ref<Mission>> missionStartingMounts;
 
     bool IsMet() const;
@@ -61,9 +61,9 @@ public:
         // Never changed: that it was seen is stored under it.
         std::string name;
         TutorialCondition condition;
-        // Nobody needs it any more.
+        // When it is met, nobody needs the pages any more.
         TutorialCondition skipCondition;
-        // Where its matter is found. Only told here.
+        // The screen where the player finds what the pages are about. Nothing reads it.
         Unused<Ref<GUIScreen>> hubScreen;
         std::vector<Page> pages;
     };

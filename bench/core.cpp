@@ -26,7 +26,7 @@ Object& MakeProp()
 
 constexpr int Count = 50;
 
-// Spawns as many, and clears up when nobody measures.
+// The fastest time in which `make` is called Count times. Clearing up isn't measured.
 template <class Make, class Clear>
 double FastestOf(Make make, Clear clear)
 {

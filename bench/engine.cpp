@@ -24,7 +24,7 @@ FIELDS(Ticker, speed, offset, target)
 
 #pragma GCC diagnostic ignored "-Winvalid-offsetof"
 
-// As large as a component, with what it works on in the same places.
+// What components are compared with: as large as they are, with the same fields in the same places.
 struct Plain {
     virtual ~Plain() = default;
     virtual void Tick() = 0;
@@ -99,7 +99,8 @@ const Bench s_event{"raising an event to 100 listeners : 100 functions", [] {
                                               for (auto& function : functions)
                                                   function(i);
                                           }),
-                                          // Mostly 2, but more where many games have scattered the listeners.
+                                          // Mostly 2, but more where earlier games have scattered the listeners in
+                                          // memory.
                                           4};
                         EndBenchGame();
                         return result;

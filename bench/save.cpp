@@ -10,7 +10,7 @@ using namespace vantrel;
 
 namespace {
 
-// Of somebody who has played for months. The letter tells one such player's purchases from another's.
+// The save of somebody who has played for months. The letter tells one such player's purchases from another's.
 std::string LongGame(char letter)
 {
     SaveGame game;

@@ -28,7 +28,7 @@ int CountObjects(const std::vector<Object*>& objects)
     return count;
 }
 
-// The worlds of missions/World*. Nobody chases, so that the ride goes on.
+// The name is that of a missions/World*. No threat hunts the hero, so that the ride goes on.
 void BeginRide(const char* world)
 {
     BeginBenchGame();
@@ -43,7 +43,8 @@ void BeginRide(const char* world)
         RunBenchFrame();
 }
 
-// Without a body nothing stops him: the whole mountain comes and goes at 45 units a second.
+// Carries the hero along the ground at 45 metres a second, without a body that anything could stop, so that the whole
+// slope comes and goes.
 void PassBy(int frames)
 {
     for (int i = 0; i < frames; i++) {
@@ -67,7 +68,7 @@ const Bench s_pass{"a minute of the slowest world passing by : a minute / 100", 
                        return BenchRatio{slowest, 60.0 / 100, 1};
                    }};
 
-// Pictures as large as the usual window, by whatever cores there are: their processor time together.
+// Pictures as large as the usual window, drawn by the processor: the time of all its cores together.
 const Bench s_drawn{"a picture without a graphics card : a 30th of a second of 4 cores", [] {
                         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
                         Screen::DrawWithoutWindow(true);
@@ -93,7 +94,7 @@ const Bench s_objects{"objects after sixteen minutes of mountain : after eight",
                           return BenchRatio{double(after), double(before), 1.25};
                       }};
 
-// Two minutes of a ride. New things come into view now and then; between them a frame lives on what there is.
+// In the third and fourth minute of a ride. Only frames in which new things come into view should need memory.
 int CountAllocatingFrames(const char* world)
 {
     BeginRide(world);

@@ -10,7 +10,7 @@ foreach(baker ${bakers})
   string(APPEND folders "    engine::Content::AddFolder(\"${CMAKE_SOURCE_DIR}/build/release/baked/${baker}\");\n")
 endforeach()
 
-# The only object that knows a path, so that all others can be shared between clones.
+# The only source that knows where the clone lies, so that the objects of all others can be shared between clones.
 set(where_content_is ${CMAKE_BINARY_DIR}/WhereContentIs.cpp)
 file(CONFIGURE OUTPUT ${where_content_is} CONTENT [[
 #include "engine/content/Content.h"
@@ -20,7 +20,7 @@ static const bool s_added = [] {
 }();
 ]] @ONLY)
 
-# One build bakes for all. The others would work on it for minutes.
+# The release build bakes for all. The others would work on it for minutes.
 if(NOT CMAKE_BUILD_TYPE STREQUAL Release)
   add_custom_target(baked COMMAND ${CMAKE_SOURCE_DIR}/tools/setup build release baked VERBATIM)
   return()
@@ -46,7 +46,7 @@ foreach(baker ${bakers})
     OUTPUT ${baked}/.stamp
     COMMAND bake_${baker} ${CMAKE_SOURCE_DIR} ${baked}
     COMMAND ${CMAKE_COMMAND} -E touch ${baked}/.stamp
-    # Not the program itself: it is linked anew with every change of the game.
+    # The baker's sources, not its program: that is linked anew with every change of the engine.
     DEPENDS ${sources} ${recipes}
     COMMENT "Baking ${baker}"
     VERBATIM)

@@ -42,7 +42,7 @@ namespace {
 
 constexpr double FrameLasts = 1.0 / 60;
 constexpr double HalfHour = 30 * 60;
-// Whoever rides on and on has seen enough.
+// Seconds after which the ride of somebody who isn't caught is ended.
 constexpr double LongestRide = 10 * 60;
 
 void RunUntil(const std::function<bool()>& isDone, double seconds)
@@ -91,7 +91,8 @@ public:
         TickOffGoals();
     }
 
-    // Whoever rides an hour each evening finds other events every time. Each is tried once.
+    // Each hour counts as a day, as players who ride an hour each evening find other events every time. Each event is
+    // tried once.
     void RideEvents(const Skill& skill, uint32_t seed, double hours)
     {
         const MissionManager& missions = *MissionManager::Instance();
@@ -112,7 +113,7 @@ public:
         }
     }
 
-    // After a ride and what it has paid for.
+    // Called after a ride and what it has paid for: notes what he has for the first time.
     void LookForNews(double hours)
     {
         m_diary.Add("rank-" + std::to_string(RankManager::Rank()));
@@ -152,7 +153,7 @@ public:
         if (m_rides - m_lastNews < Patience)
             return;
         m_lastNews = m_rides;
-        // What is asked for there backwards comes first.
+        // First comes the same slope mirrored, if it has goals left.
         Mission& here = *MissionManager::Instance()->CurrentMainMission();
         here.Loadout().SetMirrorMode(!here.Loadout().MirrorMode());
         if (here.Loadout().MirrorMode() && HasGoals(here))
@@ -207,7 +208,7 @@ public:
                       " things\n");
     }
 
-    // In the order in which he was asked for them.
+    // The goals in the order in which he was asked for them.
     std::string TellGoals() const
     {
         std::string text = m_diary.Text();
@@ -229,7 +230,7 @@ private:
     struct Goal {
         Ref<Challenge> challenge;
         int firstRide;
-        // That asked for it.
+        // Rides in which it was asked for.
         int rides = 0;
     };
 
@@ -242,18 +243,18 @@ private:
         int frame = 0;
         RunUntil(
             [&] {
-                // Otherwise he would press the result away.
+                // The rider's presses would close the result.
                 if (rider && !Mission::Instance()->IsRunning())
                     DestroyNow(rider);
-                // A jump may have taken him behind the camera.
+                // One of his presses may have opened the camera.
                 Input::PressKey(Key::Escape, IsOn<GUIScreen_GamePhoto>() && ++frame % 60 == 0);
                 if (Time::Now() - start > LongestRide && Mission::Instance()->IsRunning())
                     Mission::Instance()->Finish();
                 return IsOn<GUIScreen_GameOver>();
             },
-            // Photos and slow moments take longer than the ride's own time says.
+            // Photos and slow motion take longer than the ride's own time says.
             2 * LongestRide);
-        // Signed, if it is one of the best.
+        // Enters his name, if the result is one of the best.
         GUIButton& submit = *GUIScreen::Get<GUIScreen_GameOver>()->submitButton;
         submit.OnPress(true);
         submit.OnPress(false);
@@ -285,7 +286,7 @@ private:
         });
     }
 
-    // Before a ride. What can't be played yet only shows what will come.
+    // Called before a ride. Goals that can't be played yet only show what will come.
     void AddGoals()
     {
         for (const Ref<Challenge>& challenge : Mission::Instance()->GenerateChallengeList()) {
@@ -298,7 +299,7 @@ private:
             goal->rides++;
         }
     }
-    // After it: what the rank's screen does, without its show.
+    // Called after a ride: what the rank's screen does, without its show.
     void TickOffGoals()
     {
         for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
@@ -312,7 +313,7 @@ private:
             m_lastNews = m_rides;
     }
 
-    // Riders take no photos and don't pay for their lives. Players do, once they have been asked twice.
+    // Riders can't take photos or pay for a second chance. Players do, once they have been asked for it twice.
     void DoWhatTakesOtherHands()
     {
         for (Goal& goal : m_goals)
@@ -320,7 +321,7 @@ private:
                 (goal.challenge->As<Challenge_Photo>() || goal.challenge->As<Challenge_SecondChance>()))
                 goal.challenge->Complete();
     }
-    // What he has been asked for all too often.
+    // Pays with a star for a goal that he has been asked for all too often.
     void SkipGoal()
     {
         const Item& star = *ItemManager::Instance()->GetItem("ChallengeStar1");
@@ -349,14 +350,14 @@ private:
 
     static void WaitForTitle()
     {
-        // Presents come first, and want to be opened.
+        // Before the title come presents, which have to be opened.
         int frame = 0;
         RunUntil(
             [&] {
                 bool isThere = GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>();
-                // On the result it would begin another ride.
+                // On the result the same key would begin another ride.
                 bool isPresent = !isThere && !IsOn<GUIScreen_GameOver>();
-                // So would the rank, once they are open.
+                // So it would on the rank's screen, once all are open, if the home button weren't selected.
                 if (IsOn<GUIScreen_Rank>() && GUIScreen::Get<GUIScreen_Rank>()->homeButtonTransition->IsShown())
                     Interface::Select(&GUIScreen::Get<GUIScreen_Rank>()->homeButton->GetObject());
                 Input::PressKey(Key::Return, isPresent && ++frame % 60 == 0);
@@ -382,7 +383,7 @@ private:
         return cheapest;
     }
 
-    // Rides.
+    // Rides without news until he goes elsewhere, and rides with a goal until he pays for it.
     static constexpr int Patience = 5;
     static constexpr int TooOften = 20;
 
@@ -390,7 +391,7 @@ private:
     int m_rides = 0;
     int m_done = 0;
     int m_lastNews = 0;
-    // Ranks, items, worlds, mounts, events and kinds of goals.
+    // Knows his ranks, items, worlds, mounts, events and kinds of goals.
     Diary m_diary;
     int m_spent = 0;
     std::string m_news;
@@ -412,7 +413,7 @@ std::string ListenToRides(const Skill& skill, uint32_t seed, int rides)
     Career career;
     while (rides-- > 0) {
         career.RideOnce(skill, seed++);
-        // What is said of the result.
+        // Leaves time for what is said of the result.
         RunFor(8);
         career.GoShopping();
     }

@@ -10,7 +10,7 @@ class Diary {
 public:
     bool Knows(const std::string& thing) const { return m_things.contains(thing); }
     void Add(const std::string& thing);
-    // After a ride.
+    // Called after each ride: a day is what it has brought.
     void CloseDay(double hours, int rides);
     // The longest waits, then a line for each ride that brought something.
     std::string Text() const;
@@ -19,7 +19,7 @@ private:
     std::set<std::string> m_things;
     std::string m_today;
     std::string m_days;
-    // Hours. The first one counts by itself.
+    // Hours. Waits in the first hour are kept apart.
     double m_lastNews = 0;
     double m_longestWaitAtFirst = 0;
     double m_longestWait = 0;

@@ -92,7 +92,7 @@ public:
             Begin(m_trial.missions[size_t(match) % m_trial.missions.size()]);
             Ride(match);
         }
-        // What is still on a slow way would be lost with the game.
+        // What is still on its way through a slow relay would be lost with the game.
         if (m_relay) {
             NetClient::Instance()->Disconnect();
             Until("goodbye", [] { return NetClient::Instance()->IsReadyToConnect(); });
@@ -134,7 +134,7 @@ private:
         }
     }
 
-    // Others may play on this computer, too.
+    // By the address, as others may play on this computer, too.
     void ChooseHost()
     {
         GUIElement_HubNetLobbyServer* row = nullptr;
@@ -179,7 +179,7 @@ private:
                 throw std::runtime_error("there is no " + mission);
             Click(*row->button);
             Until("mission", [&] { return Match().MissionName() == mission; });
-            // As it was drawn last.
+            // The button below knows of the mission only after another frame.
             RunFrame();
             Until("go", [&] { return !lobby->goButton->IsDisabled(); });
             Click(*lobby->goButton);
@@ -287,7 +287,7 @@ private:
         Click(*slot.powerupButton);
     }
 
-    // And finds it again.
+    // Comes back at once, and returns his points before and after.
     std::string LoseLine()
     {
         int before = Match().GetPoints();
@@ -410,7 +410,7 @@ private:
         Click(*podium.homeButton);
     }
 
-    // With two or more, as they happen to be here.
+    // The host begins with two or more, whoever happens to be here.
     void BeginFromLobby(GUIScreen_HubVersus& lobby)
     {
         if (Match().ScreenState() != BlackboardScreenState::Lobby)
@@ -455,7 +455,8 @@ private:
             if (m_pace[m_index] < begin + (isHostCut ? LongWatch : ShortWatch))
                 return true;
             Write({1, "-", 0, Concat(GUIScreenManager::CurrentScreen()->Name(), ": ", DescribeResult()), "-"});
-            // Those who are some frames behind shall not see everybody leave.
+            // The others may be some frames behind, and must not see this one leave before they have written down what
+            // they see.
             for (int i = 0; i < 60; i++)
                 RunFrame();
             return false;
@@ -548,7 +549,7 @@ void PlayOnDevice(const MatchTrial& trial, int index, MatchPace& pace, const std
     platform::Device::UseNetworkAddress(trial.address);
     if (!Files::UseDataFolder(folder + "/data"))
         return;
-    // Only what is saved is drawn.
+    // Frames are drawn only when pictures of them are saved.
     Screen::DrawWithoutWindow(!trial.picture.empty());
     Game::Begin();
     Screen::DrawWithoutWindow(false);

@@ -16,10 +16,10 @@ namespace vantrel {
 
 namespace {
 
-// What a device is told when it starts.
+// Tells a process that it is one of the players, which one, and in what trial.
 constexpr const char* Variable = "VANTREL_MATCH";
 
-// Of a game that has ended: it holds up nobody.
+// The count of frames of a game that has ended, so that it holds up nobody.
 constexpr int64_t Over = INT64_MAX / 2;
 
 std::string Write(const MatchTrial& trial)

@@ -16,7 +16,7 @@ struct MatchTrial {
     int matches = 1;
     // Names of missions, in turn.
     std::vector<std::string> missions;
-    // An address of this computer that is the whole network's.
+    // Where all games of this trial find the host. Each trial has another, and so a network of its own.
     std::string address;
     uint32_t seed = 1;
     // A rider, or a mixture.
@@ -33,16 +33,16 @@ struct MatchTrial {
     MatchTrouble trouble = MatchTrouble::None;
     int troubledPlayer = 0;
     int troubledScreen = 0;
-    // Of the ride, until one or the other happens.
+    // Seconds of the ride until the last player's line is cut or stands still, or his game is killed.
     double secondsToTrouble = 45;
-    // Instead of the mission's own; 0 for those.
+    // The points and seconds that end a match; 0 for the mission's own.
     int maxPoints = 0;
     float gameDuration = 0;
     // What all see at the same moments is saved under this name with player and number behind it.
     std::string picture;
 };
 
-// As one device saw it.
+// A match as one of its players saw it.
 struct MatchRecord {
     // Which match it was, from 1 on. Only restless players miss some.
     int number = 0;
@@ -55,14 +55,14 @@ struct MatchRecord {
     std::string comeback;
 };
 
-// For each player. It ends where something went wrong, which is told on the terminal. The program starts itself once
-// for each of them, and begins with PlayInMatch.
+// The records of each player. They end where something went wrong for him, which is told on the terminal. The program
+// starts itself once for each player, and begins with PlayInMatch.
 std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial);
 
 // Of restless players: empty when all who were at a podium have seen the same winners there.
 std::string FindDisagreement(const MatchTrial& trial, const std::vector<std::vector<MatchRecord>>& records);
 
-// What such a process does instead of all else. False when this isn't one.
+// Plays, if this process was started for one of the players, and returns true when he is through.
 bool PlayInMatch();
 
 // Empty when all have seen the same from beginning to end.

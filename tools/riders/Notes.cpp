@@ -16,7 +16,7 @@
 namespace vantrel {
 
 static constexpr double FrameLasts = 1.0 / 60;
-// Seconds. What he saw earlier was something else.
+// Seconds. What was in the picture earlier than that isn't what he meets now.
 static constexpr size_t RemembersFor = 6;
 
 static Vec2 InRun(Vec3 place) { return place.XY() - Location::Instance()->AccumulatedOriginOffset(); }

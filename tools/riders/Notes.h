@@ -26,15 +26,16 @@ public:
     // In each frame of the ride.
     void Look(const Player& player, double seconds);
     void EnterPiece(float x, const std::string& piece);
-    // Something has hurt or stopped him: with how long its place had been in the picture.
+    // Something has hurt or stopped the rider. Also writes how long its place had been in the picture by then.
     void WriteTrouble(const char* what, const Player& player, const std::string& cause);
     void Write(const std::string& line);
-    // Runs the frame, if a picture is due.
+    // If a picture is due, runs the frame for it. If not, returns false, and the frame is still to be run.
     bool TakePicture();
 
 private:
     struct View {
-        // The lower left one lies further ahead where the ride is mirrored.
+        // Two corners of the picture as places of the run: the lower left and the upper right. In a mirrored ride the
+        // left one lies further ahead.
         engine::Vec2 corner, opposite;
     };
 

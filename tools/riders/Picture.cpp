@@ -15,12 +15,12 @@ static std::vector<Ref<Camera>> s_cameras;
 
 static Texture& Picture()
 {
-    // It lives as long as the game.
+    // The game owns it, and each process here has only one game.
     static Texture& picture = Texture::MakeTarget(Screen::Width(), Screen::Height());
     return picture;
 }
 
-// Only while they draw: the interface is laid out for the camera that has no target.
+// The cameras have this target only while they draw: the interface is laid out for the one that has none.
 static const FrameJoin s_begin{Stage::Draw, -20, [] {
                                    if (!s_isWanted)
                                        return;

@@ -47,7 +47,7 @@ bool RunUntil(const std::function<bool()>& isDone, double seconds)
     return true;
 }
 
-// Two pieces may have the same name in different worlds.
+// Its name alone isn't enough: pieces of different worlds may share one.
 std::string AddressOf(const Object& mesh)
 {
     for (const std::string& address : Content::Addresses("world/pieces/"))
@@ -93,7 +93,7 @@ private:
     void FindPiece(float x)
     {
         const auto& chunks = Terrain::Instance()->Chunks();
-        // Only the newest can tell where they come from: their set may be gone when he reaches them.
+        // Each piece is looked up as soon as it is laid. The set that it comes from may be gone when he reaches it.
         for (size_t i = chunks.size(); i-- > 0 && !m_addresses.contains(chunks[i].mesh);)
             m_addresses[chunks[i].mesh] = AddressOf(*chunks[i].variant->mesh);
         for (const Terrain::ChunkInfo& chunk : chunks) {
@@ -110,7 +110,7 @@ private:
 
     RideRecord& m_record;
     Notes& m_notes;
-    // By what lies there. The pool lays the same piece again.
+    // For each piece that lies on the slope. The pool lays the same ones again.
     std::map<const Object*, std::string> m_addresses;
     Ref<Object> m_mesh;
     std::string m_piece;
@@ -166,7 +166,7 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
     Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {ridden};
     Instantiate(Content::Load<Object>("scenes/Start"));
     if (!RunUntil(
-            // What the last ride brought may lie above it.
+            // Screens that show news of earlier rides may lie above the title.
             [] {
                 return GUIScreenManager::IsScreenInStack(GUIScreen::Get<GUIScreen_Title>()) &&
                        !GUIScreenManager::IsBlocked();
@@ -181,7 +181,7 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
         ItemManager::Instance()->EquipItem(item);
     }
     if (goal) {
-        // Of the world in which he stands, whoever has chosen it.
+        // Into the world in which he stands: --mission may have chosen another one.
         Mission::Instance()->challenges = {goal};
         Mission::Instance()->Loadout().SetMirrorMode(goal->mirrorMode);
     }
@@ -213,7 +213,7 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
     while (!record.isCaught && record.stuckOn.empty() && record.seconds < settings.mostSeconds && Player::Instance()) {
         observer.Look(*Player::Instance());
         record.metres = Mission::Instance()->CurrentDistance();
-        // He takes them home as soon as he is caught.
+        // His purse is emptied as soon as he is caught.
         record.coins = std::max(record.coins, Mission::Instance()->Purse().PendingCoins());
         record.points = Mission::Instance()->Score();
         if (goal && record.goalAfter == 0 && goal->IsComplete())

@@ -28,7 +28,7 @@ constexpr float Foresight = 3;
 // Seconds without anything in the way, before and after a jump that nothing asks for.
 constexpr float ClearForJoy = 0.9f;
 constexpr float SpinLasts = 0.7f;
-// A turn that follows another one, from its last part on.
+// Seconds for one more flip, when he has nearly finished one.
 constexpr float NextTurnLasts = 1;
 // In metres: what lies closer together is one thing to him.
 constexpr float ThingSize = 12;
@@ -74,7 +74,7 @@ const std::vector<Skill>& AllSkills()
                    skill.isSober = true;
                    skill.hidesHead = true;
                }),
-        // Makes no mistakes of his own.
+        // Overlooks nothing, hardly errs, and knows how to land on water.
         {.name = "master",
          .reaction = 0.2f,
          .error = 0.015f,
@@ -113,7 +113,7 @@ void Rider::OnFrame()
         Decide(now);
 }
 
-// They do in the next frame what he wants in this one.
+// His thumbs do in the next frame what he wants in this one.
 void Rider::MoveThumbs()
 {
     if (std::exchange(m_isJumpHeld, m_isDown) != m_isDown)
@@ -148,7 +148,8 @@ void Rider::PressAt(double time, Hold hold)
 
 void Rider::Decide(double now)
 {
-    // A ball grows as long as it rolls.
+    // Hands off: a ball grows as long as it rolls, and whoever sought the ice or hides his head is where he wanted to
+    // be.
     const Player& player = *Player::Instance();
     if (player.As<Player_Snowball>() || (m_skill.seeksIce && player.IsFrozen()) ||
         (m_skill.hidesHead && player.As<Player_Piledrive>()))
@@ -164,7 +165,7 @@ void Rider::Decide(double now)
         return;
     }
     Spin(false);
-    // Put down in the middle of a leap, he lets go: what was a leap on a goat turns the hero over.
+    // When a mount puts him down in the middle of a leap he lets go. Held on, the press would turn the hero over.
     if (std::exchange(m_body, Player::Instance()) != Player::Instance() && m_isDown)
         m_release = std::min(m_release, now + m_skill.reaction);
     bool onGround = skier->OnGround() || skier->InWater();
@@ -199,7 +200,7 @@ void Rider::Decide(double now)
         DecideInAir(now);
 }
 
-// It lies where others jump over.
+// Ice water lies where others jump over it. So near it he doesn't jump, as he wants to fall in.
 bool Rider::IsIceAhead()
 {
     const Water* ice = Object::FindComponent<Water>();
@@ -207,7 +208,7 @@ bool Rider::IsIceAhead()
     return way > 0 && way < FurthestIce;
 }
 
-// Off the ground right before it, and round at once: so he is still low enough to touch it.
+// Jumps right before the creature and spins at once, while he is still low enough to touch it.
 bool Rider::SpinPast(const Actor_Skier& skier, bool onGround)
 {
     float ahead = 0.05f * skier.Velocity().x;
@@ -226,7 +227,7 @@ bool Rider::SpinPast(const Actor_Skier& skier, bool onGround)
     return true;
 }
 
-// Half a turn, and no more.
+// Jumps and makes half a turn, so that he lands on his head.
 bool Rider::HideHead(const Actor_Skier& skier, bool onGround)
 {
     const Threat* chaser = Threat::Instance().Get();

@@ -38,7 +38,7 @@ struct Skill {
     bool seeksIce = false;
     // Puts his head into the snow as soon as the chaser is right behind him, and waits.
     bool hidesHead = false;
-    // Lets it carry him, and comes down on it with his nose low.
+    // Lets water carry him, and comes down on it with his nose low.
     bool knowsWater = false;
 };
 
@@ -80,12 +80,13 @@ private:
     float Error() { return std::normal_distribution<float>(0, 1)(m_chance) * m_skill.error; }
 
     Skill m_skill{};
-    // Whom he has had in his hands last: the hero, or him on a mount.
+    // The body that he has steered last: the hero on his own feet, or on a mount.
     Ref<Player> m_body;
-    // His own: what he does must not change the slope.
+    // Chance of his own, as drawing from the game's would change the slope.
     std::minstd_rand m_chance;
     Sight m_sight;
-    // When the edge of the picture was where, in metres of the run.
+    // Where the right edge of the picture was at what time, in metres of the run: he sees what is new only after his
+    // reaction.
     struct Edge {
         double time;
         float metres;
@@ -103,7 +104,7 @@ private:
     double m_nextSpin = 0;
     bool m_wasOnGround = false;
     bool m_hasDecided = false;
-    // Things that he won't see any more, in metres.
+    // Where the thing lies that he has overlooked for good, and the last one that he has noticed, in metres of the run.
     float m_overlooked = -1000;
     float m_noticed = -1000;
     float m_rotationAtJump = 0;

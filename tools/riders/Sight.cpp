@@ -17,7 +17,7 @@ constexpr float AverageSlope = -0.27f;
 constexpr float FurthestLook = 160;
 // Below this share of his speed a bump counts as a stop.
 constexpr float Stopped = 0.65f;
-// For each unit along.
+// Metres up for each metre along.
 constexpr float SteepestClimb = 1;
 constexpr float SafeTilt = 100;
 constexpr float SafeTiltOnWater = 30;
@@ -47,7 +47,7 @@ void Sight::Look(const Actor_Skier& skier, float seenTo)
     m_shelves.clear();
     float height = place.y;
     for (float x = m_start; x <= std::min(seenTo, place.x + FurthestLook); x++) {
-        // From below the roofs of caves.
+        // Looks down from little above the last height, and so from below the roofs of caves.
         float found = RayDown({x, std::max(height + 14, m_ground.size() < 4 ? place.y : -Infinity)}, ground);
         if (found == -Infinity)
             found = height + AverageSlope;
@@ -80,7 +80,7 @@ float Sight::Height(float x, float before) const
         return m_ground[last] + (index - float(last)) * AverageSlope;
     float share = index - float(left);
     float shelf = Lerp(m_shelves[left], m_shelves[left + 1], share);
-    // A rail begins or ends between two looks.
+    // Where a rail begins or ends only one of the two heights is known.
     if (!std::isfinite(shelf))
         shelf = std::max(m_shelves[left], m_shelves[left + 1]);
     float ground = Lerp(m_ground[left], m_ground[left + 1], share);
@@ -192,7 +192,7 @@ Guess Sight::Imagine(float press, Hold hold, float seconds) const
             body.onGround = body.onGround && body.place.y < rest + 0.4f;
             continue;
         }
-        // As it meets the ground there.
+        // The slope where the body comes down.
         slope =
             Height(body.place.x + 0.7f, body.place.y - m_radius) - Height(body.place.x - 0.7f, body.place.y - m_radius);
         forward = Vec2{1.4f, slope}.Normalized();

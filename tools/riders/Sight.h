@@ -38,7 +38,7 @@ private:
         bool onGround;
     };
 
-    // Where a body rests that was so high a moment ago.
+    // Where a body rests. Rails, roofs and bridges hold it only if it was above them before.
     float Height(float x, float before) const;
     void Turn(Body& body, bool isHeld, float step) const;
     bool IsHurtAt(Vec2 place) const;

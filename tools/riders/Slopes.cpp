@@ -16,7 +16,7 @@ namespace vantrel {
 
 namespace {
 
-// Metres. As far as nearly everybody comes, and farther than nearly anybody.
+// Metres: as far as nearly everybody comes, and farther than nearly anybody does.
 constexpr double Opening = 1300;
 constexpr double Farthest = 15000;
 constexpr int Evening = 10;
@@ -29,7 +29,7 @@ struct Piece {
 
 struct Slope {
     std::vector<Piece> pieces;
-    // Where one set of pieces follows another.
+    // Metres at which one set of pieces follows another.
     std::vector<double> regions;
 
     std::set<const Object*> Pieces(double end) const

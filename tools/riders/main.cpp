@@ -98,7 +98,7 @@ NoteSettings NotesFor(const Job& job)
     return notes;
 }
 
-// Later careers and rides can begin with it.
+// Copies the saved game: with --from later careers and rides can begin with it.
 void Keep(const Job& job, int hours)
 {
     std::filesystem::path kept = Concat(s_keep.Get(), "/", job.Name(), "-", hours);
@@ -189,7 +189,7 @@ int ShowTroubles(MatchTrial trial)
     using Screen = BlackboardScreenState;
     trial.missions = {"MatchSnowDares"};
     trial.rider = "fair";
-    // The first dare decides.
+    // With so few points the first dare decides the match.
     trial.maxPoints = 4;
     for (int screen = 0; screen <= int(Screen::Podium); screen++) {
         bool isWanted = s_troubles.Get() == "All" || s_troubles.Get() == EnumName(Screen(screen));
@@ -199,7 +199,7 @@ int ShowTroubles(MatchTrial trial)
         for (int player : {trial.players - 1, 0})
             for (MatchTrouble trouble :
                  {MatchTrouble::Pause, MatchTrouble::Close, MatchTrouble::Kill, MatchTrouble::Cut}) {
-                // Elsewhere there is nothing to stop.
+                // Only a ride can be paused.
                 if (trouble == MatchTrouble::Pause && Screen(screen) != Screen::Game)
                     continue;
                 trial.trouble = trouble;
@@ -228,7 +228,7 @@ int TryMatches()
         return ShowTroubles(trial);
     trial.isRestless = s_restless.Get();
     if (trial.isRestless) {
-        // Short ones, so that many are seen.
+        // Short matches, so that many are seen.
         trial.maxPoints = 6;
         trial.gameDuration = 40;
     }

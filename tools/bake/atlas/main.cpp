@@ -33,7 +33,7 @@ const std::map<std::string, std::string> PageOfFolder{
 constexpr int Widest = 2048;
 // Neighbours must not shine through when pictures are drawn smaller.
 constexpr int Margin = 4;
-// Their edges go on a little: what fills its picture has to be full up to its edge.
+// Each icon's edge goes on around it for so many pixels, or a picture that is filled to its edge would fade there.
 constexpr int Bleed = 2;
 
 // A drawn icon as a file: its border on a line, then its picture.
@@ -99,7 +99,7 @@ std::string Pack(const std::string& page, const Page& icons, const std::string& 
     if (!stbrp_pack_rects(&context, places.data(), int(places.size())))
         throw ContentError(Concat("the icons of page ", page, " don't fit on one picture"));
 
-    // As high as it takes.
+    // The page is only as high as its icons need.
     int top = 0;
     for (const stbrp_rect& place : places)
         top = std::max(top, place.y + place.h + Margin);

@@ -114,7 +114,8 @@ public:
 private:
     void BuildPart(const Node& node, const Mat4& pose, const std::string& name, std::map<std::string, Mesh>& meshes)
     {
-        // Groups and other recipes bring parts of their own and share what is said of their place.
+        // Groups and other recipes have no shape of their own: what is said here of their place holds for all their
+        // parts.
         bool isGroup = node.key == "Group";
         bool isRecipe = node.key == "Shape";
         MakeSoup make = FindKind(node.key);

@@ -50,7 +50,7 @@ std::string WriteOgg(const AudioSamples& samples, bool loops)
     while (ogg_stream_flush(&stream, &page))
         write();
 
-    // Nothing left is the sign of the end.
+    // A last block without samples tells the encoder that this was all.
     size_t end = length + overlap;
     for (size_t first = 0, count = 1; count > 0; first += count) {
         count = std::min(size_t(4096), end - first);

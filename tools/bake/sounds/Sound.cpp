@@ -44,7 +44,7 @@ public:
         for (const Part& part : PartsOf(tone)) {
             Tone there = tone;
             there.start += part.start;
-            // What leads into the first part is heard at the end.
+            // What begins before the first part is heard at the end of the loop, which leads into it.
             if (there.start < 0)
                 there.start += m_recipe.length;
             there.until = part.end + std::min(tone.until, 0.0f);
@@ -148,13 +148,14 @@ private:
         return int16_t(std::lround(value * 32767));
     }
 
-    // Whatever is bent on one side only moves the middle. No ear hears that, but it takes room from the bass.
+    // A wave that is bent on one side only has its middle away from 0. No ear hears that, but it takes room from the
+    // bass.
     void RemoveOffset()
     {
         constexpr float share = 2 * Pi * 10 / Rate;
         for (size_t side = 0; side < 2; side++) {
             float middle = 0;
-            // A loop begins where its end has left off.
+            // A loop has to begin with the middle that its end has left, so it is run through once before.
             if (m_recipe.wraps)
                 for (size_t i = side; i < m_samples.size(); i += 2)
                     middle += (m_samples[i] - middle) * share;

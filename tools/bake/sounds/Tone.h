@@ -43,7 +43,7 @@ struct Tone {
     std::vector<float> modulation{0};
     float vibratoRate = 0;
     float vibratoDepth = 0;
-    // Two voices a little beside each other, in cents, one for each ear.
+    // Played by two voices, one for each ear: one so many cents higher, the other lower.
     float detune = 0;
     // Slides over from the note before, or from a little below after a rest: so long until a third of the way is left.
     float glide = 0;
@@ -60,7 +60,7 @@ struct Tone {
     // Loudness and cutoffs drift by themselves: how far, and how often in a second.
     float drift = 0;
     float driftRate = 1;
-    // Of the room that the recipe has.
+    // How much of this tone goes into the recipe's room.
     float room = 1;
 
     // Played once for each: names like F#4, "x" for the pitch above, "-" for a rest, "_" holds the last one on,
@@ -92,7 +92,7 @@ struct Tone {
     float every = 0.1f;
     float repeatPitch = 1;
     float repeatVolume = 1;
-    // 0 repeats evenly, 1 anyhow: in time, pitch and loudness.
+    // How far the repeats stray in time, pitch and loudness, 0..1.
     float scatter = 0;
 };
 

@@ -68,7 +68,7 @@ Voice::Voice(const Tone& tone, const Note& note, Waves& waves, Noise& noise)
         Pluck(highest * note.pitch);
     else if (tone.wave != Tone::Wave::Noise || !tone.harmonics.empty())
         m_wave = &waves.For(highest * note.pitch);
-    // Two that begin alike would sound like one.
+    // Two voices that begin at the same point of their wave would sound like one.
     if (tone.detune > 0)
         m_phase = noise.Next() * 0.5 + 0.5;
     if (tone.glide > 0 && tone.hand > 0) {
@@ -123,7 +123,7 @@ void Voice::BeginBlock(float time)
     m_loudness = m_at == 0 ? Loudness(0) : m_loudnessAfter;
     m_loudnessAfter = Loudness(time + Block / Rate);
     m_pitch = CurveAt(m_tone.pitch, share, true) * m_note.pitch * m_tuning;
-    // It comes in only when a note is held.
+    // The vibrato comes in only when a note is held.
     float held = time - m_vibratoAfter;
     if (m_tone.vibratoDepth > 0 && held > 0)
         m_pitch *= 1 + m_tone.vibratoDepth * Clamp01(held * 5) * std::sin(held * m_vibratoRate * 2 * Pi);

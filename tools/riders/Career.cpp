@@ -150,7 +150,7 @@ public:
     // Whoever has reached nothing for a while looks around in the next of his worlds.
     void ChangeWorld()
     {
-        if (m_rides - m_lastNews < Patience)
+        if (m_rides - m_lastNews < MostRidesWithoutNews)
             return;
         m_lastNews = m_rides;
         // First comes the same slope mirrored, if it has goals left.
@@ -325,8 +325,9 @@ private:
     void SkipGoal()
     {
         const Item& star = *ItemManager::Instance()->GetItem("ChallengeStar1");
-        auto goal = std::find_if(m_goals.begin(), m_goals.end(),
-                                 [](const Goal& one) { return one.rides > TooOften && !one.challenge->IsComplete(); });
+        auto goal = std::find_if(m_goals.begin(), m_goals.end(), [](const Goal& one) {
+            return one.rides > MostRidesForOneGoal && !one.challenge->IsComplete();
+        });
         if (goal == m_goals.end() || SaveGameManager::Coins() < star.cost)
             return;
         m_spent += star.cost;
@@ -383,9 +384,8 @@ private:
         return cheapest;
     }
 
-    // Rides without news until he goes elsewhere, and rides with a goal until he pays for it.
-    static constexpr int Patience = 5;
-    static constexpr int TooOften = 20;
+    static constexpr int MostRidesWithoutNews = 5;
+    static constexpr int MostRidesForOneGoal = 20;
 
     std::vector<Goal> m_goals;
     int m_rides = 0;

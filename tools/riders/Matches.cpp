@@ -17,7 +17,7 @@ namespace vantrel {
 namespace {
 
 // Tells a process that it is one of the players, which one, and in what trial.
-constexpr const char* Variable = "VANTREL_MATCH";
+constexpr const char* TaskVariable = "VANTREL_MATCH";
 
 // The count of frames of a game that has ended, so that it holds up nobody.
 constexpr int64_t Over = INT64_MAX / 2;
@@ -63,7 +63,7 @@ MatchPace& SharePace(int file)
 // A copy of this program from its beginning, as threads don't survive a fork.
 pid_t StartDevice(const std::string& task)
 {
-    std::string variable = Concat(Variable, "=", task);
+    std::string variable = Concat(TaskVariable, "=", task);
     std::vector<char*> environment{variable.data()};
     for (char** one = environ; *one; one++)
         environment.push_back(*one);
@@ -130,7 +130,7 @@ std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial)
 
 bool PlayInMatch()
 {
-    const char* task = std::getenv(Variable);
+    const char* task = std::getenv(TaskVariable);
     if (!task)
         return false;
     std::istringstream text(task);

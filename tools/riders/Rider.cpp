@@ -29,7 +29,7 @@ constexpr float Foresight = 3;
 constexpr float ClearForJoy = 0.9f;
 constexpr float SpinLasts = 0.7f;
 // Seconds for one more flip, when he has nearly finished one.
-constexpr float NextTurnLasts = 1;
+constexpr float NextFlipLasts = 1;
 // In metres: what lies closer together is one thing to him.
 constexpr float ThingSize = 12;
 constexpr float FurthestIce = 150;
@@ -305,7 +305,7 @@ void Rider::DecideInAir(double now)
         if (skier.Rotation() <= m_rotationAtJump + 300)
             return;
         // Round: he lets go and lands on his board.
-        if (m_skill.keepsFlipping && m_sight.Imagine(0, Hold::Nothing, Foresight).landing > NextTurnLasts)
+        if (m_skill.keepsFlipping && m_sight.Imagine(0, Hold::Nothing, Foresight).landing > NextFlipLasts)
             m_rotationAtJump += 360;
         else
             m_release = std::min(m_release, now + std::fabs(Error()));

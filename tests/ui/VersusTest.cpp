@@ -20,6 +20,7 @@
 #include "net/PacketServer.h"
 #include "net/ServerBlackboard.h"
 #include "net/SpeechBag.h"
+#include "net/powerups/GUIPiece_GameNetPowerupLabels.h"
 #include "net/powerups/Powerup.h"
 #include "net/powerups/PowerupManager.h"
 #include "platform/Device.h"
@@ -39,6 +40,7 @@
 #include "threats/Threat.h"
 #include "ui/core/GUILabelTheme.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/GUIWorldSpaceLabel.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/missions/Mission_MultiplayerChallengeAttack.h"
 #include "ui/missions/Mission_MultiplayerPointRush.h"
@@ -639,6 +641,23 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     sendHome(Otto);
     EXPECT_TRUE(Shows<GUIScreen_GameNetPodium>());
     EXPECT_TRUE(Match().GetLocalPlayer().isWinner);
+}
+
+TEST_F(VersusTest, TwoWhoSendSomethingAtOnceAreBothNamed)
+{
+    Ride();
+    auto& labels = *GUIPiece::Get<GUIPiece_GameNetPowerupLabels>();
+    // In the sky and on the ground, both still beyond the picture.
+    for (float height : {20, -500}) {
+        Object& sent = Object::Create("Sent");
+        sent.GetTransform().SetWorldPosition(Player::Instance()->GetTransform().WorldPosition() + Vec3(200, height, 0));
+        auto& first = labels.AddLabel("", "Mira", "", sent, {});
+        auto& second = labels.AddLabel("", "Otto", "", sent, {});
+        RunFrames(3);
+        EXPECT_GE(second.GetTransform().Position().y - first.GetTransform().Position().y,
+                  float(first.background->Height()) - 1);
+        labels.Reset();
+    }
 }
 
 TEST_F(VersusTest, TheCommentatorGivesNoAdviceThatHeCannotFollow)

@@ -3,6 +3,7 @@
 #include "core/Debug.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/gui/Widget.h"
 #include "ui/core/GUIWorldSpaceLabel.h"
 
 namespace vantrel {
@@ -19,7 +20,14 @@ GUIWorldSpaceLabel& GUIPiece_GameNetPowerupLabels::AddLabel(const std::string& c
     label.SetText(text);
     label.SetIconName(powerupIconName);
     label.Follower().Target = &followObject;
-    label.Follower().Offset = followPosOffset;
+    // Two that wait at the same edge would hide each other.
+    for (const Ref<GUIWorldSpaceLabel>& other : m_labels)
+        if (other && other->IsShowing())
+            label.screenPaddingBottom =
+                std::max(label.screenPaddingBottom, other->screenPaddingBottom + float(other->background->Height()));
+    float above = label.screenPaddingBottom - labelPrefab->screenPaddingBottom;
+    label.screenPaddingTop -= above;
+    label.Follower().Offset = followPosOffset + Vec3(0, above, 0);
     label.ShowLabel();
     m_labels.push_back(&label);
     return label;

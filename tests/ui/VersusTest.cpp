@@ -56,6 +56,7 @@
 #include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "world/Location.h"
 
 #include <chrono>
 #include <thread>
@@ -110,6 +111,12 @@ protected:
     static bool Shows()
     {
         return Until([] { return GUIScreen::Get<T>()->IsOpen() && !GUIScreenManager::IsBlocked(); });
+    }
+    // In the run, sideways and up.
+    static Vec3 PlaceOfView()
+    {
+        Vec2 place = MainCamera::Instance()->GetTransform().WorldPosition().XY();
+        return Vec3(place - Location::Instance()->AccumulatedOriginOffset());
     }
     static ClientBlackboard& Match() { return *NetClient::Instance()->GetClientBlackboard(); }
     Row& RowAt(int i) const { return *lobby->playerList->GetElementAt<Row>(i); }
@@ -275,10 +282,13 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     RunFrames(30);
     EXPECT_FALSE(MainCamera::Instance()->FlipVertical());
 
-    // How long he may still sit on a sled doesn't matter any more.
+    // How long he may still sit on a sled doesn't matter any more. Wherever it stands, the view only glides to it.
     Player& hero = *Player::Instance();
-    hero.Mount(Content::Load<Player>("player/HeroOnSled"), hero.GetTransform().WorldPosition(), {}, false, {20, 0},
-               nullptr, true);
+    Vec3 seen = PlaceOfView();
+    hero.Mount(Content::Load<Player>("player/HeroOnSled"), hero.GetTransform().WorldPosition() + Vec3(12, 4, 0), {},
+               false, {20, 0}, nullptr, true);
+    RunFrames();
+    EXPECT_LT((PlaceOfView() - seen).Length(), 4);
     EXPECT_TRUE(Player::Instance()->HasTimeToLive());
     EXPECT_FALSE(GUIPiece::Get<GUIPiece_GameBooster>()->IsShowing());
 

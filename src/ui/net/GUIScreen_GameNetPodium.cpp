@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
+#include "engine/system/Time.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
 #include "net/NetManager.h"
@@ -62,6 +63,8 @@ void GUIScreen_GameNetPodium::OnOpening()
     if (SoundManager::Instance())
         SoundManager::Instance()->PlaySting(sting, false);
     m_isFollowingThreat = false;
+    m_body = Player::Instance();
+    m_bodyChangeOffset = {};
     m_hands.Begin();
     if (const MainCamera* camera = MainCamera::Instance())
         m_previousCameraTarget = camera->GetTransform().WorldPosition();
@@ -103,8 +106,16 @@ void GUIScreen_GameNetPodium::OnClosing()
 
 Vec3 GUIScreen_GameNetPodium::FollowPoint(float deltaTime)
 {
-    if (const Player* player = Player::Instance(); player && !m_isFollowingThreat)
-        return player->GetTransform().WorldPosition();
+    // A second.
+    constexpr float BodyChangeFilter = 4;
+    if (Ref<Player> player = Player::Instance(); player && !m_isFollowingThreat) {
+        Vec3 place = player->GetTransform().WorldPosition();
+        if (std::exchange(m_body, player) != player)
+            m_bodyChangeOffset =
+                Vec3(m_previousCameraTarget) + Vec3(player->GetActor().Velocity() * Time::Delta()) - place;
+        m_bodyChangeOffset = Lerp(m_bodyChangeOffset, {}, BodyChangeFilter * deltaTime);
+        return place + m_bodyChangeOffset;
+    }
     Ref<Threat> threat = FindThreatToWatch();
     if (!threat)
         return m_previousCameraTarget;

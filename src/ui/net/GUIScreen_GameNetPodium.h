@@ -16,6 +16,7 @@ namespace vantrel {
 
 class BlackboardPlayer;
 class GUILabelTheme;
+class Player;
 
 class GUIElement_GameNetPodiumPlacement : public GUIElement_Base {
     COMPONENT(GUIElement_GameNetPodiumPlacement, GUIElement_Base)
@@ -82,6 +83,9 @@ private:
     WorldPoint m_filteredThreatTargetPos;
     WorldPoint m_previousCameraTarget;
     bool m_isFollowingThreat = false;
+    // The body that is looked at. A new one stands elsewhere: the view eases over.
+    Ref<Player> m_body;
+    Vec3 m_bodyChangeOffset;
     HandsAtRest m_hands;
 };
 

@@ -446,12 +446,22 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     // Whoever stands still is caught, and the match goes on until the other one is, too.
     int caught = 0;
     Mission::PlayerKilled.Add([&] { caught++; });
-    ASSERT_TRUE(Until([] {
+    float leap = 0;
+    auto watch = [&leap, seen = PlaceOfView()]() mutable {
+        leap = std::max(leap, (PlaceOfView() - seen).Length());
+        seen = PlaceOfView();
+    };
+    ASSERT_TRUE(Until([&] {
+        watch();
         if (Player* player = Player::Instance())
             player->GetActor().SetVelocity({});
         return Match().GetLocalPlayer().isDead;
     }));
-    RunFrames(120);
+    for (int i = 0; i < 120; i++) {
+        RunFrames();
+        watch();
+    }
+    EXPECT_LT(leap, 3) << "the view glides from him to what has taken him";
     EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Game);
     // What has buried him doesn't roar at him until then.
     float loudness = 0;

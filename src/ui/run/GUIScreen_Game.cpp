@@ -238,24 +238,41 @@ CameraTargetSettings GUIScreen_Game::FollowPlayer(float deltaTime, float gameDel
     return ground;
 }
 
+// From whoever was caught the view glides to what has taken him, and with it over roofs and steps.
+void GUIScreen_Game::FollowThreat(Vec3 place, float deltaTime, float gameDelta)
+{
+    Vec3 before = m_cameraTarget.pos;
+    if (auto ground = PhysicsManager::Instance()->GetGroundHeight(place.x))
+        place.y = *ground;
+    m_cameraTarget.pos = place;
+    bool isNew = !std::exchange(m_isFollowingThreat, true);
+    if (m_snapNextCameraUpdate) {
+        m_playerChangeOffset = {};
+        return;
+    }
+    if (isNew)
+        m_playerChangeOffset = before - place;
+    m_playerChangeOffset = Lerp(m_playerChangeOffset, {}, playerChangeOffsetFilter * deltaTime);
+    m_cameraTarget.pos.x += m_playerChangeOffset.x;
+    m_cameraTarget.pos.y = Lerp(before.y, place.y, positionYFilter * gameDelta);
+}
+
 void GUIScreen_Game::UpdateFilteredCameraTarget(float deltaTime, float gameDelta)
 {
     CameraTargetSettings look = m_cameraSettings->loading;
     Ref<Mission> mission = Mission::Instance();
     Ref<Object> companion = mission ? mission->CurrentStartingMountNPC() : nullptr;
-    auto lookAtGround = [this](Vec3 position, float height) {
-        m_cameraTarget.pos = position;
-        if (auto ground = PhysicsManager::Instance()->GetGroundHeight(position.x))
-            m_cameraTarget.pos.y = *ground + height;
-    };
     if (Player::Instance() && !IsLeftBehind()) {
+        m_isFollowingThreat = false;
         look = FollowPlayer(deltaTime, gameDelta);
     } else if (companion) {
         look = m_cameraSettings->groundThreatClose;
-        lookAtGround(companion->WorldPosition(), Location::Instance()->spawnSettings.playerSpawnHeightOffset);
+        m_cameraTarget.pos = companion->WorldPosition();
+        if (auto ground = PhysicsManager::Instance()->GetGroundHeight(m_cameraTarget.pos.x))
+            m_cameraTarget.pos.y = *ground + Location::Instance()->spawnSettings.playerSpawnHeightOffset;
     } else if (const Threat* threat = Threat::Instance()) {
         look = m_cameraSettings->threat;
-        lookAtGround(threat->GetTransform().WorldPosition(), 0);
+        FollowThreat(threat->GetTransform().WorldPosition(), deltaTime, gameDelta);
     } else if (mission) {
         m_cameraTarget.pos = mission->StartPos();
     }

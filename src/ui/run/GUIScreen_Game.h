@@ -70,6 +70,7 @@ private:
     Vec2 PredictFlight(Vec2 position) const;
     void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);
     CameraTargetSettings FollowPlayer(float deltaTime, float gameDelta);
+    void FollowThreat(Vec3 place, float deltaTime, float gameDelta);
     Vec2 CentreOffset() const;
     void UpdateExtraInput();
     void DoWhatIsDue();
@@ -87,6 +88,7 @@ private:
     CameraTarget m_filteredCameraTarget;
     std::optional<CameraTarget> m_overrideCameraTarget;
     Vec3 m_playerChangeOffset;
+    bool m_isFollowingThreat = false;
 };
 
 } // namespace vantrel

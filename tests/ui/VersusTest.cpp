@@ -57,6 +57,7 @@
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "world/Location.h"
+#include "world/Terrain.h"
 
 #include <chrono>
 #include <thread>
@@ -313,6 +314,31 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_TRUE(lobby->IsOpen());
     EXPECT_FALSE(Mission::Instance()->IsMultiplayer());
     EXPECT_EQ(SoundManager::Instance()->GetCurrentMusicLayer()->GetClip(), lobby->music->clip.Get());
+}
+
+TEST_F(VersusTest, ThePodiumDoesNotLeapBackToWhatIsFarBehind)
+{
+    Ride();
+    Location::Instance()->SpawnThreat(0);
+    Threat& threat = *Threat::Instance();
+    threat.SetEnabled(false);
+    mira->Say(131, 2, Wire().IntArg(Mira).IntArg(Mission::Instance()->As<Mission_Multiplayer>()->maxPoints));
+    ASSERT_TRUE(Until([&] {
+        // There is less slope behind it than the ride would show, and more than the podium does.
+        float end = Player::Instance()->GetTransform().WorldPosition().x;
+        while (Terrain::Instance()->IsPositionInBounds(end))
+            end--;
+        Transform& place = threat.GetTransform();
+        place.SetWorldPosition(place.WorldPosition() + Vec3(end + 30 - threat.GetCameraTarget().x, 0, 0));
+        return GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen();
+    }));
+    float leap = 0;
+    for (int i = 0; i < 180; i++) {
+        Vec3 seen = PlaceOfView();
+        RunFrames();
+        leap = std::max(leap, (PlaceOfView() - seen).Length());
+    }
+    EXPECT_LT(leap, 4);
 }
 
 TEST_F(VersusTest, WhoStillJumpsPressesNothingThatTheOthersBringUp)

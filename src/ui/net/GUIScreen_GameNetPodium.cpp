@@ -63,6 +63,8 @@ void GUIScreen_GameNetPodium::OnOpening()
     if (SoundManager::Instance())
         SoundManager::Instance()->PlaySting(sting, false);
     m_isFollowingThreat = false;
+    // The view narrows, and would leap back to it as soon as the slope is wide enough.
+    m_isThreatFar = Threat::Instance() && !FindThreatToWatch();
     m_body = Player::Instance();
     m_bodyChangeOffset = {};
     m_hands.Begin();
@@ -91,7 +93,7 @@ void GUIScreen_GameNetPodium::OnUpdate()
     m_hands.PressByJumpKey();
     ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     Ref<Threat> threat = FindThreatToWatch();
-    if (m_isFollowingThreat || !threat || TimeSinceOpen() >= cameraFollowThreatDelay)
+    if (m_isFollowingThreat || m_isThreatFar || !threat || TimeSinceOpen() >= cameraFollowThreatDelay)
         return;
     m_isFollowingThreat = true;
     m_filteredThreatTargetPos = threat->GetCameraTarget();

@@ -83,6 +83,8 @@ private:
     WorldPoint m_filteredThreatTargetPos;
     WorldPoint m_previousCameraTarget;
     bool m_isFollowingThreat = false;
+    // It was too far behind to be looked at when this opened.
+    bool m_isThreatFar = false;
     // The body that is looked at. A new one stands elsewhere: the view eases over.
     Ref<Player> m_body;
     Vec3 m_bodyChangeOffset;

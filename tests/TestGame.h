@@ -17,7 +17,7 @@ protected:
 
     // Each of 1/60 s; two frames make one fixed step.
     static void RunFrames(int count = 1, double seconds = 1.0 / 60);
-    // What the game has complained about since the test began, and no longer counts as a failure.
+    // What the game has complained about since the last time. Whatever is taken no longer fails the test.
     static std::string TakeErrors();
     // The test's own folder, also the game's data folder. Empty at first.
     static const std::string& Folder();

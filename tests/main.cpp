@@ -10,7 +10,7 @@
 // The search for leaks would also look where graphics drivers have memory for each thread. Where that lies is guessed,
 // and one guess in some hundreds ends the tests.
 extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
-// Many a null pointer is noticed in a header that everybody uses: who has called it tells more.
+// A null pointer is often noticed in a header that everybody uses: only the stack tells who has called it.
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
 
 // The tests bring some content of their own.

@@ -78,7 +78,7 @@ TEST_F(AssetTest, ATemplateLoadsOnceForAllWhoAsk)
         AssetManager::ReleaseAsset(handle, third);
     EXPECT_FALSE(handle->IsLoaded());
 
-    // Released while it loads: nobody is told of it, whoever asks again is.
+    // Whoever gives it back while it loads isn't told that it is there; whoever asks meanwhile is.
     AssetManager::LoadAssetAsync<Probe>(rock, first);
     AssetManager::ReleaseAsset(handle, first);
     EXPECT_EQ(AssetManager::LoadAssetAsync<Probe>(rock, second), handle);
@@ -100,7 +100,7 @@ TEST_F(AssetTest, EveryRequestGetsOneAnswer)
     EXPECT_EQ(AssetManager::LoadAssetAsync<Probe>({}, Note("none")), nullptr);
     EXPECT_EQ(Take(), "none:null ");
 
-    // One owner fails, the next lets the last one go.
+    // One answer throws, and the next one takes back the request of "last": "other" still gets its own.
     Callback last = Note("last");
     AssetManager::LoadAssetAsync<Probe>(rock, {[](Handle*) { throw std::runtime_error("no room"); }});
     AssetManager::LoadAssetAsync<Probe>(rock, {[&](Handle* loaded) { AssetManager::ReleaseAsset(loaded, last); }});
@@ -166,7 +166,7 @@ TEST_F(BundleTest, OnlyWhatSomebodyNeedsIsLoaded)
     EXPECT_TRUE(manager->IsLoaded({}));
     EXPECT_STREQ(Heard(), "blue");
 
-    // The one that was asked for last has the slot, until the other is put on top.
+    // Both bring this sound: the bundle that was asked for last is heard, until the other is put on top.
     manager->AddReference({blue, red}, "shop");
     RunFrames();
     EXPECT_STREQ(Heard(), "red");

@@ -118,7 +118,7 @@ TEST_F(DataTest, Geometry)
     EXPECT_NEAR(GeometryUtils::AngleAroundAxis({1, 0, 5}, {0, 1, -3}, Vec3::Forward), 90, 1e-4f);
     EXPECT_NEAR(GeometryUtils::AngleAroundAxis({0, 1}, {1, 0}, Vec3::Forward), -90, 1e-4f);
 
-    // Up the slope: a body whose up is the ground's normal.
+    // On a slope a body's up is the ground's normal.
     Vec2 normal = Vec2{-1, 2}.Normalized();
     EXPECT_LT(Distance(GeometryUtils::QuaternionFromUp(normal) * Vec3::Up, Vec3(normal)), 1e-5f);
     EXPECT_LT(Distance(GeometryUtils::QuaternionFromRight({0, 1}) * Vec3::Up, Vec3::Right), 1e-5f);
@@ -144,7 +144,7 @@ TEST_F(DataTest, ADraggedValueGlidesBouncesAndSettles)
     run(scalar, 5);
     EXPECT_GT(scalar.Speed(), 3);
     EXPECT_GT(scalar, 0.1f);
-    // Back off the limit at a quarter of what it had.
+    // It comes back from the limit at a quarter of its speed.
     float before = 0;
     while (scalar.Speed() > 0) {
         before = scalar.Speed();

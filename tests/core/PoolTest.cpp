@@ -102,7 +102,7 @@ TEST_F(PoolTest, ABodyComesBackAtRest)
 TEST_F(PoolTest, ThePoolSurvivesWhatHooksDo)
 {
     auto table = Pool::GetTable(prefab);
-    // One that goes as soon as it comes isn't lost.
+    // A coin that gives itself back as soon as it comes isn't lost to the pool.
     Coin::s_atEnable = [](Coin& coin) { Pool::Despawn(&coin); };
     Object* fleeting = Pool::Spawn(prefab);
     Coin::s_atEnable = nullptr;
@@ -111,7 +111,7 @@ TEST_F(PoolTest, ThePoolSurvivesWhatHooksDo)
     EXPECT_EQ(table->ActiveCount(), 0);
     EXPECT_EQ(Pool::Spawn(prefab), fleeting);
 
-    // One that dies with its parent is neither counted nor handed out.
+    // A coin that dies with its parent is neither counted nor handed out.
     Object& cart = Object::Create("cart");
     fleeting->SetParent(&cart);
     DestroyNow(&cart);
@@ -119,7 +119,7 @@ TEST_F(PoolTest, ThePoolSurvivesWhatHooksDo)
     Ref<Object> next = Pool::Spawn(prefab);
     ASSERT_TRUE(next);
 
-    // One that is below something inactive gets out without coming to life.
+    // Given back from below something inactive, it doesn't come to life on the way.
     Object& wreck = Object::Create("wreck");
     next->SetParent(&wreck);
     wreck.SetActive(false);
@@ -148,7 +148,7 @@ TEST_F(PoolTest, TheWorldFillsAndEmptiesIt)
     Pool::Spawn(&busy);
     Location::Loaded.Raise();
     EXPECT_EQ(table->ActiveCount(), 2);
-    // The first of the three that stand ready: its hooks have not run yet.
+    // One of the three that the world has had made ahead. Its hooks run only now, when it comes out.
     EXPECT_EQ(Pool::Spawn(&busy)->GetComponent<Coin>()->enabled, 1);
 
     pool.GetTransform().SetPosition({5, 0});
@@ -157,7 +157,7 @@ TEST_F(PoolTest, TheWorldFillsAndEmptiesIt)
     EXPECT_EQ(first->WorldPosition(), before + Vec3(-10, 0));
     EXPECT_EQ(pool.GetTransform().Position(), Vec3(5, 0));
 
-    // Nothing comes while all goes, whatever the hooks ask for.
+    // While a world goes nothing comes out, whatever the hooks ask for.
     Ref<Object> born;
     Coin::s_atDespawn = [&](Coin& coin) {
         born = Pool::Spawn(prefab);

@@ -23,7 +23,7 @@ using namespace vantrel;
 
 namespace {
 
-// Shows at once and waits to be told how it ended.
+// Adverts that show at once, and wait for the test to say how they ended.
 class QuickAds : public AdManager {
     COMPONENT(QuickAds, AdManager)
 public:
@@ -72,7 +72,7 @@ TEST_F(AdsTest, EachCallGetsOneAnswer)
     AdManager::HandleShowAdFinished(true);
     EXPECT_EQ(answers, "yes ");
     EXPECT_EQ(ads.shown, 1);
-    // Whoever has watched for long has seen it.
+    // Whoever breaks off an advert late has seen enough of it.
     for (auto [seconds, answer] : {std::pair(15, "no "), {25, "yes "}}) {
         Show();
         RunFrames(1, seconds);
@@ -182,7 +182,7 @@ TEST_F(LinksTest, AGiftIsClaimedOnceAndOnlyWhenItWasPromised)
     NotificationManager::ScheduleNotification("gift", Time::WallClock() - 10, "", "notification/FREE_GIFT_1", "", "",
                                               url);
     start();
-    // Kept until there is a save game to put it into.
+    // The present is kept until there is a save game to put it into.
     EXPECT_FALSE(NotificationManager::OpenNextDeepLink());
     SaveGameManager::Load();
     EXPECT_TRUE(NotificationManager::OpenNextDeepLink());
@@ -193,7 +193,7 @@ TEST_F(LinksTest, AGiftIsClaimedOnceAndOnlyWhenItWasPromised)
     EXPECT_FALSE(NotificationManager::OpenNextDeepLink());
 }
 
-// He may be killed right after the notice is written down.
+// The game may be killed right after the notice is written down: its present has to be known by then.
 TEST_F(LinksTest, ANoticePromisesNoPresentThatTheNextStartDoesNotKnow)
 {
     Object::Create("NotificationManager").AddComponent<NotificationManager_Android>();
@@ -254,7 +254,7 @@ TEST_F(LinksTest, WhatIsDueStaysUntilSomebodyHasFollowedIt)
     EXPECT_EQ(due(), "b");
 }
 
-// As a title it would be cut off at the end of its line.
+// The desktop cuts titles off at the end of their line.
 TEST_F(LinksTest, ANoticeOfOneSentenceStandsBelowTheNameOfTheGame)
 {
     using platform::Notifications;
@@ -269,7 +269,7 @@ TEST_F(LinksTest, ANoticeOfOneSentenceStandsBelowTheNameOfTheGame)
     EXPECT_EQ(due[1].text, "There's a present in the hut for you.");
 }
 
-// The desktop's own programs are played by others, which write down what they are told.
+// Scripts stand in for the desktop's own programs, and write down what they are told.
 TEST_F(LinksTest, ADesktopTimerWaitsOnlyWhileThereIsSomethingToTell)
 {
     using platform::DesktopTimer;

@@ -18,7 +18,7 @@ using namespace vantrel;
 
 namespace {
 
-// Asks on its way out whether it is worth putting things away.
+// Goes with the game, and asks whether it has quit: then nothing needs to be put away.
 class LastGuest : public Component {
     COMPONENT(LastGuest, Component)
 public:

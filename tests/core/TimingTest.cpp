@@ -82,7 +82,7 @@ TEST_F(TimingTest, CallbacksGoOnWhileTheGameStandsStill)
     RunFrames(2);
     EXPECT_EQ(referee.log, "whistle wave ");
 
-    // By function the earliest goes, by context all.
+    // Cancel takes back the first that waits for a function, and the last Invoke all of its context.
     referee.log.clear();
     UnscaledTimeInvoker::Invoke(whistle, 0.1f);
     UnscaledTimeInvoker::Invoke(whistle, 0.2f);

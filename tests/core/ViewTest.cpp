@@ -56,7 +56,7 @@ TEST_F(ViewTest, TheWorldKeepsItsEdgesWhileThePictureTurnsOver)
     int left = camera.GetCameraLeftPosX(0), right = camera.GetCameraRightPosX(0);
     EXPECT_LT(left, right);
     camera.SetFlipVertical(true);
-    // One of these frames sees it exactly edge-on.
+    // Halfway one frame sees the picture exactly edge-on.
     for (int i = 0; i < 70; i++) {
         RunFrames(1, 1.0 / 64);
         EXPECT_EQ(camera.GetCameraLeftPosX(0), left) << i;
@@ -134,7 +134,7 @@ TEST_F(ViewTest, ModelsAreDrawnRightBeforeAndBehindTheirWidget)
     DestroyNow(back);
     EXPECT_EQ(shared->queue, queue);
 
-    // Out of the pool it goes to another widget, and to its other side.
+    // From the pool the same model comes to another widget, now behind it.
     Object::Create("Pool").AddComponent<Pool>();
     Object* pooled = GUIUtils::Spawn(&model, sprites[0]);
     EXPECT_EQ(drawn(), "W1MW1W1");

@@ -123,10 +123,10 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
         EXPECT_NE(errors.find(part), std::string::npos) << part << "\nin\n" << errors;
     EXPECT_EQ(errors.find("enabled"), std::string::npos);
     EXPECT_FALSE(bad->GetComponent<Probe>()->IsEnabled());
-    // Nobody meets a gap where something couldn't be found.
+    // Entries that couldn't be found leave no gaps in a list.
     std::vector<Ref<Object>> found{Content::Load<Object>("test/Rock"), Content::Load<Object>("test/BigRock")};
     EXPECT_EQ(bad->Children()[2]->GetComponent<Probe>()->others, found);
-    // Whoever pushes it divides by its mass.
+    // A mass of 0 isn't taken over: whatever pushes a body divides by it.
     EXPECT_GT(Instantiate(bad->Children()[4])->GetComponent<Body2D>()->Mass(), 0);
 }
 

@@ -23,7 +23,7 @@ public:
 FIELDS(Shade, isSoft, depth)
 FIELDS(Parasol, stripes, shades, width)
 
-// Also where no defaults are known, as in lists.
+// Also those of what a list holds, whose defaults aren't known.
 TEST(DescribeTest, SaysWhichSettingsDoNothing)
 {
     testing::internal::CaptureStdout();

@@ -70,7 +70,7 @@ TEST_F(FiguresTest, CurvesFlowThroughTheirKeysAndNeverPastThem)
     auto x = [&](float time) { return clip.ValueAt(clip.tracks[0], time).x; };
     EXPECT_FLOAT_EQ(x(1), 1);
     EXPECT_FLOAT_EQ(x(2), 4);
-    // Back to the first key in the time that is left.
+    // A loop goes back to its first key in the time that is left.
     EXPECT_FLOAT_EQ(x(3), 2);
     EXPECT_NEAR(x(4), 0, 1e-5);
     auto speed = [&](float time) { return (x(time + 0.001f) - x(time - 0.001f)) / 0.002f; };
@@ -80,7 +80,7 @@ TEST_F(FiguresTest, CurvesFlowThroughTheirKeysAndNeverPastThem)
         EXPECT_GE(x(time), -1e-5f);
         EXPECT_LE(x(time), 4 + 1e-5f);
         EXPECT_FLOAT_EQ(clip.ValueAt(clip.tracks[0], time).y, 5);
-        // A whole turn has no beginning.
+        // A whole turn goes on evenly from one round into the next.
         EXPECT_NEAR(clip.ValueAt(clip.tracks[1], time).z, time * 90, 0.01f);
     }
     clip.wrap = Wrap::Once;
@@ -97,7 +97,7 @@ TEST_F(FiguresTest, EventsAreToldOnceEachRound)
     clip.events = {{0, "step"}, {0.5f, "swish"}, {1, "end"}};
     auto hear = [&](float from, float to) {
         listener.heard.clear();
-        // In frames of any length.
+        // In frames of 0.09 s, into which the events don't fit evenly.
         for (float time = from; time < to - 1e-4f; time += 0.09f)
             clip.TellEvents(figure, time, std::min(time + 0.09f, to));
         return listener.heard;
@@ -125,7 +125,7 @@ TEST_F(FiguresTest, AnAnimatorFollowsItsParameters)
     states.transitions[1].afterEnd = true;
     states.overlays = {{"Lean", {}, 0}};
     auto& animator = figure.AddComponent<Animator>();
-    // It was created without states.
+    // An animator looks at its states when it is enabled, and this one was created without any.
     animator.states = &states;
     animator.SetEnabled(false);
     animator.SetEnabled(true);
@@ -136,7 +136,7 @@ TEST_F(FiguresTest, AnAnimatorFollowsItsParameters)
     animator.SetBool("nobody_asks_for_this", true);
     RunFrames();
     EXPECT_FLOAT_EQ(HeadX(figure), 4);
-    // Half of what the way from rest to the clip is, on top.
+    // An overlay at half its strength adds half of its clip's way from rest.
     animator.SetFloat("lean", 0.5f);
     RunFrames();
     EXPECT_FLOAT_EQ(HeadX(figure), 4.5f);
@@ -149,7 +149,7 @@ TEST_F(FiguresTest, AnAnimatorFollowsItsParameters)
     EXPECT_GT(HeadX(figure), -2.9f);
     RunFrames(10);
     EXPECT_FLOAT_EQ(HeadX(figure), -3);
-    // Used up: it doesn't hop again by itself.
+    // The trigger is used up: the figure doesn't hop again by itself.
     RunFrames(20);
     EXPECT_EQ(animator.CurrentState(), "Run");
     RunFrames(20);
@@ -181,7 +181,7 @@ TEST_F(FiguresTest, AClipPlayerMovesNodesAndFields)
     EXPECT_NE(TakeErrors().find("Tail scale"), std::string::npos);
     EXPECT_FLOAT_EQ(HeadX(figure), 0.5f);
     EXPECT_FLOAT_EQ(probe.speed, 12.5f);
-    // A receiver may end what is playing.
+    // Whoever hears an event may end the clip that tells it.
     listener.reaction = [&] { player.Stop(); };
     RunFrames(60);
     EXPECT_EQ(listener.heard, "half ");
@@ -219,7 +219,7 @@ TEST_F(FiguresTest, ASkinBendsWithItsBones)
     EXPECT_LT(Distance(vertices[2].position, {2, 2, 0}), 0.01f);
     EXPECT_LT(Distance(vertices[2].normal, {-1, 0, 0}), 0.01f);
     EXPECT_GE(skin.GetBounds().max.y, 2);
-    // A bone that goes away leaves its part to the whole.
+    // What a bone has held moves with the whole once the bone is gone.
     DestroyNow(&lower);
     skin.Bend(vertices);
     EXPECT_EQ(vertices.size(), 3u);
@@ -296,7 +296,7 @@ TEST_F(FiguresTest, FiguresOfEverySizeKeepLegsAndScarf)
     float before = reach("Hips/ShinFront", ankle);
     place.SetScale(0.0f);
     RunFrames(5);
-    // As large as in the interface, where he bobs up and down.
+    // As large as the hero is in the interface, where he bobs up and down.
     auto& scarf = hero.AddComponent<Ribbon>();
     scarf.wind = {-4, 0, 0};
     float highest = -1e9f;
@@ -308,7 +308,7 @@ TEST_F(FiguresTest, FiguresOfEverySizeKeepLegsAndScarf)
             highest = std::max(highest, scarf.GetBounds().Center().y - place.Position().y);
     }
     EXPECT_LT(reach("Hips/ShinFront", ankle) / 400, before + 0.1f);
-    // It hangs in the wind, and never stands on end.
+    // The scarf hangs in the wind, and never stands on end.
     EXPECT_LT(highest / 400, 0.3f);
 }
 

@@ -95,7 +95,7 @@ TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
     EXPECT_EQ(TouchLog::Take(), "rest.press");
     Input::EndTouch(1);
 
-    // Not through a panel that clips it away or has faded out.
+    // Nothing can be pressed that a panel clips away, or that has faded out with it.
     panel->clips = true;
     panel->clipSize = {300, 300};
     Click({180, 0});
@@ -104,7 +104,7 @@ TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
     panel->SetAlpha(0);
     Click({100, 0});
     EXPECT_EQ(TouchLog::Take(), "rest.press rest.release");
-    // What hasn't popped up yet isn't everywhere.
+    // A widget that hasn't popped up yet has scale 0, and isn't hit by every press.
     panel->SetAlpha(1);
     front.GetTransform().SetScale(Vec3());
     Click({-600, -300});
@@ -129,7 +129,7 @@ TEST_F(GuiTest, AFingerMeansTheSmallButtonThatItJustMisses)
                                                   {{320, 0}, "right"},
                                                   {{360, 0}, "sheet"},
                                                   {{-400, 0}, "sheet"},
-                                                  // What is hit is meant.
+                                                  // A button that is really hit counts before a small one near by.
                                                   {{200, 110}, "large"}};
     for (auto [place, name] : cases)
         EXPECT_EQ(Interface::FindAt(Pixel(place))->Name(), name) << place.x;
@@ -155,7 +155,7 @@ TEST_F(GuiTest, ThingsInTheWorldAreTouchedBehindTheWidgets)
     EXPECT_EQ(TouchLog::Take(), "widget.press widget.select widget.release widget.click");
     Click({60, 0});
     EXPECT_EQ(TouchLog::Take(), "near.press widget.deselect near.select near.release near.click");
-    // Widgets stand there too. They are seen by the camera of their layer, as boxes are that name none.
+    // Widgets may stand in the world, too. Like boxes that name no camera they are touched through that of their layer.
     auto& board = Object::Create("board").AddComponent<Panel>();
     board.GetTransform().SetPosition({0, 0, -3});
     board.GetTransform().SetScale(0.01f);
@@ -230,7 +230,7 @@ TEST_F(GuiTest, NoWordStandsAloneBelowTheOthers)
         TextLayout layout = LayoutText(text, style);
         EXPECT_EQ(layout.lineCount, 2);
         EXPECT_LT(layout.size.x, 0.65f * whole);
-        // Each paragraph by itself.
+        // Each paragraph is wrapped by itself.
         EXPECT_EQ(LayoutText(Concat(text, "\n", text, text), style).lineCount, 2 + 3);
     }
 }
@@ -240,14 +240,14 @@ TEST_F(GuiTest, NamesInOtherLettersBorrowAFontOfThisComputer)
     TextStyle style{Content::Load<Font>("interface/fonts/Text"), 50};
     // Content names no font that has these, but one is there wherever the game is.
     const char *name = "\U0001d5a0\U0001d5bd\U0001d5ba", *mixed = "Mira\U0001d5a0";
-    // Beside other letters, too, they look from the first time on as they will.
+    // Beside other letters, too, borrowed ones are as wide the first time as ever after.
     float width = LayoutText(mixed, style).size.x;
     EXPECT_EQ(LayoutText(mixed, style).size.x, width);
     TextLayout layout = LayoutText(name, style);
     ASSERT_EQ(layout.letters.size(), 3u);
     for (const TextLayout::Letter& letter : layout.letters)
         EXPECT_NE(letter.placed.glyph, 0u);
-    // Nor has the computer of the tests any for snow.
+    // None of the fonts that the tests may use has the character for snow.
     EXPECT_EQ(LayoutText("雪", style).letters.at(0).placed.glyph, 0u);
     EXPECT_EQ(LayoutText(name, style).size.x, layout.size.x);
 }
@@ -315,7 +315,7 @@ TEST_F(GuiTest, AnchorsFollowTheCanvasAndOtherWidgets)
     EXPECT_NEAR(bar.Width(), canvas - 100, 1);
     EXPECT_NEAR(bar.GetTransform().Position().y, 1024 - 20 - 40, 1);
     EXPECT_NEAR(knob.GetTransform().Position().x, canvas / 2 - 50 + 20, 1);
-    // What slides in from its corner starts off from there, and follows it on the way.
+    // What slides in is shifted from its place, and still follows the canvas on the way.
     bar.SetAnchorShift({0, 300});
     RunFrames(2);
     EXPECT_NEAR(bar.GetTransform().Position().y, 1024 - 20 - 40 + 300, 1);
@@ -326,7 +326,7 @@ TEST_F(GuiTest, AnchorsFollowTheCanvasAndOtherWidgets)
     Interface::GetCamera()->leastWidth = 0;
     bar.SetAnchorShift({});
     RunFrames(2);
-    // Also seen in a mirror.
+    // Turned over as in a mirror, the bar still lies between its anchors.
     bar.GetTransform().SetScale({-1, 1, 1});
     RunFrames(2);
     EXPECT_NEAR(bar.Width(), canvas - 100, 1);
@@ -372,7 +372,7 @@ TEST_F(GuiTest, ScrollViewsGlideAndStayWithinTheirContent)
     view.RestrictWithinBounds(false);
     RunFrames(120);
     EXPECT_NEAR(view.ClipRect().y, view.ContentBounds().min.y, 1);
-    // Filled before it pops in, it begins where it was made.
+    // Filled while its panel hasn't popped in yet, a view stays where it was made.
     panel->GetTransform().SetScale(0);
     view.ResetPosition();
     view.RestrictWithinBounds(true);

@@ -42,7 +42,7 @@ TEST_F(InputTest, ActionsComeFromKeysPadsAndEmptySpace)
     Input::PressPadButton(0, true);
     RunFrames(1);
     EXPECT_EQ(states(Jump) + states(Submit), "down held down held ");
-    // Another hand, while the first one is still there.
+    // A finger jumps anew, though the pad's button is still held.
     Input::BeginTouch(1, {10, 10});
     RunFrames(1);
     EXPECT_EQ(states(Jump) + states(Submit), "down held held ");
@@ -74,7 +74,7 @@ TEST_F(InputTest, HeldActionsRepeatAndTheSchemeFollowsTheHands)
     Input::MovePointer({200, 200});
     RunFrames(1);
     EXPECT_EQ(Controls::Scheme(), ControlScheme::Touch);
-    // However slowly it is moved.
+    // A mouse takes over however slowly it is moved.
     Input::PressKey(Key::Left, false);
     Input::PressKey(Key::Right, true);
     RunFrames(1);
@@ -84,7 +84,7 @@ TEST_F(InputTest, HeldActionsRepeatAndTheSchemeFollowsTheHands)
     RunFrames(1);
     EXPECT_EQ(Controls::Scheme(), ControlScheme::Touch);
 
-    // What he is told to press is on what he holds.
+    // Hints name buttons of whatever the player has used last.
     EXPECT_EQ(DeviceInHand(), InputDevice::Touch);
     Input::PressKey(Key::Space, true);
     RunFrames(1);
@@ -119,7 +119,7 @@ TEST_F(InputTest, FullScreenIsSwitchedByItsKeysAndRemembered)
     Game::End();
     Game::Begin();
     EXPECT_TRUE(Screen::IsFullScreen());
-    // Enter presses nothing then.
+    // The Enter of Alt+Enter presses nothing.
     Input::PressKey(Key::LeftAlt, true);
     Input::PressKey(Key::Return, true);
     RunFrames(1);

@@ -67,7 +67,7 @@ TEST_F(ObjectTest, HooksMayChangeTheTreeThatTheyRunIn)
     RunFrames(1);
     EXPECT_EQ(Probe::TakeLog(), "d.started c.started d.frame c.frame d.late c.late");
     EXPECT_NE(TakeErrors().find("/root/c Probe: the frame broke"), std::string::npos);
-    // Not in each of the thousands of frames to come.
+    // The same complaint isn't made in each of the thousands of frames to come.
     RunFrames(8);
     EXPECT_EQ(TakeErrors(), "");
     RunFrames(1);
@@ -162,7 +162,8 @@ TEST_F(ObjectTest, EventsCallASnapshotInOrder)
     event.Raise(1);
     EXPECT_EQ(Probe::TakeLog(), "a.hear1 b.hear1 c.hear1");
 
-    // a leaves nothing of c's call, brings d in for the next time, and raises once more inside.
+    // When a hears 2 it takes c off the list, puts d on it and raises 3 from inside: c hears nothing more, d only the
+    // 3.
     Probe& d = MakeProbe("d");
     a.onHook = [&](std::string_view hook) {
         if (hook == "hear2") {

@@ -84,7 +84,7 @@ TEST_F(CameraTest, ParticlesKeepTheirTime)
     particles.lifetime = {100, 100};
     particles.startColor = Color(1, 0, 0);
     particles.otherStartColor = Color();
-    // Later than the system lasts.
+    // A burst that is due after the system's end still comes.
     particles.duration = 0.1f;
     particles.loops = false;
     particles.bursts = {{0.5f, {20, 20}}};
@@ -95,7 +95,7 @@ TEST_F(CameraTest, ParticlesKeepTheirTime)
     EXPECT_FALSE(particles.IsPlaying());
     EXPECT_NE(particles.Particles()[0].color, particles.Particles()[1].color);
 
-    // On a slow machine they lie as evenly along the way as on a fast one.
+    // On a slow machine particles lie as evenly along the way as on a fast one.
     particles.Clear();
     particles.bursts.clear();
     particles.ratePerDistance = 1;
@@ -108,7 +108,7 @@ TEST_F(CameraTest, ParticlesKeepTheirTime)
     Bounds bounds = particles.GetBounds();
     EXPECT_GT(bounds.max.x - bounds.min.x, 9);
 
-    // What runs by real time stays in its place while the game stands still.
+    // Particles that run by real time sway about their places while the game stands still, and don't drift away.
     particles.ratePerDistance = 0;
     particles.usesUnscaledTime = true;
     particles.sway = {5, 0, 0};
@@ -135,9 +135,9 @@ TEST_F(CameraTest, AStripFollowsItsLine)
     EXPECT_EQ(mesh.positions[strip.Corner(4, 1)], (Vec3{20, 2, 0}));
     EXPECT_EQ(mesh.colors[strip.Corner(4, 1)].r, 255);
     EXPECT_NEAR(mesh.uvs[strip.Corner(4, 2)].x, 4, 0.1f);
-    // Its front is towards the viewer, who looks along +z.
+    // The strip's front is towards the viewer, who looks along +z.
     EXPECT_LT(mesh.normals[strip.Corner(2, 1)].z, -0.9f);
-    // Rewritten in place, and gone with the strip.
+    // The mesh is rewritten in place, and gone with the strip.
     uint32_t version = mesh.Version();
     points.pop_back();
     strip.tile = 0;
@@ -165,7 +165,7 @@ protected:
         DestroyNow(root);
         return target.ReadPixels();
     }
-    // Of a part of the picture, from the lower left, in shares.
+    // The part is given from the lower left, in shares of the picture.
     static Color Average(const Image& image, const Rect& part)
     {
         Color sum(0, 0, 0, 0);
@@ -210,7 +210,7 @@ static void MakeSnow()
     Mesh& floor = Content::MakeAsset<Mesh>();
     floor.positions = {{-20, 0, -20}, {-20, 0, 20}, {20, 0, 20}, {20, 0, -20}};
     floor.normals.assign(4, Vec3::Up);
-    // Behind the line, where it is seen from above.
+    // Below 0 the material shows the snow from above, not the side of a cut.
     floor.uvs.assign(4, {0, -1});
     floor.triangles = {0, 1, 2, 0, 2, 3};
     floor.RecalculateBounds();
@@ -236,7 +236,7 @@ TEST_F(PictureTest, TheSunThrowsShadowsOnTheGroundAlone)
     camera.isOrthographic = true;
     camera.size = 9;
     camera.target = &Texture::MakeTarget(320, 180);
-    // Of a square of 1 unit around x.
+    // How light a square of 1 unit around x is.
     auto lightAt = [&](float x) {
         camera.Render();
         return Average(camera.target->ReadPixels(), {0.5f + (x - 0.5f) / 32, 0.47f, 1.0f / 32, 0.06f}).r;
@@ -257,7 +257,7 @@ TEST_F(PictureTest, AThinShadowIsOneLineAlsoAtALowAngle)
     Lighting::Values().sunDirection = {0, -1, 0.3f};
     Lighting::Values().hasFog = false;
     MakeSnow();
-    // Above the picture, nearly along it.
+    // The pole itself is too high to be seen: only its shadow crosses the picture.
     auto& pole = Object::Create("pole").AddComponent<MeshRenderer>();
     pole.mesh = Content::Load<Mesh>("shapes/rocks/RockRound.mesh");
     pole.SetSharedMaterial(Content::Load<Material>("materials/Lit"));
@@ -320,7 +320,7 @@ void main() { o_color = vec4(_Red, _Rest.g, texture(_Picture, vec2(0.5)).b, 1); 
     };
     EXPECT_EQ(draw(own), (Vec3{10, 10, 0}));
     EXPECT_EQ(draw(plain), (Vec3{0, 0, 10}));
-    // All others take what the game says.
+    // Where a material has no value of its own the game's counts.
     Lighting::SetGlobal("_Red", 0.5f);
     Lighting::SetGlobalTexture("_Picture", &black);
     EXPECT_EQ(draw(own), (Vec3{10, 10, 0}));
@@ -402,14 +402,14 @@ TEST_F(PictureTest, TextStandsInTheWorld)
     text.SetText("MMMM");
     text.size = 4;
     text.color = Color(1, 0, 0);
-    // At once, though nobody has used these letters before.
+    // The text is there at once, though nobody has used these letters before.
     RunFrames(1);
     Image image = camera.target->ReadPixels();
     EXPECT_GT(Average(image, {0, 0.8f, 1, 0.2f}).b, 0.99f);
     Color letters = Average(image, {0.3f, 0.45f, 0.4f, 0.1f});
     EXPECT_GT(letters.r, 0.3f);
     EXPECT_LT(letters.b, 0.7f);
-    // Mirrored for a mirrored picture it doesn't stand on its head.
+    // Mirrored for a mirrored picture the text doesn't stand on its head.
     text.SetText("TTTT");
     text.GetTransform().SetScale({-1, 1, 1});
     RunFrames(1);

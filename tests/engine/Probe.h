@@ -79,7 +79,7 @@ public:
     int value = 0;
 };
 
-// Is of no use without what it keeps.
+// Has fields that content must fill.
 class Keeper : public Component {
     COMPONENT(Keeper, Component)
 public:

@@ -105,7 +105,7 @@ TEST_F(SoundTest, TwoLoopsStayTogetherForAMinute)
     EXPECT_EQ(second.TimeSamples(), first.TimeSamples());
     Hear(60);
     EXPECT_LE(std::abs(second.TimeSamples() - first.TimeSamples()), 1);
-    // One is the other turned upside down: together they are silent.
+    // One sound is the other turned upside down: together they are silent.
     EXPECT_LT(Loudness(Hear(0.5f)), 0.001f);
 }
 
@@ -139,7 +139,7 @@ TEST_F(SoundTest, PackedLoopsAreAsLongAsBeforeAndGoOnWithoutAStep)
     std::vector<int16_t> values = packed->Values();
     ASSERT_EQ(values.size(), piece.values.size());
     auto fault = [&](size_t i) { return float(values[i % values.size()] - piece.values[i % values.size()]); };
-    // A sample too early or too late would make a hundred times as much of it.
+    // Packing loses a little. If all came a sample too early or too late it would be a hundred times as much.
     double sum = 0, steps = 0;
     for (size_t i = 0; i < values.size(); i++) {
         sum += fault(i) * fault(i);
@@ -155,23 +155,23 @@ TEST_F(SoundTest, PackedSoundsAreTheSameFromWhereverTheyBegin)
 {
     auto packed = Packed(Piece(400 * OggFile::BlockLength + 77), false);
     std::vector<int16_t> values = packed->Values();
-    // All of them, in leaps, and some of them again after others have taken their places.
+    // All blocks, in leaps, and some of them again after others have taken their places in memory.
     for (size_t i = 0; i < 100; i++) {
         size_t frame = i * 17 % 41 * 10 % 401 * OggFile::BlockLength + i % 77;
         AudioRun run = packed->RunAround(frame);
         size_t count = std::min(run.length, packed->Length() - run.first) * 2;
         ASSERT_TRUE(std::equal(run.values, run.values + count, &values[run.first * 2])) << frame;
     }
-    // Whatever isn't whole is silent from there on.
+    // A file that is cut off is silent from there on.
     std::string bytes = Files::Read(Files::InData("packed.ogg")).value();
     Files::Write(Files::InData("half.ogg"), bytes.substr(0, bytes.size() / 2));
     OggFile half(Files::InData("half.ogg"));
     EXPECT_EQ(half.Length(), packed->Length());
     EXPECT_EQ(half.Block(399)[0], 0);
-    // Another program's says its length only by its last page.
+    // Our files name their length in a comment. Those of other programs tell it only by their last page.
     Files::Write(Files::InData("other.ogg"), bytes.replace(bytes.find("LENGTH"), 6, "AUTHOR"));
     EXPECT_EQ(OggFile(Files::InData("other.ogg")).Length(), packed->Length());
-    // And where that one is garbled it ends with the one before.
+    // Where the last page is garbled the sound ends with the one before.
     Files::Write(Files::InData("other.ogg"), bytes.replace(bytes.rfind("OggS") + 6, 8, 8, '\xff'));
     EXPECT_LT(OggFile(Files::InData("other.ogg")).Length(), packed->Length());
     for (const char* text : {"", "OggS"}) {
@@ -186,7 +186,7 @@ TEST_F(SoundTest, TheMixerFindsTheBeginningDecoded)
     AudioClip& clip = Content::MakeAsset<AudioClip>();
     clip.SetSamples(Packed(Piece(100000), false));
     Source(clip).Play();
-    // Whoever looks into the file from now on finds nothing.
+    // From now on the file is empty: what is heard was decoded before the mixer needed it.
     std::string path = Files::InData("packed.ogg");
     std::string nothing(Files::Read(path).value().size(), '\0');
     std::fstream(path, std::ios::in | std::ios::out | std::ios::binary) << nothing;
@@ -208,7 +208,7 @@ TEST_F(SoundTest, PackedLayersStayInStepThroughJumpsAndLoops)
     other.Play();
     other.SetTimeSamples(one.TimeSamples());
     Hear(0.1f);
-    // One is the other turned upside down: together they are silent.
+    // One sound is the other turned upside down: together they are silent.
     EXPECT_LT(Loudness(Hear(10)), alone * 0.03f);
     for (int place : {149990, 5, 77777}) {
         one.SetTimeSamples(place);
@@ -224,7 +224,7 @@ TEST_F(SoundTest, TheMixerTakesOffWhatItShould)
     ASSERT_NE(mixer, nullptr);
     Source(Tone(4410, 44100), "Music").Play();
     float full = Loudness(Hear(0.2f));
-    // In the middle of a wave, and without a click.
+    // The filter begins in the middle of a wave, and without a click.
     std::vector<float> last = Hear(0.20006f);
     EXPECT_TRUE(mixer->SetFloat("LowpassCutoff", 500));
     std::vector<float> taken = Hear(0.2f);
@@ -332,7 +332,7 @@ TEST_F(SoundTest, EachSideHasItsEarAndTheMiddleBoth)
     source.loops = true;
     source.spatialBlend = 1;
     source.Play();
-    // Above 1 is further right.
+    // Above 1 the sound comes from the right.
     auto balanceAt = [&](float x) {
         source.GetTransform().SetPosition({x, 0, 0});
         RunFrames(1);
@@ -347,7 +347,7 @@ TEST_F(SoundTest, EachSideHasItsEarAndTheMiddleBoth)
     EXPECT_GT(balanceAt(30), 1.4f);
     ear.isMirrored = true;
     EXPECT_GT(balanceAt(-30), 1.4f);
-    // Also what is as loud from afar as near by.
+    // Sounds that are as loud from afar as near by have their side, too.
     source.minDistance = 400;
     source.maxDistance = 900;
     EXPECT_GT(balanceAt(-200), 1.4f);
@@ -404,13 +404,13 @@ TEST_F(SoundTest, BakedSoundsAreCleanAndOfOneLoudness)
         for (size_t i = channels; i < values.size(); i++) {
             largestStep = std::max(largestStep, std::abs(values[i] - values[i - channels]));
             peak = std::max(peak, std::abs(int(values[i])));
-            // Of about the last tenth of a second.
+            // Mean over about the last tenth of a second.
             power += (double(values[i]) * values[i] / 32768 / 32768 - power) / (4410 * double(channels));
             loudest = std::max(loudest, power);
         }
         EXPECT_LT(peak, 32700);
         EXPECT_NEAR(10 * std::log10(loudest), -24, 12);
-        // Either it begins and ends in silence, or the end goes on at the start.
+        // Either a sound begins and ends in silence, or its end goes on at its start.
         int first = std::abs(int(values[0])), last = std::abs(int(values[values.size() - channels]));
         bool isSilentAtItsEnds = first < 200 && last < 200;
         EXPECT_TRUE(isSilentAtItsEnds || std::abs(values[0] - values[values.size() - channels]) <= largestStep);
@@ -425,7 +425,7 @@ TEST_F(SoundTest, CoinsRingHigherInARow)
     for (int i = 1; i <= 8; i++) {
         auto* clip = Content::Load<AudioClip>(Concat("sounds/Coin", i, ".wav"));
         ASSERT_NE(clip, nullptr);
-        // The note that stays, by how often it crosses zero.
+        // How high the lasting note is, by how often it crosses zero.
         std::vector<int16_t> values = clip->Samples()->Values();
         size_t crossings = 0;
         for (size_t place = 8000; place < 14000; place++)

@@ -59,7 +59,7 @@ TEST_F(TimeTest, ChanceCanBeRepeatedAndHasSoundBounds)
     }
 }
 
-// A seed is only the same ride when not a moment of it hangs on how busy the computer is.
+// The same seed is the same ride only if no moment of it depends on how busy the computer is.
 TEST_F(TimeTest, EveryGameBeginsAtTheSameMoment)
 {
     double first = Time::RealSinceStart();

@@ -16,7 +16,7 @@ TEST_F(TweenTest, EveryCurveBeginsAndEndsInPlace)
         Ease ease = Ease(i);
         EXPECT_NEAR(EaseRatio(ease, 0), 0, 1e-4) << i;
         EXPECT_NEAR(EaseRatio(ease, 1), ease == Ease::Punch ? 0 : 1, 1e-4) << i;
-        // Without jumps, and the middle of in-out curves in the middle.
+        // No curve jumps, and in-out curves have their middle in the middle.
         for (float t = 0; t < 1; t += 0.001f)
             EXPECT_LT(std::fabs(EaseRatio(ease, t + 0.001f) - EaseRatio(ease, t)), 0.06f) << i << " at " << t;
         if (EnumName(ease).ends_with("InOut")) {
@@ -54,7 +54,7 @@ TEST_F(TweenTest, MovesWhileTheGameIsPausedAndTellsWhenItIsDone)
     EXPECT_EQ(place.Position().x, 6);
     EXPECT_EQ(done, 2);
 
-    // Killed or with a dead target it ends without a word.
+    // A tween that is killed, or whose target is gone, never says that it is done.
     tween.Restart(false);
     Tween::KillAll(place);
     Tween::Position(place, {}, 0).OnDone([&done] { done++; });

@@ -1,4 +1,4 @@
-// The hero without his game: a slope, he on it, and nobody above him. What he needs is linked here, and nothing else.
+// The hero without the game around him, on a slope. What he needs is linked here, and no room that stands above his.
 #include "engine/content/Fields.h"
 #include "player/PlayerManager.h"
 #include "player/contacts/Hazard.h"
@@ -9,7 +9,7 @@ using namespace vantrel;
 
 namespace {
 
-// Stands for the mission.
+// Stands in for the mission, which says who rides.
 class Mountain : public Component, public HeroSource {
     COMPONENT(Mountain, Component)
 public:
@@ -28,11 +28,11 @@ protected:
     {
         PlayerManager::Hero = &Object::Create("run").AddComponent<Mountain>();
         PlayerManager::GetHeroPrefab();
-        // Tricks and animals have parts that only the whole game knows.
+        // Content of tricks and animals also names classes that aren't linked here.
         TakeErrors();
     }
 
-    // Seconds that it took.
+    // Gives the seconds that it took.
     static float RunUntil(const char* what, const std::function<bool()>& condition)
     {
         int steps = 0;
@@ -51,7 +51,7 @@ protected:
 
 TEST_F(HeroTest, RidesJumpsFlipsFallsAndGetsUp)
 {
-    // Down to an edge, and from below it on.
+    // A slope that ends at an edge, and another one that goes on far below it.
     Line({{-50, 15}, {200, -60}});
     Line({{150, -150}, {3000, -1005}});
     int landings = 0, flips = 0;

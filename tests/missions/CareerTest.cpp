@@ -60,7 +60,7 @@ TEST_F(CareerTest, ARunBringsMedalsStarsAndRanksOnce)
     TickOffGoals();
     EXPECT_EQ(mission.CurrentStars(), 3);
     EXPECT_EQ(RankManager::Rank(), 3);
-    // With the second rank.
+    // A rocket came with the second rank.
     const auto& rockets = *ItemManager::Instance()->GetItem("BoosterRockets")->As<Item_Booster>();
     EXPECT_FALSE(SaveGameManager::IsModified());
     EXPECT_EQ(rockets.CurrentCount(), 1);
@@ -135,7 +135,7 @@ TEST_F(CareerTest, BoostersAreOfferedToWhomTheyBringSomething)
         EXPECT_EQ(canUse("BoosterGoat"), needsGoat);
         EXPECT_TRUE(canUse("BoosterEagle"));
     }
-    // Caught, he has lost his goat.
+    // Caught, the hero has lost the goat that he began on, and can use another one.
     PlayerManager::SpawnPlayer(Content::Load<Player>("player/HeroDead"), PlayerManager::PlayerType::Human_Local,
                                mission.StartPos(), {});
     EXPECT_TRUE(canUse("BoosterWeatherGoat"));

@@ -102,7 +102,7 @@ TEST_F(ItemsTest, ASetCostsNoMoreThanWhatIsMissing)
     EXPECT_EQ(bedroom.CurrentCost(), 90);
     Buy(bed);
     EXPECT_EQ(bedroom.CurrentCost(), 20);
-    // Nobody sells it by itself.
+    // The lamp isn't sold by itself.
     lamp.cost = 0;
     bedroom.RefreshCurrentCost();
     EXPECT_EQ(bedroom.CurrentCost(), 90);
@@ -183,7 +183,8 @@ TEST_F(ItemsTest, AnotherBoardTakesThePlaceOfTheLast)
 
 TEST_F(ItemsTest, EachLureBringsMoreOnTheFirstMountain)
 {
-    // Animals that only herds or sleds call come more often when those do, not when they stand closer together.
+    // Only what comes by itself counts here: animals of a herd or a sled come more often when that does, not when they
+    // stand closer together.
     std::set<std::string> onTheWay;
     for (const Ref<SpawnParams>& entry : Content::Load<Location>("world/FirstMountain")->spawnSettings.spawnParams)
         onTheWay.insert(entry->category);
@@ -209,16 +210,17 @@ TEST_F(ItemsTest, SalesComeOnSingleDaysAndAreMadeUpFor)
         return hat.CurrentCost();
     };
     EXPECT_EQ(costAfter(0), 50);
-    // The day was yesterday: it is today.
+    // The sale was due yesterday, when nobody played: it is today.
     EXPECT_EQ(costAfter(3), 30);
     EXPECT_EQ(costAfter(1), 50);
     EXPECT_EQ(costAfter(4), 50);
     EXPECT_EQ(costAfter(1), 30);
-    // A date that a wrong clock has written.
+    // A wrong clock has written a date that is far ahead.
     SaveGameManager::SetString("day_promo_hats", "01/01/2093");
     EXPECT_EQ(costAfter(1), 50);
     EXPECT_EQ(costAfter(2), 30);
-    // Another computer of his still knows that he has seen the last one, and merging keeps the higher number.
+    // The player's other computer still knows that he has seen the last sale, and merging keeps the higher number: the
+    // next sale comes all the same.
     int seen = SaveGameManager::GetProperty("day_promo_hats");
     EXPECT_EQ(costAfter(1), 50);
     SaveGameManager::SetProperty("day_promo_hats", seen);
@@ -271,7 +273,7 @@ TEST_F(ItemsTest, PresentsAreFoundByNameAndLookLikeTheNextSmallerOnes)
     EXPECT_EQ(gifts.FindReward("coins", 50)->Bundles().size(), 1u);
     EXPECT_EQ(gifts.FindReward("nothing", 1), nullptr);
 
-    // The first one is always an item, the next ones aren't for some hours.
+    // The first present is always an item, the next ones aren't for some hours.
     auto& hat = Template("hat");
     hat.mustBeOwned = true;
     hat.cost = 10;

@@ -114,7 +114,7 @@ TEST_F(MissionsTest, MedalsAreForScoresThatBeatTheirs)
     ASSERT_EQ(targets.size(), 2u);
     EXPECT_EQ(targets[0].Score, 2001);
     EXPECT_EQ(targets[1].Score, 9000);
-    // Won when it took less, it isn't promised again.
+    // A medal that was won when it took fewer points isn't promised again.
     mission->medals[2]->SetIsFinalised(true);
     EXPECT_EQ(mission->Scores().GenerateTargetScores(nullptr, best.get()).size(), 1u);
 }
@@ -186,7 +186,7 @@ TEST_F(MissionsTest, RememberWhatTheyAreBegunWith)
     }
     mission->startingMounts[1]->requiredStars = 5;
     EXPECT_EQ(mission->Loadout().UnlockedStartingMountCount(), 2);
-    // One that isn't his, as after the progress was replaced, doesn't count.
+    // A mount that the player doesn't have, as after his progress was replaced, isn't begun with.
     struct {
         int selected, index, next;
     } cases[] = {{-3, 0, 2}, {99, 2, 0}, {1, 0, 2}};
@@ -247,7 +247,7 @@ TEST_F(WithoutScreensTest, HeRidesAllTheSame)
     EXPECT_FALSE(mission->IsPaused());
     mission->Finish();
     EXPECT_TRUE(mission->IsStopped());
-    // Once to clear the slope.
+    // After a ride the first call only makes the world anew, and the second one begins the ride.
     mission->Begin();
     RunFrames(30);
     mission->Begin();

@@ -1,4 +1,5 @@
-// What items and missions change: on the body of now and on the next one, and gone without a trace.
+// Items and missions change the hero, in the body that he has and in the next ones, and leave no trace when they are
+// over.
 #include "core/AssetManager.h"
 #include "engine/content/Fields.h"
 #include "missions/modifiers/FireModifiers.h"
@@ -40,7 +41,7 @@ protected:
         return *PlayerManager::SpawnPlayer(&prefab, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {})
                     ->template As<Kind>();
     }
-    // Not in force yet.
+    // A modifier that isn't in force yet.
     template <class Kind>
     static Kind& Make()
     {
@@ -103,7 +104,7 @@ TEST_F(ModifiersTest, SnowballsLastLongerAndFallsAreShorter)
     EXPECT_FLOAT_EQ(static_cast<Actor_Snowball&>(ball.GetActor()).growRate, 1.5f);
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
 
-    // He gets up at once, and doesn't miss the moment. Whoever would lie for good gets up as well.
+    // With less than no time to lie the hero gets up at once. Whoever would lie for good gets up as well.
     auto& recovery = Make<Modifier_PlayerRecovery>();
     Switch(recovery, true);
     Line({{-50, 48.9f}, {500, 48.9f}});

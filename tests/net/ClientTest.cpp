@@ -85,7 +85,8 @@ TEST_F(ClientTest, IsReadyOnceTheMatchKnowsIt)
     EXPECT_FALSE(client->Connect(OtherAddress(), NetCommType::WiFi));
     EXPECT_EQ(client->ErrorMessage(), "Expected State to be None (not WaitingForData); programmer error");
     TakeErrors();
-    // What its mailbox holds is told once, however often it comes. Nobody says what isn't a line of the game.
+    // The match keeps messages for each player and sends them with every snapshot: each is told once. What isn't a line
+    // of the game isn't said at all.
     std::string told;
     client->BlackboardMessageReceived.Add([&](BlackboardMessage& message) { told += message.dataString + " "; });
     SendMatch({self});
@@ -101,7 +102,7 @@ TEST_F(ClientTest, IsReadyOnceTheMatchKnowsIt)
     Say(NetMessageType::PingRequest, 4.5f);
     EXPECT_TRUE(Until([&] { return HasHeard(NetMessageType::PingResponse); }));
     EXPECT_EQ(heard.back().args[1], NetValue(4.5f));
-    // Nothing is asked that is so already.
+    // The host isn't asked for a state that the player has already.
     heard.clear();
     Mirror().SetPlayerState(BlackboardPlayer::State::NotReady);
     Mirror().SetPlayerState(BlackboardPlayer::State::Ready);
@@ -124,7 +125,7 @@ TEST_F(ClientTest, TellsWhyItEnds)
         {State::Negotiating, [&] { client->Disconnect(); }, "UserInitiated "},
         {State::Ready, [&] { client->Disconnect(); }, "UserInitiated "},
         {State::Ready, [&] { client->DebugLoseConnection(); }, "ConnectionLost "},
-        // The last word counts, even when the line ends with it.
+        // What the host has said last counts, even if the line ends right behind it.
         {State::Ready,
          [&] {
              Say(NetMessageType::ServerQuitting);

@@ -79,7 +79,7 @@ TEST_F(DiscoveryTest, IsNotFooledByOthers)
 
 TEST_F(DiscoveryTest, NobodyCanTakeAMatchOffTheList)
 {
-    // Made-up ones and copies of its advert, from many addresses, before its own is heard.
+    // Sixty addresses copy the match's advert before its own is heard.
     PacketSocket senders[60];
     std::string begin = OtherAddress().substr(0, OtherAddress().rfind('.', OtherAddress().rfind('.') - 1));
     for (int i = 0; i < 60; i++) {

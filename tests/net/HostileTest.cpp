@@ -31,7 +31,7 @@ public:
         default: return peer.SendPacket(250, Honest(Below(2) ? Victim : NetManager::LocalPlayerUID()));
         }
     }
-    // Ends the line, if the host has any sense.
+    // A packet of an impossible length, after which any sensible host hangs up.
     void BreakLine(WirePeer& peer)
     {
         static const char* const lengths[] = {"\0\0\0\0", "\xff\xff\xff\xff", "\0\0\0\x80", "\x01\0\x10\0"};
@@ -52,7 +52,7 @@ private:
     {
         static constexpr int types[] = {101, 110, 111, 112, 113, 119, 120, 121, 122, 123,
                                         130, 131, 140, 141, 150, 160, 170, 180, 190, 100};
-        // He loves to talk.
+        // Every third message is talk, which the host has to keep for the others.
         int type = Below(3) == 0 ? 160 : types[Below(std::size(types))];
         Wire args;
         int count = 2;
@@ -130,7 +130,7 @@ TEST_F(MatchTest, EnemiesBreakNothing)
         enemy->Receive();
         for (const WirePeer::Packet& packet : victim.Receive())
             mostSnapshot = std::max(mostSnapshot, packet.body.size());
-        // He lives, too: without a word he would be taken for dead.
+        // The victim has to be heard now and then, or he would be taken for dead.
         victim.SendPacket(5, "");
         RunFrames();
         TakeErrors();
@@ -143,11 +143,11 @@ TEST_F(MatchTest, EnemiesBreakNothing)
         ASSERT_FALSE(Player(Victim).isDead || Player(self).isDead);
         ASSERT_TRUE(server->IsPlayerConnected(Victim) && server->IsPlayerConnected(self));
         ASSERT_LE(Host().Players().size(), 4u);
-        // He can win by claiming points of his own; then nobody's count.
+        // The enemy may claim points for himself, and so win. After that nobody's points would count.
         if (Host().IsAnyPlayerWinner())
             Host().PrepareForNewGame(mission->Name(), *mission);
     }
-    // He did get in, or all of this would show little.
+    // The enemy did get in, or all of this would show little.
     EXPECT_GT(framesInside, left / 100);
     EXPECT_LT(mostSnapshot, 40'000u);
     size_t grown = MemoryInUse() - std::min(MemoryInUse(), memory);

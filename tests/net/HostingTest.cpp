@@ -43,7 +43,7 @@ TEST_F(HostingTest, PlayersShareOneMatch)
     LetIn(mira, Mira, "Mira, whose name is far too long");
     EXPECT_EQ(Player(Mira).displayName, "Mira, whose name is ");
     EXPECT_EQ(Player(Mira).avatar, "Fox");
-    // In the snapshot that the whole match gets.
+    // Mira's device is sent the whole match, with all who play.
     EXPECT_TRUE(Until([&] { return mira.HasHeard(210, "Torvik"); }));
     EXPECT_TRUE(Until([&] { return Mirror().FindPlayerByUID(Mira) != nullptr; }));
 
@@ -57,7 +57,8 @@ TEST_F(HostingTest, PlayersShareOneMatch)
     RunFrames();
     EXPECT_EQ(Mirror().CountdownCancelPlayerUID(), self);
 
-    // Points that come in a row make one snapshot. Those of one frame are there in that frame.
+    // A new game is told in its own frame. Points that come soon after each other share one snapshot, a third of a
+    // second after the first.
     Host().PrepareForNewGame(mission->Name(), *mission);
     RunFrames();
     int updates = 0;
@@ -71,7 +72,7 @@ TEST_F(HostingTest, PlayersShareOneMatch)
     EXPECT_EQ(updates, 1);
     EXPECT_EQ(Mirror().GetPoints(), 5);
 
-    // A goodbye ends it; a line that merely ends may come back.
+    // Whoever says goodbye has left for good; whoever only loses the line may come back.
     mira.Say(101, 1, Wire().IntArg(Mira));
     EXPECT_TRUE(Until([&] { return StateOf(Mira) == ConnectionState::ManualQuit; }));
     server->Shutdown();
@@ -99,7 +100,7 @@ TEST_F(HostingTest, WhoseGameWasKilledComesBackUnderHerName)
     WirePeer back(OwnAddress());
     LetIn(back, Mira + 1);
     EXPECT_EQ(Player(Mira + 1).displayName, "Mira");
-    // It was somebody else, whose line was lost.
+    // The first Mira has only lost her line. When she comes back her name is taken.
     WirePeer other(OwnAddress());
     LetIn(other, Mira);
     EXPECT_EQ(Player(Mira).displayName, "Mira 2");
@@ -109,7 +110,7 @@ TEST_F(HostingTest, NobodySpeaksForAnother)
 {
     Host().PrepareForNewGame(mission->Name(), *mission);
     WirePeer mira(OwnAddress()), otto(OwnAddress());
-    // Not before he is in.
+    // Whoever hasn't been let in yet has no say.
     otto.Greet(std::to_string(Otto));
     otto.Say(131, 2, Wire().IntArg(NetManager::LocalPlayerUID()).IntArg(1));
     LetIn(mira, Mira);
@@ -135,7 +136,7 @@ TEST_F(HostingTest, OnlyThoseComeInWhoAreWhoTheySay)
 {
     WirePeer mira(OwnAddress());
     LetIn(mira, Mira);
-    // Another name than on the line, no number, the host himself, and somebody else's place.
+    // Whoever gives another number than on the line, none at all, the host's, or that of somebody who is in.
     struct {
         std::string name;
         int uid;
@@ -157,14 +158,14 @@ TEST_F(HostingTest, OnlyThoseComeInWhoAreWhoTheySay)
     EXPECT_TRUE(IsIn(Mira));
     EXPECT_EQ(Host().Players().size(), 2u);
 
-    // She herself may come back before her old line is known to be dead, and its end doesn't count any more.
+    // Mira herself may come back before her old line is known to be dead, and its end doesn't count any more.
     WirePeer again(OwnAddress());
     LetIn(again, Mira);
     EXPECT_TRUE(Until([&] { return mira.IsClosed(); }));
     Settle();
     EXPECT_TRUE(IsIn(Mira));
 
-    // The wrong game, no table, and a full house.
+    // Turned away are another version of the game, a table that can't be read, and a fifth player.
     WirePeer old(OwnAddress()), silent(OwnAddress());
     old.Join(Otto, "Otto", 9);
     EXPECT_TRUE(Until([&] { return old.HasHeard(201, Wire().IntArg(Otto).ByteArg(1).bytes); }));
@@ -192,20 +193,20 @@ TEST_F(HostingTest, NobodyTakesAnothersPlaceOrKeepsAllOut)
     introduce(*mira, "secret");
     ASSERT_TRUE(Until([&] { return IsIn(Mira); }));
     lose(mira);
-    // Everybody knows her number.
+    // All in the match know Mira's number: it takes her key as well.
     for (const char* key : {"", "guess"}) {
         WirePeer thief(OwnAddress());
         introduce(thief, key);
         EXPECT_TRUE(Until([&] { return thief.IsClosed(); }));
         EXPECT_FALSE(IsIn(Mira));
     }
-    // One address opens lines without a word, again and again.
+    // One address opens lines without a word, again and again, and must not fill the host with them.
     std::vector<std::unique_ptr<WirePeer>> silent;
     for (int i = 0; i < 60; i++) {
         silent.push_back(std::make_unique<WirePeer>(OwnAddress(), OtherAddress()));
         RunFrames();
     }
-    // She herself comes from wherever she likes.
+    // Mira herself still gets in.
     mira = std::make_unique<WirePeer>(OwnAddress());
     introduce(*mira, "secret");
     EXPECT_TRUE(Until([&] { return IsIn(Mira); }, 5));
@@ -215,7 +216,7 @@ TEST_F(HostingTest, SilenceTellsWhoIsGone)
 {
     WirePeer mira(OwnAddress());
     LetIn(mira, Mira);
-    // Only who has ever answered can fall behind.
+    // Mira can only fall behind once she has answered.
     auto answer = [&] {
         for (const WirePeer::Packet& packet : mira.Receive())
             if (packet.id == 251 && uint8_t(packet.body[0]) == 220)

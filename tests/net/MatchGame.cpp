@@ -15,7 +15,6 @@ namespace vantrel {
 
 namespace {
 
-// Nobody rides here.
 class MatchWithoutRide : public Mission_Multiplayer {
     COMPONENT(MatchWithoutRide, Mission_Multiplayer)
 protected:

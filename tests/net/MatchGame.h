@@ -17,11 +17,11 @@ namespace vantrel {
 class Mission_Multiplayer;
 
 struct MatchDevice {
-    // The address is the whole network's. "-" leaves it to the computer.
+    // The device plays in the network of this address, or with "-" in all that the computer has.
     MatchDevice(const std::string& address, const std::string& playerName);
 
     static std::string OwnAddress();
-    // Another one of this computer.
+    // Another address of this computer, for others in the match.
     static std::string OtherAddress();
 
     ServerBlackboard& Host() const { return *server->GetServerBlackboard(); }
@@ -38,9 +38,9 @@ class MatchTest : public TestGame, public MatchDevice {
 protected:
     MatchTest() : MatchDevice(OwnAddress(), "Torvik") {}
 
-    // Frames go by until it is so. False when that takes too long, however fast the computer is.
+    // Lets frames go by until this is so. False when that takes too long, however fast the computer is.
     static bool Until(const std::function<bool()>& condition, double mostSeconds = 60);
-    // Until this device plays in its own match.
+    // Returns when this device plays in its own match.
     void BeginHosting();
     BlackboardPlayer& Player(int uid) { return *Host().FindPlayerByUID(uid); }
 };

@@ -83,7 +83,7 @@ TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
     Host().PrepareForNewGame(mission->Name(), *mission);
     EXPECT_FALSE(Host().IsPaused());
 
-    // Whatever a host sends, the mirror holds no more than a match.
+    // However garbled a snapshot is, a device takes over no more players than a match has.
     ByteWriter writer;
     Host().Serialise(writer);
     for (int i = 0; i < 3000; i++) {
@@ -98,7 +98,7 @@ TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
             ASSERT_LE(Mirror().Players().size(), 8u);
         }
     }
-    // Its numbers can still be added up.
+    // Points that a host makes up don't run over when they are added.
     Player(12).gamePoints = Player(12).challengePoints = INT_MAX;
     Copy();
     EXPECT_EQ(Mirror().Players().size(), 3u);
@@ -110,7 +110,7 @@ TEST_F(MatchStateTest, EachKeepsHisColourOnAllDevices)
 {
     Join({11, 12, 13, 14});
     Copy();
-    // In his place for the host, and last for all others.
+    // Player 15 takes the free place on the host, and stands last on all other devices.
     Host().RemovePlayer(12);
     Join({15});
     Host().SetScreenState(BlackboardScreenState::Loading);
@@ -131,7 +131,7 @@ TEST_F(MatchStateTest, EachKeepsHisColourOnAllDevices)
     Copy();
     ASSERT_EQ(Mirror().Players().size(), 3u);
     EXPECT_EQ(coloursOn(Mirror()), colours);
-    // Whoever comes now gets what he has left.
+    // Whoever comes now gets the colour of the one who has left.
     Join({10});
     EXPECT_EQ(coloursOn(Host()), colours);
     EXPECT_FALSE(Contains(colours, PlayerColour(Host(), 10)));
@@ -152,7 +152,7 @@ TEST_F(MatchStateTest, WhoeverComesLaterSeesTheColoursThatAllOthersSee)
     Host().SetScreenState(BlackboardScreenState::Game);
     Join({11});
     std::vector<Color> seen = colours();
-    // He hasn't seen them load, but another match before.
+    // A match that this device hasn't seen loading: the colours that it gave in the one before don't count.
     RunFrames(10);
     Host().PrepareForNewGame(mission->Name(), *mission);
     EXPECT_EQ(colours(), seen);
@@ -169,7 +169,7 @@ TEST_F(MatchStateTest, HasRoomForFour)
     Host().SetPlayerDead(2);
     Host().RemovePlayer(2);
     EXPECT_EQ(Host().GetPlayerConnectionState(2), ConnectionState::Lost);
-    // He who comes back has what he had; his mailbox didn't grow for ever meanwhile.
+    // Whoever comes back has what he had; his mailbox didn't grow for ever meanwhile.
     for (int i = 0; i < 1000; i++)
         Host().HandleSpeech(1, 0, "HI", "");
     EXPECT_LE(int(Player(2).messages.size()), BlackboardPlayer::MostMessages);
@@ -211,7 +211,7 @@ TEST_F(MatchStateTest, ChallengesGiveAndTakePoints)
         const char* points;
     } cases[] = {
         {false, {2}, false, "3 4 3 "},
-        // The last one alone loses one.
+        // Whoever alone hasn't done the flips loses a point.
         {false, {3, 1}, true, "3 2 4 "},
         {false, {}, false, "3 3 3 "},
         {true, {2}, false, "4 3 4 "},
@@ -232,7 +232,7 @@ TEST_F(MatchStateTest, ChallengesGiveAndTakePoints)
         EXPECT_EQ(Points(), points);
         EXPECT_FALSE(Host().HasChallenge());
     }
-    // The last challenge has a winner in any case, and time ends every one.
+    // Time ends every challenge. After the last one whoever leads has won, even if nobody has done it.
     Host().AddPoints(2, 2);
     Host().AddPoints(3, 2);
     Host().SetChallenge("Last", 0.5f, false, true);
@@ -264,7 +264,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
         host.AddChallengePointsAndReset();
         EXPECT_EQ(Points(), failOnComplete ? "4 3 3 " : "4 3 2 ");
     }
-    // Nobody is first because the leader's line ends for a moment.
+    // The last one alive may come back when his line ends: until then the match isn't over, and somebody else leads.
     host.SetPlayerDead(2);
     host.SetPlayerDead(3);
     host.RemovePlayer(1);
@@ -285,7 +285,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
     host.SetScreenState(BlackboardScreenState::Lobby);
     EXPECT_EQ(Uids(host), "2 3 4 ");
 
-    // The last one has won, though not before the others could have come back.
+    // Whoever is left alone has won, though not before the others could have come back.
     host.PrepareForNewGame(mission->Name(), *mission);
     host.AddPoints(3, 5);
     host.SetPlayerConnectionState(4, ConnectionState::ManualQuit);
@@ -330,7 +330,7 @@ TEST_F(MatchStateTest, PowerupsReachWhomTheyAreFor)
         EXPECT_EQ(got, hit);
         EXPECT_EQ(Player(1).powerupName, "");
     }
-    // The dead have none, and nobody has an unknown one.
+    // Nobody gets a powerup that the game doesn't know.
     Host().GivePowerupToPlayer(2, "Nonsense");
     Host().ApplyPlayerPowerup(2, 0);
     EXPECT_EQ(Player(2).powerupName, "");

@@ -16,7 +16,7 @@ TEST(MatchesTest, TwoRideAgainstEachOtherAndOneComesBackToHisPoints)
     trial.gameDuration = 20;
     auto records = PlayMatches(trial);
     ASSERT_EQ(FindDifference(trial, records), "");
-    // How many he has by then differs with how busy the computer is.
+    // How many points Mira has when her line is cut differs with how busy the computer is.
     const std::string& comeback = records[1][0].comeback;
     int before = 0, after = 0;
     ASSERT_EQ(std::sscanf(comeback.c_str(), "Mira %d -> %d", &before, &after), 2) << comeback;

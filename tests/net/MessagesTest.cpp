@@ -33,7 +33,7 @@ TEST_F(MessagesTest, TravelAsAgreed)
         EXPECT_EQ(message.Write(), bytes) << NameOf(message.type);
         EXPECT_EQ(NetMessage::Read(bytes).args, message.args) << NameOf(message.type);
     }
-    // Longer ones say so in more bytes.
+    // Greater lengths take more bytes.
     NetBytes update = NetMessage{NetMessageType::BlackboardUpdate, MakeNetArgs(NetBytes(300))}.Write();
     EXPECT_EQ(NetBytes(update.begin(), update.begin() + 8), (NetBytes{210, 1, 102, 255, 44, 1, 0, 0}));
     NetBytes name = NetMessage{NetMessageType::SetMission, MakeNetArgs(std::string(300, 'a'))}.Write();

@@ -28,7 +28,7 @@ protected:
                                                                {inAway, "eth0", "10.7.0.4/24"},
                                                                {inAway, "eth1", "172.20.0.6/24"},
                                                                {inAway, "wg0", "192.168.98.2/24"}}) {
-            // All others lead to an end that nobody listens at.
+            // All other cards lead to an end that nobody listens at.
             if (card == "br0") {
                 ASSERT_TRUE(Run(in + "link add br0 type bridge") && Run(in + "link set far-wg0 master br0"));
             } else if (!address.starts_with("172")) {
@@ -74,7 +74,7 @@ TEST_F(NetworksTest, AMatchIsFoundAlsoByACardThatWasUnplugged)
     PeerProcess host("-", "Hanna", home), mira("-", "Mira", away);
     host.Tell("host");
     ASSERT_TRUE(host.Sees("Hanna 3"));
-    // To the system it is another one then, though it has its old address.
+    // To the system a card that is plugged in again is another one, though it has its old address.
     std::string inHome = "ip -n " + home + " ", inAway = "ip -n " + away + " ";
     ASSERT_TRUE(Run(inHome + "link delete eth0"));
     mira.Tell("find Hanna");
@@ -91,7 +91,7 @@ TEST_F(NetworksTest, WithoutANetworkThereIsNoMatch)
     host.Tell("host");
     host.Tell("code");
     EXPECT_TRUE(host.Sees("none"));
-    // Once there is one he only has to try again.
+    // Once there is a network the host only has to try again.
     ASSERT_TRUE(Run("ip -n " + home + " link set eth0 up"));
     for (int tries = 0; tries < 50 && host.Match() != "Hanna 3"; tries++) {
         host.Tell("host");

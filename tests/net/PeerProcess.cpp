@@ -93,13 +93,13 @@ public:
     }
 
 private:
-    // Where he wants to be: a host's name, and the address once it is known.
+    // The match that this copy wants to join: its host's name, and the address once that is known.
     std::string m_wanted;
     std::string m_address;
     bool m_returns = false;
 };
 
-// False when whoever gave them is gone.
+// False when the test that gives them is gone.
 bool ReadCommands(Peer& peer, std::string& unread)
 {
     char bytes[256];
@@ -183,7 +183,7 @@ PeerProcess::PeerProcess(const std::string& address, const std::string& playerNa
 
 PeerProcess::~PeerProcess()
 {
-    // It leaves by itself once nobody speaks to it.
+    // The other copy ends by itself once nobody can speak to it.
     close(m_toIt);
     if (m_process > 0)
         waitpid(m_process, nullptr, 0);

@@ -9,18 +9,19 @@ class PeerProcess {
 public:
     static constexpr double Speed = 5;
 
-    // All of one network have one address. With "-" it finds its networks by itself, in a namespace if one is named.
+    // Copies with the same address share a network. With "-" a copy finds its networks by itself, in the kernel's
+    // namespace `space` if one is named.
     PeerProcess(const std::string& address, const std::string& playerName, const std::string& space = "");
     ~PeerProcess();
 
-    // "host", "find NAME", "join ADDRESS", "type CODE", "points N", "lose", "return", "leave"; "code" is answered with
-    // the host's in place of the match
+    // "host", "find NAME", "join ADDRESS", "type CODE", "points N", "lose", "return", "leave"; after "code" Match gives
+    // the code of the host
     void Tell(const std::string& command);
     // As each device sees it: "Mira 5, Otto 3 (Lost)", in the order of their names.
     const std::string& Match();
     // Waits up to so many real seconds.
     bool Sees(const std::string& match, double mostSeconds = 30);
-    // Without a word to anybody.
+    // As in a crash: no other player hears a goodbye.
     void Kill();
 
 private:
@@ -31,5 +32,5 @@ private:
     std::string m_match;
 };
 
-// What such a process does instead of testing. Nothing when this isn't one.
+// What such a process does instead of testing. False, and nothing happens, in the process of the tests.
 bool PlayAsPeer();

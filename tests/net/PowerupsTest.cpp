@@ -64,7 +64,7 @@ TEST_F(PowerupsTest, CopiesOfAKindActTogetherAndNoneOutlivesItsWorld)
     use("Powerup_Reverse");
     RunFrames(180);
     use("Powerup_Reverse");
-    // Three seconds after the first one would have been over.
+    // Nearly three seconds after the end of the first one the second one still acts.
     RunFrames(280);
     EXPECT_TRUE(*Player::ReverseControls);
     RunFrames(30);
@@ -76,7 +76,7 @@ TEST_F(PowerupsTest, CopiesOfAKindActTogetherAndNoneOutlivesItsWorld)
     RunFrames();
     EXPECT_FALSE(*Player::ReverseControls);
     EXPECT_TRUE(manager.GetObject().Children().empty());
-    // Nobody knows it in a world without it.
+    // The next world doesn't have it, and nothing happens.
     use("Powerup_Reverse");
     EXPECT_FALSE(*Player::ReverseControls);
 }
@@ -87,10 +87,10 @@ TEST_F(PowerupsTest, MissilesFlyToWhereHeWillBe)
         Vec2 target, velocity, aim;
     } cases[] = {
         {{100, 0}, {0, 0}, {100, 0}},
-        // He comes along at half its speed.
+        // The hero comes towards the missile at half its speed.
         {{90, 0}, {-25, 0}, {60, 0}},
         {{30, 0}, {0, 40}, {30, 40}},
-        // The rocket is faster, and is only met from ahead.
+        // Somebody on a rocket is faster than the missile, and is only hit when he comes towards it.
         {{130, 0}, {-80, 0}, {50, 0}},
         {{100, 0}, {80, 0}, {100, 0}},
         {{100, 0}, {0, 80}, {100, 0}},
@@ -107,7 +107,7 @@ TEST_F(PowerupsTest, AMissileAnswersOnceWhateverBecomesOfItAndOfHim)
 {
     Object::Create("Time").AddComponent<TimeScaleManager>();
     Player& hero = Hero({0, 100, 0});
-    // What he wears must not hide him.
+    // The coin magnet that the hero wears lies in his layer, too, and must not hide him from a missile.
     auto& magnet = Object::Create("magnet").AddComponent<CircleCollider2D>();
     magnet.GetObject().SetLayer(Layers::Number("Player"));
     magnet.GetTransform().SetPosition({0, 100, 0});

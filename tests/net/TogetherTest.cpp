@@ -43,14 +43,14 @@ TEST(TogetherTest, FourShareOneMatchAndLoseNobodysPoints)
     otto.Tell("points 3");
     pia.Tell("points -2");
     ASSERT_TRUE(allSee(name + " 3, Mira 4, Otto 6, Pia 1"));
-    // His line is cut. He comes back to what he had.
+    // Otto's line is cut. He comes back to what he had.
     otto.Tell("lose");
     EXPECT_TRUE(mira.Sees(name + " 3, Mira 4, Otto 6 (Lost), Pia 1"));
     otto.Tell("return");
     ASSERT_TRUE(allSee(name + " 3, Mira 4, Otto 6, Pia 1"));
     otto.Tell("points 1");
     ASSERT_TRUE(allSee(name + " 3, Mira 4, Otto 7, Pia 1"));
-    // Her game ends without a word. Whoever starts it anew is a new player, and takes the free place.
+    // Pia's game ends without a word. Whoever starts it anew is a new player, and takes the free place.
     pia.Kill();
     ASSERT_TRUE(allSee(name + " 3, Mira 4, Otto 7, Pia 1 (Lost)"));
     PeerProcess paul(address, "Paul");

@@ -12,7 +12,7 @@ struct Wire {
     Wire& Byte(int value);
     Wire& Int(int64_t value);
     Wire& Text(const std::string& text);
-    // Arguments of a message, with what stands before each.
+    // Arguments of a message, each behind the byte that names its kind.
     Wire& ByteArg(int value) { return Byte(2).Byte(value); }
     Wire& BoolArg(bool value) { return Byte(1).Byte(value); }
     Wire& IntArg(int64_t value) { return Byte(4).Int(value); }
@@ -43,7 +43,7 @@ public:
     std::vector<Packet> Receive();
     // Whether a message of that type from the host was among all that came so far.
     bool HasHeard(int type, const std::string& arguments = "");
-    // By the other side.
+    // Whether the host has hung up.
     bool IsClosed();
 
 private:

@@ -26,7 +26,7 @@ TEST_F(MultipeerTest, DataFromOtherThreadsWaitsForItsFrame)
                 MultipeerManager::OnServerDataReceived("Mira", &i, 1);
         }).join();
     };
-    // Nobody wants it.
+    // What comes while nobody listens is lost.
     send();
     RunFrames();
     std::vector<int> received;
@@ -39,7 +39,7 @@ TEST_F(MultipeerTest, DataFromOtherThreadsWaitsForItsFrame)
     RunFrames();
     ASSERT_EQ(received.size(), 150u);
     EXPECT_TRUE(std::is_sorted(received.begin(), received.end()));
-    // What still waits goes with the server.
+    // Data that still waits goes with the server.
     send();
     MultipeerServer::Stop();
     RunFrames();

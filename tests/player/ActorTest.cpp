@@ -34,7 +34,7 @@ FIELDS(Booster)
 
 class ActorTest : public SlopeGame {
 protected:
-    // Nothing moves it but the test.
+    // Weightless: only the test moves it.
     template <class Kind>
     Kind& Floating(Vec2 position = {})
     {
@@ -43,7 +43,7 @@ protected:
         return Place(actor, position);
     }
     static Vec2 Leaning(float degrees) { return {-Sin(degrees), Cos(degrees)}; }
-    // "Jump" stands for Jump1 to Jump4.
+    // The files of a sound: "Jump" has Jump1 to Jump4.
     static std::vector<const AudioClip*> TakesOf(const char* name)
     {
         std::vector<const AudioClip*> takes;
@@ -77,7 +77,7 @@ TEST_F(ActorTest, AStepAppliesWritesGravityAndTheLimitOfSpeed)
     RunSteps(1);
     EXPECT_NEAR(fast.Velocity().x, 60, 0.01f);
     EXPECT_NEAR(fast.Velocity().y, 80, 0.01f);
-    // From the pool it comes as new.
+    // From the pool a body comes as new.
     fast.GetObject().SetActive(false);
     fast.basePhysics.initialVelocity = {3, 0};
     fast.GetObject().SetActive(true);
@@ -114,7 +114,7 @@ TEST_F(ActorTest, TheGroundCountsForAMomentAndNotAfterAJump)
     EXPECT_TRUE(actor.OnCeiling());
     EXPECT_EQ(collided, 5);
 
-    // An edge that falls away doesn't turn the ground; one that rises does.
+    // An edge that falls away doesn't turn the ground as long as another one holds; one that rises does.
     RunSteps(1);
     Touch(actor, other, Leaning(-40));
     EXPECT_EQ(actor.LastGroundContactNormal(), Vec2(0, 1));
@@ -137,7 +137,7 @@ TEST_F(ActorTest, FireLaunchesAndFades)
     EXPECT_NEAR(actor.basePhysics.maxSpeed, 115, 0.01f);
     RunSteps(15);
     EXPECT_NEAR(actor.basePhysics.maxSpeed, 107.5f, 0.01f);
-    // Immune in the middle of it: the fire goes out all the same.
+    // The fire goes out also where somebody has become immune meanwhile.
     actor.burnSettings.immuneToBurn = true;
     RunSteps(16);
     EXPECT_EQ(actor.basePhysics.maxSpeed, 100);
@@ -165,7 +165,7 @@ TEST_F(ActorTest, ObstaclesLetThroughAndAreSolidAgain)
     auto& handler = obstacle.AddComponent<PassableCollisionHandler>();
     handler.maxNormalSpeed = 20;
     obstacle.SetActive(true);
-    // The last one is so fast that it is never seen on the line.
+    // The last one is so fast that no step ends on the line.
     for (auto [sweeps, speed] : {std::pair{false, 30.0f}, {true, 30.0f}, {true, 90.0f}}) {
         Actor& actor = Body<Actor>("actor");
         actor.basePhysics.gravityScale = 0;
@@ -174,7 +174,7 @@ TEST_F(ActorTest, ObstaclesLetThroughAndAreSolidAgain)
         std::string log;
         actor.Collided.Add([&](const Actor::ContactInfo&) { log += "hit "; });
         actor.AbortedCollision.Add([&](const Actor::ContactInfo&) { log += "passed "; });
-        // Physics takes away only what leads into the line.
+        // The line takes the speed that leads into it. Whoever is let through gets it back.
         actor.SetVelocity({10, -speed});
         RunSteps(10);
         EXPECT_LT(actor.GetRigidbody().Position().y, -3);
@@ -212,10 +212,10 @@ TEST_F(ActorTest, ObstaclesBreakWhenHitTooFastOrTooSteeply)
     EXPECT_TRUE(holds(40, 20));
     EXPECT_FALSE(holds(60, 0));
     EXPECT_FALSE(holds(5, 40));
-    // What hangs is hit from below, from either side.
+    // Things that hang are hit from below, and break from either side.
     EXPECT_FALSE(holds(5, 120));
     EXPECT_FALSE(holds(5, -120));
-    // Along a falling slope, too.
+    // So does what hangs over a falling slope.
     obstacle.GetTransform().SetEulerAngles({0, 0, -20});
     EXPECT_FALSE(holds(5, 180));
     obstacle.GetTransform().SetEulerAngles({});
@@ -271,11 +271,11 @@ TEST_F(ActorTest, AnimalsSteerByWhatTheyFeel)
         RunSteps(1);
         return flyer;
     };
-    // The nearer the ground, the more; a roof ahead holds it back.
+    // The nearer the ground the more a bird pulls up; a roof ahead holds it back.
     EXPECT_NEAR(fly({0, 5}, 0).LiftInput(), Step / 0.2f, 0.01f);
     EXPECT_EQ(fly({0, 100}, 0).LiftInput(), 0);
     EXPECT_EQ(fly({400, 6}, 0).LiftInput(), 0);
-    // Too steep: set back at once.
+    // A bird that points down too steeply is turned back at once.
     Actor& steep = fly({0, 100}, -85);
     EXPECT_EQ(steep.LiftInput(), 0.5f);
     EXPECT_GT(steep.Rotation(), -80);
@@ -320,7 +320,7 @@ TEST_F(ActorTest, SkiersJumpOncePerPress)
         RunSteps(1);
         return skier.Velocity() - velocity;
     };
-    // Straight up from even and rising ground, along the normal where it falls away ahead.
+    // A jump leads straight up from even and rising ground, along the normal where it falls away ahead.
     EXPECT_NEAR(jumpFrom({0, 1}, {50, 0}).y, 15, 0.1f);
     EXPECT_FALSE(skier.OnGround());
     EXPECT_LT(jumpFrom({0, 1}, {50, 0}).y, 3) << "still pressed";
@@ -342,7 +342,8 @@ TEST_F(ActorTest, SkiersJumpOncePerPress)
     EXPECT_NEAR(skier.Velocity().y, 15, 0.1f);
 }
 
-// What he does next must not cut it short: he leaves the ground right after each deed, and then his body is changed.
+// What the hero does next must not cut a sound short: he leaves the ground right after each deed, and then his body is
+// changed.
 TEST_F(ActorTest, EachDeedIsHeardForAsLongAsItsSoundLasts)
 {
     struct {
@@ -375,7 +376,7 @@ TEST_F(ActorTest, EachDeedIsHeardForAsLongAsItsSoundLasts)
              RunFrames(2);
              water.Skim({}, {0, 1});
          }},
-        // Somebody inside complains over it.
+        // Somebody inside complains over the sound of the door.
         {"DoorOpen", "surfaces/Snow",
          [](Actor&) {
              Object& cabin = *Instantiate(Content::Load<Object>("obstacles/town/Cabin"), Vec3{900, 0});
@@ -425,7 +426,7 @@ TEST_F(ActorTest, WhateverCarriesHimIsHeardOnTheGround)
         takes.push_back(Content::Load<AudioClip>(Concat("sounds/", name, ".wav")));
     for (const std::string& address : Content::Addresses("player/")) {
         auto* prefab = dynamic_cast<Object*>(Content::LoadThing(address));
-        // One flies, the other is stuck.
+        // The second chance flies, and whoever is stuck in the snow doesn't move.
         if (!prefab || !prefab->GetComponent<Player>() || address == "player/HeroSecondChance" ||
             address == "player/HeroPiledrive")
             continue;
@@ -446,14 +447,14 @@ TEST_F(ActorTest, WhateverCarriesHimIsHeardOnTheGround)
     }
 }
 
-// What he only rolls over is none.
+// A low step that the hero only rolls over is neither heard nor seen.
 TEST_F(ActorTest, JumpsStepsAndRoofsAreHeardAndSeen)
 {
     struct {
         const char* body;
         const char* surface;
         bool jumps;
-        // At 80, so high.
+        // How high the step is that the ground has at 80.
         float step;
         const char* sound;
         const char* effect;
@@ -464,7 +465,7 @@ TEST_F(ActorTest, JumpsStepsAndRoofsAreHeardAndSeen)
         {"player/Hero", "surfaces/Sand", true, 0, "Jump", "SandPush", 1},
         {"player/Hero", "surfaces/Snow", false, 4, "LandSnow", "SnowPush", 1},
         {"player/Hero", "surfaces/Snow", false, 0.3f, "LandSnow", "SnowPush", 0},
-        // Against rock, from below.
+        // He jumps against a roof of rock.
         {"player/Hero", "surfaces/Snow", true, 0, "LandRock", "RockPush", 1},
     };
     Instantiate(Content::Load<Object>("core/SoundManager"));
@@ -512,11 +513,11 @@ TEST_F(ActorTest, SkiersTurnInTheAirAndFollowTheSlope)
         RunSteps(1);
         return (skier.Rotation() - before) / Step;
     };
-    // The nose sinks until it points down.
+    // In the air the skier's nose sinks until it points down.
     EXPECT_NEAR(turn(), -90, 0.1f);
     RunSteps(40);
     EXPECT_NEAR(skier.Rotation(), -91.5f, 1.6f);
-    // Held, it turns faster for half a second, and any number of times.
+    // While jump is held he turns faster and faster for half a second, and then on and on.
     skier.SetLiftInput(1);
     EXPECT_NEAR(turn(), 90 + 90 * Step / 0.5f, 0.1f);
     RunSteps(6);
@@ -585,7 +586,7 @@ TEST_F(ActorTest, WaterIsSkimmedDivedIntoOrSplashed)
         EXPECT_EQ(skims, one.skims) << one.name;
         DestroyNow(&skier.GetObject());
     }
-    // What is deep rises, no faster than water lifts.
+    // Deep in the water a skier rises, no faster than water lifts.
     Actor_Skier& skier = Floating<Actor_Skier>();
     for (int i = 0; i < 60; i++) {
         skier.TouchWater({}, {0, 1}, 2, 0);
@@ -613,7 +614,7 @@ TEST_F(ActorTest, FlyersSinkWithoutInputAndAreLiftedByUpdrafts)
         EXPECT_NEAR(flyer.Rotation() / Step, one.turn, 1) << one.speed << " " << one.input;
         DestroyNow(&flyer.GetObject());
     }
-    // One that only hovers.
+    // A flyer without a speed of its own hovers in its place.
     Actor_Flyer& hovering = Floating<Actor_Flyer>();
     hovering.basePhysics.maxSpeed = 0;
     RunSteps(2);
@@ -671,7 +672,8 @@ TEST_F(ActorTest, HeightsAreAskedInTheRidersLaneOrInAnyDepth)
     EXPECT_TRUE(physics.IsPointAboveCave({90, 10, 0}));
 }
 
-// Over the mouth of a cave he may fly into the rock: he comes out of it below, and nobody gets into it from there.
+// Above the mouth of a cave the hero may fly into the rock: he comes out of it below, and nobody gets into it from
+// there.
 TEST_F(ActorTest, RoofsAreSolidOnlyFromBelow)
 {
     Object& roof = Object::Create("roof", nullptr, false);
@@ -694,7 +696,7 @@ TEST_F(ActorTest, RoofsAreSolidOnlyFromBelow)
     EXPECT_NEAR(inRock.Velocity().x, 30, 0.1f);
 }
 
-// The jump itself comes with the next step, and by then the ground may be gone.
+// The figure jumps with the press, the body with the next step, and by then the ground may be gone.
 TEST_F(ActorTest, WhoIsSeenToJumpDoes)
 {
     Line({{-50, 0}, {10, 0}});

@@ -48,7 +48,7 @@ protected:
     }
     static std::string NameOfNow() { return Player::Instance() ? Player::Instance()->Name() : "nobody"; }
     static Object& Effect() { return Object::Create("shards", nullptr, false); }
-    // Seconds until he is himself, or -1.
+    // Seconds until the hero is himself again, or -1.
     static float FreeAfter(float most)
     {
         for (int step = 0; float(step) * Time::FixedStep < most; step++) {
@@ -99,7 +99,7 @@ TEST_F(BodiesTest, IceBreaksByItselfByTapsByHitsAndByFire)
     }
     EXPECT_EQ(freed, 3);
 
-    // Only a new press counts, and not sooner than allowed: one tap in every sixth step takes 0.1 s more.
+    // Only new presses count, and one in 0.2 s at most: each takes 0.1 s off.
     Spawn(frozen);
     float seconds = 0;
     for (int step = 0; NameOfNow() == "frozen" && step < 100; step++, seconds += Time::FixedStep) {
@@ -131,12 +131,12 @@ TEST_F(BodiesTest, WithoutAHeroToBecomeNobodyLosesHisRiders)
     EXPECT_EQ(TakeErrors(), "No player attachment\nNo default player template: mission\n");
 }
 
-// What is ridden nods and rears, and turns nobody over.
+// A mount nods and rears by itself, which turns nobody over.
 TEST_F(BodiesTest, RearingOnAWaveThrowsNobodyOff)
 {
     auto& yeti = *Content::Load<Object>("player/HeroOnYeti")->GetComponent<Player_Skier>();
     Player_Skier& rider = Spawn(yeti, {60, -20});
-    // Until he can be hurt.
+    // Until the hero can be hurt.
     RunFrames(70);
     ASSERT_EQ(Player::Instance(), &rider);
     rider.GetTransform().SetWorldRotation(Quat::Euler(0, 0, 40));
@@ -194,7 +194,7 @@ TEST_F(BodiesTest, ASnowballMarksOnlyTheGroundAndThrowsItUpWhereItLands)
     Player& ball = Spawn(*Content::Load<Object>("player/HeroSnowball")->GetComponent<Player>(), {30, 0});
     ball.GetTransform().SetWorldPosition({0, 2.02f, 0});
     const Object& furrow = ball.GetObject().GetComponentInChildren<FXTrail>()->GetObject();
-    // Twice, as it lands and goes on.
+    // Twice, as the ball rolls on where it has landed.
     for (int jump = 0; jump < 2; jump++) {
         RunFrames(60);
         EXPECT_TRUE(furrow.IsActive());
@@ -215,7 +215,7 @@ TEST_F(BodiesTest, WhateverCarriesHimThroughAHoleInTheIceSplashes)
 {
     for (const char* address : {"player/Hero", "player/HeroOnGoat", "player/HeroSnowball"}) {
         SCOPED_TRACE(address);
-        // So low that it only just freezes him.
+        // The pool lies so low that it only just freezes him.
         Object& pool = *Instantiate(Content::Load<Object>("props/ice/Pool"), Vec3{50, -0.2f, 0});
         pool.GetTransform().SetScale({0.45f, 0.5f, 1});
         Spawn(*Content::Load<Object>(address)->GetComponent<Player>(), {30, 0});
@@ -237,7 +237,7 @@ TEST_F(BodiesTest, TheSecondChanceFliesAboveTheGroundAndLetsGoInTime)
     flight.lifetime = 4;
     flight.timeTransitionDuration = 1;
     flight.rotationPivot = &Object::Create("tilt", &flight.GetObject());
-    // Slowed for the fall; whoever did it lets go before the first step.
+    // Time was slowed for the fall, which ends before the first step of the flight.
     TimeScaleManager::SetTimeScale("fall", 0);
     Player_SecondChance& body = Spawn(flight, {10, 0});
     TimeScaleManager::SetTimeScale("fall", 1);
@@ -248,7 +248,7 @@ TEST_F(BodiesTest, TheSecondChanceFliesAboveTheGroundAndLetsGoInTime)
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_FALSE(body.Ignite(FlamePowerup::Level::Blue));
     EXPECT_FALSE(body.CanDieByAvalanche());
-    // There is no terrain: what lies below him counts.
+    // Without terrain the ground counts that lies below him.
     body.SetLiftInput(0);
     RunFrames(90);
     EXPECT_NEAR(body.GetTransform().WorldPosition().y, flight.targetHeightAboveGround, 3);

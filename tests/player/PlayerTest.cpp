@@ -185,7 +185,8 @@ TEST_F(PlayerTest, FireCarriesHimThroughAFallButNotOnHisHead)
             player.GetTransform().SetEulerAngles({0, 0, tilt});
             hard = 0;
             Actor::ContactInfo landing{.normal = {0, 1}, .normalSpeed = 60};
-            // A roof or a bridge holds him as the snow does.
+            // Where fire carries the hero a bridge holds him as the snow does. Otherwise he lands so hard that he falls
+            // through.
             EXPECT_EQ(player.ShouldPass(bridge, landing), fire == Player::Level::None || tilt > 0);
             player.GetActor().Collided.Raise(landing);
             EXPECT_EQ(hard, fire == Player::Level::None || tilt > 0) << int(fire) << " " << tilt;
@@ -203,7 +204,7 @@ TEST_F(PlayerTest, WhoHoldsOnInAFallIsThereWhenHeGetsUp)
         AddSeat(*body, {"pet"});
     Player& player = Spawn(hero);
     player.TryAttach(Rider("pet", "pet", 0), Player::Arrival::JumpsOn);
-    // As on his head, where no rider takes the blow.
+    // As when the hero falls on his head, where no rider takes the blow.
     player.TakeDamage(Player::IgnoreInvulnerability);
     EXPECT_EQ(NameOfNow() + " " + Riders(*Player::Instance()), "tumble pet ");
     Player::Instance()->Ignite();
@@ -280,10 +281,10 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
     EXPECT_TRUE(Object::Find("feathers"));
     EXPECT_FALSE(player.TryAttach(low, Player::Arrival::ComesAlong));
 
-    // On to the next body, where only one finds a seat.
+    // The riders go on to the next body, where only one finds a seat.
     auto& small = Template<Player_Skier>("small");
     AddSeat(small, {"pet"});
-    // As it is while it springs up: whoever sits down by then is no higher afterwards.
+    // The seat is squeezed, as while a figure springs up. Whoever sits down just then keeps his own size.
     small.attachmentSettings.seats[0].nodes[0]->GetTransform().SetScale({1.3f, 0.45f, 1});
     auto riders = player.PopAttachments();
     Player* next = PlayerManager::ReplacePlayer(player, &small, {}, {}, {}, FlamePowerup::Level::None);
@@ -293,7 +294,7 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
         [](AttachNode& node) { EXPECT_EQ(node.GetAttachment()->GetTransform().Scale(), Vec3::One); });
     EXPECT_TRUE(Object::Find("middleFallen"));
 
-    // Equals of three kinds on two seats don't chase each other for ever.
+    // Three riders of the same importance on two seats don't chase each other for ever.
     auto& bench = Template<Player_Skier>("bench");
     AddSeat(bench, {"a", "b", "c"});
     AddSeat(bench, {"a", "b", "c"});
@@ -310,7 +311,7 @@ TEST_F(PlayerTest, FollowersKeepToTheTrailAndOneTakesOver)
     auto& dog = Template<Player_Skier>("dog");
     dog.followSettings.maxDistance = 10;
     dog.GetActor().basePhysics.gravityScale = 0;
-    // The strap is fastened to it. Without one he would be tied to the spot himself.
+    // The harness is a part of the figure. Without a figure the dog's whole body would be stretched to the sled.
     dog.model = &Object::Create("look", &dog.GetObject()).AddComponent<ModelRenderer>();
     auto& sled = Object::Create("sled", nullptr, false).AddComponent<Follower>();
     sled.followDistance = 3;
@@ -331,7 +332,7 @@ TEST_F(PlayerTest, FollowersKeepToTheTrailAndOneTakesOver)
     Vec3 behind = leader->Followers()[0]->GetTransform().Position();
     EXPECT_NEAR(behind.x, x - 3, 0.1f);
     EXPECT_NEAR(leader->Followers()[0]->GetTransform().WorldUp().y, 1, 0.01f);
-    // Round a corner, which he may cut a little: the trail counts, not the distance.
+    // Round a corner the sled keeps its distance along the trail, though it may cut the corner a little.
     leader->GetActor().SetVelocity({0, 30});
     RunFrames(6);
     Vec3 now = leader->GetTransform().Position();
@@ -383,7 +384,7 @@ TEST_F(PlayerTest, WhoIsHarnessedFallsBackWithoutAJump)
     }
     EXPECT_EQ(NameOfNow(), "wolf");
     EXPECT_NEAR(Player::Instance()->GetTransform().Position().x - last, 14, 0.1f);
-    // The strap ends at the next one, however large the leader is.
+    // The strap reaches just to whoever follows, however large the leader is.
     Vec3 end = Player::Instance()->model->GetTransform().ToWorld({0, 0, 1});
     EXPECT_LT(Distance(end, Player::Instance()->Followers()[0]->GetTransform().WorldPosition()), 0.1f);
 }
@@ -581,7 +582,7 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     EXPECT_EQ(std::exchange(warnings, 0), 1) << "a moment before";
     EXPECT_TRUE(Object::Find("grazing"));
 
-    // Tired after two jumps, unless the ground comes first.
+    // The bird gets tired after two jumps, and soon lets him go.
     goat.autoDismountSettings.delay = -1;
     goat.autoDismountSettings.jumps = 2;
     goat.GetActor().basePhysics.gravityScale = 0;
@@ -603,7 +604,7 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     EXPECT_EQ(warnings, 1);
     EXPECT_NEAR(StepsUntil("hero", 100), 29, 2);
 
-    // Damage throws him off, with a kick.
+    // Damage throws the hero off his mount, with a kick.
     mounted = Player::Instance()->Mount(&bird, {0, 50, 0}, {}, false, {10, 0}, nullptr, true);
     mounted->GetActor().GetRigidbody().SetVelocity({10, 0});
     bird.dismountSettings.speedKick = 5;

@@ -1,4 +1,4 @@
-// Again and again, as most will play for an hour.
+// One run after the other, as people play for an hour.
 #include "engine/content/Content.h"
 #include "engine/system/Random.h"
 #include "missions/Mission.h"
@@ -6,7 +6,7 @@
 #include "tests/TestGame.h"
 
 #if defined(__SANITIZE_ADDRESS__)
-// GCC has it, but no header that says so.
+// GCC has this function, but no header that declares it.
 extern "C" size_t __sanitizer_get_current_allocated_bytes();
 static size_t AllocatedBytes() { return __sanitizer_get_current_allocated_bytes(); }
 #else

@@ -56,10 +56,10 @@ protected:
         float seconds = 0;
         float turn = 0;
         float landingSpeed = 0;
-        // Between the board and the slope.
+        // Degrees between the board and the slope.
         float landingAngle = 0;
     };
-    // Pressed for so long; from there to the next ground.
+    // A jump with the key held for so many seconds, from the press to the next ground.
     static Flight Jump(float pressed)
     {
         Flight flight;
@@ -111,7 +111,7 @@ TEST_F(RideTest, HePassesWhoeverWalksThere)
     for (const char* walker : {"creatures/GoatWalking", "props/vehicles/empty/Sled"}) {
         float ahead = Place().x + 15;
         float ground = PhysicsManager::Instance()->GetGroundHeight(ahead).value_or(0);
-        // Some way behind him: physics knows no depth.
+        // The walker is some way behind his track, of which physics knows nothing.
         Ref<Object> one = Pool::Spawn(Content::Load<Object>(walker), {ahead, ground + 1.1f, 8});
         float slowest = 100;
         for (int i = 0; i < 90; i++) {
@@ -151,13 +151,13 @@ TEST_F(RideTest, AnEagleLetsHimGoWhereItFliesAgainstRock)
     Pool::Spawn(Content::Load<Object>("creatures/Eagle"), Vec3(Place() + Vec2{3, -6}));
     RunFrames(10);
     ASSERT_EQ(Player::Instance()->category, "eagle");
-    // A wall as above a cave.
+    // Rock, as above the mouth of a cave.
     Vec2 foot = Place() + Vec2{30, 0};
     foot.y = PhysicsManager::Instance()->GetGroundHeight(foot.x).value_or(0) + 6;
     Object& rock = Object::Create("Rock");
     rock.SetLayer(Layers::Number("Ceiling"));
     rock.AddComponent<EdgeCollider2D>().SetPoints({foot, foot + Vec2{-8, 80}});
-    // Held so long, it flies level into it.
+    // With the key held for so long the eagle flies level into the rock.
     Input::PressKey(Key::Space, true);
     RunFrames(20);
     Input::PressKey(Key::Space, false);
@@ -189,7 +189,7 @@ TEST_F(RideTest, HisHeadStaysOutOfTheSnow)
             Vec2 neck = Hero().model->FindNode("head", false)->WorldPosition().XY();
             lowest = std::min(lowest, neck.y - PhysicsManager::Instance()->GetGroundHeight(neck.x).value_or(-1000));
         }
-        // Of his neck; the cap reaches as far beyond it.
+        // How high his neck is; the cap reaches as far beyond it.
         EXPECT_GT(lowest, 1.2f) << test.what;
         RunFrames(60);
     }

@@ -20,7 +20,7 @@ protected:
         for (uint32_t seed = 1; seed <= seeds; seed++) {
             if (seed > 1) {
                 Game::End();
-                // Nobody profits from the ride before his.
+                // No rider profits from the ride before his.
                 std::filesystem::remove_all(Folder());
                 Files::UseDataFolder(Folder());
                 Game::Begin();
@@ -37,7 +37,7 @@ protected:
 
 TEST_F(RidersTest, WhoSleepsIsCaughtSoon)
 {
-    // Who runs into a goat rides on it, so some live for longer.
+    // Whoever runs into a goat rides on it, so some live for longer though they never press.
     RideRecord sleeper = MiddleRide("never", 120, 11);
     EXPECT_TRUE(sleeper.isCaught);
     EXPECT_GT(sleeper.seconds, 15);

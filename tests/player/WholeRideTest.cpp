@@ -44,7 +44,7 @@ protected:
         Input::PressKey(key, false);
         RunFrames(60);
     }
-    // Now and then a picture is just being taken: then the key ends that first.
+    // Now and then a photo is just being taken, and Escape ends that first.
     static bool Pause()
     {
         auto* pause = GUIScreen::Get<GUIScreen_GamePause>();
@@ -57,7 +57,7 @@ protected:
         return MainCamera::Instance()->GetCameraRightPosX(0) -
                double(Player::Instance()->GetTransform().WorldPosition().x);
     }
-    // Whoever comes to nothing needn't sign it.
+    // Fills the board of best scores, so that short rides needn't be signed.
     static void FillBoard()
     {
         for (int i = 0; i < SaveGameLeaderboard::MaxEntries; i++)
@@ -75,7 +75,7 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     RunFrames(90);
     auto* title = GUIScreen::Get<GUIScreen_Title>();
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), title);
-    // It would catch who rides as blindly as this.
+    // The threat would catch whoever rides as blindly as this.
     Location::Instance()->spawnSettings.threatPrefab = nullptr;
     Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
     RunFrames(60);
@@ -93,7 +93,7 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
         RunFrames(second % 15 == 0 ? 1 : 40);
         ASSERT_TRUE(Player::Instance());
         bodies.insert(Player::Instance()->Name());
-        // Sooner or later one stands right before him.
+        // If he hasn't met a goat by now, one stands right before him.
         if (second > 120 && !bodies.contains("HeroOnGoat"))
             Pool::Spawn(Content::Load<Object>("creatures/Goat"), Player::Instance()->GetTransform().WorldPosition());
         if (second % 30 == 0) {
@@ -107,7 +107,7 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
             Vec3 place = Player::Instance()->GetTransform().WorldPosition();
             RunFrames(60);
             EXPECT_EQ(Player::Instance()->GetTransform().WorldPosition(), place);
-            // The way ahead is in view again before it moves.
+            // After a pause the camera shows the way ahead again before he moves.
             Input::PressKey(Key::Escape, true);
             for (int i = 0; i < 120 && Player::Instance()->GetTransform().WorldPosition() == place; i++)
                 RunFrames();
@@ -118,11 +118,11 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
             ASSERT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
         }
     }
-    // He has crashed, got up, and ridden the goat.
+    // The hero has crashed, got up, and ridden the goat.
     EXPECT_TRUE(bodies.contains("Hero") && bodies.contains("HeroTumble") && bodies.contains("HeroOnGoat"));
     ASSERT_TRUE(Pause());
     Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
-    // What he has reached comes before the title, once all has been loaded.
+    // The ranks that he has reached come before the title, once all has been loaded.
     for (int i = 0; i < 600 && (Player::Instance() || GUIScreenManager::IsBlocked()); i++)
         RunFrames();
     RunFrames(60);
@@ -164,7 +164,7 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
     EXPECT_LT(Mission::Instance()->CurrentDistance(), 100);
 }
 
-// Whoever still presses what he rode with sees what it has brought all the same.
+// Whoever still presses what he rode with sees what the ride has brought all the same.
 TEST_F(WholeRideTest, TheResultStaysUntilThePressesAreMeantForIt)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
@@ -196,7 +196,7 @@ TEST_F(WholeRideTest, TheResultStaysUntilThePressesAreMeantForIt)
             RunFrames();
         }
         ASSERT_TRUE(isBuried());
-        // Three seconds and a bit.
+        // He goes on tapping for more than three seconds.
         for (int frame = 0; frame < 204; frame++)
             press(frame % 12 < 4);
         press(false);

@@ -70,7 +70,7 @@ TEST_F(AuxiliaryCamerasTest, OthersSeeWithTheSameProjection)
     EXPECT_EQ(copy.Projection(), shifted);
     EXPECT_EQ(root->GetComponentInChildren<RenderToTexture>()->subCamera->Projection(), shifted);
 
-    // He is 9 away, of 14; above him is nothing.
+    // The hero is 9 away, where the camera sees 14 deep; above him is nothing.
     Vec3 hero = main.WorldToViewport({0.5f, 1.5f, 0});
     Image image = depth->renderTexture->ReadPixels();
     auto at = [&](float x, float y) {

@@ -44,12 +44,12 @@ TEST_F(EffectsTest, EveryOneIsSeenEachTimeThePoolHandsItOut)
         for (int life = 0; life < 2; life++) {
             Ref<Object> effect = Pool::Spawn(prefab, {}, Quat());
             ASSERT_TRUE(effect) << address;
-            // Where nothing on the effect begins it, its owner does.
+            // An effect without a part that starts it is started by its owner, here by the test.
             if (!effect->GetComponentInChildren<FXEmissionController>())
                 for (ParticleSystem* particles : effect->GetComponentsInChildren<ParticleSystem>())
                     particles->Play();
             int most = 0;
-            // What is left on a way must be carried along one.
+            // Trails are left only where the effect is moved.
             for (int i = 0; i < 90 && most == 0 && effect; i++) {
                 effect->GetTransform().SetPosition({float(i) * 10, 0, 0});
                 RunFrames();
@@ -74,7 +74,7 @@ TEST_F(EffectsTest, WhoBurnsIsSeenToBurnUntilItIsOut)
     hero->GetComponent<Actor>()->Burn();
     RunFrames(20);
     EXPECT_GT(Particles(fire->GetObject()), 3);
-    // However he turns.
+    // Flames point up, however the hero turns.
     EXPECT_LT(Angle(fire->identityRotationPivot->WorldUp(), Vec3::Up), 1);
     RunFrames(180);
     EXPECT_EQ(Particles(fire->GetObject()), 0);
@@ -121,7 +121,7 @@ TEST_F(EffectsTest, WhateverCarriesHimIntoTheSeaSplashes)
     Object::Create("Pool").AddComponent<Pool>();
     for (const std::string& address : Content::Addresses("player/")) {
         auto* prefab = dynamic_cast<Object*>(Content::LoadThing(address));
-        // Who rolls or sticks in snow doesn't get there.
+        // Whoever rolls or sticks in snow doesn't get into the sea.
         if (!prefab || !prefab->GetComponent<Player>() || address == "player/HeroSnowball" ||
             address == "player/HeroPiledrive")
             continue;

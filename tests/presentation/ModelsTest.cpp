@@ -32,7 +32,7 @@ TEST_F(ModelsTest, AHeadTurnsAsFarAsItMayAndBack)
     auto& node = root.AddComponent<ModelLookNode>();
     node.segments.resize(1);
     node.segments[0].transform = &part;
-    // Looks along +x as it is.
+    // The head looks along +x as it is.
     node.segments[0].baseWorldRotation = {};
     auto& mesh = root.AddComponent<ModelMesh>();
     root.SetActive(true);
@@ -45,7 +45,7 @@ TEST_F(ModelsTest, AHeadTurnsAsFarAsItMayAndBack)
     Time::SetScale(0);
     look(45, 120);
     EXPECT_LT(Angle(part.Rotation(), Quat::AngleAxis(30, Vec3::Up)), 1);
-    // An animation would hold it straight.
+    // Animations set the head straight in each frame, before the look turns it.
     part.SetRotation({});
     MainCamera::ModelLookAtDisabled.Raise();
     RunFrames(1);
@@ -156,7 +156,7 @@ TEST_F(ModelsTest, AFigureInAMenuMayBeExchanged)
     model.SetBool("freeze", false);
     renderer.model = Content::Load<Model>("figures/costumes/Cook/Model");
     RunFrames(2);
-    // Its board went with it.
+    // The old figure's board went with it: only the new figure is told.
     model.SetBool("freeze", true);
     EXPECT_TRUE(renderer.GetBool("freeze"));
 }

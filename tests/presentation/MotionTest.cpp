@@ -98,7 +98,7 @@ TEST_F(MotionTest, ATailTurnsNoFurtherThanItMay)
 {
     auto& tail = Carry<SecondaryRotationMotion>();
     tail.rotationLimit = 20;
-    // Held at rest 30 degrees up.
+    // The tail is held at rest 30 degrees up.
     tail.GetTransform().SetEulerAngles({0, 0, 30});
     carrier.SetActive(true);
     for (int i = 0; i < 60; i++) {
@@ -128,9 +128,9 @@ TEST_F(MotionTest, AScarfHearsWhatItsWearerIsTold)
     hero.SendEvents({{"freeze"}});
     Ride(20, 30);
     EXPECT_EQ(ribbon.softness, 0);
-    // What the scarf is told is not what he is.
+    // Only the scarf is frozen, not its wearer.
     EXPECT_FALSE(hero.GetBool("freeze"));
-    // Stiff it turns with him.
+    // A stiff scarf turns with him.
     Vec3 before = ribbon.GetBounds().Size();
     carrier.GetTransform().SetEulerAngles({0, 0, 90});
     Ride(20, 2);
@@ -178,7 +178,7 @@ TEST_F(MotionTest, OnlyWheelsTurnThatTheModelHas)
     Quat before = renderer.FindNode("wheel_front_near", true)->Rotation();
     RunFrames(2);
     const Quat& wheel = renderer.FindNode("wheel_front_near", true)->Rotation();
-    // 1,145.9 degrees a step.
+    // 1,145.9 degrees a step, which is three turns and this.
     EXPECT_NEAR(Angle(before, wheel), 65.9f, 0.2f);
     EXPECT_EQ(renderer.Mesh()->GetTransform().Rotation(), body);
     RunFrames(4000);

@@ -202,7 +202,8 @@ TEST_F(SoundsTest, ALauncherIsHeardTurningOnlyWhileItTurns)
     EXPECT_NEAR(turning.clip->Length(), launcher.aimTime, 0.1f);
 }
 
-// One goes on where the other is when he chooses another piece: on the same beat, also in a second round.
+// When the player changes from a world's music to that of its events it goes on at the same beat, also in the second
+// round.
 TEST_F(SoundsTest, AWorldsPieceIsTwoRoundsOfItsEvents)
 {
     for (const char* name : {"Snow", "Canyon", "Coast", "Night", "Ice", "Town", "Dunes"}) {
@@ -303,7 +304,7 @@ TEST_F(SoundsTest, ADoorIsHeardWhenItsClipSaysSo)
         Instantiate(Content::Load<Object>("figures/places/hut/Home"))->GetTransform().Find("Outside")->GetObject();
     auto& door = *outside.GetComponent<ClipPlayer>();
     auto& source = *outside.GetComponent<AudioSource>();
-    // It stands open already.
+    // A door that stands open from the start isn't heard.
     door.Play("Open");
     door.SetNormalisedTime(1);
     RunFrames(2);
@@ -360,7 +361,7 @@ TEST_F(SoundsTest, AnEngineRevsUpInTheAirAndGoesOnWhereItWas)
     EXPECT_EQ(source.clip, engine.groundLoopSound->clip);
     EXPECT_NEAR(source.TimeSamples(), place, 6000);
 
-    // Without a voice for the air it is silent there, and still remembers.
+    // An engine without a sound for the air is silent there, and still remembers where it was.
     engine.airLoopSound = nullptr;
     wheel.isOnGround = false;
     RunSeconds(2.5f);

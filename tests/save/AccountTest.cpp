@@ -56,7 +56,8 @@ TEST_F(AccountTest, WhatAnotherHasWrittenMeanwhileStays)
     SaveGame other;
     other.AddCoins(10, "b");
     Files::Write(Snapshot(), other.ToBytes());
-    // He rides on and on, and the next title is far away. Where he sits down next it is all there.
+    // The player rides on and on without coming to the title. Each save brings the account all that both computers have
+    // won, for wherever he sits down next.
     int coins = 11;
     for (const char* ride : {"c", "d", "e"}) {
         coins += 100;
@@ -72,7 +73,7 @@ TEST_F(AccountTest, WhatAnotherHasWrittenMeanwhileStays)
     EXPECT_EQ(SaveGameManager::Coins(), coins);
 }
 
-// No other screen may come before he rides.
+// From the title the player may ride at once, and no later screen takes in what he has won elsewhere.
 TEST_F(AccountTest, TheTitleTakesInWhatWasWonElsewhere)
 {
     Start("a");
@@ -84,13 +85,13 @@ TEST_F(AccountTest, TheTitleTakesInWhatWasWonElsewhere)
     account->Authenticate();
     RunFrames(3);
     EXPECT_EQ(SaveGameManager::Coins(), 70);
-    // Left open, while he plays on another computer.
+    // The title is left open while he plays on another computer.
     SaveGameManager::AddCoins(5, "here");
     elsewhere.AddCoins(30, "second");
     Files::Write(Snapshot(), elsewhere.ToBytes());
     RunFrames(70);
     EXPECT_EQ(SaveGameManager::Coins(), 105);
-    // And there it is known what he has won here, though this window never closes.
+    // There it is also known what he has won here, though this window never closes.
     SaveGame now;
     EXPECT_TRUE(now.Load(Snapshot()));
     EXPECT_EQ(now.Coins(), 105);
@@ -101,7 +102,7 @@ TEST_F(AccountTest, TheTitleTakesInWhatWasWonElsewhere)
     EXPECT_EQ(replaced, 0);
 }
 
-// Or two open titles would go on like that for ever, and tell each time that something was won.
+// Otherwise two open titles would answer each other for ever, and tell each time that something was won.
 TEST_F(AccountTest, TheTitleAnswersOnlyWhatLacksSomething)
 {
     Start("a");
@@ -117,7 +118,7 @@ TEST_F(AccountTest, TheTitleAnswersOnlyWhatLacksSomething)
     EXPECT_TRUE(elsewhere.Load(Snapshot()));
     int instance = 0;
     auto expectToldOnce = [&] {
-        // As each computer does.
+        // Each computer writes who it is, which is nothing to answer.
         elsewhere.SetProperty("last_device_instance_id", ++instance);
         std::string written = elsewhere.ToBytes();
         Files::Write(Snapshot(), written);
@@ -146,7 +147,7 @@ TEST_F(AccountTest, ADamagedCopyIsKeptBeforeAnythingTakesItsPlace)
     EXPECT_NE(Files::Read(Snapshot()), "torn");
 }
 
-// He may close his window in the middle of a ride, and go on with the other one.
+// The player may close his window in the middle of a ride, and go on at the other computer.
 TEST_F(AccountTest, TheLastSaveOfAGameGoesAlongAsWell)
 {
     Start("a");
@@ -160,7 +161,7 @@ TEST_F(AccountTest, TheLastSaveOfAGameGoesAlongAsWell)
         SaveGameManager::Save();
         RunFrames(2);
     }
-    // What comes last is seen by nobody before the end.
+    // What the other computer writes last is seen only when this game ends.
     other.AddCoins(1000, "late");
     Files::Write(Snapshot(), other.ToBytes());
     Start("b");
@@ -176,7 +177,7 @@ TEST_F(AccountTest, TwoSavesAtOnceTakeNothingFromAnother)
     for (const char* id : {"first", "second"}) {
         SaveGameManager::AddCoins(100, id);
         SaveGameManager::Save();
-        // A kill would leave this.
+        // If the game were killed now, this would be left.
         SaveGame now;
         EXPECT_TRUE(now.Load(Snapshot()));
         EXPECT_EQ(now.Coins(), 10);
@@ -230,7 +231,7 @@ TEST_F(AccountTest, NobodyElseTakesAnythingAway)
     SaveGame poor;
     poor.GetOrCreateDevice("x", 1).coins = -2000000000;
     poor.SetProperty(SaveGame::ResetProgressKey, INT_MAX);
-    // Within the limits, but not together with another one.
+    // A save that keeps to the limits, but no longer does so when it is merged with another one.
     SaveGame endless;
     endless.AddCoins(1, std::string((size_t(12) << 20) - 3000, 'x'));
     for (SaveGame* hostile : {&poor, &endless}) {
@@ -243,7 +244,7 @@ TEST_F(AccountTest, NobodyElseTakesAnythingAway)
         SaveGameManager::RemoveCoins(10);
         EXPECT_TRUE(SaveGameManager::Save());
         RunFrames();
-        // In the middle of a ride.
+        // The hostile copy may also come in the middle of a ride.
         int coins = SaveGameManager::Coins();
         Files::Write(Snapshot(), hostile->ToBytes());
         SaveGameManager::SetString("bought", "later");
@@ -285,7 +286,7 @@ TEST_F(AccountTest, WhoBeginsAnewDoesSoEverywhere)
     EXPECT_EQ(meet(), "02-0 02-0 02-0 ");
 }
 
-// Which of them opens the account is all the same.
+// Whichever of the two computers opens the account.
 TEST_F(AccountTest, ANewBeginningTakesNothingFromAComputerThatJoinsLater)
 {
     for (std::string order : {"aba", "bab"}) {
@@ -363,7 +364,7 @@ TEST_F(AccountTest, WhoSignsInBringsAllHisBestScores)
         ASSERT_EQ(scores.size(), 1u) << board;
         EXPECT_EQ(scores[0].score, 1359);
     }
-    // Whoever begins anew has a lower one, and it counts.
+    // After a new beginning a lower score counts.
     AccountService::ForgetScores(true);
     AccountService::ReportScore("Town", "Ada", 10);
     RunFrames(10);
@@ -396,7 +397,7 @@ TEST_F(AccountTest, AchievementsAreToldOnce)
     EXPECT_EQ(scores[1].playerName, "Bo b");
 }
 
-// As a disk of another computer that comes and goes.
+// The list may lie on the disk of another computer, which comes and goes.
 TEST_F(AccountTest, AListThatCannotBeReadJustNowStays)
 {
     Start("a");
@@ -426,7 +427,7 @@ TEST_F(AccountTest, AnAchievementIsNoticedForAMoment)
     EXPECT_EQ(seen, Concat("-", Language::Translate("ACH_ZOO"), "-", Language::Translate("ACH_ATLAS"), "-"));
 }
 
-// As with a window.
+// Every step on this disk takes 20 ms. The game leaves it to another thread, as it does with a window.
 class SlowDiskTest : public TwoComputersTest {
 protected:
     SlowDiskTest()
@@ -467,10 +468,10 @@ TEST_F(SlowDiskTest, NoPictureWaits)
     for (const char* id : {"ACH_ZOO", "ACH_ATLAS", "ACH_ISLANDS"})
         AccountService::ReportProgress(id, 100);
     AccountService::ReportScore("World", "Ada", 10);
-    // The list may open as soon as he has signed.
+    // The board of best scores may open as soon as he has signed.
     EXPECT_EQ(AccountService::Scores("World").size(), 1u);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(20));
-    // He leaves at once, and finds everything on the other one.
+    // He leaves at once, and finds everything on the other computer.
     Start("b");
     EXPECT_TRUE(PlayUntil([] {
         SaveGameManager::Synchronise();
@@ -493,11 +494,11 @@ TEST_F(SlowDiskTest, NoListFallsBehindWhatHeHasReached)
     }
 }
 
-// Each opens with what was last read.
+// Lists open with what was last read, and wait for no disk.
 TEST_F(SlowDiskTest, AListFromAnotherComputerIsThereBeforeItOpens)
 {
     Files::Write(Shared() + "/scores/other", "10\tWorld\tAda\n");
-    // He stands on the title.
+    // On the title the game looks for changes all the time.
     for (int i = 0; i < 100; i++) {
         AccountService::HasChange(SaveGameManager::SaveGameId);
         RunFrames();
@@ -506,7 +507,7 @@ TEST_F(SlowDiskTest, AListFromAnotherComputerIsThereBeforeItOpens)
     EXPECT_EQ(AccountService::Scores("World").size(), 1u);
 }
 
-// He closes his window here after a ride there.
+// After a ride at the other computer the player closes the window that he had left open here.
 TEST_F(SlowDiskTest, TheEndTakesInWhatNobodyHasSeen)
 {
     SaveGameManager::AddCoins(100, "here");
@@ -554,7 +555,7 @@ TEST_F(AccountTest, TwoChangesAtOneMomentAreBothFound)
     int file = open(Snapshot().c_str(), O_RDWR | O_CLOEXEC);
     auto* letters = static_cast<char*>(mmap(nullptr, written.size(), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0));
     ASSERT_NE(letters, MAP_FAILED);
-    // Written like this, the file tells the time of the first letter only.
+    // Written through mapped memory, the file tells the time of the first letter only.
     for (size_t i = 0; i < written.size(); i++) {
         written[i] = letters[i] = 'x';
         EXPECT_TRUE(AccountService::HasChange(SaveGameManager::SaveGameId));

@@ -52,7 +52,7 @@ std::string Pack(const std::string& json)
     return bytes;
 }
 
-// Such a JSON text of so many bytes, with a number in the place of each #.
+// A JSON text of at least this size: the element again and again, with its number in the place of the #.
 std::string Numbered(const std::string& before, const std::string& element, const std::string& after, size_t size)
 {
     std::string json = before;
@@ -78,7 +78,7 @@ protected:
         Game::Begin();
         Object::Create("SaveGameManager").AddComponent<SaveGameManager>();
         EXPECT_TRUE(Files::Write(Path(), bytes));
-        // Of processor time: the machine may be busy.
+        // Seconds of processor time, as the machine may be busy.
         std::clock_t start = std::clock();
         WatchMemory();
         SaveGameManager::Load();
@@ -91,7 +91,7 @@ protected:
             return true;
         EXPECT_EQ(Files::Read(aside), bytes);
         EXPECT_NE(TakeErrors(), "");
-        // What takes its place is sound.
+        // The new save that takes its place is sound.
         SaveGame now;
         EXPECT_TRUE(now.Load(Path()));
         return false;
@@ -121,7 +121,7 @@ TEST_F(DamageTest, DamagedFilesAreKeptAside)
     std::mt19937 random(1);
     for (int i = 0; i < 100; i++) {
         std::string bytes = whole;
-        // Behind the header, of which some bytes mean nothing.
+        // The damage lies behind the header, of which some bytes mean nothing.
         for (int flips = 0; flips < 3; flips++)
             bytes[16 + random() % (end - 16)] ^= char(1 + random() % 255);
         EXPECT_FALSE(Start(bytes)) << i;

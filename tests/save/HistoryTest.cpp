@@ -20,7 +20,7 @@ namespace {
 
 constexpr int Kinds = 4;
 
-// What is gone when he begins anew.
+// What a player loses when he begins anew.
 struct Reached {
     int distance = 0;
     int goals[Kinds]{};
@@ -32,7 +32,7 @@ struct Reached {
 struct Story {
     int coins = 0, tokens = 0;
     int items[Kinds]{};
-    // By how often he had begun anew.
+    // By how often he had begun anew when he reached it.
     std::map<int, Reached> reached;
 
     static std::string Name(const char* what, int kind) { return Concat(what, kind); }
@@ -94,7 +94,7 @@ protected:
         SaveGameManager::BuyItem(0, "chair " + computer, 1, "chair " + computer);
     }
 
-    // Before that, what the other one has won outlasts a new beginning.
+    // A new beginning takes nothing from a computer that it hasn't heard of.
     static bool HasHeardOfBoth()
     {
         return SaveGameManager::GetItem("chair a").Count > 0 && SaveGameManager::GetItem("chair b").Count > 0;
@@ -102,7 +102,7 @@ protected:
 
     const std::string& AnyComputer() { return m_computers[size_t(Chance(int(m_computers.size())))]; }
 
-    // What keeps the folders the same comes by.
+    // Whatever keeps the folders the same has its turn.
     void Exchange()
     {
         std::set<std::string> names;
@@ -127,7 +127,7 @@ protected:
         }
     }
 
-    // He moves to a new one, and goes on playing on both.
+    // He moves to a new computer with all his files, and goes on playing on both.
     void CopyAll(const std::string& computer)
     {
         m_computers.push_back("c");
@@ -135,7 +135,7 @@ protected:
         fs::copy(FolderOn(computer), FolderOn("c"), fs::copy_options::recursive);
     }
 
-    // Nothing of what the end of a game writes may count.
+    // A killed game writes nothing at its end, so all is put back as it was before.
     void Kill(const std::string& computer)
     {
         std::string folders[] = {Files::DataFolder(), FolderOn(computer)};
@@ -200,7 +200,7 @@ protected:
     {
         std::string computer = AnyComputer();
         SitDown(computer);
-        // An empty battery, or a year typed wrong.
+        // The clock is wrong: by an empty battery, or a year that somebody typed.
         if (Chance(4) == 0)
             Time::UseManualClock(Chance(2) ? 100 : Time::WallClock() + 86400.0 * Chance(5000));
         Story saved = m_known;
@@ -222,7 +222,7 @@ protected:
                 Exchange();
             RunFrames(Chance(3));
             if (Chance(3) == 0) {
-                // Writes what has changed.
+                // This saves as well.
                 SaveGameManager::Synchronise();
                 saved = m_known;
             }
@@ -252,7 +252,7 @@ protected:
         m_isTorn = false;
         for (int day = 0; day < 10; day++)
             LiveADay();
-        // Enough for all that was bought with the same coins here and there.
+        // Enough to pay for all that was bought here and there with the same coins.
         SitDown("a");
         SaveGameManager::AddCoins(100000, "enough");
         m_known.coins += 100000;
@@ -278,7 +278,7 @@ protected:
 private:
     std::mt19937 m_random;
     int m_number = 0;
-    // What should be there.
+    // What all computers should show in the end.
     Story m_known;
     std::vector<std::string> m_computers;
     std::map<std::string, std::string> m_exchanged;

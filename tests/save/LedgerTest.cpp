@@ -38,7 +38,7 @@ TEST_F(LedgerTest, PurchasesCountOnce)
     EXPECT_FALSE(game.IsModified());
     EXPECT_EQ(game.Coins(), 150);
 
-    // This one is remembered and has no effect either.
+    // Using more than there are is written down, and has no effect either.
     game.ConsumeItem("Goat", 2);
     EXPECT_TRUE(game.IsModified());
     Reload();

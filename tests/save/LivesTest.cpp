@@ -45,7 +45,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// The moment has come.
+// The window closes, or the power fails.
 struct EndOfLife {};
 
 class LivesTest : public PlayedGame {
@@ -190,7 +190,7 @@ private:
         Frames(Chance(120));
     }
 
-    // For a token, and perhaps for another.
+    // An event costs a token, and perhaps more to begin it again.
     void RideEvent()
     {
         ReachTitle();
@@ -204,7 +204,7 @@ private:
         for (bool goesOn = true; goesOn; goesOn = Chance(2)) {
             WaitForRide();
             Frames(Chance(60));
-            // Whoever has reached nothing begins again for nothing.
+            // Beginning again is free for whoever has reached nothing.
             if (auto* ride = Mission::Instance()->As<Mission_Singleplayer>(); Chance(4))
                 ride->AddScore(100000, false);
             Mission::Instance()->Pause();
@@ -216,7 +216,7 @@ private:
         WaitForRide();
         if (Chance(2))
             return Mission::Instance()->Abort();
-        // There is a present for it.
+        // So many points bring a medal, and that a present.
         Mission::Instance()->As<Mission_Singleplayer>()->AddScore(1000000, false);
         Mission::Instance()->Finish();
         Frames(Chance(600));
@@ -286,7 +286,7 @@ private:
         else
             m_coins -= std::max(0, m_coinsBefore - coins);
         m_coinsBefore = coins;
-        // Whatever he wins; what he pays is known by his rides.
+        // Tokens that he wins are counted here; what he pays, when his ride begins.
         m_tokens += std::max(0, tokens - std::exchange(m_tokensBefore, tokens));
         m_items = Items();
         m_medals = EventMedals();
@@ -304,7 +304,7 @@ private:
                 owned[item->Name()] = SaveGameManager::GetItem(item->Name()).Count;
         return owned;
     }
-    // Each with its present.
+    // Each must have brought its present.
     static int EventMedals()
     {
         int count = 0;
@@ -316,7 +316,7 @@ private:
                 }
         return count;
     }
-    // After a kill he may have more: what he used up last comes back.
+    // After a kill the player may have more: what he used up last comes back.
     void ExpectAll(bool isKilled)
     {
         auto expect = [&](const std::string& what, int now, int seen) {
@@ -336,7 +336,7 @@ private:
     std::mt19937 m_random;
     int m_framesLeft = 0;
     int m_coins = 0, m_photos = 0, m_tokens = 0, m_coinsBefore = 0, m_tokensBefore = 0;
-    // Of the ride that is on its way.
+    // What the ride costs that is about to begin.
     int m_price = 0;
     int m_medals = 0;
     std::map<std::string, int> m_wonElsewhere;
@@ -392,7 +392,7 @@ TEST_F(LivesTest, AResultThatWaitsForANameIsEnteredOnce)
         ASSERT_EQ(board->EntryCount(), 1 + isSigned);
         EXPECT_EQ(board->BestEntry()->Score(), 70000 + isSigned);
         EXPECT_EQ(board->BestEntry()->PlayerName(), name);
-        // The medals that the first one has won wait for him.
+        // The first result has won medals, which wait for him at the next start.
         EXPECT_TRUE(isSigned || RunUntil(IsOn<GUIScreen_Rank>));
         StartAgain(false);
         EXPECT_EQ(SaveGameManager::GetLeaderboard("WorldMountain")->EntryCount(), 1 + isSigned);

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Signed by itself, for a day.
+// A certificate that is signed by itself, for a day.
 SSL_CTX* MakeContext(const std::string& name, std::string& certificate)
 {
     EVP_PKEY* key = EVP_RSA_gen(2048);
@@ -99,7 +99,7 @@ std::string LocalServer::Reply(const std::string& body, const std::string& heade
 
 void LocalServer::Run()
 {
-    // Whoever doesn't trust it hangs up.
+    // Whoever doesn't trust the certificate hangs up, and writing to him must not end the tests.
     sigset_t signals;
     sigemptyset(&signals);
     sigaddset(&signals, SIGPIPE);

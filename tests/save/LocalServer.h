@@ -17,7 +17,6 @@ public:
     ~LocalServer();
 
     std::string Address() const;
-    // All that were asked so far.
     std::vector<std::string> Requests();
     const std::string& Certificate() const { return m_certificate; }
 
@@ -31,7 +30,7 @@ private:
 
     Answer m_answer;
     bool m_isSecure;
-    // In the form that files have.
+    // As it stands in a .pem file.
     std::string m_certificate;
     void* m_context = nullptr;
     int m_socket = -1;

@@ -256,7 +256,7 @@ TEST_F(MergeTest, WhatBothHaveBoughtForGoodIsPaidOnce)
     mine.BuyForGood(900, "Bed");
     EXPECT_EQ(mine.GetItem("Bed").Count, 1);
     EXPECT_EQ(mine.Coins(), 0);
-    // And is paid once, however rich he becomes.
+    // What he has bought is paid once, however rich he becomes.
     mine.AddCoinsToCurrentDevice(2000);
     auto later = CopyOf(mine);
     EXPECT_EQ(later->GetItem("Bed").Count, 1);
@@ -310,7 +310,8 @@ TEST_F(MergeTest, BoardsKeepTheBestOfBoth)
         add(mine, score, Difficulty::Easy);
         add(other, score + 5, Difficulty::Hard)->SetIsSubmitted(true);
     }
-    // Cut by the sorting that the board takes over, or the fastest runs would go.
+    // The board takes over the other's order, the fastest first, and has room for ten: cut by its own order it would
+    // lose the fastest runs.
     EXPECT_EQ(mine.Merge(other), Mine | Other);
     auto board = mine.GetLeaderboard("Race");
     ASSERT_EQ(board->EntryCount(), 10);
@@ -329,10 +330,10 @@ TEST_F(MergeTest, RecordsKeepTheirKeys)
     other.ToHashtable();
     EXPECT_EQ(reward.Merge(other), Mine | Other);
     EXPECT_EQ(reward.itemName, "");
-    // What isn't written any more keeps its last value in the file.
+    // A field that isn't written any more keeps its last value in the file.
     EXPECT_EQ(HashtableUtils::Encode(reward.ToHashtable()), R"({"item_name":"Goat","later":1,"transaction_id":"a"})");
 
-    // One that was never written yet takes the keys of one that was.
+    // A record that was never written yet takes over the keys of one that was.
     SaveGameItem fresh, written;
     written.ToHashtable();
     EXPECT_EQ(fresh.Merge(written), Other);

@@ -74,7 +74,7 @@ TEST_F(MigrationTest, TheServersCopyComesInOnce)
     ASSERT_EQ(server.Requests().size(), 1u);
     EXPECT_TRUE(server.Requests()[0].starts_with("GET /api/fetchsave?acc_type=GP&acc_id=g%201%26x%3D2 HTTP/"))
         << server.Requests()[0];
-    // Fetched before, and the progress of this device is lost: its copy is still here.
+    // The progress of this device is lost. What it once fetched from the server is still here.
     Files::Remove(Files::InData("saves/default"));
     Start(server);
     EXPECT_EQ(SaveGameManager::Coins(), 70);
@@ -86,7 +86,7 @@ TEST_F(MigrationTest, OnlyAClearAnswerIsRemembered)
     struct Case {
         const char* name;
         std::string reply;
-        // By the next sessions as well.
+        // Whether the next sessions know it as well, and don't ask again.
         bool isRemembered;
     } cases[] = {
         {"damaged", Bytes("no save game"), false},

@@ -41,7 +41,7 @@ protected:
         }};
     }
 
-    // By the real clock, as the server's.
+    // Waits by the real clock, as the server answers by that.
     static void Wait(const Got& got)
     {
         auto start = std::chrono::steady_clock::now();

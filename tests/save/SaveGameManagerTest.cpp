@@ -66,7 +66,7 @@ protected:
         Object::Create("SaveGameManager").AddComponent<SaveGameManager>();
         SaveGameManager::Load();
     }
-    // As the player does it.
+    // Ends the game in good order, as a player does.
     static void Restart()
     {
         Game::End();
@@ -147,7 +147,7 @@ TEST_F(SaveGameManagerTest, ACopyTakesNoChangesAway)
     EXPECT_FALSE(SaveGameManager::IsModified());
 }
 
-// Or each kill would make this install a new device.
+// Otherwise each kill would make this install a new device.
 TEST_F(SaveGameManagerTest, WhatTheDeviceKnowsSurvivesAKill)
 {
     auto isWritten = [](const char* text) {
@@ -157,7 +157,7 @@ TEST_F(SaveGameManagerTest, WhatTheDeviceKnowsSurvivesAKill)
     SaveGameManager::Save();
     EXPECT_TRUE(isWritten("device_instance_id"));
     SaveGameManager::SetLocalPlayerName("Ada");
-    // By another thread.
+    // Another thread writes it, a moment later.
     for (int i = 0; i < 500 && !isWritten("Ada"); i++) {
         RunFrames(1, 0.2);
         std::this_thread::sleep_for(std::chrono::milliseconds(10));

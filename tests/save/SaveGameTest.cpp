@@ -54,7 +54,7 @@ nlohmann::json Unpack(std::string bytes)
 
 class SaveGameTest : public TestGame {
 protected:
-    // What a record looks like after it was read from this.
+    // How the game writes what it has read from this.
     nlohmann::json Reread(const std::string& json)
     {
         EXPECT_TRUE(game.LoadBytes(PackSave(json))) << json;
@@ -165,7 +165,7 @@ TEST_F(SaveGameTest, AnyValueMayBeOfAnotherKind)
     int loaded = 0;
     for (auto& [path, value] : whole.items())
         for (const auto& other : others)
-            // The value itself, then the table or list that it stands in, up to the whole.
+            // The value itself is exchanged, then the table or list that it stands in, up to the whole.
             for (nlohmann::json::json_pointer place(path); !place.empty(); place = place.parent_pointer()) {
                 auto changed = whole.unflatten();
                 changed[place] = other;

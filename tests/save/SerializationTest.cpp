@@ -187,7 +187,7 @@ TEST_F(SerializationTest, ValuesAreReadWithGoodWill)
         EXPECT_TRUE(one.isRight(Read(one.json))) << one.json;
         EXPECT_EQ(TakeErrors() != "", one.hasError) << one.json;
     }
-    // Written as it was read, whatever came after.
+    // A cached record is written as it was read, whatever has changed since.
     Diary diary = Read(R"({"cached":{"number":1,"other":[2]}})");
     diary.cached.number = 5;
     EXPECT_EQ(Written(diary, {})["cached"], JToken::parse(R"({"number":1,"other":[2]})"));
@@ -199,7 +199,7 @@ TEST_F(SerializationTest, RecordsAreKeptSoByDefault)
     FileHandle& handle = *CloudManager::GetOrCreateHandle<Diary>("mine");
     std::mt19937 random(1);
     auto& diary = handle.GetData<Diary>();
-    // More than what it is packed into.
+    // Longer than the room that it is packed into.
     for (int i = 0; i < 1500000; i++)
         diary.text += char('a' + random() % 4);
     diary.SetChangesSinceSave(1);
@@ -210,7 +210,7 @@ TEST_F(SerializationTest, RecordsAreKeptSoByDefault)
     ASSERT_TRUE(copy);
     EXPECT_EQ(copy->text, diary.text);
 
-    // What can't be packed into it isn't written.
+    // What doesn't fit there even when it is packed isn't written.
     for (char& c : diary.text)
         c = char(32 + random() % 90);
     diary.SetChangesSinceSave(1);

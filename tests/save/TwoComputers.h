@@ -34,7 +34,7 @@ protected:
         engine::Preferences::SetString("account_folder", accountFolder);
         engine::Object::Create("SaveGameManager").AddComponent<vantrel::SaveGameManager>();
         account = &engine::Object::Create("Account").AddComponent<vantrel::OnlineAccount_GooglePlayGames>();
-        // The launcher waits as well.
+        // The launcher waits for the account as well.
         for (int i = 0; i < 10 && account->IsProcessing(); i++)
             RunFrames();
         vantrel::SaveGameManager::Load();

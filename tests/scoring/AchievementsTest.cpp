@@ -41,7 +41,7 @@ class AchievementsTest : public PlayedGame {
 protected:
     AchievementsTest() { Instantiate(Content::Load<Object>("scenes/Start")); }
     static double Progress(const char* id) { return AccountService::Achievements()[id]; }
-    // On a title that is open here.
+    // The title that is open here takes in what was bought on another computer.
     static void TakeInFromElsewhere(std::initializer_list<const char*> items)
     {
         SaveGame elsewhere;
@@ -99,7 +99,7 @@ TEST_F(StatisticsTest, ZapsFromOnePlaceCountOnce)
     EXPECT_EQ(zaps, 4);
 }
 
-// The title may be left open here, and each is told once.
+// The title may be left open here, and each achievement is told on one computer only.
 TEST_F(AchievementsTest, WhatHeReachesOnAnotherComputerIsToldThere)
 {
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
@@ -110,7 +110,7 @@ TEST_F(AchievementsTest, WhatHeReachesOnAnotherComputerIsToldThere)
     Files::Write(AccountService::Folder() + "/achievements/elsewhere", "100\tACH_ISLANDS\n");
     TakeInFromElsewhere({"WorldGorge", "CostumeSailor", "CostumeKnight"});
     EXPECT_EQ(told, "");
-    // That he has three costumes by now no computer knew.
+    // No computer knew that he has three costumes by now: one was bought here, two there.
     GUIScreenManager::PushScreen<GUIScreen_OnlineSignIn>();
     RunFrames(120);
     EXPECT_EQ(told, "ACH_DRESSED ");
@@ -154,7 +154,7 @@ TEST_F(AchievementsTest, TheyAreReachedWhilePlaying)
     RankManager::Instance()->Load(1);
     Mission::MissionStarted.Raise(*MissionManager::Instance()->mainMissions[1]);
     EXPECT_EQ(told, "ACH_ISLANDS ACH_FIRST_PRESENT ACH_WINDY ");
-    // What isn't reached yet tells how far he is.
+    // An achievement that isn't reached yet tells how far the player is.
     EXPECT_NEAR(Progress("ACH_REGULAR"), 40, 0.01);
     EXPECT_NEAR(Progress("ACH_WANDERER"), 100 / 3.0, 0.01);
     double before = Progress("ACH_DRESSED");

@@ -27,7 +27,7 @@ protected:
         thing.category = category;
         return thing;
     }
-    // Weightless, so that it stays where it is put.
+    // A weightless hero, who stays where he is put.
     template <class Kind = Player_Skier, class Movement = Actor_Skier>
     Kind& Hero(const char* category = "hero", Level fire = Level::None)
     {
@@ -57,7 +57,7 @@ protected:
         return rider;
     }
 
-    // Counting from now on.
+    // A goal that counts from now on.
     template <class Kind>
     static Kind& Begin(const std::function<void(Kind&)>& set = {}, const char* name = Kind::StaticType().Name())
     {
@@ -78,7 +78,7 @@ protected:
         fits();
         EXPECT_TRUE(goal.IsComplete()) << goal.Name() << " didn't take what fits";
         EXPECT_FALSE(goal.GetObject().IsActive());
-        // Otherwise nobody tells him.
+        // The player is told of a goal only when its ratio is full.
         EXPECT_GE(goal.CompletionRatio(), std::max(1.0f, goal.BestCompletionRatio())) << goal.Name();
     }
 };

@@ -61,13 +61,13 @@ TEST_F(ChallengesInGameTest, ARideAsksForThreeThingsAndTheNextForOthers)
     openDoor();
     EXPECT_TRUE(cabins->IsComplete());
     EXPECT_EQ(stunts, "STUNT_DOOR ");
-    // The light of a goal that came nearer goes along with him.
+    // The light of a goal that came nearer goes along with the hero.
     RunFrames(30);
     const auto& light = *mission.GetTransform().Find("Goal")->GetObject().GetComponent<ParticleSystem>();
     EXPECT_GT(light.Count(), 0);
     EXPECT_LT(Distance(light.GetBounds().Center(), Player::Instance()->GetTransform().WorldPosition()), 5);
 
-    // However many follow: everybody looks at the one with the bells.
+    // To follow the reindeer with the bells is a stunt of its own, however many others are there.
     Player& hero = *Player::Instance();
     Player& bells = *PlayerManager::ReplacePlayer(hero, Content::Load<Player>("player/ReindeerBells"),
                                                   hero.GetTransform().WorldPosition(), {}, {}, Player::Level::None);
@@ -82,7 +82,7 @@ TEST_F(ChallengesInGameTest, ARideAsksForThreeThingsAndTheNextForOthers)
     EXPECT_EQ(ChallengeManager::Instance()->GetAllUnfinalisedObjectives().size(), 2u);
 }
 
-// What a tester does instead of riding.
+// Testers have commands for what others ride for.
 TEST_F(ChallengesInGameTest, AllCanBeReachedAtOnce)
 {
     ASSERT_TRUE(StartGame());

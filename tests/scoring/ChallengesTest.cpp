@@ -262,13 +262,13 @@ TEST_F(ChallengesTest, WhoIsCaughtAndCarriedOnGetsNoFurther)
                                    goOnAs(dead);
                                },
                                [&] { goOnAs(hero); });
-    // But what brings him back is a mount as any.
+    // A mount that brings him back counts as any other.
     Player& goat = Hero<Player_Mounted>("goat");
     Expect<Challenge_Mount>([](auto& goal) { goal.mountRequirements.countSpawnMount = true; }, [] {},
                             [&] { Player::Mounted.Raise(dead, goat, nullptr, false); });
 }
 
-// The new body hasn't touched anything yet: only the old one knows where he is.
+// The new body hasn't touched anything yet: only the old one knows whether he was on the ground.
 TEST_F(ChallengesTest, WhoGetsUpInTheAirWasNotOnTheGround)
 {
     auto& ground = Line({{-20, 0}, {20, 0}});

@@ -63,7 +63,7 @@ protected:
     {
         return Object::Create(name, templates).AddComponent<T>();
     }
-    // Always to be armed, and with something to say.
+    // A comment that may come in every run, and has something to say.
     template <class Kind>
     Kind& Says(const char* name, const char* term = "TALK_FIRST_1", int runs = 0)
     {
@@ -80,7 +80,7 @@ protected:
         player.category = category;
         return player;
     }
-    // What he has begun to say since the last time.
+    // What the commentator has begun to say since the last time.
     std::string TakeSpeech()
     {
         std::string text = piece->IsShowing() ? piece->messageText->GetText() : "";
@@ -114,7 +114,7 @@ TEST_F(CommentsTest, ALineNamesTheButtonOfWhatOneHolds)
     says("TALK_JUMP_1", "TALK_JUMP_1");
     Input::PressPadButton(0, true);
     says("TALK_JUMP_1", "TALK_JUMP_1_PAD");
-    // Most have no button to name.
+    // Most lines have no button to name.
     says("TALK_FIRST_1", "TALK_FIRST_1");
     Input::PressKey(Key::Space, true);
     says("TALK_JUMP_1", "TALK_JUMP_1_KEYS");
@@ -349,7 +349,7 @@ TEST_F(CommentsTest, AControlIsTaughtOnlyToWhomItIsNew)
     RunSteps(70);
     EXPECT_EQ(TakeSpeech(), "");
 
-    // A dare may be not to press anything.
+    // In a match a dare may be to press nothing: then he teaches no control.
     auto& match = Object::Create("Client").AddComponent<NetClient>();
     auto& host = *Object::Create("Host").AddComponent<NetServer>().GetServerBlackboard();
     auto copy = [&] {
@@ -516,7 +516,7 @@ TEST_F(CommentsTest, HeSaysOneThingAfterTheOtherAndThenGoes)
     EXPECT_EQ(seen(), "EyesBlink MouthTalk ") << "a face without a word";
     RunFrames(180);
     EXPECT_EQ(seen(), "EyesBlink MouthTalk Wrap up warm, it's fresh out there.");
-    // What cuts him short doesn't send him away.
+    // Another line that cuts him short doesn't send him away.
     CommentManager::ShowMessages({messages[0]}, true);
     EXPECT_EQ(piece->transition->GetTransform().Scale().x, 1);
     RunFrames(60);

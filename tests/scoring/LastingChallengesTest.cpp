@@ -19,7 +19,7 @@ namespace {
 
 using LastingChallengesTest = ChallengeGame;
 
-// Past the time for which a touched ground still counts.
+// Steps past the time for which a touched ground still counts.
 constexpr int UntilInAir = 10;
 
 TEST_F(LastingChallengesTest, SecondsCountWhileItLasts)

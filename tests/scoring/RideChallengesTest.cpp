@@ -17,7 +17,7 @@ namespace {
 
 using RideChallengesTest = ChallengeGame;
 
-// Past the time for which a touched ground still counts.
+// Steps past the time for which a touched ground still counts.
 constexpr int UntilOffTheGround = 10;
 
 TEST_F(RideChallengesTest, MountsCountUntilHeStandsOnTheGroundOnFoot)
@@ -65,7 +65,7 @@ TEST_F(RideChallengesTest, MountsCountUntilHeStandsOnTheGroundOnFoot)
     EXPECT_EQ(chain.Count(), 0);
     EXPECT_EQ(chain.BestCount(), 2);
 
-    // The body that he has left is asked for it, whether it is still there or not.
+    // How he came is asked of the body that he has left, whether it is still there or not.
     StandOnGround(hero, ground);
     hero.GetActor().Burn();
     hero.GetObject().SetActive(false);
@@ -87,7 +87,7 @@ TEST_F(RideChallengesTest, TransfersFollowTheirOrder)
     };
     auto& transfer = Begin<Challenge_Transfer>([](auto& goal) {
         goal.countRequirements.count = 4;
-        // One too few, as content would be told.
+        // One category too few, of which the content check would tell.
         goal.transferRequirements.playerCategories = {"goat", "", "eagle"};
     });
     EXPECT_NE(transfer.FindFault(), "");
@@ -339,7 +339,7 @@ TEST_F(HurdlesTest, WantATrickOfTheirOwn)
     Fly({5, 15, 25});
     EXPECT_EQ(hurdles.Count(), 1) << "the trick belonged to the jump before";
 
-    // More of them than are wanted, all waiting for the same trick.
+    // More hurdles than are wanted, all waiting for the same trick.
     for (int i = 0; i < 3; i++)
         Fence(true);
     player.StartTrick(Player::TrickDirection::Left);

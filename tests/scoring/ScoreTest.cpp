@@ -27,14 +27,14 @@ namespace {
 
 class ScoreTest : public TestGame {
 protected:
-    // Far more than he can ride in that time.
+    // Far more than the hero's metres can bring in that time.
     static constexpr int Many = 1000000;
 
     ScoreTest()
     {
         Instantiate(Content::Load<Object>("scenes/Start"));
         RunFrames(90);
-        // While somebody talks no stunt is shown.
+        // While the commentator talks no stunt is shown, so he has said everything before.
         CommentManager::Instance()->ForAllComments([](Comment& comment) { Preferences::SetInt(comment.Name(), 1); });
         for (int i = 0; i < 2; i++) {
             Press(Key::Return);
@@ -131,7 +131,7 @@ TEST_F(ScoreTest, ARideWithoutStuntPointsHasNoCombo)
 {
     GoTo("missions/events/EventTailwind");
     Score(1);
-    // As around a photo.
+    // The score goes and comes back, as around a photo.
     piece->Hide();
     RunFrames(60);
     piece->Show();
@@ -175,7 +175,7 @@ TEST_F(ScoreTest, WhatIsReadIsSeenToGoWhenSomebodyTalks)
     RunFrames(3);
     EXPECT_EQ(Millions(), 2 + 3) << "it counts at once";
     EXPECT_EQ(Popups(), 2);
-    // Somebody else may have fallen silent already.
+    // The names of the stunts still go, also if the talk is over before that.
     GUIPiece_GameScore::SuppressStyleText = false;
     RunFrames(12);
     EXPECT_EQ(Popups(), 0);
@@ -209,7 +209,8 @@ TEST_F(ScoreTest, TheComboRingsHigherAsItGrowsAndFromTheBottomAfterABreak)
     EXPECT_EQ(heard, "0 | 1 | ");
 }
 
-// A ride that ended while they were seen left the counter as if it still were, so that the next coins were missing.
+// A ride may end while coins are shown. The counter must not take them for still shown then, or the next coins would be
+// missing.
 TEST_F(ScoreTest, CoinsAreSeenAgainInTheNextRide)
 {
     auto& coins = *GUIPiece::Get<GUIPiece_GameCoinCount>();

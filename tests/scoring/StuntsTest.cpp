@@ -54,12 +54,12 @@ protected:
     {
         return Object::Create("stunt", nullptr, false).AddComponent<Kind>();
     }
-    // From here on they count.
+    // From here on these stunts count.
     void Begin(std::vector<Ref<Stunt>> stunts = {}, bool withMission = true)
     {
         manager->stunts = std::move(stunts);
         manager->GetObject().SetActive(true);
-        // What isn't in the world yet is copied as it is.
+        // Copies of what isn't active aren't either.
         for (int i = 0; i < manager->GetTransform().ChildCount(); i++)
             manager->GetTransform().Child(i)->GetObject().SetActive(true);
         if (withMission) {
@@ -124,7 +124,7 @@ TEST_F(StuntsTest, WhoFallsLosesTheComboAndWhoStaysWhatHeWasKeepsIt)
     Player& tumbling = Hero<Player_Tumble>("tumble");
     manager->AddScore(10, "one", 1, false);
     TakeLog();
-    // Without a model their looks are the same.
+    // Both bodies have no model, and so the same look: he is still what he was.
     Player::DamageTaken.Raise(hero, other);
     EXPECT_EQ(TakeLog(), "");
     Player::DamageTaken.Raise(hero, tumbling);
@@ -210,7 +210,7 @@ TEST_F(StuntsTest, RailsPayByTheMetreHoweverLongTheyAre)
     Begin({&rails});
     Player& player = Spawn(Hero());
     player.GetObject().GetComponent<Body2D>()->SetEnabled(false);
-    // Until he knows that he flies.
+    // Until the ground that he has touched counts no longer.
     RunSteps(10);
     auto& handler = Object::Create("rail", nullptr, false).AddComponent<PassableCollisionHandler>();
     handler.category = "rail";
@@ -222,7 +222,7 @@ TEST_F(StuntsTest, RailsPayByTheMetreHoweverLongTheyAre)
     Player::LeftGround.Raise(player);
     EXPECT_EQ(TakeLog(), "Grind! 100 x2\n");
     Player::Collided.Raise(player, rail);
-    // The world may shift, and he with it.
+    // The world may shift meanwhile, which is no metre of the rail.
     WorldEvents::ShiftOrigin({-500, 0, 0});
     for (int i = 0; i < 3; i++) {
         player.GetTransform().Move({0.7f, 0, 0});
@@ -351,7 +351,7 @@ TEST_F(StuntsTest, WhoIsCaughtScoresNothingMore)
     Player::Collided.Raise(caught, {.collisionHandler = &rope, .normal = {0, 1}});
     Player::Collided.Raise(caught, {.normal = {0, 1}});
     Player::Landed.Raise(caught);
-    // He rolls on through a door.
+    // Caught, he may still roll through a door.
     manager->AddScore(100, "door", 1, false);
     EXPECT_EQ(TakeLog(), "");
     PlayerManager::ReplacePlayer(caught, &Hero(), {0, 50, 0}, {}, {}, {});

@@ -19,7 +19,7 @@ using namespace vantrel;
 
 namespace {
 
-// Stands for the mission: he rides, and nothing is at stake.
+// Stands in for the mission: the hero rides, and nothing is at stake.
 class Outing : public Component, public Ride {
     COMPONENT(Outing, Component)
 public:
@@ -61,7 +61,7 @@ protected:
                                     "BackgroundSpawnManager", "CollectableManager"})
             CreateManagers({Content::Load<Object>(Concat("core/", manager))}, nullptr);
         Object::Create("outing").AddComponent<Outing>();
-        // Nobody directs it.
+        // No screen directs the camera here, so the test moves it.
         MainCamera::Instance()->SetEnabled(false);
     }
     static Vec3 Place() { return Player::Instance()->GetTransform().WorldPosition(); }
@@ -78,13 +78,13 @@ TEST_P(SlopeTest, IsLaidAndHuntedDown)
     Vec3 start = Location::Instance()->StartPos();
     PlayerManager::SpawnPlayer(PlayerManager::GetHeroPrefab(), PlayerManager::PlayerType::Human_Local, start, {});
     Location::Instance()->SpawnThreat(start.x - 200);
-    // Tricks, items and goals have parts that only the whole game knows.
+    // Content of tricks, items and goals also names classes that aren't linked here.
     TakeErrors();
 
     float nearest = Infinity;
     int second = 0;
     for (; second < 600 && !Threat::Instance()->Contains(Place()); second++) {
-        // Blindly: he trips and gets up.
+        // He jumps without looking, trips and gets up.
         Player::Instance()->SetLiftInput(second % 4 == 0);
         for (int frame = 0; frame < 60 && !Threat::Instance()->Contains(Place()); frame++) {
             Watch(Place());

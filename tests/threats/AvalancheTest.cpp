@@ -1,4 +1,4 @@
-// What comes after the hero: whom it reaches, what it takes along, and how it grows.
+// The avalanche: whom it reaches, what it takes along, and how it grows.
 #include "threats/Avalanche.h"
 #include "core/PhysicsManager.h"
 #include "core/Pool.h"
@@ -31,14 +31,14 @@ protected:
         Mission::Instance()->Begin();
         RunFrames(160);
     }
-    // So far behind the hero.
+    // Begins at this distance behind the hero.
     static Avalanche& Spawn(float distance, const char* prefab = "threats/Avalanche")
     {
         Location::Instance()->spawnSettings.threatPrefab = Content::Load<Threat>(prefab);
         Location::Instance()->SpawnThreat(Player::Instance()->GetTransform().WorldPosition().x - distance);
         return *static_cast<Avalanche*>(Threat::Instance().Get());
     }
-    // By its distance from the front and its height above the ground.
+    // A place, by its distance from the front and its height above the ground.
     static Vec3 At(const Avalanche& avalanche, float ahead, float height)
     {
         float x = avalanche.GetTransform().WorldPosition().x + ahead;
@@ -118,7 +118,7 @@ TEST_F(AvalancheTest, TakesAlongWhatItReaches)
     EXPECT_TRUE(ThreatDestroyable::FreeInstances().empty());
     EXPECT_EQ(ThreatDestroyable::BoundInstances(), std::vector{prop});
 
-    // Laid again further down, it is whole.
+    // When the piece of slope is laid again further down all on it is whole.
     Pool::Despawn(laid);
     RunFrames(2);
     EXPECT_TRUE(ThreatDestroyable::BoundInstances().empty());
@@ -156,7 +156,7 @@ TEST_F(AvalancheTest, ShakesIceLooseOnceEachTimeThatItIsLaid)
 TEST_F(AvalancheTest, OfLavaThrowsOutWhatMayBurn)
 {
     Ride();
-    // So close that it is seen.
+    // So close that the avalanche is seen.
     Avalanche& avalanche = Spawn(24, "threats/LavaAvalanche");
     RunFrames(30);
     auto* prefab = Content::Load<ThreatDestroyable>("creatures/GoatRunning");
@@ -194,7 +194,7 @@ TEST_F(AvalancheTest, GrowsInStagesWithTheRun)
     EXPECT_NEAR(avalanche.closeSpeed, 29 * 1.5625f + 10, 0.25f);
     EXPECT_NEAR(avalanche.farSpeed, 52 * 4 + 10, 0.25f);
     EXPECT_NEAR(avalanche.trailHeight, 13 + 10, 0.25f);
-    // One that is made from it begins as small as it did.
+    // A copy of the grown one doesn't grow once more.
     Avalanche& next = *Instantiate(&avalanche);
     RunFrames(1);
     EXPECT_NEAR(next.trailHeight, avalanche.trailHeight, 0.25f);
@@ -205,7 +205,7 @@ TEST_F(AvalancheTest, StreaksOfSnowLandRaceOnOverTheSlopeAndEnd)
     Ride();
     Vec3 start = Player::Instance()->GetTransform().WorldPosition() + Vec3{-20, 6, 0};
     auto* prefab = Content::Load<AvalancheTendril>("threats/SnowTendril");
-    // A second life is as long and as fast as the first.
+    // A streak's second life is as long and as fast as its first.
     for (int life = 0; life < 2; life++) {
         AvalancheTendril* streak = Pool::Spawn(prefab, start);
         RunFrames(40);
@@ -213,7 +213,7 @@ TEST_F(AvalancheTest, StreaksOfSnowLandRaceOnOverTheSlopeAndEnd)
         EXPECT_GT(place.x, start.x + 35);
         EXPECT_NEAR(place.y, PhysicsManager::Instance()->GetGroundHeight(place.x).value(), 0.1f);
         EXPECT_TRUE(streak->GetObject().IsActive());
-        // They glide, also between two steps.
+        // Streaks glide, also between two steps.
         for (int frame = 0; frame < 2; frame++) {
             RunFrames(1);
             float x = streak->GetTransform().WorldPosition().x;

@@ -34,7 +34,7 @@ protected:
         Mission::Instance()->Begin();
         RunFrames(160);
     }
-    // So far behind the hero.
+    // Begins at this distance behind the hero.
     static Threat& Chase(const std::string& name, float distance)
     {
         Location& world = *Location::Instance();
@@ -52,7 +52,7 @@ protected:
     {
         Object& object = Object::Create("prop", nullptr, false);
         object.GetTransform().SetPosition(position);
-        // Like barrels and carts it breaks when a chaser reaches it, unless it is lifted.
+        // Like barrels and carts the prop breaks when a chaser reaches it, unless it is lifted.
         object.AddComponent<AvalancheDestroyable>().mode = AvalancheDestroyable::DestroyMode::Disable;
         auto& prop = object.AddComponent<ThreatDestroyable>();
         prop.target = &Object::Create("look", &object).GetTransform();
@@ -83,13 +83,13 @@ TEST_P(EachChaserTest, ComesNearSurvivesShiftsAndCatches)
             Vec3 after = Player::Instance()->GetTransform().WorldPosition() - chaser.GetTransform().WorldPosition();
             EXPECT_LT(Distance(before, after), 0.01f);
         }
-        // He is tired.
+        // From now on the hero is slow, so that he can be caught.
         if (frames > 240)
             Player::Instance()->GetActor().SetVelocity({12, Player::Instance()->GetActor().Velocity().y});
         lookedAt = Player::Instance()->LookAtPos();
         RunFrames();
         nearest = std::min(nearest, Lead(chaser));
-        // It neither runs away nor falls through the world.
+        // The chaser neither runs away nor falls through the world.
         ASSERT_LT(std::fabs(Lead(chaser)), 160);
         Vec3 place = chaser.GetTransform().WorldPosition();
         float ground = PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(place.y);
@@ -98,7 +98,7 @@ TEST_P(EachChaserTest, ComesNearSurvivesShiftsAndCatches)
     EXPECT_TRUE(IsCaught()) << "nearest " << nearest;
     EXPECT_GT(frames, 60);
     EXPECT_LT(Distance(Player::Instance()->LookAtPos(), lookedAt), 1.5f) << "the picture jumps";
-    // Whoever holds him goes on, also through another shift.
+    // The chaser that holds him stays, also through another shift.
     Location::Instance()->RecentreOrigin();
     RunFrames(120);
     EXPECT_EQ(Threat::Instance(), &chaser);
@@ -168,7 +168,7 @@ TEST_F(ChasersTest, ThePolicemanWindsUpLeapsAndIsPickedUpAgain)
     Vec3 before = place - police.GetTransform().WorldPosition();
     Location::Instance()->RecentreOrigin();
     EXPECT_LT(Distance(man->GetTransform().WorldPosition() - police.GetTransform().WorldPosition(), before), 0.01f);
-    // Left behind.
+    // The policeman is left behind, far from his car.
     man->GetTransform().Move({-30, 0});
     RunFrames(4);
     const Transform& figure = *man->GetTransform().Find("Figure");
@@ -210,7 +210,7 @@ TEST_F(ChasersTest, DustShootsUpToWhomTheStormCatchesFarAboveItself)
     ASSERT_TRUE(IsCaught());
     EXPECT_TRUE(storm.gustParticles->IsEmitting());
     EXPECT_LT(Distance(gustTop(), Player::Instance()->GetTransform().WorldPosition().XY()), 5);
-    // A match goes on without him.
+    // In a match others ride on, and the gust must not stay up.
     Player::Instance()->GetTransform().Move({-40, 0});
     RunFrames(90);
     EXPECT_FALSE(storm.gustParticles->IsEmitting());
@@ -225,7 +225,7 @@ TEST_F(ChasersTest, WhatIsPressedThroughTheGroundComesUpAgain)
         Threat& chaser = Chase(name, 60);
         RunFrames(30);
         Vec3 above = chaser.GetTransform().WorldPosition();
-        // There is ground further down as well.
+        // There is ground further down as well, where the chaser must not stay.
         Object& cellar = Object::Create("cellar");
         cellar.SetLayer(Layers::Number("Ground"));
         cellar.AddComponent<EdgeCollider2D>().SetPoints(
@@ -239,7 +239,7 @@ TEST_F(ChasersTest, WhatIsPressedThroughTheGroundComesUpAgain)
     }
 }
 
-// Far behind the hero the slope has been taken away. After the run nobody is left to lead them.
+// Far behind the hero the slope has been taken away. After the run there is no hero to lead the chasers back.
 TEST_F(ChasersTest, WhoHuntsWhereTheSlopeIsGoneComesBackToIt)
 {
     Ride();

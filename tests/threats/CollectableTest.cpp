@@ -93,7 +93,7 @@ protected:
         LookAtStart();
     }
     void LookAtStart() { camera->GetTransform().SetPosition({0, 0, -40}); }
-    // The first coins of all chains on the way.
+    // Moves the view there, and gives where the chains on the way begin.
     std::vector<float> RideTo(float x)
     {
         std::vector<float> starts;
@@ -142,7 +142,7 @@ TEST_F(CollectableTest, OnlyWholeChainsAreRewarded)
     collect(0);
     EXPECT_EQ(log, "coin line;") << "no reward is set";
 
-    // What flies to him when its chain goes is his, the rest is gone.
+    // A coin that already flies to the hero when its chain goes is his, the rest is gone.
     manager.SpawnChain(chain, nodes);
     Laid().GetObject().Children()[1]->GetComponent<Collectable>()->AttractToPlayer();
     coins = 0;
@@ -168,7 +168,7 @@ TEST_F(CollectableTest, TouchedOrDrawnInThroughARing)
     RunSteps(40);
     EXPECT_EQ(coins, 7);
 
-    // What is left of him after a catch rolls through the next ones.
+    // What is left of the hero after a catch rolls through coins and takes none.
     auto& dead = Body<Actor_Skier>("dead");
     dead.basePhysics.gravityScale = 0;
     PlayerManager::ReplacePlayer(hero, &dead.GetObject().AddComponent<Player_Dead>(), {}, {}, {30, 0}, {});
@@ -210,7 +210,7 @@ TEST_F(CollectableTest, SomeLieAboutOnlyAtTimes)
     EXPECT_FALSE(photo.CanSpawn());
 }
 
-// Nobody has to look for what he has caught.
+// Nobody has to look whether he has caught something.
 TEST_F(CollectableTest, WhateverIsCollectedIsHeard)
 {
     Instantiate(Content::Load<Object>("core/SoundManager"));
@@ -218,7 +218,7 @@ TEST_F(CollectableTest, WhateverIsCollectedIsHeard)
     for (const std::string& address : Content::Addresses("collectables/")) {
         auto* thing = ThingAs<Object>(Content::LoadThing(address));
         auto* collectable = thing ? thing->GetComponent<Collectable>() : nullptr;
-        // Cameras answer by themselves.
+        // Cameras have an answer of their own: the photo.
         if (!collectable || !collectable->collectEffect || collectable->As<Collectable_TrickShot>())
             continue;
         kinds++;
@@ -248,7 +248,7 @@ TEST_F(CoinWayTest, ChainsFollowTheGroundAndRepeatWithTheWorld)
         EXPECT_NEAR(Distance(places[i], places[i > 0 ? i - 1 : 1]), 3, 0.01f);
     }
 
-    // Whatever else is drawn, the same world has the same coins; except where there may be none.
+    // Whatever else draws random numbers, the same world has the same coins; except where there may be none.
     Random::Seed(99);
     Location::Instance()->Reload();
     LookAtStart();
@@ -294,14 +294,14 @@ TEST_F(CoinWayTest, TheWorldShiftsUnderThem)
     EXPECT_LT(Object::Find("Collectables")->Children().size(), 6u) << "those behind are taken away";
 }
 
-// Gaps without a ground among them, and the shift back to the origin.
+// On the way are gaps without ground, and the world is shifted back to its origin.
 TEST_F(CoinRideTest, CoinsNeverCeaseOnARide)
 {
     Random::Seed(1);
     Instantiate(Content::Load<Object>("demo/Slopes"));
     RunFrames(60);
     Mission::Instance()->Begin();
-    // They hang where jumps lead.
+    // Coins hang where jumps lead, which a good rider knows.
     Object::Create("rider").AddComponent<Rider>().Begin(*FindSkill("good"), 1);
     int coins = 0;
     Collectable_Coin::Collected.Add([&](Collectable_Coin&) { coins++; });
@@ -345,7 +345,7 @@ TEST_F(CoinRideTest, CoinsAndTokensShareTheirCorner)
     piece.SetCoinCount(12345);
     RunFrames(30);
     EXPECT_EQ(seen(), "coins 12,345");
-    // Tokens wait for their turn.
+    // Tokens wait until the coins have been seen.
     piece.SetTokenCount(3);
     RunFrames(60);
     EXPECT_EQ(seen(), "coins 12,345");
@@ -356,7 +356,7 @@ TEST_F(CoinRideTest, CoinsAndTokensShareTheirCorner)
     piece.SetCoinCount(12345);
     RunFrames(5);
     EXPECT_EQ(seen(), "") << "nothing has changed";
-    // A present brings coins, and then tokens have their turn again.
+    // A present brings coins, which are shown at once, and then tokens have their turn again.
     piece.ShowAddedCoinCount({}, 10);
     RunFrames(30);
     EXPECT_EQ(seen(), "coins 12,345");

@@ -28,7 +28,7 @@ using namespace vantrel;
 
 namespace {
 
-// Comes along far behind.
+// A chaser that comes along far behind.
 class FarChaser : public Chaser {
     COMPONENT(FarChaser, Chaser)
 public:
@@ -48,7 +48,7 @@ protected:
         player.invulnerabilitySettings.initialInvulnerabilityTime = 0;
         return player;
     }
-    // Floats where he is put.
+    // The hero floats where he is put.
     static Player& Spawn(Player& prefab, Vec3 position = {})
     {
         return *PlayerManager::SpawnPlayer(&prefab, PlayerManager::PlayerType::Human_Local, position, {});
@@ -89,7 +89,7 @@ TEST_F(ObstaclesTest, RectanglesMeetWhoeverCrossesThemOnceEachTime)
         RunSteps(1);
         EXPECT_EQ(hits, step.hits) << step.place.x << " " << step.place.y;
     }
-    // What is left of him after a catch meets nothing.
+    // What is left of the hero after a catch meets nothing.
     PlayerManager::ReplacePlayer(*Player::Instance(), &Template<Player_Dead>("dead"), {5, 0, 0}, {}, {},
                                  FlamePowerup::Level::None);
     RunSteps(2);
@@ -146,7 +146,7 @@ TEST_F(ObstaclesTest, TriggersAnswerOnceToWhomTheyAreMeantFor)
     auto& saucer = Place(Body<Actor>("saucer"), {70, 0});
     saucer.GetObject().AddComponent<FarChaser>();
     EXPECT_EQ(touch(saucer), "");
-    // A creature sets off only one of them.
+    // Other creatures than the hero set off only the stone.
     EXPECT_EQ(touch(Place(Body<Actor>("hen"), {90, 0})), "stone ");
     EXPECT_TRUE(after.IsActive() && !before.IsActive() && hat.IsActive());
     EXPECT_EQ(touch(hero), "hat ");
@@ -408,7 +408,7 @@ TEST_F(ObstaclesTest, TheLauncherShootsAfterTheLiving)
     RunSteps(1);
     EXPECT_EQ(launcher.GetState(), State::Aiming);
     RunSteps(24);
-    // Straight at him would be steeper.
+    // The launcher shoots no steeper than this, though the hero is higher up.
     EXPECT_NEAR(launcher.pivot->WorldEulerAngles().z, 70, 0.1f);
     RunSteps(20);
     EXPECT_EQ(Player::Instance()->category, "cork");
@@ -447,7 +447,7 @@ TEST_F(ObstaclesTest, HardlyAnythingWeighsAnythingForAWhile)
     touch("gravitron");
     EXPECT_EQ(gravity, -20);
     EXPECT_TRUE(low.effectsNode->GetObject().IsActive());
-    // A second one, just before the end, begins the time anew and nothing else.
+    // A second stone, just before the end, begins the time anew and nothing else.
     RunSteps(345);
     touch("gravitron");
     RunSteps(355);
@@ -457,7 +457,7 @@ TEST_F(ObstaclesTest, HardlyAnythingWeighsAnythingForAWhile)
     EXPECT_FALSE(low.effectsNode->GetObject().IsActive());
     EXPECT_EQ(begun, 1);
     EXPECT_EQ(ended, 1);
-    // A new run begins with its whole weight.
+    // A new run begins with full gravity.
     touch("gravitron");
     Location::Instance()->Reload();
     EXPECT_EQ(gravity, -50);

@@ -19,7 +19,7 @@ class Wall : public WallThreat {
 public:
     std::vector<Ref<ThreatDestroyable>> lifted;
 
-    // Spares the riders in front.
+    // Reaches props, which stand further back, and spares the riders.
     bool Contains(Vec3 position) const override
     {
         return position.z > 1 && position.x <= GetTransform().WorldPosition().x;
@@ -76,7 +76,7 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
     RunFrames(120);
     EXPECT_NEAR(wall.GetTransform().WorldPosition().y, wall.LastGroundHeight(), 2);
     EXPECT_GT(wall.LastDelta(), 0);
-    // Its track stays down.
+    // The wall's track stays on the ground when the wall is lifted.
     wall.track = &Object::Create("track", &wall.GetObject()).GetTransform();
     wall.GetTransform().Move({0, 8});
     RunFrames();
@@ -87,7 +87,7 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
     EXPECT_EQ(wall.GetTransform().WorldPosition(), (before + Vec3{-100, 5}));
     EXPECT_EQ(wall.LastDelta(), 0);
 
-    // It slows down past whom it has caught, in a time that goes slowly itself.
+    // The wall slows down once it is past whom it has caught, in a time that goes slowly itself.
     Hold(wall, 10);
     Player& hero = *Player::Instance();
     PlayerManager::ReplacePlayer(hero, Content::Load<Player>("player/HeroCaught"), hero.GetTransform().WorldPosition(),
@@ -101,7 +101,7 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
 TEST_F(WallThreatTest, KeepsToTheGroundAndItsSpeedOnSlowComputers)
 {
     Wall& wall = Chase(60);
-    // As stiff as the tornado.
+    // Springs as stiff as the tornado's.
     wall.verticalSpringConstant = 300;
     wall.verticalSpringDamping = 12;
     RunFrames(60);
@@ -134,7 +134,7 @@ TEST_F(WallThreatTest, ShakesWhatIsNearAndTakesWhatItReaches)
     RunFrames(60);
     EXPECT_EQ(wall.lifted, std::vector{near});
     EXPECT_EQ(ThreatDestroyable::BoundInstances(), (std::vector{near.Get(), heavy.Get()}));
-    // One goes while it trembles.
+    // A prop may go while it trembles.
     auto next = place(wall.GetTransform().WorldPosition().x - front + 9, true);
     RunFrames(5);
     DestroyNow(&next->GetObject());

@@ -105,7 +105,7 @@ TEST_F(ButtonsTest, LookOffAlsoWhenKeysSelectThem)
     EXPECT_EQ(button.sprite->SpriteName(), "Button");
     button.SetDisabled(true);
     EXPECT_EQ(button.sprite->SpriteName(), "ButtonDisabled");
-    // Unless selected ones have a look of their own.
+    // A theme that has a look for selected buttons shows that instead.
     auto& theme = Content::MakeAsset<GUIButtonTheme>();
     theme.normalSpriteName = "Button";
     theme.normalFocusedSpriteName = "ButtonBlue";
@@ -132,7 +132,7 @@ TEST_F(ButtonsTest, DragsCancelThem)
     EXPECT_EQ(clicks, 2);
     Drag(row, {{0, enough * 1.1f}});
     EXPECT_EQ(clicks, 2);
-    // One that goes while it is pressed comes back as if nothing had been.
+    // A button that goes while it is pressed comes back as if nothing had been.
     Input::BeginTouch(1, GUIButton::GetCenter(plain.GetObject()));
     RunFrames(1);
     plain.GetObject().SetActive(false);
@@ -161,7 +161,7 @@ TEST_F(ButtonsTest, TheSelectionFindsItsWay)
     EXPECT_EQ(go(middle, GUINavigationDir::Down), &middle.GetObject());
     middle.navigation.down = &secret.GetObject();
     EXPECT_EQ(go(middle, GUINavigationDir::Down), &secret.GetObject());
-    // Past one that is switched off, by its own neighbour.
+    // The way leads past a button that is switched off, to that one's own neighbour.
     middle.navigation.right = &right.GetObject();
     right.navigation.right = &farRight.GetObject();
     right.GetObject().SetActive(false);
@@ -172,7 +172,7 @@ TEST_F(ButtonsTest, TheSelectionFindsItsWay)
     farRight.SetSelected(true);
     GUIButton::SelectDefault();
     EXPECT_EQ(Interface::Selected(), &farRight.GetObject());
-    // A dialog keeps it to itself for as long as it is there.
+    // A dialog keeps the selection to itself for as long as it is there.
     above.navigation.priority = 5;
     above.navigation.lockToPriority = true;
     Interface::Select(&above.GetObject());
@@ -198,7 +198,7 @@ TEST_F(ButtonsTest, KeysFindOnlyWhatCanBeSeen)
     ASSERT_EQ(next(), &second.GetObject());
     second.GetTransform().SetScale(Vec3());
     EXPECT_EQ(next(), &third.GetObject());
-    // It hasn't come yet, and then it is about to.
+    // First the button hasn't been shown yet, then it is about to come.
     auto& transition = second.GetObject().AddComponent<GUITransition>();
     transition.deactivateOnHide = false;
     EXPECT_EQ(next(), &third.GetObject());
@@ -234,7 +234,7 @@ TEST_F(ButtonsTest, AMouseAtRestLeavesTheSelectionAlone)
     Input::PressKey(Key::Left, true);
     RunFrames(1);
     Interface::Select(&first.GetObject());
-    // What comes up under it now isn't pointed at.
+    // A button that comes up under the resting mouse isn't selected.
     GUIButton& third = Make({500, 0});
     third.GetComponent<Widget>()->SetDepth(9);
     RunFrames(2);
@@ -242,7 +242,7 @@ TEST_F(ButtonsTest, AMouseAtRestLeavesTheSelectionAlone)
     Input::MovePointer(GUIButton::GetCenter(second.GetObject()) + Vec2{5, 0});
     RunFrames(1);
     EXPECT_EQ(Interface::Selected(), &third.GetObject());
-    // Nor is what slides along below a mouse that was used last.
+    // Nor is one that comes up under a mouse that was used last.
     GUIButton& fourth = Make({500, 0});
     fourth.GetComponent<Widget>()->SetDepth(12);
     RunFrames(2);
@@ -293,7 +293,7 @@ TEST_F(ButtonsTest, FingersDragPinchAndTwist)
     RunFrames(60);
     EXPECT_NEAR(area.DragX(), 0.25f, 0.01f);
     EXPECT_EQ(area.zoom, 0);
-    // The second finger shifts the middle, which is no movement.
+    // A second finger moves the middle of both, which is no drag.
     Input::BeginTouch(2, middle - Vec2{height / 4, 0});
     RunFrames(30);
     EXPECT_NEAR(area.DragX(), 0.25f, 0.01f);

@@ -57,7 +57,7 @@ protected:
         Tap(*hub->hubButton->GetComponent<GUIButton>());
         ASSERT_TRUE(RunUntil(IsInHut));
     }
-    // Of every thing that leads somewhere.
+    // All things in the room that lead somewhere.
     std::vector<GUIButton_WorldHubObject*> Things() const
     {
         std::vector<GUIButton_WorldHubObject*> things;
@@ -85,7 +85,7 @@ TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByEachKindOfHand)
         Input::PressPadButton(button, false);
         RunFrames(2);
     };
-    // The cross, wherever the place has it.
+    // Presses the cross, wherever the place has it.
     auto tapBack = [] {
         for (auto* back : GUIScreenManager::Instance()->GetObject().GetComponentsInChildren<GUIButton_Back>())
             if (Interface::FindAt(GUIButton::GetCenter(back->GetObject())) == &back->GetObject())
@@ -112,7 +112,7 @@ TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByEachKindOfHand)
             ASSERT_TRUE(RunUntil([&] { return IsAt(*thing); }));
             RunFrames(150);
             EXPECT_FALSE(MainCamera::Instance()->IsDrawingEnabled()) << "nobody sees the hut";
-            // Some places have rooms of their own.
+            // Some places have further screens inside, and need more than one press to leave.
             for (int step = 0; step < 3 && !IsOn<GUIScreen_Hub>(); step++) {
                 hand.goBack();
                 RunUntil(IsInHut, 3);
@@ -123,7 +123,7 @@ TEST_F(CabinTest, EveryThingLeadsToItsPlaceAndBackByEachKindOfHand)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
-// Behind the door's place stands the arcade.
+// In the hut the arcade stands where the door was: a second click must not open it.
 TEST_F(CabinTest, ADoubleClickOnTheDoorLeadsIntoTheHutOnly)
 {
     Vec2 door = GUIButton::GetCenter(*hub->hubButton);
@@ -157,13 +157,13 @@ TEST_F(CabinTest, TheDoorIsOnlyHeardByWhoComesThroughIt)
 
 TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)
 {
-    // Whoever begins by a key has chosen the way to ride.
+    // Keys begin at the button that rides. Above it lies the door of the hut.
     Press(Key::Up);
     ASSERT_EQ(Interface::Selected(), hub->hubButton.Get());
     Press(Key::Return);
     ASSERT_TRUE(RunUntil(IsInHut));
 
-    // Wherever the arrows lead from there.
+    // All that the arrows reach from there.
     std::set<std::string> reached;
     std::vector<Ref<Object>> toTry{Interface::Selected()};
     while (!toTry.empty()) {
@@ -180,7 +180,7 @@ TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)
     EXPECT_TRUE(reached.contains("Mount"));
     EXPECT_TRUE(reached.contains("Go"));
 
-    // After a visit he is where he was.
+    // After a visit the thing is selected that led there.
     GUIButton_WorldHubObject& thing = *Things()[1];
     Interface::Select(&thing.GetObject());
     Press(Key::Return);
@@ -221,10 +221,10 @@ TEST_F(CabinTest, AFlightCanLeadOnAndIsNotLeftMeanwhile)
     EXPECT_TRUE(IsOn<GUIScreen_Hub>());
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
     EXPECT_FALSE(GUIPiece::Get<GUIPiece_CommonGoButton>()->IsShowing());
-    // There is also a way without a flight.
+    // The hut can also be loaded without the camera's flight.
     GUIScreenManager::SetScreen<GUIScreen_HubLoad>();
     EXPECT_TRUE(RunUntil(IsInHut));
-    // One long frame may be all that is seen of it.
+    // On a slow computer the whole flight may be one long frame.
     GUIScreenManager::OnBack();
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     ASSERT_TRUE(GUIScreen_Hub::TransitionFromTitle(shop, "shop"));
@@ -237,7 +237,7 @@ TEST_F(CabinTest, TheRoomTellsOfHim)
     Enter();
     EXPECT_EQ(hub->coinCountLabel->GetText(), "0");
     EXPECT_EQ(hub->profileSprite->SpriteName(), "IconCostumeTorvik");
-    // His rank is pressed like the portrait that it hangs from.
+    // A press on the rank meets the portrait that it hangs from.
     Vec3 rank = MainCamera::Instance()->GetCamera().WorldToScreen(hub->rankLabel->GetTransform().WorldPosition());
     EXPECT_EQ(Interface::FindAt(rank.XY()), hub->rankLabel->GetObject().Parent()->Parent());
     Press(Key::Escape);
@@ -321,7 +321,7 @@ TEST_F(CabinTest, TheSignTakesTheNextMountThatHeHasWon)
     }
 }
 
-// The view into the room counts from the start of the ride.
+// The camera looks into the room from a place that is the same for all worlds, counted from the start of the ride.
 TEST_F(CabinTest, TheHutStandsAtTheSamePlaceInEveryWorld)
 {
     auto place = [] {

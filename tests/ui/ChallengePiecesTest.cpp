@@ -42,7 +42,7 @@ protected:
         return challenge;
     }
     static void RunSeconds(float seconds) { RunFrames(int(seconds * 60)); }
-    // The one that pops up.
+    // The challenge whose progress pops up.
     std::string Popup() const { return list->IsShowingProgress() ? list->progress->GetChallenge()->Name() : ""; }
     static bool IsSeen(const Component& part) { return part.GetObject().IsActiveInHierarchy(); }
 
@@ -144,7 +144,7 @@ TEST_F(ChallengePiecesTest, WhatMovesPopsUpAndTheNearestFirst)
     RunSeconds(1.5f);
     EXPECT_EQ(Popup(), "");
 
-    // What he has done better before isn't worth a word.
+    // Progress that the player has made before isn't worth a word.
     coins.hideRepeatProgress = true;
     coins.IncrementCount(1);
     RunFrames(2);
@@ -163,7 +163,7 @@ TEST_F(ChallengePiecesTest, WhatMovesPopsUpAndTheNearestFirst)
     flips.IncrementCount(3);
     RunFrames(2);
     EXPECT_EQ(Popup(), "flips");
-    // The run is over and took its challenges along.
+    // The run ends and takes its challenges along while one of them is shown.
     DestroyNow(&flips.GetObject());
     DestroyNow(&coins.GetObject());
     RunSeconds(3);
@@ -183,7 +183,7 @@ TEST_F(ChallengePiecesTest, WhatBeginsAnewIsSeenOnlyWhenItIsMoreThanBefore)
         }
         seen += Popup() == "" ? "- " : Concat(reached, " ");
         RunSeconds(3);
-        // He has touched the ground.
+        // The hero touches the ground, and his hops are counted anew.
         hops.ResetCount();
         RunFrames(2);
         EXPECT_EQ(Popup(), "") << "what he has lost";
@@ -203,7 +203,7 @@ TEST_F(ChallengePiecesTest, WhatMovesAllTheTimeLeavesRoomForOthers)
             seconds.Increment(1 / 60.0f);
             RunFrames();
         }
-        // Only the tenth of a hundred is worth a look.
+        // Of a hundred coins the tenth is the first that is worth a look.
         if (second > 4 && second <= 14)
             coins.IncrementCount(1);
         if (Popup() != "" && !seen.ends_with(Popup() + " "))

@@ -147,7 +147,7 @@ TEST_F(FirstMinuteTest, WhoHammersTheIntroAwayStaysOnTheTitle)
         Input::PressKey(Key::Space, frame % 12 < 5);
         RunFrames();
     }
-    // One more, before he sees that it is over.
+    // One press more, before he sees that the intro is over.
     RunFrames(3);
     Press(Key::Space);
     RunFrames(60);
@@ -160,14 +160,14 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
     RunFrames(20);
     Press(Key::Space);
     double seconds = 22 / 60.0 + RunUntil([] { return Is(State::ChoosingCostume); });
-    // There is no way back, and each question is answered once.
+    // The first question has no way back, and only the first answer counts.
     Press(Key::Escape);
     RunFrames(20);
     Tap(*Questions().femaleButton);
     Tap(*Questions().maleButton);
     seconds += RunUntil([] { return Is(State::ChoosingEquipment); });
     RunFrames(20);
-    // What he will jump with presses as well.
+    // Space, with which he will jump, answers as well.
     Press(Key::Space);
     seconds += RunUntil([] { return Is(State::ChoosingDifficulty); });
     RunFrames(20);
@@ -193,7 +193,7 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
         RunUntil(IsTitleOpen);
         Press(key);
         EXPECT_LT(RunUntil([] { return Player::Instance(); }), 3);
-        // He takes over at the size in which he waited, and has his own once the camera is away.
+        // The hero takes over at the size in which he waited on the title, and has his own once the camera is away.
         auto size = [] { return Player::Instance()->model->Mesh()->GetTransform().WorldScale().y; };
         EXPECT_NEAR(size(), 1, 0.01f);
         RunFrames(60);
@@ -204,7 +204,7 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
     EXPECT_FALSE(GUIScreen_Tutorials::HasShownIntro());
     EXPECT_EQ(Mission::Instance()->GenerateChallengeList()[0]->Name(), "GoalJumpAround");
 
-    // Whoever has a second world already isn't told how to come by one, but asked at once.
+    // Whoever has a second world already isn't told how to come by one, but is asked the first question at once.
     SaveGameManager::AddCoins(1000, "found");
     SaveGameManager::BuyForGood(400, "WorldGorge");
     SaveGameManager::Save();
@@ -235,7 +235,7 @@ TEST_F(FirstMinuteTest, AllHandsFindTheWay)
     for (auto& one : hands) {
         SCOPED_TRACE(one.what);
         Game::End();
-        // The account would bring it all back.
+        // The account's copy goes, too, as it would bring all progress back.
         for (const char* kept : {"saves", "account"})
             std::filesystem::remove_all(Files::InData(kept));
         Game::Begin();
@@ -275,9 +275,9 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
                 down ? Input::BeginTouch(1, place) : Input::EndTouch(1);
             RunFrames(2);
         };
-        // As SDL counts them.
+        // The pad's buttons, as SDL counts them.
         constexpr int A = 0, Up = 11, Down = 12, Left = 13, Right = 14;
-        // Held, the one key goes on to the next button.
+        // Whoever has one key only holds it to go on to the next button.
         auto goTo = [&](const GUIButton& button) {
             for (int step = 0; hand != Hand::Finger && Interface::Selected() != &button.GetObject(); step++) {
                 if (step == 60 || !Interface::Selected())
@@ -309,7 +309,7 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
         RunFrames(60);
         Mission::Instance()->Finish();
 
-        // Over the result, his stars and what else waits, home.
+        // The way home leads over the result, the stars and whatever else waits.
         auto* result = GUIScreen::Get<GUIScreen_GameOver>();
         auto* rank = GUIScreen::Get<GUIScreen_Rank>();
         for (int presses = 0; presses < 60 && !IsTitleOpen(); presses++) {
@@ -338,7 +338,7 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
         for (const auto* card : shop->GetObject().GetComponentsInChildren<GUIElement_ShopItem>())
             if (card->GetItem() == &sailor)
                 press(*card->button);
-        // Nobody looks at it for longer before he presses.
+        // Most look at the costume no longer than this before they buy it.
         RunFrames(10);
         const Object* buy = shop->itemPedestal->GetActiveButton();
         ASSERT_TRUE(buy);
@@ -368,9 +368,9 @@ TEST_F(FirstMinuteTest, ATitleComesWhateverIsBroken)
              Files::Write(Files::InData("saves/default"), "no save at all");
          },
          "was damaged"},
-        // Nothing can be written below a file.
+        // A file stands where the folder should be: nothing can be written into it.
         {"a full disk", [] { Files::Write(Files::InData("saves"), ""); }, "saves"},
-        // Its name is taken, so there won't be another one.
+        // The name of the account's object is taken, so none is made.
         {"no account", [] { Object::Create("Account"); }, ""},
     };
     for (auto& one : cases) {
@@ -411,7 +411,7 @@ TEST_F(FirstMinuteTest, AllStarsBringTheCreditsOnce)
     RunUntil(IsTitleOpen);
 }
 
-// Each of these comes before all that stand above it.
+// Where several screens wait, each of these comes before all that stand above it.
 TEST_F(FirstMinuteTest, WhateverWaitsHasItsTurnBeforeTheTitle)
 {
     StartWithNothingLeftToDo();

@@ -120,7 +120,7 @@ TEST_F(HubRowsTest, ACardTurnsOverOnce)
 TEST_F(HubRowsTest, HowManyStarsAMountWantsIsReadAsOneLine)
 {
     auto& row = MakeRow<GUIElement_RankUpObjective>("interface/rows/RankUpObjective");
-    // The first wants five stars, the others want more than nine.
+    // The first wants five stars, the others more than nine, which takes two digits.
     for (const Ref<MissionStartingMount>& mount : MissionManager::Instance()->mainMissions.front()->startingMounts) {
         row.Setup(*mount);
         float end = row.starCountLabel->GetTransform().Position().x + row.starCountLabel->PrintedSize().x;

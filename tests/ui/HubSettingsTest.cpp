@@ -126,7 +126,7 @@ TEST_F(HubSettingsTest, WhoPressesOnMeetsTheCreditsAllTheSame)
     Open<GUIScreen_HubSettings>();
     Tap(settings->infoTab.creditsButton);
     RunFrames(6);
-    // Before the cover has closed.
+    // He presses on before the cover has closed.
     Tap(settings->infoTab.newsButton);
     EXPECT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
     EXPECT_EQ(Mission::Instance()->Name(), MissionManager::Instance()->creditsMission->Name());
@@ -182,7 +182,7 @@ TEST_F(HubSettingsTest, WhoTurnsBackFromSigningInIsToldNothing)
 TEST_F(HubSettingsTest, OneKeyIsEnoughAlsoWhereNothingButTheWayBackIsLeft)
 {
     Open<GUIScreen_HubSettings>();
-    // Held, it says that he has no other.
+    // Whoever holds Space in a menu says that he has no other key.
     Press(Key::Space);
     Input::PressKey(Key::Space, true);
     RunFrames(60);
@@ -212,7 +212,7 @@ TEST_F(HubSettingsTest, WhatHangsOnTheBoardIsReadOneByOne)
     EXPECT_EQ(news->CurrentIndex(), 1) << "what he hasn't read";
     EXPECT_EQ(GUIScreen_HubNews::NewNewsCount(), count - 2);
 
-    // By keys they turn with the notice itself.
+    // With keys, left and right turn to the other notices.
     Press(Key::Left);
     EXPECT_TRUE(RunUntil([&] { return news->CurrentState() == State::NewsItemVisible; }));
     EXPECT_EQ(news->CurrentIndex(), 0);

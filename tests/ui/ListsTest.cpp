@@ -118,7 +118,7 @@ TEST_F(ListsTest, ElementsAreUsedAgain)
     EXPECT_EQ(list.FindElement<WideElement>(match(0)), list.GetElementAt<WideElement>(0));
     list.RemoveElement<WideElement>(match(0));
     EXPECT_EQ(list.ElementCount(), 2);
-    // What isn't there is none.
+    // Whoever asks for what isn't there gets none, and does no harm.
     EXPECT_EQ(list.GetElementAt<WideElement>(2), nullptr);
     EXPECT_EQ(list.GetElementAt<WideElement>(-1), nullptr);
     EXPECT_EQ(list.GetElementAt<GUIElement_Sprite>(0), nullptr);
@@ -130,7 +130,7 @@ TEST_F(ListsTest, ElementsAreUsedAgain)
     list.Resize(6);
     EXPECT_EQ(list.ElementCount(), 6);
     EXPECT_EQ(list.GetObject().Children().size(), made);
-    // Whoever remembers a row finds it at its place.
+    // Filled anew a list has the same rows at the same places, as others may remember them.
     auto* second = list.GetElementAt<WideElement>(1);
     list.ClearElements();
     EXPECT_EQ(list.ElementCount(), 0);
@@ -147,7 +147,7 @@ TEST_F(ListsTest, ElementsAreUsedAgain)
 TEST_F(ListsTest, RowsScrollWithKeysAndFingersAndStayInView)
 {
     Object& part = *Instantiate(Content::Load<Object>("interface/parts/ScrollList"), panel);
-    // Its row is left to whoever starts from it.
+    // The part itself names no row: whatever starts from it does.
     EXPECT_NE(TakeErrors().find("elementPrefab: must be set"), std::string::npos);
     auto& view = *part.GetComponent<ScrollView>();
     view.clipSize = {700, 800};
@@ -169,7 +169,7 @@ TEST_F(ListsTest, RowsScrollWithKeysAndFingersAndStayInView)
     EXPECT_FALSE(isSeen(4));
     EXPECT_NEAR(view.ContentBounds().max.y, view.ClipRect().Top(), 1);
 
-    // Keys pull along what they choose.
+    // The list scrolls to the row that keys select.
     Controls::SetScheme(ControlScheme::Controller);
     auto* button = list.GetElementAt<GUIElement_Base>(0)->GetComponent<GUIButton>();
     Interface::Select(&button->GetObject());
@@ -180,13 +180,13 @@ TEST_F(ListsTest, RowsScrollWithKeysAndFingersAndStayInView)
     }
     EXPECT_EQ(Interface::Selected(), &list.GetElementAt<GUIElement_Base>(9)->GetObject());
     EXPECT_FALSE(isSeen(0));
-    // Filled anew on the screen it stays as near as it can.
+    // A list that is filled anew while it is seen stays as near to its place as it can.
     fill(8);
     EXPECT_TRUE(isSeen(7));
     fill(2);
     EXPECT_TRUE(isSeen(0));
 
-    // A drag that begins on a row, or between two.
+    // A drag scrolls whether it begins on a row or between two.
     fill(10);
     int clicks = 0;
     list.ForEachElement<GUIElement_Base>(
@@ -206,12 +206,12 @@ TEST_F(ListsTest, RowsScrollWithKeysAndFingersAndStayInView)
         EXPECT_FALSE(isSeen(0)) << from;
     }
     EXPECT_EQ(clicks, 0);
-    // Opened again it begins at its start.
+    // A list that opens again begins at its start.
     part.SetActive(false);
     part.SetActive(true);
     fill(10);
     EXPECT_TRUE(isSeen(0));
-    // Also if it was filled before it came, twice.
+    // So does one that was filled twice before it opened.
     view.MoveRelative({0, 500});
     part.SetActive(false);
     fill(12);
@@ -220,14 +220,14 @@ TEST_F(ListsTest, RowsScrollWithKeysAndFingersAndStayInView)
     RunFrames(1);
     EXPECT_TRUE(isSeen(0));
     EXPECT_FALSE(isSeen(4));
-    // The chosen one is seen as well.
+    // A list opens where its selected row is seen.
     part.SetActive(false);
     fill(10);
     list.GetElementAt<GUIElement_Base>(8)->GetComponent<GUIButton>()->SetSelected(true);
     part.SetActive(true);
     RunFrames(60);
     EXPECT_TRUE(isSeen(8));
-    // What grows before it is seen is scrolled to its new end.
+    // When a row has grown before the list is seen, the list can be scrolled to its new end.
     part.SetActive(false);
     fill(10);
     auto& last = *list.GetElementAt<GUIElement_Base>(9)->GetComponent<Widget>();
@@ -265,7 +265,7 @@ TEST_F(ListsTest, MarksFlashOnce)
     EXPECT_EQ(sprite.GetColor(), mark.normalColour);
     mark.SetToggled(false, true);
     EXPECT_EQ(sprite.GetColor(), mark.hideColour);
-    // Halfway it turns round.
+    // Switched on again halfway out, the mark stays.
     RunFrames(3);
     mark.SetToggled(true, false);
     RunFrames(90);
@@ -321,7 +321,7 @@ TEST_F(ListsTest, LongTextsScrollByThemselvesWhenLeftAlone)
     scroll.GetObject().SetActive(true);
     auto place = [&] { return view.GetTransform().Position().y; };
     float start = place();
-    // At any frame rate.
+    // In 240 frames a second, as its speed must not depend on them.
     auto run = [](double seconds) { RunFrames(int(seconds * 240), 1.0 / 240); };
     run(1.9);
     EXPECT_EQ(place(), start);
@@ -331,7 +331,7 @@ TEST_F(ListsTest, LongTextsScrollByThemselvesWhenLeftAlone)
     EXPECT_LT(moved, 60) << "it only just gathers speed";
     run(1);
     EXPECT_GT(place() - start - moved, 90);
-    // Whoever drags it has it for two seconds.
+    // Whoever drags the text has it to himself for two seconds.
     view.OnPress(true);
     view.OnPress(false);
     float left = place();

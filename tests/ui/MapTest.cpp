@@ -1,4 +1,4 @@
-// The map, from the title to the world that he rides in next.
+// The map, from the title to the world that the player rides in next.
 #include "core/DataUtils.h"
 #include "core/TimeUtils.h"
 #include "engine/content/Content.h"
@@ -85,7 +85,7 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     RunFrames(60);
     Press(Key::Left);
     ASSERT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }));
-    // Whoever takes the mouse now finds his way back.
+    // The button back is there for the mouse alone, and comes when that moves.
     EXPECT_FALSE(map->backButtonTransition->IsShowing());
     Input::MovePointer({300, 300});
     RunFrames(2);
@@ -95,10 +95,10 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
 
     Press(Key::Escape);
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
-    // Where he was, and without the view from above.
+    // The second visit begins at the world where he was, without the view of all.
     ASSERT_TRUE(GUIScreen_HubMainMissions::OpenAt(nullptr));
     EXPECT_TRUE(RunUntil([&] { return IsAt("WorldGorge"); }, 4));
-    // The ring lies around it already.
+    // The ring lies around that world already, and doesn't move any more.
     const Transform& ring = *Object::FindComponent<GUIMap>()->ring;
     Vec3 place = ring.Position();
     RunFrames(60);
@@ -138,7 +138,7 @@ TEST_F(MapTest, QuickPressesGoFromWorldToWorldAndBuyNone)
         RunFrames(20);
     }
     EXPECT_EQ(map->CurrentMission(), World("WorldGorge"));
-    // Enter on an arrow stays there, and turns round at the end.
+    // Enter on an arrow leaves the selection there, and at the last world takes it to the opposite arrow.
     Interface::Select(&map->missionRightButton->GetObject());
     for (int i = 0; i < 8; i++) {
         Press(Key::Return);
@@ -169,7 +169,7 @@ TEST_F(MapTest, AWorldIsPaidOnceAndIsTheNextThatHeRidesIn)
     Tap(buy);
     EXPECT_EQ(SaveGameManager::Coins(), cost);
     EXPECT_EQ(gorge.Count(), 1);
-    // Also if the player closes the window on the way.
+    // It is the next one also if the player closes the window now.
     EXPECT_EQ(SaveGameManager::GetProfileString(MissionManager::CurrentMainMissionKey), "WorldGorge");
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Title>() && Mission::Instance()->Name() == "WorldGorge"; }, 40));
     Mission::Instance()->Begin();
@@ -183,10 +183,10 @@ TEST_F(MapTest, TheHeadingLeadsThereAndHomeButSpendsNothing)
     Interface::Select(&map->missionHeader.missionButton->GetObject());
     Press(Key::Return);
     EXPECT_TRUE(IsAt("WorldGorge"));
-    // Nor does a double press.
+    // A double press on the heading buys nothing either.
     Press(Key::Return);
     EXPECT_FALSE(World("WorldGorge")->Unlocked());
-    // What it costs is chosen now.
+    // The heading has led to the price. A press there buys.
     RunFrames(45);
     Press(Key::Return);
     EXPECT_TRUE(World("WorldGorge")->Unlocked());
@@ -270,7 +270,7 @@ TEST_F(MapTest, AnEventCostsATokenAndIsRiddenAtOnce)
     GUIScreen_HubScreenTransition::TransitionTo(arcade, "profile");
     ASSERT_TRUE(RunUntil([&] { return isAt(State::OutOfTokens); }));
     RunFrames(60);
-    // To what is open today, from there to the map, and back with a token.
+    // From the notice to the event of today, from there to the map, and back with a token.
     Press(Key::Escape);
     EXPECT_TRUE(isAt(State::ShowingEvent));
     RunFrames(60);
@@ -325,7 +325,7 @@ TEST_F(MapTest, InAGameThatStaysOpenSalesComeAndGoWithTheDay)
 
 TEST_F(MapTest, TheArcadeKnowsTheHourAlsoWhenItIsLeftOpen)
 {
-    // The first of three closes at midnight.
+    // The first of three events closes at midnight.
     Time::UseManualClock(*TimeUtils::Parse("2026-12-25T12:30:00"));
     Open("WorldMountain");
     SaveGameManager::AddTokens(1, "found");
@@ -375,7 +375,7 @@ TEST_F(MapTest, TheArcadesStickStepsThroughTheEvents)
     EXPECT_NE(push(1), first);
     EXPECT_EQ(push(-1), first);
 
-    // Keys do as well. Whoever steps on by its arrow pays for nothing.
+    // Keys step through the events as well, and Enter on an arrow never pays for one.
     Press(Key::Up);
     Interface::Select(&arcade->goButton->GetObject());
     Press(Key::Right);

@@ -20,7 +20,7 @@ class PauseTest : public PlayedRun {};
 TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
 {
     constexpr int a = 0;
-    // Who has lost his pad on the title and begins by another way is there.
+    // Whoever has lost his pad on the title and begins by a key is there, and nothing pauses.
     Input::PressPadButton(a, true);
     Input::LosePad();
     Press(Key::Up);
@@ -29,7 +29,7 @@ TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
     EXPECT_FALSE(Run().IsPaused());
     Run().Abort();
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
-    // Away while it loads: it waits at the start.
+    // If the player is away while his ride loads it waits at the start.
     App::SetFocus(false);
     Run().Begin();
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
@@ -52,12 +52,12 @@ TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
         RunFrames(60);
         EXPECT_FALSE(Run().IsPaused());
     }
-    // A pad that falls asleep while he plays by keys is no player.
+    // A pad that falls asleep while he plays by keys pauses nothing.
     Press(Key::Up);
     Input::LosePad();
     RunFrames(30);
     EXPECT_FALSE(Run().IsPaused());
-    // Nor is he lost without him.
+    // The offer of a second chance waits for a player who has turned away, too.
     Own(*Run().secondChanceBoosters[0]);
     Bury();
     ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));

@@ -42,7 +42,7 @@ using namespace vantrel;
 namespace {
 
 using Shot = TrickShotManager::State;
-// P
+// The key P.
 constexpr Key PhotoKey{19};
 
 class PhotoScreensTest : public PlayedGame {
@@ -110,7 +110,7 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
         }
         ASSERT_TRUE(RunUntil([&] { return screen->IsOpen(); }, 2));
         EXPECT_EQ(Time::Scale(), 0);
-        // No longer than it takes, with all that stands in the picture, and nothing in it jumps.
+        // The ride goes on soon after the photo, with all its signs, and nothing in the picture jumps.
         auto place = [] {
             return MainCamera::Instance()->GetCamera().WorldToViewport(Player::Instance()->LookAtPos());
         };
@@ -138,7 +138,7 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
 TEST_F(PhotoScreensTest, WithoutRoomForAPhotoTheRideGoesOnAtOnce)
 {
     Ride();
-    // Something else is where the picture should go.
+    // Folders lie where the photo's file should go.
     for (int i = 0; i < 20; i++)
         Files::MakeFolder(
             Files::InData(Concat("vantrel_screenshot_", TimeUtils::GetCurrentUnixTimestamp() + i, ".jpg")));
@@ -167,7 +167,7 @@ TEST_F(PhotoScreensTest, WhateverComesBetweenTheRideGoesOn)
         {Shot::Entering, pause},
         {Shot::Exiting, pause},
         {Shot::Photographing, [&] { GUIScreenManager::OnBack(); }},
-        // Another screen is coming just then.
+        // Another screen opens just then.
         {Shot::Entering,
          [&] {
              RunFrames(10);
@@ -214,7 +214,7 @@ TEST_F(PhotoScreensTest, WhoIsCaughtMeanwhileHasHisSecondChanceAndOneEnd)
         EXPECT_EQ(Mission::OverallRunCount(), ++runs);
         EXPECT_EQ(Time::Scale(), 1);
     }
-    // A ride that ends at once takes the offer with it.
+    // A ride that ends before the camera has taken its photo takes the offer with it.
     Ride();
     Catch();
     Run().Finish();
@@ -257,7 +257,7 @@ TEST_F(PhotoScreensTest, HeStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
         const Camera& camera = MainCamera::Instance()->GetCamera();
         Vec3 middle = player.GetTransform().ToWorld(player.cameraSettings.cameraOffset);
         float beside = camera.WorldToViewport(middle).x - frame.x;
-        // As two fingers do that turn to the left.
+        // Turned to the left, as two fingers do it.
         screen->touchInteraction->rotate.Reset(-20);
         RunFrames(2);
         Vec3 he = player.LookAtPos();
@@ -265,7 +265,7 @@ TEST_F(PhotoScreensTest, HeStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
         screen->touchInteraction->rotate.Reset();
         return beside;
     };
-    // No two photos begin alike.
+    // Each photo begins at an angle of its own, so he may stand a little beside the middle.
     float place = besideTheMiddle(false);
     EXPECT_NEAR(place, 0, 0.1f);
     EXPECT_NEAR(besideTheMiddle(true), place, 0.01f);
@@ -277,7 +277,7 @@ TEST_F(PhotoScreensTest, TheFrameFitsTheWindowAlsoOnceThatHasChanged)
     OpenFromPause();
     RunFrames(60);
     int side = screen->viewWidget->Width();
-    // As much more of the canvas as an upright window shows.
+    // An upright window shows so much more of the canvas.
     Interface::GetCamera()->size *= 1.5f;
     RunFrames(60);
     EXPECT_NEAR(screen->viewWidget->Width(), side * 1.5, 1);
@@ -353,11 +353,11 @@ TEST_F(PhotoScreensTest, ByKeys)
     RunFrames(60);
     EXPECT_EQ(screen->CurrentTool(), GUIScreen_GamePhoto::Tool::None);
     EXPECT_EQ(Interface::Selected(), &screen->takePhotoButton->GetObject());
-    // Their frame goes round the ring of the shutter.
+    // The frame that keys see around the shutter is as wide as its ring.
     Transform& shutter = screen->takePhotoButton->GetTransform();
     EXPECT_GE(Interface::AreaOf(shutter.GetObject())->width,
               Interface::AreaOf(shutter.Find("Content/Ring")->GetObject())->width);
-    // One tool in hand at a time; back lays it down first.
+    // Escape lays down the tool in his hand before it leaves.
     Interface::Select(&screen->zoomButton->GetObject());
     Press(Key::Return);
     ASSERT_TRUE(screen->cameraToolTransition->IsShowing());
@@ -368,7 +368,7 @@ TEST_F(PhotoScreensTest, ByKeys)
     EXPECT_FALSE(screen->cameraToolTransition->IsShowing());
     EXPECT_TRUE(screen->IsOpen());
     RunFrames(60);
-    // What has taken it lays it down, too: some have nothing else.
+    // The key that has taken a tool lays it down, too: some players have no other.
     for (Key key : {Key::Return, Key::Space}) {
         Interface::Select(&screen->zoomButton->GetObject());
         Press(key);
@@ -380,7 +380,7 @@ TEST_F(PhotoScreensTest, ByKeys)
         EXPECT_EQ(screen->CurrentState(), GUIScreen_GamePhoto::State::WaitingForUser);
     }
     Interface::Select(&screen->takePhotoButton->GetObject());
-    // Once it is taken, back goes on as the button does.
+    // Once the photo is taken Escape goes on with the ride, as the button does.
     for (auto [release, goOn] : {std::pair(Key::Space, Key::Space), {PhotoKey, Key::Escape}}) {
         Press(release);
         ASSERT_TRUE(RunUntil([&] { return screen->CurrentState() == GUIScreen_GamePhoto::State::WaitingForShare; }, 2));
@@ -422,7 +422,7 @@ TEST_F(PhotoScreensTest, WhileAFilmIsTakenTheRideGoesOn)
     using State = GUIScreen_GamePhoto::State;
     auto isIn = [&](State state) { return [this, state] { return screen->CurrentState() == state; }; };
     screen->videoDurations = {2, 2};
-    // It never says that the film has been seen.
+    // This recorder never says that the film has been seen.
     recorder.previewRecordingDelay = 100;
     Ride();
     for (const char* error : {"", "no room"}) {
@@ -463,7 +463,7 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_FALSE(strip->GetElementAt<Print>(0)->IsNew());
     EXPECT_TRUE(strip->GetElementAt<Print>(1)->IsNew());
     EXPECT_FALSE(strip->GetElementAt<Print>(11)->GetObject().IsActive());
-    // In another window the strip still begins at its edge.
+    // In another window the strip of photos still begins at its edge.
     float& canvas = Interface::GetCamera()->size;
     for (float before = canvas; float size : {1.5f, 0.7f, 1.0f}) {
         canvas = before * size;
@@ -473,7 +473,7 @@ TEST_F(PhotoScreensTest, TheGallery)
 
     Tap(strip->GetElementAt<Print>(3)->button);
     ASSERT_TRUE(RunUntil([&] { return isIdle() && gallery->indexLabel->GetText() == "9"; }, 3));
-    // Thrown away: the older one takes its place, and at the end the newer one.
+    // When a photo is thrown away the next older one takes its place, and that of the oldest the newer one.
     int thrown = photos->Screenshots()[8].screenshotId;
     auto throwAway = [&] {
         RunFrames(30);
@@ -491,7 +491,7 @@ TEST_F(PhotoScreensTest, TheGallery)
     throwAway();
     EXPECT_EQ(gallery->indexLabel->GetText(), "1");
     EXPECT_EQ(photos->ScreenshotCount(), 10);
-    // By keys the answer lies where the question was asked.
+    // With keys the answer lies where the question was asked: a quick second press must not say yes.
     RunFrames(60);
     Interface::Select(&gallery->deleteButton->GetObject());
     Press(Key::Return, 5);
@@ -501,7 +501,7 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_TRUE(gallery->deletePopup->IsShown());
     Press(Key::Escape);
 
-    // Nobody leaves while one is being sent.
+    // Nobody leaves while a photo is being sent.
     RunFrames(60);
     Tap(gallery->shareButton);
     Press(Key::Escape);
@@ -509,7 +509,7 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_TRUE(gallery->IsOpen());
     ASSERT_TRUE(RunUntil(isIdle, 4));
 
-    // Back says no to the question, and leaves only then.
+    // Escape says no to the question, and leaves only then.
     RunFrames(60);
     Tap(gallery->deleteButton);
     RunFrames(40);
@@ -521,7 +521,7 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_FALSE(gallery->deletePopup->IsShowing());
     Press(Key::Escape);
 
-    // Nor does a yes count that comes after the question has gone, when another photo is there already.
+    // Nor does a yes count that comes after the question has gone: another photo is there already.
     RunFrames(60);
     Tap(gallery->deleteButton);
     RunFrames(40);
@@ -530,7 +530,7 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_EQ(photos->ScreenshotCount(), 10);
     ASSERT_TRUE(RunUntil(isIdle, 3));
 
-    // Swiped too short to change it, it lies in its place again, also when he goes on by keys at once.
+    // A photo that was swiped too short to change lies in its place again, also when he goes on by keys at once.
     RunFrames(60);
     Vec2 place = GUIButton::GetCenter(gallery->photoButton->GetObject());
     Input::BeginTouch(Touch::Mouse, place);
@@ -569,7 +569,8 @@ TEST_F(PhotoScreensTest, TheGallery)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>, 3));
     EXPECT_EQ(Time::Scale(), 1);
 
-    // All have been seen, also those that the player hasn't chosen: no sticker is there, and none is on its way out.
+    // After a visit all photos count as seen, also those that the player hasn't looked at: no sticker is there, and
+    // none is on its way out.
     GUIScreenManager::PushScreen(gallery);
     ASSERT_TRUE(RunUntil([&] { return strip->ElementCount() > 0; }, 3));
     strip->ForEachElement<Print>([](Print& one) { EXPECT_FALSE(one.newObject->pivot->GetObject().IsActive()); });

@@ -34,7 +34,7 @@ protected:
             DestroyNow(&photos->GetObject());
         photos = &Object::Create("Photos").AddComponent<ScreenshotManager>();
     }
-    // 0 when nothing came of it.
+    // The number of the photo, or 0 when nothing came of it.
     int Take()
     {
         int taken = 0;
@@ -88,7 +88,7 @@ TEST_F(PhotosTest, EachIsAPictureASmallOneAndARow)
 
 TEST_F(PhotosTest, WhatCantBeWrittenIsNoPhoto)
 {
-    // Something else is where the picture should go.
+    // Folders lie where the photo's file should go.
     std::string places[2];
     for (int i = 0; i < 2; i++)
         Files::MakeFolder(places[i] = Files::InData(NameOf(TimeUtils::GetCurrentUnixTimestamp() + i)));
@@ -145,7 +145,7 @@ TEST_F(PhotosTest, AThousandLostOnesHoldUpNobody)
     RunFrames(30);
     int before = photos->ScreenshotCount();
     EXPECT_LT(before, count / 2);
-    // He ends the game, and begins it once more.
+    // The player ends the game while it still takes in the lost photos, and begins it once more.
     Reopen();
     EXPECT_GT(photos->ScreenshotCount(), before / 2);
     RunFrames(count / 10);
@@ -190,7 +190,7 @@ TEST_F(PhotosTest, InMemoryOnlyWhileSomebodyLooks)
     EXPECT_FALSE(large);
     EXPECT_TRUE(small);
 
-    // One whose file is gone is blank.
+    // A photo whose file is gone is blank.
     Files::Remove(photos->GetImageFullPath(id));
     photos->LoadImage(widget, id);
     RunFrames(4);

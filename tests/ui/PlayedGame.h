@@ -17,7 +17,7 @@ protected:
             RunFrames();
         return condition();
     }
-    // On top, and ready for presses.
+    // Whether this screen is on top, and ready for presses.
     template <class T>
     static bool IsOn()
     {

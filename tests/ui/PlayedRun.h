@@ -40,7 +40,7 @@ protected:
         Run().Begin();
         ASSERT_TRUE(RunUntil(IsRiding));
     }
-    // He stands still until it has him.
+    // The hero stands still until the avalanche has him.
     void Bury() const
     {
         ASSERT_TRUE(RunUntil([&] {
@@ -54,7 +54,7 @@ protected:
         using Saves = vantrel::SaveGameManager;
         Saves::BuyItem(0, booster.Name(), count, Saves::GenerateUniqueTransactionId("test"));
     }
-    // The second chance that lies before him, if there is one.
+    // One of the boosters that are offered for a second chance, null without an offer.
     vantrel::GUIElement_GameBooster* Offer(int i = 0) const
     {
         return dead->secondChanceTransition->IsShowing()

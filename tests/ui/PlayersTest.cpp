@@ -78,7 +78,7 @@ TEST_F(PlayersTest, NamesAreWrittenOrTakenFromEarlierOnes)
     EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Cy");
     EXPECT_EQ(SaveGameManager::RecentPlayerNames().front(), "Cy");
 
-    // From another device.
+    // A name that comes from another device may be too long.
     Preferences::SetString("local_player_name", "A name that is much too long\nand more");
     EXPECT_EQ(GUIPlayerName::GetCurrentPlayerName(), "A name that is much ");
     EXPECT_EQ(GUIPlayerName::Shown("Two\nlines"), "Two");
@@ -99,7 +99,7 @@ TEST_F(PlayersTest, FacesAreChosenAmongThoseThatHeHas)
     EXPECT_TRUE(cell("AvatarTorvik")->IsSelected());
     Press(*cell("AvatarKnight")->button);
     EXPECT_TRUE(player.IsEditing());
-    // Writing a name ends it, and the other way round the name is kept.
+    // Whoever begins to write his name has done with the faces, and the name stays when he goes back to them.
     player.nameInput->Focus();
     EXPECT_FALSE(player.avatarEditTransition->IsShowing());
     Input::TypeText("Ann");
@@ -109,12 +109,12 @@ TEST_F(PlayersTest, FacesAreChosenAmongThoseThatHeHas)
     Press(*cell("AvatarMira")->button);
     EXPECT_FALSE(player.IsEditing());
     EXPECT_EQ(player.avatarSprite->SpriteName(), "IconCostumeMira");
-    // A second press on it meets nothing behind the faces.
+    // The sheet behind the faces stays for a moment, so that a second press meets nothing below.
     RunFrames(10);
     EXPECT_TRUE(player.overlay->GetObject().IsActive());
     RunFrames(10);
     EXPECT_FALSE(player.overlay->GetObject().IsActive());
-    // Whoever keeps his face presses it, too.
+    // A press on the face that he has already ends the choice, too.
     Press(*player.avatarEditButton);
     Press(*cell("AvatarMira")->button);
     EXPECT_FALSE(player.IsEditing());
@@ -166,7 +166,7 @@ TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)
     // Whoever has no name is called after his face.
     EXPECT_EQ(row(6)->playerNameLabel->GetText(), "Fox");
 
-    // Both runs that are equal, and the later one is in view.
+    // Two equal runs are both marked, and the later one is in view.
     board.Setup(group, LeaderboardScope::Local, recent);
     EXPECT_EQ(marked(), "5.6.");
     EXPECT_TRUE(board.scrollPanel->Shows(row(5)->GetTransform().WorldPosition()));
@@ -178,7 +178,7 @@ TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)
     board.Setup(group, LeaderboardScope::Local, last);
     board.GetTransform().SetScale(1);
     EXPECT_TRUE(board.scrollPanel->Shows(row(4)->GetTransform().WorldPosition()));
-    // Nobody keeps any other board.
+    // There are no boards of friends or of the world, and no tabs for them.
     for (GUIButton* tab : {board.localScopeButton.Get(), board.friendsScopeButton.Get(), board.globalScopeButton.Get()})
         EXPECT_FALSE(tab->GetObject().IsActive());
 }

@@ -1,5 +1,5 @@
-// Somebody who presses whatever there is, and is caught again and again. Others follow with
-// --gtest_shuffle --gtest_random_seed=1 --gtest_repeat=100.
+// Somebody who presses whatever there is, and is caught again and again. Other such players follow with --gtest_shuffle
+// --gtest_random_seed=1 --gtest_repeat=100.
 #include "engine/content/Content.h"
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
@@ -30,7 +30,7 @@ protected:
     static constexpr int Rides = 8;
 
     int Dice(int sides) { return int(m_chance() % unsigned(sides)); }
-    // To the title, or to what waits before it.
+    // Starts the game, up to the title or to what waits before it.
     static void Start()
     {
         Instantiate(Content::Load<Object>("scenes/Start"));
@@ -58,7 +58,7 @@ protected:
         if (Player::Instance() && Time::Scale() > 0 && Dice(20) == 0)
             Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>("collectables/Camera"));
     }
-    // Whoever has seen enough of the menus finds out of them.
+    // After two minutes of this he only looks for the way to his next ride.
     void RideOn()
     {
         auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>();
@@ -71,7 +71,7 @@ protected:
             Press(Dice(2) ? Key::Escape : Key::Return);
         RunFrames(30);
     }
-    // Goals that bring stars, ranks and presents, and what brings him back when he is caught.
+    // He reaches goals that bring stars, ranks and presents, and has what brings him back when he is caught.
     void BeLucky()
     {
         for (const Ref<Challenge>& challenge : Mission::Instance()->challenges)
@@ -125,7 +125,7 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
             double seconds = Time::RealSinceStart() - since;
             ASSERT_LT(seconds, 240) << "stuck in " << GUIScreenManager::CurrentScreen()->Name();
             seconds < 120 ? PressSomething() : RideOn();
-            // At last he stands still, and it has him.
+            // In the end the hero stands still, and the avalanche has him.
             Player* body = Player::Instance();
             if (body && IsOn<GUIScreen_Game>() && --endurance < 0)
                 body->GetActor().SetVelocity({});
@@ -133,7 +133,7 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
                 ExpectAllRewards();
                 EXPECT_EQ(Time::Scale(), 1);
             }
-            // Those who leave come back.
+            // If he has left the game he begins it again.
             if (App::IsQuitting()) {
                 Game::End();
                 Game::Begin();

@@ -72,7 +72,7 @@ protected:
             bool isBox = Interface::Selected() == &gifts->giftButton->GetObject();
             if (isBox || Interface::Selected() == &gifts->continueButton->GetObject()) {
                 boxes += isBox;
-                // What he jumps with opens them as well, however long he presses.
+                // Space, with which he jumps, opens them as well, however long he presses.
                 Press(boxes % 2 ? Key::Space : Key::Return, isBox ? 45 : 2);
             }
         }
@@ -110,7 +110,7 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
     EXPECT_NE(seen.find("123"), std::string::npos) << seen;
     EXPECT_EQ(RankManager::Rank(), 3);
     EXPECT_TRUE(GUIScreen_Rank::CanSkipScreen());
-    // Nothing to go back to: Escape shows what leads on.
+    // There is nothing to go back to: Escape shows what leads on.
     auto* screen = GUIScreen::Get<GUIScreen_Rank>();
     Press(Key::Escape);
     EXPECT_EQ(Interface::Selected(), &screen->homeButton->GetObject());
@@ -122,7 +122,7 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
-// The golden goat came with the thirtieth rank once.
+// The golden goat used to come with the thirtieth rank.
 TEST_F(RankTest, WhatARankNoLongerBringsWaitsForWhoeverHasWonIt)
 {
     RankManager& ranks = *RankManager::Instance();
@@ -172,7 +172,7 @@ TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)
         RunFrames(60);
         Press(Key::Return);
         EXPECT_TRUE(RunUntil(isRiding));
-        // Not cheaper than on the result.
+        // To ride on from the ranks costs as much as from the result.
         EXPECT_EQ(SaveGameManager::Tokens(), 2 - cost);
         Mission::Instance()->Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
@@ -200,7 +200,7 @@ TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
     Mission::Instance()->Begin();
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
     WinMedals();
-    // Time stands still then.
+    // He gives up in the pause, where time stands still.
     Mission::Instance()->Pause();
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
     Mission::Instance()->Abort();
@@ -213,7 +213,7 @@ TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
-// It was ticked off on the way already.
+// He has seen the medal ticked off on the way already.
 TEST_F(RankTest, WhoGivesUpKeepsTheMedalThatHeHasPassed)
 {
     auto ride = [](int score) {
@@ -228,7 +228,7 @@ TEST_F(RankTest, WhoGivesUpKeepsTheMedalThatHeHasPassed)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     EXPECT_EQ(board->EntryCount(), 0);
     ride(bronze.score + 10);
-    // He closes the window, or only goes home: it counts once.
+    // He closes the window, or only goes home: the ride counts once.
     App::Quitting.Raise();
     EXPECT_EQ(board->EntryCount(), 1);
     Mission::Instance()->Abort();
@@ -291,10 +291,10 @@ TEST_F(RankTest, EachNewRankIsShownOnceHoweverItIsReached)
     }
 }
 
-// Each of two computers has won some, and together they are worth a higher rank than both had.
+// Each of two computers has won some stars, and together they are worth a higher rank than both had.
 TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresentsInBoxes)
 {
-    // What he has already needs none.
+    // The costume that he has already needs no box.
     SaveGameManager::BuyItem(0, "BoosterRockets", 1, "shop");
     SaveGameManager::BuyItem(0, "CostumeCook", 1, "shop2");
     for (const char* medal : {"Medal_Bronze", "Medal_Silver", "Medal_Gold"})
@@ -303,7 +303,7 @@ TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresentsInBoxes)
     EXPECT_EQ(RankManager::Rank(), 3);
     EXPECT_EQ(ItemManager::Instance()->GetItem("BoosterRockets")->Count(), 2);
     SaveGameManager::Save();
-    // Whoever leaves before he has opened them finds them when he comes back.
+    // Whoever leaves before he has opened his boxes finds them when he comes back.
     Game::End();
     Game::Begin();
     Instantiate(Content::Load<Object>("scenes/Start"));
@@ -316,7 +316,6 @@ TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresentsInBoxes)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
 }
 
-// No ledger tells that he has had it.
 TEST_F(RankTest, APresentIsPromisedOnlyWhereOneComes)
 {
     RankManager& ranks = *RankManager::Instance();
@@ -366,6 +365,7 @@ TEST_F(RankTest, NewThingsToWearAreAdvisedOnlyWhileTheyBringGoals)
     EXPECT_FALSE(isAdvised()) << "he wears it";
 }
 
+// No ledger tells that the player has had a switch.
 TEST_F(RankTest, ASwitchIsInOneBoxOnly)
 {
     auto& reward = Object::Create("reward").AddComponent<Reward_Key>();
@@ -382,14 +382,14 @@ TEST_F(RankTest, PresentsFollowEachOther)
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
     int finished = 0;
     gifts->FinishedShowingGifts.Add({gifts, [&] { finished++; }});
-    // Nothing to show, and nothing but worlds, are over at once.
+    // Without presents it is over at once.
     gifts->ShowGiftsForPendingRewards({});
     EXPECT_EQ(finished, 1);
     EXPECT_FALSE(gifts->IsShowing());
-    // A collection isn't shown meanwhile, and afterwards without boxes, as all of it is his.
+    // A set isn't shown while presents are, and afterwards without boxes, as all of it is his.
     GiftManager& manager = *GiftManager::Instance();
     auto& coins = *manager.FindReward("coins", 100)->As<Reward_Coins>();
-    // What can't be loaded isn't waited for.
+    // Bundles that can't be loaded aren't waited for.
     coins.bundles = {Content::Load<Bundle>("bundles/Broken")};
     manager.ClaimReward(coins, "one", "", {});
     auto& set = *ItemManager::Instance()->GetItem("Item_Collection_Kitchen")->As<Item_Collection>();
@@ -485,7 +485,7 @@ TEST_F(RankTest, TheCreditsLeadHome)
         Mission::Instance()->Finish();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameCredits>));
         RunFrames(60);
-        // There is no such page.
+        // There is no page for the legal button.
         EXPECT_FALSE(GUIScreen::Get<GUIScreen_GameCredits>()->legalButton->GetObject().IsActive());
         Press(Key::Escape);
         EXPECT_TRUE(IsOn<GUIScreen_GameCredits>());
@@ -501,7 +501,7 @@ TEST_F(RankTest, StarsFillAsFarAsTheirGoals)
         *Instantiate(Content::Load<Object>("interface/rows/CommonStar"))->GetComponent<GUIElement_CommonStar>();
     struct Case {
         int current, most;
-        // Active or not, the empty star, its parts, the full one and its glow.
+        // 1 for what is seen: the star, its empty shape, that one's parts, the full shape and its glow.
         const char* seen;
     };
     const Case cases[] = {{0, 3, "1 1 0000 0 0"}, {1, 4, "1 1 1100 0 0"}, {3, 4, "1 1 1111 0 0"},

@@ -46,7 +46,7 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     Input::TypeText("N");
     Tap(result->playerName->avatarEditButton);
     EXPECT_TRUE(result->playerName->avatarEditTransition->IsShowing());
-    // Also while he still writes his name.
+    // He can sign also while he still writes his name.
     Tap(result->playerName->nameInput);
     Input::TypeText("Ni");
     Tap(result->submitButton);
@@ -60,12 +60,12 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     EXPECT_TRUE(result->leaderboardTransition->IsShowing());
     RunFrames(60);
     EXPECT_EQ(result->scoreLabel->GetText(), "20,000");
-    // Nothing to go back to: it shows what leads on.
+    // There is nothing to go back to: Escape shows what leads on.
     Interface::Select(nullptr);
     Press(Key::Escape);
     EXPECT_EQ(Interface::Selected(), &result->nextButton->GetObject());
     EXPECT_TRUE(result->IsOpen());
-    // Whoever has one key only has come to the names by mistake.
+    // Whoever has only Space comes to the field for his name by mistake, and has to get on from there.
     finishWith(25000);
     RunFrames(30);
     Interface::Select(&result->playerName->nameEditButton->GetObject());
@@ -85,7 +85,7 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
         pressSpace();
     EXPECT_EQ(best(), 25000);
     EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Ni");
-    // He goes on without signing, by another way.
+    // Whoever begins the next ride without signing keeps his score, too.
     finishWith(30000);
     Run().Begin();
     ASSERT_TRUE(RunUntil(IsRiding));
@@ -116,7 +116,7 @@ TEST_F(ResultTest, TheSignOfAHardRideStandsBeforeItsUnits)
     }
 }
 
-// Far behind him the slope has been taken away.
+// Far behind the hero the slope has been taken away, and the threat may still be there.
 TEST_F(ResultTest, ItLooksForTheThreatOnlyWhereThereIsASlope)
 {
     for (float height : {0.0f, 120.0f}) {
@@ -126,7 +126,7 @@ TEST_F(ResultTest, ItLooksForTheThreatOnlyWhereThereIsASlope)
         const Terrain& slope = *Terrain::Instance();
         Threat::Instance()->GetTransform().Move(
             {slope.Chunks().front().bounds.min.x - 40 - Threat::Instance()->GetTransform().WorldPosition().x, 0});
-        // Where he flies there is only sky to be seen.
+        // High up in the air there is only sky to be seen around him.
         Player::Instance()->GetTransform().Move({0, height});
         RunFrames(12);
         Run().Finish();
@@ -134,7 +134,7 @@ TEST_F(ResultTest, ItLooksForTheThreatOnlyWhereThereIsASlope)
         ASSERT_TRUE(RunUntil([&] { return result->IsOpen(); }));
         for (int i = 0; i < 600; i++) {
             RunFrames();
-            // He looks at his photos meanwhile, and time stands still.
+            // The player looks at his photos meanwhile, and time stands still.
             if (i == 30) {
                 result->photosButton->Clicked.Raise(*result->photosButton);
                 ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubPhotos>));
@@ -158,7 +158,7 @@ TEST_F(ResultTest, AnImpatientFingerSignsSoon)
         Tap(result->submitButton);
         RunFrames(8);
     };
-    // It has tapped all the time.
+    // The finger has tapped since the catch.
     for (int taps = 0; taps < 50 && !IsOn<GUIScreen_GameOver>(); taps++)
         tap();
     ASSERT_TRUE(result->highScoreWindowTransition->IsShowing());
@@ -212,7 +212,7 @@ TEST_F(ResultTest, TheCommentatorIsSilentAtTheCatchAndHasTheLastWord)
         CommentManager::Instance()->ShowMessage(message);
     };
     Ride();
-    // Tips that nobody needs any more by then.
+    // Tips for the ride, which nobody needs any more at its end.
     for (const char* tip : {"TALK_JUMP_1", "TALK_FLIP_1"})
         say(tip);
     EXPECT_TRUE(badger->IsShowing());
@@ -224,10 +224,10 @@ TEST_F(ResultTest, TheCommentatorIsSilentAtTheCatchAndHasTheLastWord)
     }));
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
     EXPECT_TRUE(badger->IsShowing());
-    // Perhaps after a line on whoever has caught him.
+    // The last word may follow a line on whoever has caught him.
     EXPECT_NE(badger->messageText->GetText(), Language::Translate("TALK_FLIP_1"));
     EXPECT_TRUE(RunUntil([&] { return badger->messageText->GetText() == Language::Translate("CHAT_SHORT_1"); }, 4));
-    // Whoever is brought back hears only what is new.
+    // Whoever is brought back hears only what is new, not what waited for the end.
     Ride();
     Own(*Run().secondChanceBoosters[0]);
     Bury();
@@ -257,7 +257,7 @@ TEST_F(ResultTest, WhoseRunCannotBeSavedIsToldOnce)
     Press(Key::Right);
     Press(Key::Return);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>, 2));
-    // As he left it, and still to be signed.
+    // The result is as he left it, and still to be signed.
     EXPECT_TRUE(result->highScoreWindowTransition->IsShowing());
     RunFrames(40);
     Tap(result->submitButton);

@@ -1,4 +1,4 @@
-// What stands in the corners while he rides: coins, scores to beat, and how near the threat is.
+// What stands in the corners during a ride: coins, scores to beat, and how near the threat is.
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
 #include "engine/picture/Camera.h"
@@ -26,7 +26,7 @@ using namespace vantrel;
 
 namespace {
 
-// Stands where it is put, and catches nobody.
+// A threat that stands where it is put, and catches nobody.
 class StillThreat : public Threat {
     COMPONENT(StillThreat, Threat)
 public:
@@ -60,7 +60,7 @@ TEST_F(RideSignsTest, TheRideGoesOnWithItsCoins)
     EXPECT_EQ(shown(), "2");
 }
 
-// The longer he had found coins without a break, the longer each of the two stayed.
+// Coins and tokens are each shown for the same time, however long coins were found without a break before.
 TEST_F(RideSignsTest, InThePauseCoinsAndTokensTakeTurnsAfterAnyRide)
 {
     auto* count = GUIPiece::Get<GUIPiece_GameCoinCount>();
@@ -113,7 +113,7 @@ TEST_F(RideSignsTest, CoinsComeOutOfThePresentThatBringsThem)
         Vec3 place = Interface::GetCamera()->WorldToScreen(count->addedCoinsContainer->WorldPosition());
         EXPECT_NEAR(place.x, camera.GetCamera().WorldToScreen(present).x, 2);
         RunFrames(30);
-        // Whichever way it is turned.
+        // The coins are as large as their counter, whichever way the picture is turned.
         auto size = [](const Transform& one) { return Distance(one.ToWorld(Vec3::Right), one.WorldPosition()); };
         EXPECT_NEAR(size(*count->addedCoinsContainer) / size(count->GetTransform()), 1, 0.1f);
         Run().Abort();
@@ -121,7 +121,7 @@ TEST_F(RideSignsTest, CoinsComeOutOfThePresentThatBringsThem)
     }
 }
 
-// The avalanche comes from the right there, and he jumps into the upper right corner.
+// In a mirrored ride the threat comes from the right, and the hero jumps into the upper right corner.
 TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
 {
     auto* score = GUIPiece::Get<GUIPiece_GameScore>();
@@ -136,7 +136,7 @@ TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
         Ride();
         signs->ShowForGame();
         coins->SetCoinCount(1234);
-        // As in events.
+        // Signs that only events have.
         event->Show();
         attack->Show();
         attack->SetChallenge(*Run().GenerateChallengeList().front());
@@ -163,7 +163,7 @@ TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
                 EXPECT_GE(label->GetTransform().WorldScale().x, 0) << label->GetObject().Path() << " is readable";
         event->SnapHide();
         attack->SnapHide();
-        // Also in the first pause after the direction has changed.
+        // The pause has its numbers in order also the first time after the direction has changed.
         Press(Key::Escape);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
         RunFrames(30);
@@ -178,7 +178,7 @@ TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
     }
 }
 
-// Whoever sits on something tall has his head up there.
+// Whoever sits on something tall has his head where the score stands.
 TEST_F(RideSignsTest, TheScoreHidesNobodyWhoRidesHigh)
 {
     const Camera& camera = MainCamera::Instance()->GetCamera();
@@ -255,7 +255,7 @@ TEST_F(RideSignsTest, TheNextScoreIsAnnouncedWhenItIsNear)
     };
     scoreFor(6, 0);
     EXPECT_FALSE(piece.IsShowingTargetScore());
-    // Once from afar, then when it is close.
+    // A score is announced from afar, and again when it is close.
     scoreFor(7, 100);
     EXPECT_TRUE(piece.IsShowingTargetScore());
     scoreFor(4, 100);

@@ -64,7 +64,7 @@ protected:
         for (IObjective* objective : ChallengeManager::Instance()->GetAllUnfinalisedObjectives())
             ChallengeManager::FinaliseObjective(*objective);
         RankManager::Instance()->Load();
-        // He has opened their boxes.
+        // The presents for these goals have been opened before.
         for (const PendingReward& seen : RankManager::Instance()->UnopenedRewards())
             ChallengeManager::Instance()->SetOpened(seen.transactionId);
         Mission::Instance()->Begin();
@@ -83,7 +83,7 @@ protected:
             return dead->IsOpen();
         }));
     }
-    // Null where there is none to be seen.
+    // What leads on to the next ride, null where nothing is to be seen.
     static const Component* FindWayOn()
     {
         auto* dead = GUIScreen::Get<GUIScreen_GameDead>();
@@ -107,7 +107,8 @@ protected:
                 return button;
         return nullptr;
     }
-    // He presses less than half a second after a button begins to come, and tries again where nothing has happened.
+    // The player presses less than half a second after a button begins to come, and tries again where nothing has
+    // happened.
     static Way RideAgain(Hand hand)
     {
         constexpr int Reaction = 25, Patience = 40;
@@ -150,7 +151,7 @@ protected:
 
 TEST_F(RidingAgainTest, WhoWantsNothingElseRidesAgainSoon)
 {
-    // Stars, ranks and presents have their time.
+    // Stars, ranks and presents take their time to be seen.
     const struct {
         Ending ending;
         double seconds;

@@ -50,7 +50,7 @@ TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
         Run().Begin();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
         EXPECT_EQ(load->boosterListTransition->IsShowing(), owned > 0);
-        // The second half of a double click is no choice.
+        // The second half of a double click chooses no booster.
         if (owned > 0)
             Tap(load->boosterList->GetElementAt<GUIElement_GameBooster>(0)->button);
         EXPECT_EQ(magnet.CurrentCount(), owned);
@@ -83,7 +83,7 @@ TEST_F(RunScreensTest, KeysBeginAtTheFirstOfSeveralBoostersEachTime)
     }
 }
 
-// In the world where he stands all is there at once, but for its tune.
+// For an event in the world where he stands nothing has to load but its tune.
 TEST_F(RunScreensTest, AnEventsOwnTuneBeginsWithIt)
 {
     auto isHeard = [](const char* address) {
@@ -99,7 +99,7 @@ TEST_F(RunScreensTest, WhoHasOneKeyOnlyHoldsItToComeToHisBoosters)
 {
     auto hold = [] { Press(Key::Space, 60); };
     Own(*Run().startingBoosters[0], 2);
-    // From button to button: so he says that he has no other.
+    // Whoever holds Space in a menu says that he has no other key.
     Press(Key::Left);
     hold();
     for (bool isWanted : {false, true}) {
@@ -192,7 +192,7 @@ TEST_F(RunScreensTest, WhoeverHoldsTheJumpHasNoHandsOff)
 // With a booster, a pause, a second chance and a name on the board, and no press in vain.
 TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
 {
-    // As SDL counts them.
+    // The pad's buttons, as SDL counts them.
     constexpr int a = 0, start = 6, right = 14;
     auto pressPad = [](int button) {
         Input::PressPadButton(button, true);

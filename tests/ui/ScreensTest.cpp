@@ -182,14 +182,14 @@ TEST_F(ScreensTest, TransitionsTellEveryoneInOrderAndBlockTheStack)
     EXPECT_EQ(Take(), "A.closing B.opening own.show");
     EXPECT_TRUE(GUIScreenManager::IsBlocked());
     EXPECT_FALSE(GUIScreenManager::PushScreen(third));
-    // Real time: also while the game stands still.
+    // Transitions run in real time, also while the game stands still.
     Time::SetScale(0);
     RunFrames(29);
     EXPECT_EQ(Take(), "");
     RunFrames(2);
     EXPECT_EQ(Take(), "A.closed B.opened");
     EXPECT_FALSE(first->GetObject().IsActive());
-    // What both have stays as it is.
+    // Pieces that both screens have stay as they are.
     GUIScreenManager::PopScreen();
     EXPECT_EQ(Take(), "B.closing own.hide A.opening");
     RunFrames(32);
@@ -223,7 +223,7 @@ TEST_F(ScreensTest, WhatOnlyOneNeedsIsLoadedBetweenThem)
     EXPECT_TRUE(bundles.IsLoaded({blue}));
     GUIScreenManager::PushScreen(third);
     RunFrames(90);
-    // With nothing to give back, the old one is still closing when the new one opens.
+    // Where no bundle has to go first, the old screen is still closing when the new one opens.
     EXPECT_EQ(Take(), "B.closing own.hide own.hidden C.opening B.closed C.opened");
     GUIScreenManager::PopToScreen(first);
     EXPECT_EQ(Take(), "C.closing");
@@ -244,7 +244,7 @@ TEST_F(ScreensTest, AScreenThatLacksSomethingIsNoTrap)
     EXPECT_TRUE(GUIScreenManager::PopScreen());
     RunFrames(40);
     EXPECT_TRUE(first->IsOpen());
-    // A screen may go, and pieces may be missing.
+    // Neither a screen that is gone nor a piece that is missing holds anything up.
     DestroyNow(&third->GetObject());
     EXPECT_EQ(GUIScreen::Find("C"), nullptr);
     DestroyNow(&own->GetObject());
@@ -269,7 +269,7 @@ TEST_F(ScreensTest, PiecesComeAndGoInTheirOwnTime)
     EXPECT_FLOAT_EQ(own->Hide(), 0.5f);
     EXPECT_EQ(own->Hide(), 0);
     RunFrames(15);
-    // Shown again before it has gone, it never was hidden.
+    // Shown again before it has gone, a piece never was hidden.
     own->Show();
     RunFrames(60);
     EXPECT_EQ(Take(), "own.show own.hide own.show");
@@ -303,17 +303,17 @@ TEST_F(ScreensTest, TransitionsMoveOnlyWhatDiffers)
     EXPECT_FALSE(transition.IsShown());
     RunFrames(20);
     EXPECT_TRUE(transition.IsShown());
-    // Neither its place nor the rest of its colour is touched.
+    // Neither the sign's place nor the rest of its colour is touched.
     EXPECT_EQ(widget.GetColor(), Color(1, 0, 0));
     EXPECT_EQ(object.GetTransform().Position(), Vec3(30, 40, 0));
-    // Told to go and to stay at once, it stays.
+    // Told to go and to come at once, the sign stays.
     transition.Hide();
     transition.Show();
     EXPECT_EQ(widget.Alpha(), 1);
     transition.Hide();
     RunFrames(10);
     EXPECT_LT(widget.Alpha(), 1);
-    // Shown again it begins anew.
+    // Shown again halfway out, it fades in anew.
     transition.Show();
     EXPECT_EQ(widget.Alpha(), 0);
     transition.SnapHide();
@@ -399,7 +399,7 @@ TEST_F(MenusTest, AreWalkedThroughByKeys)
     Press(Key::Return);
     EXPECT_TRUE(title.generalSettings.transition->IsShown());
     EXPECT_EQ(Selected(), "Difficulty");
-    // Back where he was; to the side the menu folds up.
+    // Escape leads back to the button where he was, and an arrow to the side folds the menu up.
     Press(Key::Escape);
     EXPECT_EQ(Selected(), "Options");
     Press(Key::Right);
@@ -435,7 +435,7 @@ TEST_F(MenusTest, AKeyDoesNotPressWhatTheMouseHasPassed)
     EXPECT_EQ(Language::Current().name, "English");
     EXPECT_TRUE(title.languages.transition->IsShown());
     Press(Key::Escape);
-    // An arrow frames what the mouse has selected, also where it leads no further.
+    // An arrow key frames what the mouse has selected, also where it leads no further.
     Tap("Settings");
     Press(Key::Left);
     EXPECT_EQ(Selected(), "Settings");
@@ -463,7 +463,7 @@ TEST_F(MenusTest, AKeyThatIsLetGoPressesNothingElse)
 
 TEST_F(MenusTest, AreWalkedThroughByPad)
 {
-    // As SDL counts them.
+    // The pad's buttons, as SDL counts them.
     constexpr int a = 0, b = 1, start = 6, left = 13;
     auto press = [](int button) {
         Input::PressPadButton(button, true);
@@ -481,7 +481,7 @@ TEST_F(MenusTest, AreWalkedThroughByPad)
     EXPECT_TRUE(title.IsMainMenuShowing());
     press(a);
     RunFrames(60);
-    // A ride has no selection, wherever the mouse was left.
+    // During a ride the pad jumps, and doesn't press the button that the mouse was left on.
     Input::MovePointer(GUIButton::GetCenter(GUIPiece::Get<GUIPiece_GamePauseToggle>()->pauseButton->GetObject()));
     RunFrames(1);
     EXPECT_NE(Selected(), "none");

@@ -1,4 +1,5 @@
-// What he is offered when it has caught him: who sees it, what it costs, and that it never holds up a run.
+// What the player is offered when the threat has caught him: who sees it, what it costs, and that it never holds up a
+// run.
 #include "engine/gui/Interface.h"
 #include "engine/gui/Label.h"
 #include "engine/input/Controls.h"
@@ -60,7 +61,7 @@ TEST_F(SecondChanceTest, ASecondChanceBringsHimBackOnce)
     ASSERT_TRUE(RunUntil(IsRiding, 2));
     EXPECT_EQ(rockets.CurrentCount(), 1);
     EXPECT_TRUE(GUIPiece::Get<GUIPiece_GameBooster>()->IsShowing());
-    // He is back at the pace of the world long before he is put down.
+    // Time goes at its full pace long before the flight puts him down.
     RunFrames(6 * 60);
     EXPECT_EQ(Time::Scale(), 1);
     ASSERT_TRUE(RunUntil([] { return !IsFlying(); }));
@@ -117,7 +118,7 @@ TEST_F(SecondChanceTest, ASecondChanceCanBeBoughtOrRefused)
         Ride();
         int coins = SaveGameManager::Coins();
         Bury();
-        // Tumbling on he touches a camera, which takes no photo of him.
+        // Tumbling on, the hero touches a camera, which takes no photo of him.
         Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>("collectables/Camera"));
         ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
         RunFrames(30);
@@ -130,7 +131,7 @@ TEST_F(SecondChanceTest, ASecondChanceCanBeBoughtOrRefused)
         EXPECT_EQ(Time::Scale(), 0);
         EXPECT_FALSE(dead->watchVideoButton->GetObject().IsActive());
         RunFrames(200);
-        // Turned to another window he comes back by a press that is no answer.
+        // A player who had turned to another window comes back by a press that is no answer.
         App::SetFocus(false);
         RunFrames(2);
         App::SetFocus(true);
@@ -150,7 +151,7 @@ TEST_F(SecondChanceTest, ASecondChanceCanBeBoughtOrRefused)
     }
 }
 
-// Both are in the corners that the ride gives them, also when it is mirrored.
+// Coins and score are in the corners that the ride gives them, also when it is mirrored.
 TEST_F(SecondChanceTest, HisCoinsLeaveHisScoreFreeWhileHeMayBuyOne)
 {
     SaveGameManager::AddCoins(123456, "test");
@@ -209,7 +210,7 @@ TEST_F(SecondChanceTest, WhoHammersSpendsNothingAndRidesAgainSoon)
     struct {
         const char* what;
         std::function<void(bool)> press;
-        // How long the offer stands, and all of it.
+        // How long he has to see the offer, and how soon he has to ride again.
         double least, seconds;
     } const hands[] = {
         {"the pad's A, which also submits", [](bool down) { Input::PressPadButton(0, down); }, 2.9, 8},
@@ -250,7 +251,7 @@ TEST_F(SecondChanceTest, WhoJumpsOnOnceASecondSeesTheOffer)
     }
 }
 
-// However long the finger has rested before.
+// However long the finger has rested before it.
 TEST_F(SecondChanceTest, AJumpThatMeetsTheOfferSpendsNothing)
 {
     Item_Booster& rockets = *Run().secondChanceBoosters[0];
@@ -306,7 +307,7 @@ TEST_F(SecondChanceTest, ARunEndsEvenIfNothingCanFollowAtOnce)
     int runs = Mission::OverallRunCount();
     Ride();
     Bury();
-    // Lies over everything while the run would end.
+    // An advert lies over everything just when the run should end.
     AdManager::ShowAd("elsewhere", AdType::Video, {});
     RunFrames(180);
     EXPECT_TRUE(Run().IsRunning());

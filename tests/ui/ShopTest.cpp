@@ -1,4 +1,4 @@
-// The shop from its tabs to what he wears on the next ride, and the way there and back.
+// The shop from its tabs to what the hero wears on the next ride, and the way there and back.
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
@@ -60,7 +60,7 @@ protected:
     {
         return IsOn<GUIScreen_HubShop>() && shop->CurrentState() == State::TabVisible && pedestal->IsItemVisible();
     }
-    // Until it stands on the pedestal.
+    // Opens the shop at this item, until it stands on the pedestal.
     void Show(const char* item)
     {
         GUIScreen_HubShop::OpenAt(*GetItem(item));
@@ -85,13 +85,13 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     SaveGameManager::AddCoins(150, "start");
     SaveGameManager::Save();
     Show("CostumeSailor");
-    // Keys are at its button already.
+    // The button that buys it is selected already.
     Press(Key::Return);
     std::string path = Files::InData("saves/default");
     ASSERT_TRUE(pedestal->LockUserInput());
     Press(Key::Escape);
     EXPECT_TRUE(RunUntil([&] {
-        // Whenever the game is killed: paid, his and worn.
+        // If the game were killed now, the costume would be paid for, his and worn.
         SaveGame saved;
         EXPECT_TRUE(saved.Load(path));
         EXPECT_EQ(saved.Coins(), 150 - 120 * saved.GetItem("CostumeSailor").Count);
@@ -106,7 +106,7 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
     auto worn = [] { return ItemManager::Instance()->GetItemSet("costume")->LiveItem()->Name(); };
     EXPECT_EQ(worn(), "CostumeSailor");
-    // Another progress that doesn't have it takes the place of this one: he keeps it for as long as he rides.
+    // A progress without the costume takes the place of this one: the hero keeps it for as long as he rides.
     SaveGameManager::CurrentSaveGame().ClearTransactions();
     SaveGameManager::ProgressReplaced.Raise();
     EXPECT_EQ(worn(), "CostumeSailor");
@@ -160,7 +160,7 @@ TEST_F(ShopTest, WhatIsNotHisStandsInItsIceEachTime)
 
 TEST_F(ShopTest, WhatIsHisAndCantBeWornSaysSo)
 {
-    // That one is never sold.
+    // Packs of coins are never sold.
     Show("CoinPack");
     EXPECT_FALSE(pedestal->ownedContainer->IsActive());
     for (const char* name : {"CoinDoubler", "Item_Collection_Kitchen"}) {
@@ -189,7 +189,7 @@ TEST_F(ShopTest, OnlyWhatHasMoreToSayOffersIt)
         Press(Key::Right);
         EXPECT_EQ(Interface::Selected(), hasMore ? &info : button);
     }
-    // It has no button at all.
+    // A pack of coins has no button at all.
     Show("CoinPack");
     const Object* card = Interface::Selected();
     ASSERT_TRUE(card && card->GetComponent<GUIElement_ShopItem>());
@@ -201,7 +201,7 @@ TEST_F(ShopTest, OnlyWhatHasMoreToSayOffersIt)
 TEST_F(ShopTest, ASetAndItsPartsAreHisTogether)
 {
     SaveGameManager::AddCoins(1000, "start");
-    // On one shelf.
+    // Whether its card has a padlock on any shelf.
     auto isLocked = [this](const char* item) {
         bool hasPadlock = false;
         shop->itemSetList->ForEachElement<GUIElement_ShopItemSet>([&](const GUIElement_ShopItemSet& set) {
@@ -218,7 +218,7 @@ TEST_F(ShopTest, ASetAndItsPartsAreHisTogether)
     ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
     EXPECT_FALSE(isLocked("CostumeCook"));
 
-    // And bought one by one.
+    // Whoever has bought all parts one by one has the set, too.
     SaveGameManager::CurrentSaveGame().ClearTransactions();
     Show("CostumeTorvik");
     for (const Ref<Item>& part : kitchen.items)
@@ -244,7 +244,7 @@ TEST_F(ShopTest, AStarThatSkipsAGoalCountsForTheRank)
     EXPECT_FALSE(SaveGameManager::IsModified()) << "both are saved, and saved together";
     auto* rank = GUIScreen::Get<GUIScreen_Rank>();
     ASSERT_TRUE(RunUntil([&] { return IsOn<GUIScreen_Rank>() && RankManager::Rank() == 2; }));
-    // He comes back to the shop.
+    // From his new rank he comes back to the shop.
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
     EXPECT_TRUE(RunUntil(
         [&] {
@@ -266,7 +266,7 @@ TEST_F(ShopTest, PresentsWaitUntilTheIceIsBroken)
     SaveGameManager::AddPendingReward("sent-2", "Goat", 1, "");
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubGift>));
     EXPECT_EQ(Worn(), "CostumeSailor");
-    // What nobody knows is dropped.
+    // A present that this game doesn't know is dropped.
     EXPECT_NE(TakeErrors().find("Could not generate reward - sent-2, Goat"), std::string::npos);
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
     ASSERT_TRUE(RunUntil([&] {
@@ -286,7 +286,7 @@ TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy)
         State notice;
     };
     GetItem("CostumeMiner")->requirements.item = GetItem("CostumeCook");
-    // The later ones are too dear as well: what he needs comes first, then the rank.
+    // The last two are too dear as well, but the notice first names an item that he lacks, and then his rank.
     for (const Case& test : {Case{"CostumeSailor", State::GetCoins}, Case{"CostumeFox", State::NeedRank},
                              Case{"CostumeMiner", State::NeedItem}}) {
         SCOPED_TRACE(test.item);
@@ -333,7 +333,7 @@ TEST_F(ShopTest, KeysReachEveryCardAndComeBackFromANotice)
     const GUIElementList& sets = *shop->itemSetList;
     auto& first = *sets.GetElementAt<GUIElement_ShopItemSet>(0);
     Interface::Select(&first.FindItemElement(GetItem("CostumeTorvik"))->button->GetObject());
-    // The tabs stand nearer than the next group of cards.
+    // Keys go down to the next group of cards, though the tabs stand nearer.
     const Item* last = nullptr;
     for (int i = 0; i < 50; i++) {
         Object* selected = Interface::Selected();
@@ -386,7 +386,7 @@ TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)
 
 TEST_F(ShopTest, CardsStandInTheirOrder)
 {
-    // Free, then on sale, then by price; groups by what they need.
+    // Free cards stand first, then those on sale, then the others by price; groups by what they need.
     struct Card {
         const char* name;
         int cost;
@@ -439,7 +439,7 @@ TEST_F(ShopTest, EachPlaceLeadsBackToTheOneBefore)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
     EXPECT_EQ(shown, "profile shop profile ");
     RunFrames(60);
-    // On his way out he thinks better of it.
+    // On his way out to the hut he goes to the shop after all.
     Press(Key::Escape);
     ASSERT_TRUE(RunUntil(IsOn<Transition>));
     ASSERT_TRUE(Transition::TransitionTo<GUIScreen_HubShop>("shop"));
@@ -448,7 +448,7 @@ TEST_F(ShopTest, EachPlaceLeadsBackToTheOneBefore)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
     EXPECT_TRUE(RunUntil([&] { return !backdrop->GetObject().IsActive(); }));
     EXPECT_TRUE(MainCamera::Instance()->IsDrawingEnabled());
-    // Where he was put at once is known as well.
+    // The way back also knows a place that was opened without a transition.
     ASSERT_TRUE(Transition::SnapTo(GUIScreen::Get<GUIScreen_HubProfile>(), "photos"));
     EXPECT_FALSE(MainCamera::Instance()->IsDrawingEnabled());
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
@@ -498,7 +498,7 @@ TEST_F(ShopTest, TheProfileTellsHowHeRidesAndWhatBringsStars)
     EXPECT_EQ(RankManager::CurrentDifficulty(), Difficulty::Hard);
     EXPECT_EQ(rank.comboMaxLabel->GetText(), Concat(4 * combo));
     Tap(*rank.easyDifficultyButton);
-    // He has seen it now.
+    // Whoever has chosen has seen the hint.
     EXPECT_FALSE(GUITransitionUtils::AreAnyShowing(rank.difficultyHintTransitions));
 
     Tap(*profile.challengesTab.tabButton);
@@ -514,7 +514,7 @@ TEST_F(ShopTest, TheProfileTellsHowHeRidesAndWhatBringsStars)
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubProfile>));
     RunFrames(60);
     EXPECT_NEAR(row->GetTransform().WorldPosition().y, place, 0.01f);
-    // By keys he begins at the open page's tab each time.
+    // By keys he begins each time at the tab of the page that is open.
     Controls::SetScheme(ControlScheme::Controller);
     for (GUIButton* tab : {profile.challengesTab.tabButton.Get(), rank.tabButton.Get(), rank.tabButton.Get()}) {
         tab->OnPress(true);

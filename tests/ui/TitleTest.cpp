@@ -73,7 +73,7 @@ protected:
         button.OnPress(false);
         RunFrames(45);
     }
-    // The first that leads to what it speaks of.
+    // Opens the first page that has a button to what it speaks of.
     static GUIScreen_Tutorials* OpenPageWithWay()
     {
         for (const char* set : {"Tutorial-Photos", "Tutorial-Boosters"})
@@ -116,7 +116,7 @@ TEST_F(TitleTest, EachPanelComesFromItsMenuAndLeadsBackThere)
         Click(*panel->button);
         EXPECT_TRUE(panel->transition->IsShown());
         EXPECT_FALSE(title->IsMainMenuShowing());
-        // What is behind doesn't answer.
+        // Buttons behind the panel don't answer.
         Click(*title->settingsButton);
         EXPECT_TRUE(panel->transition->IsShown());
         Back();
@@ -293,7 +293,7 @@ TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
     EXPECT_TRUE(title->IsMainMenuShowing());
     EXPECT_TRUE(title->resetProgressConfirmTransition->IsHidden());
 
-    // The menu that led there, too.
+    // The first press only folds up the menu that led there.
     Back();
     Back();
     Click(*title->quitConfirmOkayButton);
@@ -318,7 +318,7 @@ TEST_F(TitleTest, WhoCannotSignInIsTold)
     account->Authenticate();
     RunFrames(90);
     Click(*GUIScreen::Get<GUIScreen_OnlineSignIn>()->signInButton);
-    // That he is signed out is told first.
+    // A notice that he is signed out comes first, and goes.
     RunFrames(360);
     EXPECT_EQ(GUINotice::Instance()->titleLabel->GetText(), Language::Translate("ONLINE_SIGN_IN_FAILED"));
     EXPECT_FALSE(account->HasError());
@@ -360,7 +360,7 @@ TEST_F(TitleTest, AchievementsWaitUntilNoMenuIsOpen)
 TEST_F(TitleTest, HowItWorksBeginsWithTheButtonsAndOneKeyPressTurnsAPage)
 {
     auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
-    // As the mouse leaves it.
+    // Nothing is selected, as the mouse leaves it.
     Interface::Select(nullptr);
     GUIScreenManager::PushScreen(pages);
     RunFrames(90);
@@ -400,7 +400,7 @@ TEST_F(TitleTest, WhoPressesOnTwiceASecondSeesEachPage)
 TEST_F(TitleTest, OneDragTurnsOnePage)
 {
     auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
-    // A long one, and a quick one that a key stops halfway.
+    // A slow drag, and a quick one that a key stops halfway.
     for (auto [speed, key] : {std::pair(9.0f, Key{}), {30.0f, Key::Up}}) {
         SCOPED_TRACE(speed);
         GUIScreenManager::PushScreen(pages);
@@ -453,7 +453,7 @@ TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
     RunFrames(240);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), pages);
 
-    // The last one doesn't wait for him.
+    // The next page is the last one, and doesn't wait until he comes back from the shop.
     EXPECT_TRUE(pages->continueButtonTransition->IsShown());
     Click(*pages->pageButton);
     RunFrames(90);
@@ -506,7 +506,7 @@ TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)
     Input::EndTouch(1);
     RunFrames(600);
     EXPECT_LT(std::fabs(rotation().y), 2) << "it swings back";
-    // Nobody presses anything: he needn't say something each time.
+    // When nobody presses anything the commentator speaks only now and then.
     int seconds = 0;
     while (!CommentManager::IsShowingCommentator() && seconds++ < 100)
         RunFrames(60);
@@ -521,7 +521,7 @@ TEST_F(TitleTest, HeStandsBesideAnOpenPanelInMirroredWorldsToo)
         return MainCamera::Instance()->GetCamera().WorldToViewport(waiting->model->GetTransform().WorldPosition()).x;
     };
     MissionLoadout& loadout = Mission::Instance()->Loadout();
-    // In front of a mount he waits elsewhere.
+    // With a mount beside him the hero waits elsewhere.
     Mission::Instance()->startingMounts[1]->requiredStars = 0;
     for (int mount : {0, 1})
         for (bool isMirrored : {false, true}) {
@@ -534,7 +534,7 @@ TEST_F(TitleTest, HeStandsBesideAnOpenPanelInMirroredWorldsToo)
             for (GUIButton* menu : {title->info.button.Get(), title->generalSettings.button.Get()}) {
                 Click(*menu);
                 RunFrames(30);
-                // On the right others speak.
+                // The hero stands at the left edge, as on the right others speak.
                 EXPECT_LT(place(), 0.15f);
                 EXPECT_GT(place(), 0.03f);
                 Back();
@@ -566,7 +566,7 @@ TEST_F(TitleTest, ARideBeginsAsHeAndHisMountHaveWaited)
     ASSERT_NE(yeti, mounts.end());
     (*yeti)->requiredStars = 0;
     Mission::Instance()->Loadout().SelectStartingMount(**yeti);
-    // It waves at somebody.
+    // Long enough for the yeti to wave at somebody.
     RunFrames(170);
     Mission::Instance()->Begin();
     Pose before, after = look();
@@ -618,7 +618,7 @@ TEST_F(TitleTest, TheMapTellsOfASaleAsLongAsAWorldIsLeftToBuy)
     ItemManager::Instance()->CheckDailyFlags();
     for (size_t i = 1; i + 1 < worlds.size(); i++)
         SaveGameManager::BuyForGood(0, worlds[i]->Name());
-    // The player rides in one of his own that is cheaper for others today.
+    // The player rides in a world that is his, and cheaper today for whoever lacks it.
     auto isTold = [this](Mission& world) {
         MissionManager::Instance()->SelectMainMission(world, false);
         RunFrames(300);
@@ -634,7 +634,7 @@ TEST_F(TitleTest, TheMapTellsOfASaleAsLongAsAWorldIsLeftToBuy)
     EXPECT_FALSE(isTold(*worlds[2]));
 }
 
-// On each of two computers that share an account only later there may have been another one.
+// Two computers that share an account only later may each have given another one.
 TEST_F(TitleTest, TheFirstPresentIsGivenUnderTheNameOfWhatItHolds)
 {
     GUIScreen_Notifications::Show();
@@ -714,7 +714,7 @@ TEST_F(TitleTest, NewsAreCountedUntilTheyAreRead)
     Click(*title->newsNotification->button);
     RunFrames(180);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_HubNews>());
-    // Through the hut.
+    // The way back leads through the hut.
     for (int screen = 0; screen < 2; screen++) {
         GUIScreenManager::OnBack();
         RunFrames(180);
@@ -759,7 +759,7 @@ TEST_F(TitleTest, WithoutGoalsTheMapIsNear)
     Click(*title->profileButton);
     Click(*title->challenges.button);
     ASSERT_TRUE(title->challenges.worldMapButton->GetObject().IsActiveInHierarchy());
-    // Whatever world the player looked at there before.
+    // The map opens where he rides, whatever world the player looked at there before.
     auto* map = GUIScreen::Get<GUIScreen_HubMainMissions>();
     map->SelectMission(MissionManager::Instance()->mainMissions[2]);
     SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);
@@ -787,7 +787,7 @@ TEST_F(TitleTest, AnAccountAsksToBeOpenedOnceAndSaysWhatWentWrong)
     Click(*badge.expandButton);
     EXPECT_FALSE(badge.alert->IsPlaying());
 
-    // Nobody has told this one who he is.
+    // Nobody has told this account who he is, so it can't be opened.
     account.Authenticate();
     RunFrames(5);
     EXPECT_TRUE(badge.alert->IsPlaying());

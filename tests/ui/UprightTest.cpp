@@ -50,7 +50,7 @@ class UprightTest : public ShapedTest {
 protected:
     UprightTest() : ShapedTest("720x1280") {}
 
-    // Buttons that reach beyond the window. Lists may be longer, and the room is wider.
+    // Buttons that reach beyond the window. Those in lists and in the room of the hut may do so.
     static std::string CutOff()
     {
         std::string names;
@@ -182,7 +182,8 @@ TEST_F(UprightTest, ItSnowsBehindTheWindowOnly)
     EXPECT_GT(hub.room->GetTransform().Find("Shell")->FromWorld(yard.WorldPosition()).z, wall);
 }
 
-// Little of the picture is left to what lies below the way and behind him, and he sees things coming for as long.
+// Little of an upright picture is left to what lies below the slope and behind the hero, so that he sees things coming
+// for as long as in a wide one.
 TEST_F(UprightTest, TheRideIsSeenFromNear)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
@@ -197,7 +198,7 @@ TEST_F(UprightTest, TheRideIsSeenFromNear)
     EXPECT_LT(camera.GetCameraRightPosX(0) - camera.GetCameraLeftPosX(0), 58);
     float ahead = float(camera.GetCameraRightPosX(0)) - hero.x;
     EXPECT_GT(ahead, std::min(46.0f, Player::Instance()->GetActor().Velocity().x * 1.4f));
-    // Slowly he comes nearer, and away from the edge.
+    // When he is slow the camera comes nearer, and he moves away from the edge.
     RunUntil(
         [] {
             Player::Instance()->GetActor().SetVelocity({15, -4});
@@ -208,7 +209,7 @@ TEST_F(UprightTest, TheRideIsSeenFromNear)
     EXPECT_GT(camera.GetCamera().WorldToViewport(Player::Instance()->LookAtPos()).x, 0.2f);
 }
 
-// However high he flies, and however suddenly. The counters begin above him.
+// However high the hero flies, and however suddenly. He stays below the counters.
 TEST_F(UprightTest, WhereHeLandsIsSeenBefore)
 {
     struct {
@@ -227,7 +228,7 @@ TEST_F(UprightTest, WhereHeLandsIsSeenBefore)
         const Camera& camera = MainCamera::Instance()->GetCamera();
         auto bounce = [] { Player::Instance()->GetActor().SetVelocity({40, 55}); };
         bounce();
-        // Lower left and upper right corners, where the run began.
+        // Lower left and upper right corners of what is seen, counted from where the run began.
         std::vector<std::pair<Vec3, Vec3>> views;
         RunFrames(10);
         while (!Player::Instance()->GetActor().OnGround() && views.size() < 600) {
@@ -237,7 +238,7 @@ TEST_F(UprightTest, WhereHeLandsIsSeenBefore)
             Vec3 one = camera.ViewportToWorld({0, 0, seen.z}), other = camera.ViewportToWorld({1, 1, seen.z});
             EXPECT_GT(PhysicsManager::Instance()->GetGroundHeight(hero.x).value(), one.y + 8) << views.size();
             views.emplace_back(one - offset(), other - offset());
-            // Off a roof, when he is high in the picture already.
+            // He bounces off a roof when he is high in the picture already.
             if (views.size() == 30)
                 bounce();
             RunFrames();
@@ -253,7 +254,7 @@ TEST_F(UprightTest, WhereHeLandsIsSeenBefore)
     }
 }
 
-// Also while the ride sees far.
+// Also when the ride's camera has just seen far.
 TEST_F(UprightTest, PhotosShowHimAsLargeAsInWideWindowsAndWhole)
 {
     float heights[2]{};
@@ -370,7 +371,7 @@ TEST_F(UprightTest, WhatAPresentIsGoodForStaysInTheWindowWhileItSpringsIn)
     EXPECT_LT(widest, float(Screen::Width()));
 }
 
-// There the hand is after a ride.
+// The player's hand is there after a ride.
 TEST_F(NarrowTest, APresentOpensFromWhereTheLargeButtonStands)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));

@@ -84,7 +84,7 @@ protected:
         RunFrames(45);
         Click(*title->versus.hostGameButton);
         EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
-        // Until all of it stands.
+        // Until all of the lobby stands in its place.
         RunFrames(90);
     }
     static void Click(GUIButton& button)
@@ -99,7 +99,7 @@ protected:
         Input::PressKey(Key::Space, false);
         RunFrames(2);
     }
-    // In seconds of the game.
+    // Waits at most so many seconds of the game.
     static bool Until(const std::function<bool()>& condition, int mostSeconds = 60)
     {
         for (int i = 0; i < mostSeconds * 60 && !condition(); i++) {
@@ -128,7 +128,7 @@ protected:
         ASSERT_TRUE(Until([&] { return RowAt(1).PlayerUID() == Mira; }));
     }
     void Say(BlackboardPlayer::State state) { mira->Say(113, 2, Wire().IntArg(Mira).ByteArg(int(state))); }
-    // Until his world loads.
+    // Begins a match, up to where the world loads.
     void Begin(const std::string& mission = "MatchPointHunt")
     {
         LetMiraIn();
@@ -164,7 +164,7 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_EQ(Match().MissionName(), "MatchSnowDares");
     Click(*lobby->goButton);
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ENOUGH_PLAYERS"));
-    // He is told how they find him until the first one has.
+    // The host is told how others find him until the first one has.
     EXPECT_TRUE(lobby->inviteTransition->IsShown());
     EXPECT_FALSE(lobby->gameCodeCornerTransition->IsShowing());
     EXPECT_EQ(lobby->inviteCodeLabel->GetText(), NetServer::Instance()->GameCode());
@@ -176,14 +176,14 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ALL_READY"));
     Say(BlackboardPlayer::State::Ready);
     ASSERT_TRUE(Until([&] { return !lobby->goButton->IsDisabled(); }));
-    // Nothing stands in the way any more, and nothing says so.
+    // When nothing stands in the way any more the line tells what the match is about.
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(),
               MissionManager::Instance()->multiplayerMissions[0]->Description());
-    // By the key that jumps, as everywhere.
+    // The key that jumps presses here, as everywhere.
     Interface::Select(&lobby->goButton->GetObject());
     Jump();
     ASSERT_TRUE(Until([&] { return Match().ScreenState() == BlackboardScreenState::Countdown; }, 2));
-    // The second half of a double press, or both have pressed at once.
+    // A second press, by a double click or because both have pressed at once, doesn't call it off.
     Click(*lobby->goButton);
     EXPECT_TRUE(lobby->goButton->IsSelected());
     ASSERT_TRUE(Until([&] { return lobby->countdownLabel->GetText() == "2"; }, 3));
@@ -193,12 +193,12 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_EQ(lobby->CurrentState(), State::Lobby);
     EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Lobby);
 
-    // Her head goes down before her place is free.
+    // Mira's head goes down before her place is free.
     mira->Say(101, 1, Wire().IntArg(Mira));
     mira.reset();
     ASSERT_TRUE(Until([&] { return !Match().FindPlayerByUID(Mira); }));
     EXPECT_EQ(RowAt(1).PlayerUID(), Mira);
-    // Should she come back before that, it comes up again.
+    // Should she come back before that, her head comes up again.
     ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
     host.AddPlayer(Mira);
     host.SetPlayerConnectionState(Mira, BlackboardPlayer::ConnectionState::Connected);
@@ -216,7 +216,7 @@ TEST_F(VersusTest, WhoFindsNobodyToJoinCanInvite)
     ASSERT_TRUE(Until([] { return NetServer::Instance()->State() == NetServer::NetState::None; }));
     lobby->SetInitialMode(GUIScreen_HubVersus::DiscoverMode::AutoJoin);
     GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
-    // Others may play on this network. He doesn't hear them.
+    // Others may play on this network, and must not be heard here.
     NetDiscovery::Instance()->GetObject().SetActive(false);
     RunFrames(60);
     EXPECT_FALSE(lobby->chooseGameTransition->IsShowing());
@@ -251,7 +251,7 @@ TEST_F(VersusTest, ThoseWhoInviteAreListedFromTheTopEachTime)
 
 TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
 {
-    // It begins for all, whatever window the host looks at.
+    // A match begins for all, whatever window the host looks at.
     App::SetFocus(false);
     Ride();
     App::SetFocus(true);
@@ -262,7 +262,7 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
         Collectable_Point::OnCollectPoint.Raise(point);
     EXPECT_TRUE(Until([&] { return points() == hunt.pointsLostOnTumble + 2; }));
 
-    // All stand still while one of them does.
+    // All stand still while one player has paused.
     mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
     EXPECT_TRUE(Shows<GUIScreen_GamePause>());
     mira->Say(180, 3, Wire().BoolArg(false).IntArg(Mira).ByteArg(2));
@@ -277,13 +277,13 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_EQ(winner->nameLabel->GetText(), "Mira");
     EXPECT_EQ(winner->Placement(), 1);
     EXPECT_FALSE(GUIPiece::Get<GUIPiece_GameNetPoints>()->IsShowing());
-    // Nor does what she uses in the last moment turn it over.
+    // Nor does a powerup that Mira uses in the last moment turn the picture over.
     mira->Say(140, 2, Wire().IntArg(Mira).TextArg("Powerup_Flip"));
     mira->Say(141, 2, Wire().IntArg(Mira).IntArg(0));
     RunFrames(30);
     EXPECT_FALSE(MainCamera::Instance()->FlipVertical());
 
-    // How long he may still sit on a sled doesn't matter any more. Wherever it stands, the view only glides to it.
+    // On the podium it doesn't matter any more how long he may still sit on a sled.
     Player& hero = *Player::Instance();
     Vec3 seen = PlaceOfView();
     hero.Mount(Content::Load<Player>("player/HeroOnSled"), hero.GetTransform().WorldPosition() + Vec3(12, 4, 0), {},
@@ -293,7 +293,7 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_TRUE(Player::Instance()->HasTimeToLive());
     EXPECT_FALSE(GUIPiece::Get<GUIPiece_GameBooster>()->IsShowing());
 
-    // Whoever still jumps doesn't go away by it.
+    // A press that was meant for a jump doesn't leave the podium.
     Jump();
     EXPECT_TRUE(Shows<GUIScreen_GameNetPodium>());
     RunFrames(300);
@@ -309,7 +309,7 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_FALSE(SoundManager::Instance()->IsPlayingSting());
     EXPECT_EQ(RowAt(1).PlayerUID(), Mira);
     EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Lobby);
-    // The title's own world is back behind it, and nothing pushes the lobby away.
+    // Behind the lobby the title's own world is back, which doesn't push the lobby away.
     RunFrames(300);
     EXPECT_TRUE(lobby->IsOpen());
     EXPECT_FALSE(Mission::Instance()->IsMultiplayer());
@@ -344,7 +344,7 @@ TEST_F(VersusTest, ThePodiumDoesNotLeapBackToWhatIsFarBehind)
 TEST_F(VersusTest, WhoStillJumpsPressesNothingThatTheOthersBringUp)
 {
     Ride();
-    // For two seconds, by whatever hand.
+    // He goes on jumping for two seconds, by key, pad or thumb.
     auto jumpOn = [](const std::function<void(bool)>& press) {
         for (int frame = 0; frame < 120; frame++) {
             if (frame % 20 == 0 || frame % 20 == 5)
@@ -417,14 +417,14 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
         row.pointList->ForEachElement<GUIElement_CommonToggleSprite>([&](auto& mark) { count += mark.IsToggled(); });
         return count;
     };
-    // Both are new, and have the same face.
+    // Both players have the same face, and are told apart by their colours.
     EXPECT_NE(mine.backSprite->GetColor(), rows.FindPlayer(Mira)->backSprite->GetColor());
     // The ride stands still until all have read what to do.
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
     EXPECT_TRUE(Until([] { return Time::Scale() == 0; }, 2));
     auto* flips = attack.GetComponentInChildren<Challenge_Count>(true);
     ASSERT_TRUE(flips);
-    // Nor does anything count for it until then.
+    // Nor does a flip count until then.
     Stunt_Backflip::OnBackflipLanded.Raise(1, "");
     EXPECT_EQ(banner.descriptionText->GetText(), flips->Description());
     EXPECT_EQ(banner.countToggleList->ElementCount(), flips->countRequirements.count);
@@ -439,7 +439,7 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_TRUE(Until([&] { return isLit(marks.ElementCount() - 1); }, 1));
     EXPECT_FALSE(isLit(0));
 
-    // Of two players the first one ends it, and the other is last.
+    // Of two players the first who is done ends the dare, and the other is last.
     flips->Complete();
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
     EXPECT_TRUE(mine.tickSprite->GetObject().IsActive());
@@ -448,7 +448,7 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_EQ(mine.addedPointsLabel->GetText(), "+1");
     EXPECT_EQ(rows.FindPlayer(Mira)->addedPointsLabel->GetText(), "-1");
     EXPECT_EQ(litMarks(mine), attack.startingPoints + 1);
-    // The only one there is follows itself, and begins anew. The names stay from one to the other.
+    // There is only this one dare, so it follows itself and begins anew. The players' names stay from one to the other.
     ASSERT_TRUE(Until([] { return GUIScreen::Get<GUIScreen_GameNetChallengeIntro>()->IsOpen(); }));
     EXPECT_EQ(rows.nameTransition->GetTransform().Position(), *rows.nameTransition->showPos);
     RunFrames(2);
@@ -489,7 +489,7 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     }
     EXPECT_LT(leap, 3) << "the view glides from him to what has taken him";
     EXPECT_EQ(Match().ScreenState(), BlackboardScreenState::Game);
-    // What has buried him doesn't roar at him until then.
+    // What has buried him isn't loud while he waits for that.
     float loudness = 0;
     ASSERT_TRUE(Content::Load<AudioMixer>("sounds/Mixer")->GetFloat("WorldVolume", loudness));
     EXPECT_LT(loudness, -9);
@@ -501,7 +501,7 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     mira->Say(130, 2, Wire().IntArg(Mira).TextArg(Match().ChallengeName()));
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
     EXPECT_EQ(caught, 1);
-    // Far behind him the slope is gone.
+    // The threat is far behind him by now, where the slope is gone.
     Transform& chaser = Threat::Instance()->GetTransform();
     chaser.SetWorldPosition(chaser.WorldPosition() - Vec3(1000, 0, 0));
     ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());
@@ -521,7 +521,7 @@ TEST_F(VersusTest, WhoPausesAsADareOrItsResultComesUpPausesAfterIt)
         ASSERT_TRUE(Shows<GUIScreen_GamePause>());
         RunFrames(90);
         EXPECT_FALSE(GUIPiece_GameNetChallenge::Banner().closeUpTransition->IsShowing()) << "it lies on the menu";
-        // Anybody can end it.
+        // Anybody can end the pause.
         Click(*GUIScreen::Get<GUIScreen_GamePause>()->resumeButton);
         ASSERT_TRUE(Shows<GUIScreen_Game>());
         EXPECT_EQ(Time::Scale(), 1);
@@ -538,7 +538,7 @@ TEST_F(VersusTest, WhoPausesAsADareOrItsResultComesUpPausesAfterIt)
 TEST_F(VersusTest, WhoComesIntoAPausedMatchWaitsWithTheOthers)
 {
     Begin();
-    // The others ride already, and have paused. Nothing more may come from them until they ride on.
+    // The others ride already, and have paused. This player may hear nothing more of them until they ride on.
     ASSERT_TRUE(Until([] {
         return Match().GetLocalPlayer().state == BlackboardPlayer::State::Loaded && !GUIScreenManager::IsBlocked();
     }));
@@ -558,7 +558,7 @@ TEST_F(VersusTest, WhoHeardNothingOfTheEndFollowsTheOthersIntoTheLobby)
     ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
     host.SetScreenState(BlackboardScreenState::Points);
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
-    // All that was said meanwhile comes at once.
+    // After a time without a word this player hears of the podium and the lobby at once.
     host.SetScreenState(BlackboardScreenState::Podium);
     host.SetScreenState(BlackboardScreenState::Lobby);
     ASSERT_TRUE(Shows<GUIScreen_HubVersus>());
@@ -579,7 +579,7 @@ TEST_F(VersusTest, WhoComesTooLateFindsTheOthersInTheLobby)
 
 TEST_F(VersusTest, WhoComesInAsADareIsOverSeesHimselfMeanwhile)
 {
-    // His last ride has ended far down.
+    // The camera still knows his last ride, which has ended far down.
     using Type = PlayerManager::PlayerType;
     PlayerManager::SpawnPlayer(PlayerManager::GetHeroPrefab(), Type::Human_Local, {0, -300, 0}, {});
     CameraTarget last;
@@ -637,15 +637,16 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     EXPECT_EQ(slot.CurrentState(), Slot::Tweening);
     ASSERT_TRUE(Until([&] { return slot.CurrentState() == Slot::Selected; }, 5));
     EXPECT_TRUE(Until([&] { return Match().GetPowerup() == snowball; }, 1));
-    // A second one has no room.
+    // There is no room for what a second crate brings.
     openCrate();
     EXPECT_EQ(slot.CurrentState(), Slot::Selected);
-    // Nobody aims at himself, and a second press lets go.
+    // A press on somebody aims at him, a second one lets him go. Nobody aims at himself.
     for (auto [uid, chosen] : {std::pair(NetManager::LocalPlayerUID(), 0), {Mira, Mira}, {Mira, 0}, {Mira, Mira}}) {
         Click(*players.FindPlayer(uid)->button);
         EXPECT_EQ(players.PowerupTargetPlayerUID(), chosen);
     }
-    // Nobody is hit while all wait. Then its button answers at once, though the screens still change.
+    // Nobody is hit while the match is paused. When it goes on the button answers at once, though the screens still
+    // change.
     mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
     ASSERT_TRUE(Shows<GUIScreen_GamePause>());
     slot.UsePowerup();
@@ -669,7 +670,7 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     RunFrames(90);
     EXPECT_LT(victim.powerupReceivedSprite->GetTransform().Scale().x, 0.02f);
 
-    // Whoever leaves out of his own pause has no name any more.
+    // Whoever has paused and left has no name any more.
     mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
     ASSERT_TRUE(Shows<GUIScreen_GamePause>());
     ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
@@ -683,7 +684,7 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     sendHome(Mira);
     const Label& reason = *GUIScreen::Get<GUIScreen_GamePause>()->pausedByLabel;
     EXPECT_TRUE(Until([&] { return reason.GetText() == Language::Translate("MP_PAUSED_AND_LEFT"); }, 5));
-    // Against nobody he doesn't ride on.
+    // When nobody else is left he doesn't ride on, but has won.
     sendHome(Otto);
     EXPECT_TRUE(Shows<GUIScreen_GameNetPodium>());
     EXPECT_TRUE(Match().GetLocalPlayer().isWinner);
@@ -708,7 +709,7 @@ TEST_F(VersusTest, TwoWhoSendSomethingAtOnceAreBothNamed)
 
 TEST_F(VersusTest, TheCommentatorGivesNoAdviceThatHeCannotFollow)
 {
-    // The map and the shop at home, and what a crate has brought.
+    // Advice about the map and the shop at home, and about what a crate has brought.
     std::set<std::string> advice = {"TalkSixth", "TalkSeventh", "TalkPower"};
     CommentManager& comments = *CommentManager::Instance();
     comments.UnloadAllComments();
@@ -724,7 +725,7 @@ TEST_F(VersusTest, TheCommentatorGivesNoAdviceThatHeCannotFollow)
     openCrate();
     mira->Say(131, 2, Wire().IntArg(Mira).IntArg(99));
     ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());
-    // He rides on there, into whatever comes.
+    // Behind the podium the hero rides on, into whatever comes.
     advice.insert("TalkUp");
     Preferences::SetInt("TalkUp", 0);
     comments.SyncComments();
@@ -741,7 +742,7 @@ TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)
     NetClient::Instance()->DebugLoseConnection();
     ASSERT_TRUE(Shows<GUIScreen_GameNetReconnect>());
     auto* reconnect = GUIScreen::Get<GUIScreen_GameNetReconnect>();
-    // He may just have fallen.
+    // The commentator may just be speaking, as after a fall.
     auto* words = GUIPiece::Get<GUIPiece_Commentator>();
     words->ShowMessage({.text = {"TALK_LINE_3"}});
     RunFrames(60);
@@ -816,7 +817,7 @@ TEST_F(VersusTest, WithoutANetworkTheLobbyWaitsForOne)
 {
     std::string code = lobby->inviteCodeLabel->GetText();
     platform::Device::UseNetworkAddress("");
-    // The old code would lead nowhere.
+    // The old code would lead nowhere, and goes.
     EXPECT_TRUE(Until([&] { return lobby->inviteCodeLabel->GetText() == "-"; }));
     EXPECT_EQ(lobby->inviteTextLabel->GetText(), Language::Translate("MP_ERROR_NO_WIFI_ADDRESS_MESSAGE"));
     platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());

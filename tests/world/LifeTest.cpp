@@ -26,7 +26,7 @@ using namespace vantrel;
 
 namespace {
 
-// Has reached everything.
+// A threat that has reached everything.
 class Everywhere : public Threat {
     COMPONENT(Everywhere, Threat)
 public:
@@ -75,7 +75,7 @@ TEST_F(LifeTest, ASplineRunsThroughItsNodes)
     } const cases[] = {{0, 1}, {2, 1}, {10, 5}, {20, 5}, {30, 5}, {6, 3.5f}, {15, 10}};
     for (const auto& one : cases)
         EXPECT_NEAR(spline.EvaluateSpline(one.x), one.height, 0.001f) << one.x;
-    // Whoever rides on it rides on the same line.
+    // Whoever rides on the spline rides on the same line.
     spline.GetObject().SetActive(true);
     ASSERT_EQ(edge.Points().size(), 19u);
     EXPECT_NEAR(edge.Points()[13].y, 10, 0.001f);
@@ -101,11 +101,11 @@ TEST_F(LifeTest, ThingsStandInARowAlongASpline)
         }
     EXPECT_EQ(places.begin()->first, 1);
     EXPECT_GT(places.rbegin()->first, 35);
-    // Each keeps its own distance from the one before it.
+    // Each cart and wagon keeps its own distance from the one before it.
     for (auto last = places.begin(), next = std::next(last); next != places.end(); last = next++)
         EXPECT_NEAR(next->first - last->first, next->second == &wagon.GetObject() ? 5 : 1, 0.001f);
 
-    // One that somebody else has taken back, and the pool has given to another, stays with him.
+    // A cart that was given back meanwhile, and now belongs to somebody else, doesn't go with the train.
     Object* taken = Spawned(cart.GetObject())[0];
     Pool::Despawn(taken);
     RunFrames(2);
@@ -129,13 +129,13 @@ TEST_F(LifeTest, TheThreatKnocksOutAFenceInRuns)
     fence.segmentWidth = 3;
     fence.splineNodes = {{{0, 0}, true}, {{100, 0}, true}};
     fence.destroyEffectPrefab = &splinters;
-    // Even so none falls twice.
+    // A skip of 0 doesn't let a segment fall twice.
     fence.destroySegmentSkip = {0, 2};
     fence.GetTransform().SetPosition({1000, 0, 5});
     fence.GetObject().SetActive(true);
     RunFrames(5);
     EXPECT_EQ(Count(splinters), 0);
-    // The world shifts before they fall.
+    // The world shifts before the segments fall.
     fence.GetTransform().Move({-1000, 0, 0});
     WorldEvents::ShiftOrigin({-1000, 0, 0});
     Object::Create("threat").AddComponent<Everywhere>();
@@ -192,7 +192,7 @@ TEST_F(LifeTest, AFlockHoldsTogetherAlsoWhenItBeginsInOnePlace)
     Vec3 velocity = birds[0]->Velocity();
     RunFrames(600, 0);
     EXPECT_EQ(birds[0]->Velocity(), velocity) << "after a pause";
-    // It goes on to the same place when the world shifts.
+    // The flock goes on to the same place when the world shifts.
     flock.GetTransform().Move({-1000, 0, 0});
     WorldEvents::ShiftOrigin({-1000, 0, 0});
     RunFrames(60);

@@ -24,7 +24,7 @@ protected:
         Location::Unloaded.Add({[this] { log += "- "; }});
         Location::LoadFailed.Add({[this] { log += "failed "; }});
     }
-    // The last world goes with the game, when nothing can be written down any more.
+    // The last world goes with the game, when there is no log to write into any more.
     ~LocationTest() override { Location::Unloaded.Clear(); }
     std::string Take() { return std::exchange(log, {}); }
 
@@ -92,7 +92,7 @@ TEST_F(LocationTest, AWorldThatIsMissingIsSaidToBe)
     Location::Load(AssetReference{});
     EXPECT_EQ(Take(), "failed ");
     EXPECT_NE(TakeErrors().find("Failed to load location"), std::string::npos);
-    // Nothing of it stays open.
+    // A world that is missing leaves nothing open: bundles and the next world still load.
     bundles->AddReference({blue}, "shop");
     RunFrames(2);
     EXPECT_TRUE(bundles->IsLoaded({blue}));

@@ -71,7 +71,7 @@ protected:
 
 TEST_F(RopesTest, APostTakesTheOneToItsLeftThatFits)
 {
-    // Ground that comes too near in the middle.
+    // Ground that comes too near to the middle of a rope.
     Line({{400, -3}, {500, -3}});
     struct {
         const char* what;
@@ -107,7 +107,7 @@ TEST_F(RopesTest, APostTakesTheOneToItsLeftThatFits)
 
 TEST_F(RopesTest, BarePostsGoAndWhoHasGoneStringsNothing)
 {
-    // Seen, taken, or taken back by the pool before it could look: none of these gets a rope.
+    // Neither a post that has been seen already gets a rope, nor one that is gone before it could look for another.
     RopeHardpointSlave& seen = Slave({0, 0});
     seen.visibilityMonitor->BecameVisible.Raise();
     RopeHardpointMaster& late = Master({40, 0});
@@ -119,7 +119,7 @@ TEST_F(RopesTest, BarePostsGoAndWhoHasGoneStringsNothing)
     RunFrames(2);
     EXPECT_FALSE(free.IsAttached());
 
-    // A rope that is too short for its points leaves both ends bare.
+    // A rope that is too short for its points leaves both posts bare.
     rope->distanceBetweenPoints = 50;
     RopeHardpointMaster& near = Master({40, 0});
     auto& cull = near.GetObject().AddComponent<RopeAutoCullDetached>();
@@ -188,10 +188,10 @@ TEST_F(RopesTest, ItDipsUnderHimAndThrowsOffItsGuests)
     EXPECT_EQ(Pool::GetTable(sock.detachReplacementPrefab)->ActiveCount(), 5);
     RunFrames(15);
     EXPECT_EQ(drivenOff, 2);
-    // There is no way on for whoever stands in its dip.
+    // Whoever stands in the rope's dip can't ride on, so it lets him fall.
     RunFrames(60);
     EXPECT_LT(hero.GetTransform().WorldPosition().y, 10);
-    // It eases back, and the birds come back to the pool by themselves.
+    // The rope eases back, and the birds come back to the pool by themselves.
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
     RunFrames(30);
     EXPECT_NEAR(strung.CalculateAttachmentPosition(0.5f).y, atRest, 0.08f);

@@ -41,14 +41,14 @@ protected:
         RunFrames(10);
     }
     static Object& Template(const std::string& name) { return Object::Create(name, nullptr, false); }
-    // The test holds it from now on.
+    // From now on the test moves the camera.
     static void Look(float x)
     {
         MainCamera::Instance()->SetEnabled(false);
         MainCamera::Instance()->GetTransform().SetWorldPosition({x, 10, -90});
         RunFrames(2);
     }
-    // Two of them take off each second. Their template is what the pool knows them by.
+    // Two geese take off each second. The pool knows them by the template that this returns.
     static Object* SendGeese(float speed, FloatRange depth = {500, 800})
     {
         auto& geese = Template("Geese").AddComponent<SkyObject>();
@@ -63,7 +63,7 @@ protected:
         return &geese.GetObject();
     }
 
-    // So wide, and 100 away.
+    // A hill so wide, and 100 away.
     static BackgroundObject& Hill(const std::string& name, float width)
     {
         auto& hill = Template(name).AddComponent<BackgroundObject>();
@@ -79,7 +79,7 @@ protected:
         float start;
         float end;
     };
-    // From left to right, in metres of the run.
+    // What stands in the background, from left to right, in metres of the run.
     static std::vector<Stretch> Row()
     {
         std::vector<Stretch> row;
@@ -160,7 +160,7 @@ TEST_F(SceneryTest, WhatIsRoundTheWorldKeepsItsHeight)
         float eye;
         float height;
     };
-    // The run begins at 1.1.
+    // The run begins at a height of 1.1.
     for (const Case& test : {Case{"still", false, -500, -60}, Case{"down with the camera", true, -500, -500},
                              Case{"not up with it", true, 301.1f, 1.1f}, Case{"but at last", true, 1501.1f, 501.1f}}) {
         auto& box = Object::Create("Box").AddComponent<SkyBox>();
@@ -208,7 +208,7 @@ TEST_F(SceneryTest, WhoCrossesTheSkyComesGoesAndIsForgottenWithTheRide)
 
 TEST_F(SceneryTest, WhoCrossesTheSkyFliesIntoThePicture)
 {
-    // The plain reaches far beyond them.
+    // The plain reaches far beyond the geese.
     Object::Create("Box").AddComponent<SkyBox>().planeDistance = 800;
     auto table = Pool::GetTable(SendGeese(40, {200, 300}));
     std::set<uint64_t> known;
@@ -290,7 +290,7 @@ TEST_F(SceneryTest, TumbleweedsFleeTheThreatUntilItIsNear)
         object.GetTransform().SetWorldPosition({-1000 + test.ahead, 900});
         object.SetActive(true);
         for (int i = 0; i < 15; i++) {
-            // Held in its place.
+            // The weed is held in its place, and only its speed counts.
             object.GetTransform().SetWorldPosition({-1000 + test.ahead, 900});
             RunFrames(2);
         }
@@ -351,7 +351,7 @@ TEST_F(SceneryTest, OneReindeerAtATimeIsSomethingSpecial)
     appear(2, true);
     RunFrames(1);
     EXPECT_EQ(special(), ".!..");
-    // His model is exchanged for another one.
+    // The special one's model is exchanged for another one.
     appear(1, false);
     appear(3, true);
     RunFrames(1);

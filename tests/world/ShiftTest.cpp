@@ -19,7 +19,7 @@ class ShiftTest : public DrawnGame, public testing::WithParamInterface<const cha
 protected:
     static constexpr int Width = 320, Height = 180;
 
-    // Only what is asked for.
+    // Draws only what the test asks for, not each frame.
     ShiftTest() { Screen::DrawWithoutWindow(false); }
 
     // The world as it is now, without what lies over it.
@@ -61,7 +61,7 @@ TEST_P(ShiftTest, NothingJumps)
     ASSERT_TRUE(Mission::Instance() && Location::Instance());
     Mission::Instance()->Begin();
     float moved = 0;
-    // Later he may be caught, and all changes at once.
+    // Later the hero may be caught, and all changes at once.
     for (int second = 0; second < 15; second++) {
         Input::PressKey(Key::Space, second % 3 == 0);
         RunFrames(59);

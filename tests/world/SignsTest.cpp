@@ -26,7 +26,7 @@ TEST_F(SignsTest, SignsStandWhereTheySay)
     };
     EXPECT_NEAR(distanceOf("BestDistanceSign"), 120, 1);
     EXPECT_EQ(Object::Find("BestDistanceSign")->GetComponentInChildren<WorldText>()->GetText(), "120");
-    // Also when the world was shifted meanwhile.
+    // Signs are right also when the world was shifted meanwhile.
     Location::Instance()->RecentreOrigin();
     for (int second = 0; second < 30 && !Object::Find("DistanceSign"); second++)
         RunFrames(60);

@@ -37,7 +37,7 @@ protected:
     }
 
     static Object& Template(const std::string& name) { return Object::Create(name, nullptr, false); }
-    // Stands as often as it may, 20 apart.
+    // A thing that stands as often as it may, 20 apart.
     static SpawnParams& Params(const std::string& name)
     {
         auto& params = Template(name + "s").AddComponent<SpawnParams>();
@@ -53,7 +53,7 @@ protected:
         Location::Instance()->spawnSettings.spawnParams = std::move(params);
         Location::Instance()->Reload();
     }
-    // Metres of the run at which they stand, from the start on.
+    // Metres of the run at which things of this name stand, from the start on.
     static std::vector<int> Places(const std::string& name)
     {
         std::vector<int> places;
@@ -146,13 +146,13 @@ TEST_F(SpawnTest, WhatWaitsForItsPlaceGetsIt)
     Begin({&stone});
     int told = 0;
     Spawner().QueueSpawn(sign, Flags::None, 90, [&](Object& spawned) { told += spawned.Name() == "Sign"; });
-    // It queues others while it leaves the queue itself.
+    // The seed queues others while it leaves the queue itself.
     Spawner().QueueSpawn(seed, Flags::None, 110);
     Spawner().AddSpawnAvoidance({70, 0}, {75.5f, 0});
     RunFrames(10);
     EXPECT_EQ(Places("Sign"), std::vector{90});
     EXPECT_EQ(told, 1);
-    // The last stone ends one before it.
+    // Up to there stones are in its way.
     EXPECT_EQ(Places("Seed"), std::vector{111});
     EXPECT_EQ(Places("Sprout").size(), 3u);
     for (int place : Places("Stone"))
@@ -186,7 +186,7 @@ TEST_F(SpawnTest, ARunsThingsComeAgainWithItsChanceAndShiftWithTheWorld)
     SpawnParams& stone = Params("Stone");
     stone.maxSeparation = 60;
     stone.cullBehindDistance = 1000;
-    // The first stands neither at the edge of a view that sways nor beyond the end of another.
+    // How far the view reaches sways: neither the first stone nor the last may depend on it.
     stone.requiredDistance = 20;
     stone.maxActiveSpawns = 5;
     Begin({&stone});
@@ -248,14 +248,14 @@ TEST_F(SpawnTest, WhoBringsSomethingAlongTakesBackOnlyThat)
     nest.AddComponent<RandomPrefab>().prefabs = {&bird};
     Object* home = Pool::Spawn(&nest);
     Object* first = Pool::GetTable(&bird)->ActiveObjects().at(0);
-    // Somebody else gives it back, and another gets it.
+    // Somebody else gives the bird back, and another one gets it.
     Pool::Despawn(first);
     RunFrames();
     ASSERT_EQ(Pool::Spawn(&bird), first);
     Pool::Despawn(home);
     EXPECT_TRUE(first->IsActive());
 
-    // The rules refuse the first; the second comes, and goes with its spawner.
+    // The rules refuse the rare thing; the common one comes, and goes with its spawner.
     SpawnParams &rare = Params("Rare"), &common = Params("Common");
     rare.maxActiveSpawns = 0;
     Object& place = Template("Place");

@@ -25,12 +25,12 @@ using namespace vantrel;
 
 namespace {
 
-// Draws a number when it is made, and none when it comes from the pool. Some draw one when they go, too.
+// Draws a random number when it is made, and none when it comes from the pool. Some draw one when they go, too.
 class Newcomer : public Component {
     COMPONENT(Newcomer, Component)
 public:
     static inline PerGame<bool> DrawsAtTheEnd;
-    // By each, as it arrives.
+    // What each has drawn as it arrived.
     static inline PerGame<std::vector<float>> Drawn;
 
 protected:
@@ -73,7 +73,7 @@ protected:
             camera->GetTransform().SetPosition({at + Offset().x, Offset().y, -40});
             if (at + Offset().x > shiftAt)
                 Location::Instance()->RecentreOrigin();
-            // Whoever else draws numbers.
+            // Others in the game draw random numbers, too.
             Random::Value();
             RunFrames(2);
             for (const Object* piece : terrain->GetObject().Children()) {
@@ -108,7 +108,8 @@ TEST_F(TerrainTest, TheSlopeKnowsNothingOfShiftsNorOfTheView)
     std::string shifted = RideTo(16000, 40, 4000);
     EXPECT_LT(Offset().x, -11000);
     EXPECT_EQ(plain, shifted);
-    // Counted from the start, also where the world lies near its origin again.
+    // What is there only from 12,000 on counts from the start of the run, also where the world lies near its origin
+    // again.
     size_t late = plain.find("late");
     ASSERT_NE(late, std::string::npos) << plain;
     EXPECT_GE(std::stoi(plain.substr(plain.rfind('\n', late) + 1)), 12000);
@@ -118,7 +119,7 @@ TEST_F(TerrainTest, TheSlopeKnowsNothingOfShiftsNorOfTheView)
 TEST_F(TerrainTest, FortyKilometresOfMountainAreTheSameWithShiftsAndWithout)
 {
     Begin("world/FirstMountain");
-    // Only this shifts the world by itself.
+    // Without this nothing shifts the world.
     Location::Instance()->SetEnabled(false);
     std::string plain = RideTo(40000, 50, Infinity);
     EXPECT_EQ(Offset().x, 0);
@@ -197,7 +198,7 @@ TEST_F(LessonsTest, EachWorldBeginsWithThem)
     }
 }
 
-// Their coins hang where he has to jump.
+// Lessons hang coins where the hero has to jump.
 TEST_F(LessonsTest, NoneComeWhereACoinEndsTheRide)
 {
     int events = 0;

@@ -44,7 +44,7 @@ protected:
         object.SetActive(true);
         return ocean;
     }
-    // The test holds it from now on.
+    // From now on the test moves the camera.
     static void Look(float x)
     {
         MainCamera::Instance()->SetEnabled(false);
@@ -106,7 +106,7 @@ TEST_F(WaterTest, TheSeaIsTheSameForWhoHasWaited)
     Look(400);
     RunFrames(200 * 60);
     EXPECT_NEAR(Highest(ocean, 350, 450), 8, 0.2f);
-    // New waves come in on the right as soon as he goes on.
+    // New waves come in on the right as soon as the view goes on.
     ocean.waveParamsList[0]->amplitudeMax = ocean.waveParamsList[0]->amplitudeMin = 0.5f;
     for (float x = 400; x < 1000; x += 1)
         Look(x);
@@ -132,7 +132,7 @@ TEST_F(WaterTest, TheSeaGoesAlongWithItsWorld)
     Vec2 offset = Location::Instance()->AccumulatedOriginOffset();
     ASSERT_NE(offset.y, 0);
     EXPECT_EQ(ocean.SeaLevel(), offset.y);
-    // Stopped, so that a frame changes nothing but where things are counted from.
+    // Time stands still, so that a frame changes nothing but where things are counted from.
     for (bool isNextFrame : {false, true}) {
         for (size_t i = 0; i < before.size(); i++)
             EXPECT_NEAR(ocean.GetHeight(320 + float(i) + offset.x).value(), before[i] + offset.y, 0.02f) << i;
@@ -142,7 +142,7 @@ TEST_F(WaterTest, TheSeaGoesAlongWithItsWorld)
     EXPECT_NEAR(buoy.GetTransform().WorldPosition().y, afloat + offset.y, 0.6f);
     EXPECT_NEAR(buoy.GetTransform().WorldPosition().x, 400 + offset.x, 0.01f);
 
-    // In the same world, from its start.
+    // The same world begins anew.
     Location::Instance()->Reload();
     RunFrames(2);
     EXPECT_TRUE(ocean.GetHeight(0));
@@ -163,7 +163,7 @@ TEST_F(WaterTest, KindsOfWavesWaitForTheirDistance)
     RunFrames(2);
     TakeErrors();
     EXPECT_NEAR(Highest(ocean, 20, 60), 0, 0.01f);
-    // However far the world has been shifted.
+    // Waves that want 500 m come there, however far the world has been shifted.
     for (float x = 0; x <= 900; x += 20)
         Look(x);
     Location::Instance()->RecentreOrigin();
@@ -201,7 +201,7 @@ TEST_F(WaterTest, ContentThatWouldNeverEndIsLeftOut)
     }
 }
 
-// He begins far below the surface.
+// The hero begins far below the surface.
 TEST_F(WaterTest, ABodyComesUpFloatsAndLeapsOut)
 {
     Begin();
@@ -255,7 +255,7 @@ TEST_F(WaterTest, ARiverStandsAsTheGroundSaysAndEndsAtTheSea)
     EXPECT_NEAR(river.GetTransform().WorldPosition().x - offset.x, 200 - 254, 2) << "its right end lies at the sea";
     EXPECT_NE(ocean.GetHeight(590 + offset.x), std::nullopt);
 
-    // In the same world, from its start.
+    // The same world begins anew.
     Location::Instance()->Reload();
     Look(0);
     EXPECT_EQ(river.GetTransform().WorldPosition().y, 0);

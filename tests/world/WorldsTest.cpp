@@ -31,7 +31,7 @@ TEST_P(WorldsTest, IsRiddenForAMinute)
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
     ASSERT_TRUE(Mission::Instance() && Location::Instance());
-    // It would catch who rides as blindly as this.
+    // The threat would catch whoever rides as blindly as this.
     Location::Instance()->spawnSettings.threatPrefab = nullptr;
     Mission::Instance()->Begin();
     RunFrames(120);
@@ -112,7 +112,7 @@ TEST_F(NextWorldTest, NothingFloatsOverTheResult)
     EXPECT_FALSE(LowGravity::Instance()->IsActive());
 }
 
-// The result lets go of whoever was caught, and he would vanish halfway up its light.
+// The result takes away whoever was caught, and the hero would vanish halfway up the saucer's light.
 TEST_F(NextWorldTest, TheSaucerHasTakenHimInBeforeTheResult)
 {
     Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {
@@ -130,7 +130,7 @@ TEST_F(NextWorldTest, TheSaucerHasTakenHimInBeforeTheResult)
     EXPECT_TRUE(isTakenIn());
 }
 
-// The cork arrives when both the edge of the picture and the avalanche are past the bottle.
+// The bottle's cork arrives when both the edge of the picture and the avalanche are past the bottle.
 TEST_F(NextWorldTest, TheBottlesCorkReachesWhoeverRidesOn)
 {
     Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {

@@ -45,7 +45,7 @@ private:
 };
 FIELDS(Witness)
 
-// Turns its body as actors do: in the fixed step, and back to the first turn whenever it likes.
+// Turns its body as actors do: in the fixed step, with an angle that jumps back by 360 degrees.
 class Turner : public Component {
     COMPONENT(Turner, Component)
 public:
@@ -224,7 +224,8 @@ TEST_F(PhysicsTest, QueriesSeeWhatWasPlacedAMomentAgo)
     ground.GetTransform().SetScale(2);
     EXPECT_NEAR(GroundBelow({1000, 1000}), -480.25f, 1e-3f);
 
-    // From below as well, the normal against the ray; nearest first, each collider once, by layer and depth.
+    // Lines are hit from below as well, with a normal against the ray; the nearest first, each collider once, by layer
+    // and depth.
     Line("roof", {{990, 0}, {1010, 0}}, {0, 0, 5});
     Ball("ball", {1000, 20}, 3);
     RayHit2D hits[4];
@@ -290,7 +291,7 @@ TEST_F(PhysicsTest, TheWholeWorldShiftsWithoutAWord)
     RunSteps(10);
     EXPECT_EQ(witness.log, "beginground enterzone");
     EXPECT_NEAR(ball.Velocity().x, 30, 0.01f);
-    // Leaving is told, also when the other one is switched off.
+    // That a body has left a zone is told, also when the zone is switched off.
     zone.SetActive(false);
     RunSteps(1);
     EXPECT_EQ(witness.log, "beginground enterzone exitzone");
@@ -323,7 +324,7 @@ TEST_F(PhysicsTest, FramesSeeTheWayBetweenTwoSteps)
         EXPECT_NEAR(now - last, 30.0f / 144, 0.002f);
         last = now;
     }
-    // Written by the game it is there at once, and so is the body.
+    // A place that the game sets is taken at once, not on the way between two steps.
     ball.GetTransform().SetPosition({500, 0, 0});
     EXPECT_EQ(ball.Position().x, 500);
     RunFrames(1, 0.001);
@@ -390,7 +391,7 @@ TEST_F(PhysicsTest, CollidersFollowWhateverBodyTheyAreBelow)
     arm.GetTransform().Move({0, 10, 0});
     EXPECT_TRUE(isAt({105, 20}));
 
-    // A body of its own, then thrown off, and the old one goes.
+    // The hand gets a body of its own and loses it, then it is thrown off and the arm is destroyed.
     Body2D& own = hand.AddComponent<Body2D>();
     EXPECT_EQ(fist.GetBody(), &own);
     ball.SetEnabled(false);
@@ -467,7 +468,7 @@ TEST_F(PhysicsTest, PiecesOfACurveRideLikeOneLine)
         std::vector<Ref<EdgeCollider2D>> lines;
         int edges = 200 / pieces;
         for (int piece = 0; piece < pieces; piece++) {
-            // As terrain is laid: each from its own start.
+            // As terrain is laid: each piece from its own start.
             auto height = [](int i) { return 4 * Sin(float(i) * 4) - float(i) * 0.5f; };
             Vec3 start{float(piece * edges) * 2, height(piece * edges), 0};
             std::vector<Vec2> points;

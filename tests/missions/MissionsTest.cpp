@@ -233,7 +233,7 @@ TEST_F(MissionsTest, EventsComeRoundAgain)
 
 using WithoutScreensTest = TestGame;
 
-TEST_F(WithoutScreensTest, HeRidesAllTheSame)
+TEST_F(WithoutScreensTest, TheHeroRidesAllTheSame)
 {
     Object* scene = Instantiate(Content::Load<Object>("demo/Slopes"));
     DestroyNow(&scene->GetTransform().Find("Screens")->GetObject());

@@ -196,7 +196,7 @@ TEST_F(ModelsTest, WhatLooksOutOfASnowballIsWhatHeWears)
     EXPECT_EQ(look("Grow/Spin/Boot"), Content::Load<Mesh>("shapes/costumes/Diver/Boot.mesh"));
 }
 
-TEST_F(ModelsTest, HisFeetAreSideBySideOnSkisWhateverBecomesOfHim)
+TEST_F(ModelsTest, TheHerosFeetAreSideBySideOnSkisWhateverBecomesOfHim)
 {
     auto& board = *Content::Load<Model>("figures/boards/Model");
     Ref<ModelMesh> usual = board.mesh;

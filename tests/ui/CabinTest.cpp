@@ -232,7 +232,7 @@ TEST_F(CabinTest, AFlightCanLeadOnAndIsNotLeftMeanwhile)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
 }
 
-TEST_F(CabinTest, TheRoomTellsOfHim)
+TEST_F(CabinTest, TheRoomTellsOfItsPlayer)
 {
     Enter();
     EXPECT_EQ(hub->coinCountLabel->GetText(), "0");
@@ -271,7 +271,7 @@ TEST_F(CabinTest, WhoPressesTheBoardsCanInviteOthers)
     EXPECT_TRUE(RunUntil(IsInHut));
 }
 
-TEST_F(CabinTest, HeTurnsHisHeadToTheFinger)
+TEST_F(CabinTest, TheHeroTurnsHisHeadToTheFinger)
 {
     auto* profile = GUIScreen::Get<GUIScreen_HubProfile>();
     GUIScreen_HubScreenTransition::TransitionTo(profile, "profile");
@@ -291,7 +291,7 @@ TEST_F(CabinTest, HeTurnsHisHeadToTheFinger)
     EXPECT_GT(Angle(turnTo(-1), turnTo(1)), 45);
 }
 
-TEST_F(CabinTest, HeStandsOnHisSkisAsOnTheSlope)
+TEST_F(CabinTest, TheHeroStandsOnHisSkisAsOnTheSlope)
 {
     auto* profile = GUIScreen::Get<GUIScreen_HubProfile>();
     for (const char* name : {"SkisRacing", "BoardTray", "SkisRacing"}) {

@@ -245,7 +245,7 @@ TEST_F(PhotoScreensTest, FromThePauseByMouse)
     EXPECT_TRUE(RunUntil([&] { return IsIdle(); }, 2));
 }
 
-TEST_F(PhotoScreensTest, HeStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
+TEST_F(PhotoScreensTest, TheHeroStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeRuns)
 {
     Ride();
     OpenFromPause();

@@ -474,7 +474,7 @@ TEST_F(TitleTest, WhoRodeOnFromAPageBeginsAnew)
     EXPECT_FALSE(pages->prevButtonTransition->IsShowing());
 }
 
-TEST_F(TitleTest, HisBoardStandsBesideHimAndNotBelowHim)
+TEST_F(TitleTest, TheHerosBoardStandsBesideHimAndNotBelowHim)
 {
     auto* waiting = Object::FindComponent<WaitingHero>();
     ASSERT_TRUE(waiting && waiting->model->Mesh());
@@ -514,7 +514,7 @@ TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)
     EXPECT_LT(seconds, 100);
 }
 
-TEST_F(TitleTest, HeStandsBesideAnOpenPanelInMirroredWorldsToo)
+TEST_F(TitleTest, TheHeroStandsBesideAnOpenPanelInMirroredWorldsToo)
 {
     auto* waiting = Object::FindComponent<WaitingHero>();
     auto place = [&] {

@@ -303,7 +303,7 @@ TEST_F(UprightTest, TheMenuOfThePauseLiesBelowHim)
     EXPECT_LT(camera.WorldToScreen(head).y, float(Screen::Height()));
 }
 
-TEST_F(UprightTest, HeStandsBelowWhatTheTitleAsks)
+TEST_F(UprightTest, TheHeroStandsBelowWhatTheTitleAsks)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));

@@ -157,7 +157,7 @@ TEST_F(RopesTest, TheSameSlopeHasTheSameRopes)
     EXPECT_EQ(middle(0), middle(7));
 }
 
-TEST_F(RopesTest, ItDipsUnderHimAndThrowsOffItsGuests)
+TEST_F(RopesTest, ARopeDipsUnderTheHeroAndThrowsOffItsGuests)
 {
     rope->npcConfigs = {{&Bird(), {2, 2}, 1}};
     auto& sock = Template<RopeAttachment>("sock");

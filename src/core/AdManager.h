@@ -71,7 +71,7 @@ private:
     static bool TryShowAd(AdManager* instance, const std::string& zoneId, AdType adType,
                           const ShowAdFinishedDelegate& callback);
 
-    // Views until its turn is over, and in one session; below 0 without an end.
+    // How many adverts it shows before the row turns, and at most in one session, where anything below 0 is no limit.
     int m_cycleCap = 1;
     int m_sessionCap = -1;
     int m_cycleViews = 0;

@@ -142,7 +142,7 @@ bool FileManager_CloudBase::WriteAllBytes(const std::string& fileName, std::stri
     bool hasSaved = false;
     std::string failure;
     if (CloudEnabled() && saveToCloud) {
-        // Where nobody knows which one is newer, the shared copy stays as it is.
+        // Where nobody can tell whether the shared copy is newer, it stays as it is.
         bool isNewer = true;
         try {
             isNewer = IsCloudFileNewer(fileName, cloudDate);

@@ -48,7 +48,7 @@ struct GUIUtils {
         label.SetTerm(term, {FormatValue(args)...});
     }
     using RenderType = SetUIRenderQueue::RenderType;
-    // A model in the interface, in front of a widget or behind it. The second one comes from the pool.
+    // A model in the interface, in front of a widget or behind it. Spawn takes it from the pool.
     static Object* Instantiate(Object* prefab, Widget* parent, RenderType side = RenderType::FRONT);
     static Object* Spawn(Object* prefab, Widget* parent, RenderType side = RenderType::FRONT);
 

@@ -41,7 +41,7 @@ struct GeometryUtils {
     static float RotationFromRight(Vec2 v) { return std::atan2(v.y, v.x) * RadToDeg; }
     static float RotationFromUp(Vec2 v) { return RotationFromRight(v) - 90; }
     static Quat QuaternionFromUp(Vec2 v) { return Quat::LookRotation(Vec3::Forward, Vec3(v)); }
-    // In spite of its name, left points along v, and right the other way.
+    // In spite of its name it turns the left side of a thing towards v.
     static Quat QuaternionFromRight(Vec2 v) { return QuaternionFromUp(RotateRight(v)); }
     static float AngleAroundAxis(Vec3 dirA, Vec3 dirB, Vec3 axis);
 };

@@ -165,7 +165,7 @@ private:
     {
         m_open.pop_back();
         if (m_take && m_open.size() == 2 && m_open.back()->is_array() && m_take(m_topKey, m_open.back()->back())) {
-            // A table that was moved away still takes its memory elsewhere.
+            // What m_take has moved out of the document still takes memory elsewhere, and stays counted.
             m_spent = (m_open.back()->back().is_null() ? m_spent : m_spentBeforeElement) + TakenCost;
             m_open.back()->erase(m_open.back()->size() - 1);
         }

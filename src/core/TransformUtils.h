@@ -7,8 +7,8 @@
 namespace vantrel {
 
 struct TransformUtils {
-    // A copy below the parent, where the template's own place lies within it; null for no template. The second one
-    // comes from the pool.
+    // A copy below the parent, where the template's own place lies within it; null for no template. Spawn takes
+    // it from the pool.
     static Object* Instantiate(Object* prefab, Transform* parent);
     static Object* Spawn(Object* prefab, Transform* parent);
     // A copy in the same place, but not below it.

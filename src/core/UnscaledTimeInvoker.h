@@ -31,7 +31,7 @@ private:
     std::vector<Callback> m_callbacks;
 };
 
-// Switches its objects off, and on again after a delay in game time. The one below counts real time.
+// Switches its objects off, and on again after a delay in game time. DelayedEnableRealTime counts real time.
 class DelayedEnable : public Component {
     COMPONENT(DelayedEnable, Component)
 public:

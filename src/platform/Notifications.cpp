@@ -27,8 +27,8 @@ constexpr const char* LastIdKey = "last_notification_id";
 struct NoticesState {
     std::optional<List> list;
     bool isChanged = false;
-    // Not right after the start: first the game asks for the notices that are due already, and those that it follows
-    // needn't be shown any more.
+    // When notices are next shown, in seconds since the start. Until the first time the game can follow those that are
+    // due already, which then needn't be shown any more.
     double nextLook = 5;
     // At each start, also when no notice changes: the game may lie elsewhere since last time.
     bool isTimerDue = true;

@@ -57,7 +57,7 @@ private:
 class TcpListener : public Socket {
 public:
     bool Listen(const Address& address);
-    // Null when nobody waits.
+    // Nothing when nobody waits.
     std::optional<TcpSocket> Accept(Address& from);
 };
 

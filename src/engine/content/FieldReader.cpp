@@ -317,7 +317,7 @@ void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext&
             reader.ReadValue(static_cast<char*>(thing) + field->offset, *field->kind);
             continue;
         }
-        // The switch of every component is read with the object.
+        // Loader::BuildObject reads the switch of every component.
         if (child.key == "enabled" && prefix.empty() && type.IsA(Component::StaticType()))
             continue;
         std::string names;

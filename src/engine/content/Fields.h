@@ -35,8 +35,8 @@
 #define ENGINE_FIELD(name)                                                                                             \
     ::engine::Field{::engine::FieldName(#name), &::engine::KindOf<decltype(Self::name)>(), offsetof(Self, name)},
 
-// A hook that a class does not override is still a member of Component, and so is the type of its address. This stands
-// inside a member of the class, where protected hooks can be named.
+// Which hooks a class overrides: the address of any other has the type of a member of Component. Used inside a member
+// of the class, where its protected hooks can be named.
 #define ENGINE_HOOKS                                                                                                   \
     []<class C>(C*) -> uint8_t {                                                                                       \
         if constexpr (std::is_base_of_v<::engine::Component, C>) {                                                     \
@@ -158,7 +158,7 @@ struct KindFor<T> {
     }();
 };
 
-// See ClassIn.
+// The compiler's text for this names T, and ClassIn takes the name from there.
 template <class T>
 constexpr const char* Naming()
 {

@@ -115,7 +115,7 @@ Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFro
     return Merge(std::move(base), node, lists);
 }
 
-// What was to be taken away, and nobody had it.
+// Complains about each "!Key" for which no template had a Key, and drops it.
 static void NameUntaken(Node& node)
 {
     for (Node& child : node.children)
@@ -152,7 +152,7 @@ Thing* Loader::LoadFile(const std::string& path)
     bool isTemplate = path.ends_with(".object");
     if (!isTemplate && !path.ends_with(".asset"))
         return LoadDecoded(path);
-    // It isn't moved until it is filled, as its parts point into its node. That is why a deque holds it.
+    // An Unfilled must not move, as its parts point into its node: so they wait in a deque.
     Unfilled& unfilled = Waiting().emplace_back(ReadWhole(path));
     Thing& thing = isTemplate ? MakeTemplate(path, unfilled) : MakeAsset(path, unfilled);
     FillWaiting();

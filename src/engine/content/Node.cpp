@@ -167,7 +167,7 @@ Node Merge(Node base, const Node& over, Lists lists)
     for (const Node& child : over.children)
         if (child.key.starts_with('!')) {
             std::string name = child.key.substr(1);
-            // What isn't here may be in what all this is laid over.
+            // The line stays when nothing here has that name: `base` may be laid over another template that has.
             if (std::erase_if(base.children, [&](const Node& other) { return other.key == name; }) == 0)
                 base.children.push_back(child);
             if (!child.children.empty())
@@ -188,7 +188,7 @@ Node Merge(Node base, const Node& over, Lists lists)
         else
             base.children.push_back(child);
     }
-    // What is wrong with a component as a whole is mended where it was last changed.
+    // A message about a component as a whole leads to where it was last changed.
     if (!over.children.empty()) {
         base.line = over.line;
         base.file = over.file;

@@ -214,7 +214,7 @@ void Animator::OnLateFrame()
         Advance(playing, seconds);
         playing.weight = playing.blend > 0 ? std::min(1.0f, playing.weight + seconds / playing.blend) : 1;
     }
-    // What lies under a full one isn't seen any more.
+    // What lies under a state that has faded in fully isn't seen any more.
     for (size_t i = m_playing.size(); i-- > 1;)
         if (m_playing[i].weight >= 1) {
             m_playing.erase(m_playing.begin(), m_playing.begin() + ptrdiff_t(i));

@@ -37,7 +37,7 @@ private:
     AnimationClip* Find(std::string_view name) const;
 
     std::optional<Puppet> m_puppet;
-    // Kept for its memory.
+    // Written anew for each pose; a member only so that its memory is used again.
     Puppet::Pose m_pose;
     Ref<AnimationClip> m_current;
     float m_time = 0;

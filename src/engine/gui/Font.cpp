@@ -41,7 +41,7 @@ struct GlyphPicture {
     Ref<Texture> texture;
     int x = 1, y = 1, rowHeight = 0;
     bool isFull = false;
-    // Which picture this is, as a larger one begins without the letters of the one before.
+    // Grows when the picture begins anew: glyphs from before that have lost their places.
     int edition = 0;
 };
 PerGame<GlyphPicture> s_picture;
@@ -78,7 +78,7 @@ Rect PutIntoPicture(const LetterPicture& letter)
     return uv;
 }
 
-// Begins a larger picture with the letters that are in use now.
+// Empties a full picture, and makes it larger while it may grow. Only letters that are still in use come back.
 void GrowPicture()
 {
     GlyphPicture& picture = *s_picture;

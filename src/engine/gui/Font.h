@@ -48,7 +48,7 @@ public:
     float Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed) const;
     const Glyph& Find(const Placed& placed) const;
 
-    // All letters that were ever drawn, as distances from their outlines.
+    // The letters of all fonts that are in use, as distances from their outlines.
     static Texture& Picture();
 
 private:

@@ -261,7 +261,7 @@ void Dispatch()
     bool hasMoved = std::exchange(s_interface->pointer, pointer) != pointer;
     Object* under = Interface::FindAt(pointer);
     if (isPointing && under != s_interface->hovered.Get()) {
-        // Nor over what slides along below it.
+        // Nor does a pointer at rest hover over what slides along below it.
         Object* next = hasMoved ? under : nullptr;
         Ref<Object> before = std::exchange(s_interface->hovered, Ref<Object>(next));
         Tell(before, [](TouchReceiver& r) { r.OnHover(false); });

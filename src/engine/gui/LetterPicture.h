@@ -17,7 +17,7 @@ struct LetterPicture {
     int bottom = 0;
     int width = 0;
     int height = 0;
-    // Rows from the bottom up. Half the range lies on the outline, more is inside.
+    // Rows from the bottom up. The outline runs where a value would be 127.5; higher ones are inside.
     std::vector<uint8_t> pixels;
 };
 

@@ -120,7 +120,7 @@ public:
         m_lines.clear();
     }
 
-    // It begins at that byte of the text.
+    // `offset` is the byte of the text at which the paragraph begins.
     void AddParagraph(std::string_view paragraph, size_t offset)
     {
         SplitWords(paragraph, m_font);

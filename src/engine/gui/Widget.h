@@ -108,7 +108,7 @@ private:
     Pivot m_pivot = Pivot::Center;
     Color m_color;
     Vec2 m_anchorShift;
-    // The shift that the position contains already.
+    // The m_anchorShift with which it was last placed: the object's position contains it.
     Vec2 m_placedShift;
 
     Ref<Panel> m_panel;

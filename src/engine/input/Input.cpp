@@ -279,7 +279,7 @@ void Input::MovePadAxis(int axis, float value)
     if (axis < 0 || size_t(axis) >= s_input->sticks.size())
         return;
     s_input->sticks[size_t(axis)] = Clamp(value, -1.0f, 1.0f);
-    // At rest they are never quite still.
+    // A stick at rest is never quite still: only a wide push tells that the player has taken up the pad.
     s_input->isPadInHand |= std::fabs(value) > 0.5f;
 }
 

@@ -67,7 +67,7 @@ public:
     static void BeginText(const Rect& area);
     static void EndText();
 
-    // By these comes what hands do, from the window's events as from tests and scripted players. It takes effect at
+    // What hands do is told by these, for the window's events as for tests and scripted players. It takes effect at
     // once; a press and its release in one frame still count as a press.
     static void PressKey(Key key, bool down, bool repeated = false);
     static void TypeText(const std::string& text);

@@ -171,7 +171,7 @@ void Frame::RunHooks()
         RunList& list = *inOrder[at];
         if (!list.type->Overrides(HookBit))
             continue;
-        // On from the one behind, when a hook throws.
+        // A hook that throws ends CallAll, which then goes on with the component behind.
         for (list.next = 0; list.next < list.count;) {
             try {
                 CallAll<Hook>(list);

@@ -85,7 +85,7 @@ void Transform::TellMoved(Vec3 offset)
     m_isStale = true;
     for (PoseFollower* follower = m_firstFollower; follower; follower = follower->m_next)
         follower->OnMoved(offset);
-    // Who wasn't read since the last change hears of no further one from above.
+    // A transform that wasn't read since the last change hears of no further one from above.
     if (m_firstFollower)
         Matrix();
     for (Object* child : m_object.Children())

@@ -50,7 +50,7 @@ void Body2D::OnDisabled()
     while (b2Fixture* fixture = body->GetFixtureList()) {
         Collider2D& collider = ColliderOf(*fixture);
         collider.Detach();
-        // Without the body the collider rests where it is. When the whole object is switched off its own turn is next.
+        // Without the body the collider rests where it is, unless its object is switched off, too.
         if (collider.GetObject().IsActiveInHierarchy())
             collider.Attach();
     }

@@ -166,7 +166,8 @@ std::optional<SunShadows> Graphics::DrawShadows(const Camera& camera)
 
 static Rect Scaled(const Rect& r, float scale) { return {r.x * scale, r.y * scale, r.width * scale, r.height * scale}; }
 
-// Nothing behind it is seen, and what lies behind it can be drawn later. Models between widgets keep their place.
+// Whether the item hides what lies behind it, so that this can be drawn later. Models between widgets keep their place
+// in the order.
 static bool IsSolid(const DrawList::Item& item)
 {
     const Material& material = *item.material;
@@ -287,7 +288,7 @@ static size_t EndOfRun(std::span<const DrawList::Item> items, size_t first)
     return end;
 }
 
-// In the order of the sorted items, so that those of a run lie together.
+// In the order of the sorted items, so that what is drawn by one call lies together.
 static void UploadInstances(const DrawList& list, std::span<const DrawList::Item> items)
 {
     static std::vector<DrawList::Instance> instances;
@@ -339,7 +340,7 @@ void Graphics::DrawItems(const DrawList& list, std::span<const DrawList::Item> i
             glEnable(GL_DEPTH_TEST);
         if (item.isFaded && material.blend == Blend::None)
             Shading::SetBlend(Blend::Alpha);
-        // That was changed for this item alone. The next one sets everything anew.
+        // Depth test and blending were changed for this item alone: the next one sets its material anew.
         if (item.isInWorld || item.isFaded)
             used = nullptr;
         if (item.mesh) {

@@ -230,7 +230,7 @@ static auto* FindNamed(const std::vector<Named>& all, std::string_view name)
     return found == all.end() ? nullptr : &found->value;
 }
 
-// What the material says, or else the game, or else nothing: programs keep what others have told them.
+// What the material says, or else the game, or else zeros or white: programs keep what they were told last.
 void Shading::SetNamed(const Shader::Value& value, const Material& material, int& unit)
 {
     if (value.type == GL_SAMPLER_2D) {

@@ -65,7 +65,7 @@ void ReplaceLostDevice()
     }
 }
 
-// The compiler takes several at a time only where it is told to, or knows how many there are.
+// The compiler takes several values at a time only where it is told to, or knows how many there are.
 #define SEVERAL_AT_A_TIME [[gnu::optimize("tree-vectorize", "vect-cost-model=dynamic")]]
 
 SEVERAL_AT_A_TIME void Round(const float* __restrict values, size_t count, int16_t* __restrict out)
@@ -343,7 +343,7 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
         return false;
     bool fadesOut = voice.isEnding || voice.isPaused;
     float wantedLeft = fadesOut ? 0 : voice.wantedLeft, wantedRight = fadesOut ? 0 : voice.wantedRight;
-    // Nothing is decoded for nobody.
+    // What nobody hears isn't decoded.
     if (voice.left == 0 && voice.right == 0 && wantedLeft == 0 && wantedRight == 0)
         return GoOn(voice, frames);
     // About 5 ms from one loudness to another.
@@ -378,7 +378,7 @@ bool Mixing::MixVoice(Voice& voice, float* out, float* send, size_t frames)
 void Mixing::Filter(Group& group, float* buffer, size_t frames) const
 {
     if (group.lowpass >= 20000) {
-        // The filter may be wanted at any moment, and then begins from here without a click.
+        // Remembers the last values, so that the filter can set in at any moment without a click.
         for (size_t side = 0; side < 2; side++)
             group.filter[side].fill(buffer[(frames - 1) * 2 + side]);
         return;

@@ -20,7 +20,7 @@ std::vector<Enumerator> detail::FindNames(std::string_view triedValues, int smal
         if (name.empty() || name[0] == '(')
             continue;
         name.remove_prefix(name.rfind(':') + 1);
-        // In a type of one byte the single bits come out as small values again, whose names are known.
+        // A type of one byte cuts the single bits down to small values, which were tried before.
         if (std::none_of(found.begin(), found.end(), [&](const Enumerator& one) { return one.name == name; }))
             found.push_back({name, value});
     }

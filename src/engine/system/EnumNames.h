@@ -55,7 +55,7 @@ std::string_view EnumName(E value)
 
 std::optional<long long> FindEnumerators(const std::vector<Enumerator>& enumerators, std::string_view names);
 
-// One name, or several with "|" between them for flags.
+// Understands one name, or several with "|" between them for flags.
 template <class E>
 std::optional<E> ParseEnum(std::string_view names)
 {

@@ -39,7 +39,7 @@ vec4 Billow(vec2 at, float along)
             float radius = 0.62 + 0.36 * chance.x;
             vec2 from = vec2(x - cell - float(side), at.y - row) - vec2(0.25 + 0.5 * chance.y, 0.3 * chance.z - 0.12);
             float inside = radius * radius - dot(from, from);
-            // Within a row the lowest one does: if the nearest did, they would meet in straight lines.
+            // Within a row chance says which one does: if the nearest did, they would meet in straight lines.
             if (inside > 0.0 && chance.z < lowest) {
                 lowest = chance.z;
                 nearest = vec4(vec3(from, sqrt(inside)) / radius, inside);

@@ -18,7 +18,7 @@ void main()
 {
     float inside = 1.0 - dot(v_uv, v_uv);
     vec3 shade = min(u_shadeColor.rgb / max(u_sunColor.rgb, vec3(0.01)), vec3(1));
-    // Most of the time it lies on the one that the sun throws.
+    // Faint, as most of the time it lies on the shadow that the sun throws.
     o_color = vec4(mix(vec3(1), shade, 0.6 * v_strength * smoothstep(0.0, 0.75, inside)), 1);
 }
 #endif

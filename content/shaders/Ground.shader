@@ -4,7 +4,7 @@
 uniform vec4 _OriginOffset;
 uniform float _JointWidth; // so far from its ends it turns into the ground of its neighbours; 0 where it never does
 out float v_joint;
-out vec3 v_light; // the hour's where it is cut open
+out vec3 v_light; // on the cut that of the hour, wherever the sun stands
 out vec4 v_at; // along, depth, where in the layers, and how deep the new snow is
 out float v_fog;
 out vec3 v_inShadows;
@@ -32,7 +32,7 @@ uniform vec4 _Surface;
 uniform vec4 _JointNear;
 uniform vec4 _JointDeep;
 uniform float _EdgeWidth;
-uniform float _JointEdgeWidth; // 0: as wide as its own
+uniform float _JointEdgeWidth; // its neighbours'; 0 where it is as wide as its own
 uniform float _LayerHeight;
 uniform float _Depth;
 uniform float _Walls; // 1: built of stones where it drops
@@ -50,7 +50,8 @@ void main()
     if (v_at.y < 0.0) {
         color = _Surface.rgb;
         if (v_at.z > 0.0 && v_at.y < -0.2) {
-            // Where it drops the snow has broken off, or somebody has built a wall. (Right at the line it may be the cut.)
+            // Where it drops the snow has broken off, or somebody has built a wall. Right at the line this may still be
+            // a pixel of the cut.
             float row = v_at.w / 1.7, low = floor(row), along = v_at.y / 4.5 + Chance(vec3(low, 2, 0));
             float joint = mix(0.84, 1.0, smoothstep(0.0, 0.14, row - low));
             if (_Walls < 0.5) {

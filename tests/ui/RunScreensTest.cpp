@@ -4,6 +4,7 @@
 #include "engine/gui/Interface.h"
 #include "engine/system/Time.h"
 #include "missions/MissionManager.h"
+#include "player/Player_Piledrive.h"
 #include "presentation/audio/SoundManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedRun.h"
@@ -17,7 +18,15 @@ using namespace vantrel;
 
 namespace {
 
-class RunScreensTest : public PlayedRun {};
+class RunScreensTest : public PlayedRun {
+protected:
+    static void RideEvent(const char* name)
+    {
+        MissionManager& missions = *MissionManager::Instance();
+        missions.StartTemporaryMission(*ListUtils::FindByName(missions.eventMissions, name));
+        ASSERT_TRUE(RunUntil(IsRiding));
+    }
+};
 
 TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
 {
@@ -93,6 +102,15 @@ TEST_F(RunScreensTest, AnEventsOwnTuneBeginsWithIt)
     missions.StartTemporaryMission(*ListUtils::FindByName(missions.eventMissions, "EventMinute"));
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameLoad>));
     EXPECT_TRUE(isHeard("sounds/MusicSnowFire.wav"));
+}
+
+TEST_F(RunScreensTest, WhoeverSticksInTheSnowHasFallen)
+{
+    RideEvent("EventNoFall");
+    Player::Instance()->TakeDamage(Player::IgnoreInvulnerability | Player::Piledrive);
+    ASSERT_TRUE(Player::Instance()->As<Player_Piledrive>());
+    RunFrames(2);
+    EXPECT_TRUE(Mission::Instance()->IsStopped());
 }
 
 TEST_F(RunScreensTest, WhoHasOneKeyOnlyHoldsItToComeToHisBoosters)

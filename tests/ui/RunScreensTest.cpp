@@ -4,7 +4,9 @@
 #include "engine/gui/Interface.h"
 #include "engine/system/Time.h"
 #include "missions/MissionManager.h"
+#include "player/PlayerManager.h"
 #include "player/Player_Piledrive.h"
+#include "player/contacts/Hazard.h"
 #include "presentation/audio/SoundManager.h"
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedRun.h"
@@ -25,6 +27,13 @@ protected:
         MissionManager& missions = *MissionManager::Instance();
         missions.StartTemporaryMission(*ListUtils::FindByName(missions.eventMissions, name));
         ASSERT_TRUE(RunUntil(IsRiding));
+    }
+    static void Become(const char* body)
+    {
+        Player& hero = *Player::Instance();
+        PlayerManager::ReplacePlayer(hero, Content::Load<Player>(body), hero.GetTransform().WorldPosition(), {},
+                                     {30, 0}, Player::Level::None);
+        RunFrames(2);
     }
 };
 
@@ -110,6 +119,27 @@ TEST_F(RunScreensTest, WhoeverSticksInTheSnowHasFallen)
     Player::Instance()->TakeDamage(Player::IgnoreInvulnerability | Player::Piledrive);
     ASSERT_TRUE(Player::Instance()->As<Player_Piledrive>());
     RunFrames(2);
+    EXPECT_TRUE(Mission::Instance()->IsStopped());
+}
+
+TEST_F(RunScreensTest, TheThirdStoneThatHarmsTheHeroEndsTheEvent)
+{
+    auto hitStone = [] {
+        auto& stone = Object::Create("Stone").AddComponent<Hazard>();
+        stone.category = "rock";
+        stone.onHit = Hazard::OnHitBehaviour::Nothing;
+        Player::Instance()->Hit(stone);
+        RunFrames(2);
+    };
+    RideEvent("EventHighTide");
+    Become("player/HeroOnYeti");
+    for (int i = 0; i < 3; i++)
+        hitStone();
+    Become("player/HeroTumble");
+    hitStone();
+    hitStone();
+    EXPECT_TRUE(Mission::Instance()->IsRunning());
+    hitStone();
     EXPECT_TRUE(Mission::Instance()->IsStopped());
 }
 

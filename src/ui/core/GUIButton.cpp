@@ -199,7 +199,8 @@ bool GUIButton::Navigate(GUINavigationDir navigationDir, bool isRepeat)
     return true;
 }
 
-// Through buttons that are switched off, to the first one that isn't. Gives the last button reached.
+// Follows the neighbours that are set for a direction, past those that are switched off. Gives the last button reached:
+// without a target the search by distance goes on from there.
 const GUIButton* GUIButton::FollowFixed(Ref<Object> Navigation::*way, Object*& target) const
 {
     const GUIButton* button = this;

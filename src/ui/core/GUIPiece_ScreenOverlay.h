@@ -30,7 +30,7 @@ public:
     Ease containerExitRotationEaseType = Ease::QuintOut;
     Ref<TextureResourceLoader> iconLoader;
     Ref<TextureResourceLoader> iconBackgroundLoader;
-    // Shows what the transition is called after, if there is such a picture; otherwise its own.
+    // Shows the picture that has the transition's name, if there is one; otherwise its own.
     Ref<Sprite> iconSprite;
     float iconEnterDelay = 0;
     float iconEnterDuration = 0.5f;

@@ -24,8 +24,8 @@ public:
     float showDuration = 0.5f;
     float hideDuration = 0.5f;
     float hideDelay = 0;
-    // Where content says nothing, it is the object's place in its template. Widgets that are held by anchors stay with
-    // them, and slide as far from there as these lie from the place in the template.
+    // Where content says nothing, it is the object's place in its template. A widget that is held by anchors slides
+    // from where they hold it, as far as these positions lie from its place in the template.
     std::optional<Vec3> showPos;
     std::optional<Vec3> hidePos;
     float showScale = 1;

@@ -11,8 +11,8 @@ class GUIUprightPlace : public Component {
     COMPONENT(GUIUprightPlace, Component)
 public:
     Vec2 shift;
-    // For a widget that is held at an edge of the canvas. Where an upright window is wider than 9:16 it stays as near
-    // to the middle as there, rather than going out with the edge.
+    // For a widget that is held at an edge of the canvas: in upright windows wider than 9:16 it stays as near to the
+    // middle as at 9:16, rather than going out with the edge.
     bool staysNearMiddle = false;
     // The shift in wide windows that are as narrow as 4:3.
     Vec2 narrowShift;

@@ -21,7 +21,7 @@ public:
     enum class State { Init, Showing, Hiding, Hidden };
     // Holds back at the edge what its follower has placed.
     static constexpr int FrameOrder = GUIGameObjectFollower::FrameOrder + 1;
-    // screenPaddingRight leaves room for a panel of this width. A wider one is held back further.
+    // screenPaddingRight leaves room for a label of this width. A wider label is held back further.
     static constexpr int PaddedWidth = 300;
 
     Needed<Sprite> costumeIcon, costumeBack;

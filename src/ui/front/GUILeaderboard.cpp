@@ -219,7 +219,8 @@ void GUILeaderboard::ScrollTo(int row)
     scrollPanel->ResetPosition();
     if (autoScroll)
         autoScroll->ResetDelay();
-    // Whole rows: the one before it is seen, too. Counted, as a board that has yet to pop in can't be measured.
+    // Scrolls by whole rows, so that the one above this is seen, too. They are counted, as a board that has yet to pop
+    // in can't be measured.
     int seen = int(scrollPanel->clipSize.y / std::fabs(entryList->elementOffset.y));
     int above = std::min(row - 1, entryList->ElementCount() - seen);
     if (above > 0)

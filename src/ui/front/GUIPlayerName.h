@@ -77,7 +77,7 @@ public:
     // As any player's name is shown, wherever it comes from: one line, not too long.
     static std::string Shown(const std::string& name) { return PlayerName::Shown(name); }
     static std::string GetCurrentPlayerName();
-    // Null without items.
+    // Null where there are no faces to choose from.
     static Item* GetCurrentPlayerAvatar();
 
     void SetNewPlayerName(const std::string& name);

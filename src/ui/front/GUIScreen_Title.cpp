@@ -120,7 +120,8 @@ void GUIScreen_Title::OnOpening()
     m_hands.Begin(0);
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>()) {
         Listen(go->button->Clicked, &GUIScreen_Title::OnGoClicked);
-        // Its neighbours here. The door of the hut is nearer than those beside it, and lies too far aside to be above.
+        // By distance arrow keys would find the hut's door beside "Ride!", where the next buttons are further away, and
+        // never above it.
         go->button->navigation.left = &profileButton->GetObject();
         go->button->navigation.right = &versus.button->GetObject();
         if (GUIWorldHub* hub = GUIWorldHub::Instance()) {
@@ -436,7 +437,7 @@ void GUIScreen_Title::LookAside(float deltaTime)
         aside.y = 3.7f / aspect;
     } else if (hasPanel) {
         aside.x = std::min(7.6f, 2.4f + 2.8f * aspect);
-        // In a mirrored world he stands on the other side, from which the way is longer.
+        // In a mirrored world the hero stands on the other side, and the camera has further to go.
         if (camera && camera->FlipHorizontal())
             aside.x = -aside.x - 2;
         // A hero who begins on a mount waits in front of it, and nearer to the camera.

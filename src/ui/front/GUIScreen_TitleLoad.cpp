@@ -85,7 +85,7 @@ bool GUIScreen_TitleLoad::UpdateCameraTarget(float, float, const CameraTarget&, 
 bool GUIScreen_TitleLoad::CanChoose() const
 {
     auto* gift = GUIPiece::Get<GUIPiece_Gift>();
-    // Otherwise nothing begins while the player is in another window. In a match the others wait for him.
+    // Nothing begins while the player is in another window, except in a match, where the others wait for him.
     return (GameManager::ApplicationHasFocus() || IsInMatch()) && !IsTransitioning() && Location::Instance() &&
            !AdManager::IsShowingAd() && !(gift && gift->IsShowing());
 }

@@ -43,7 +43,7 @@ public:
     // Each pulls the next: the node "harness" of one is stretched as far as that of the next.
     std::vector<Ref<ModelRenderer>> harnessedModels;
     float soundFadeDuration = 0.5f;
-    // Of the way across.
+    // Seconds of the way across, once the white has gone.
     float totalDuration = 2;
 
     void StartAnimating() { StartRoutine(Run()); }

@@ -42,7 +42,7 @@ public:
     Needed<GUITransition> continueButtonTransition;
     Needed<GUIButton> continueButton;
     Needed<GUITransition> rewardDetailsTransition;
-    // One of them is seen, by what it is.
+    // One of these objects is seen, by what kind of reward it is.
     Needed<Object> rewardCoinsObject;
     Needed<Label> rewardCoinCountLabel;
     Needed<Object> rewardTokensObject;

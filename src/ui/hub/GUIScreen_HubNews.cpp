@@ -162,7 +162,7 @@ void GUIScreen_HubNews::OnStateEntered(State state)
         break;
     case State::ShowingNewsItem: ShowNewsItem(); break;
     case State::NewsItemVisible:
-        // By now the player has had time to read the notice, and that is kept.
+        // The notice counts as read since it began to come in. Now that is kept.
         SaveGameManager::Save();
         // Pressed while the notice still came in, the view has measured it there.
         scrollView->InvalidateBounds();

@@ -77,7 +77,7 @@ void GUIShopItemPedestal::SetupTexts(const Offer& offer)
                 i < offer.booster->CurrentCount(), false);
         boosterCountList->UpdateElementPositions();
         boosterCountMaxLabel->SetColor(isFull ? boosterCountMaxActiveColour : boosterCountMaxInactiveColour);
-        // Behind the last of the boosters that the player can have.
+        // The label that lights up when the player can have no more stands behind the last mark.
         float end = boosterCountList->spacing * (float(offer.booster->maxCount) / 2 + 1);
         boosterCountMaxLabel->GetTransform().SetPosition({end, 0, 0});
         Vec3 place = descriptionLabel->GetTransform().Position();

@@ -81,7 +81,8 @@ public:
     // Seconds that the labels stay when the hut closes.
     float labelFadeOutDelay = 1;
     float labelFadeOutDuration = 0.5f;
-    // From the small world that is new, or cheaper today: low before it, so that what stands behind can be read.
+    // Where the label of a small world that is new, or cheaper today, stands from that world: low before it, so that
+    // what is behind can be read.
     Vec3 labelOffset{0, 0.5f, -0.45f};
 
     // Lies round the small world of the next ride. Those beside it are named as Mission::mapCameraNode calls them.

@@ -69,7 +69,7 @@ void GUIScreen_HubPhotos::SnapPhoto()
     photoTouchInteraction->zoom.Reset();
 }
 
-// The photo may still be on its way back from where the player has dragged it.
+// A player who goes on by keys may just have dragged the photo, and it would still be on its way back.
 void GUIScreen_HubPhotos::OnSchemeChanged(ControlScheme scheme)
 {
     if (scheme == ControlScheme::Controller)

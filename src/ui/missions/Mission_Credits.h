@@ -14,7 +14,7 @@ public:
         Ref<Object> prefab;
         // Metres from the one before.
         int offset = 0;
-        // Between two points as far from each other the board stands in the middle of their heights.
+        // Metres. The board hangs above the middle of two heights: that of the ground below it, and so far beyond it.
         int radius = 20;
     };
     std::vector<Entry> entries;

@@ -27,12 +27,12 @@ public:
 
     static constexpr size_t MaxActiveChallenges = 3;
 
-    // First what is asked for by items and by this direction of the slope, one of each, then more of them; at last what
-    // can't be played yet.
+    // The goals of the next run: first one of each equipped item and one of this direction of the slope, then more of
+    // them; at last those that can't be played yet.
     ChallengeList GenerateChallengeList() const override;
     const ChallengeList& ActiveChallenges() const { return m_activeChallenges; }
     bool IsChallengeActive(const Challenge& challenge) const;
-    // What is marked on equipped items, and on the ground of a world. Nobody asks for these flags yet.
+    // The challengeFlags of equipped items, and those of a world's pieces of slope. Nobody asks for them yet.
     using Flags = std::vector<std::string>;
     [[deprecated("challengeFlags must be plain fields first")]] static Flags CalculateChallengeFlags();
     [[deprecated("challengeFlags must be plain fields first")]] static Flags

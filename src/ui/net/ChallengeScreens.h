@@ -39,7 +39,7 @@ public:
     enum class State { SlowTime, ShowPoints };
 
     float showPointsDelay = 0.4f;
-    // In which one player's points come after the other's.
+    // Seconds in which the players' points appear, one after the other.
     float showPointsDuration = 1;
     float finalWaitDuration = 2;
     float timeTransitionDuration = 0.5f;

@@ -45,7 +45,7 @@ void GUIElement_GameNetPlayerPoints::OnCreated()
     pingWarningRoot->SetActive(false);
 }
 
-// It may have belonged to somebody else before.
+// The row may have belonged to another player.
 void GUIElement_GameNetPlayerPoints::OnEnabled()
 {
     m_isPowerupTarget = false;

@@ -63,7 +63,8 @@ void GUIScreen_GameNetPodium::OnOpening()
     if (SoundManager::Instance())
         SoundManager::Instance()->PlaySting(sting, false);
     m_isFollowingThreat = false;
-    // The view narrows, and would leap back to it as soon as the slope is wide enough.
+    // Asked only once: as the view narrows, the slope around a threat far behind becomes wide enough for it, and the
+    // view would leap back there.
     m_isThreatFar = Threat::Instance() && !FindThreatToWatch();
     m_body = Player::Instance();
     m_bodyChangeOffset = {};

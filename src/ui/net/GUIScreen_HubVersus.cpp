@@ -49,7 +49,7 @@ void GUIScreen_HubVersus::OnCreated()
     ListenForLife(m_stateMachine.StateEntered, &GUIScreen_HubVersus::OnStateEntered);
     ListenForLife(m_stateMachine.StateExited, &GUIScreen_HubVersus::OnStateExited);
     ListenForLife(m_stateMachine.StateUpdated, &GUIScreen_HubVersus::OnStateUpdated);
-    // Copies, as templates are never active and can't wait until a line is due.
+    // Copies: a line is said after a delay, and templates, which are never active, can't wait for that.
     for (Needed<SpeechBag>* bag : {&speechOnJoin, &speechOnBored, &speechOnStartCountdown, &speechOnCancelCountdown,
                                    &speechOnCountdownStopped, &speechOnPokeSelf, &speechOnPokePlayer})
         *bag = TransformUtils::Instantiate(bag->Get(), &GetTransform());

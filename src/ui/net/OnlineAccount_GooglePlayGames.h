@@ -1,5 +1,5 @@
 // The account that this game has: what the platform's game service keeps. Its copy of the save game is read at sign-in
-// and whenever another computer has written it, and merged on the title, in the hub and at the end.
+// and whenever another computer has written it, and merged on the title, in the hut and at the end.
 #pragma once
 
 #include "platform/AccountService.h"

@@ -118,7 +118,7 @@ private:
         Version image, thumbnail;
     };
 
-    // Of photos that are taken: ScreenshotTaking.cpp.
+    // How photos are taken: these stand in ScreenshotTaking.cpp.
     Routine Take(Delegate<void(int)> taken, float xOffsetPercentage, CameraTargetCallback cameraTarget);
     Image Crop(const Image& whole, float xOffsetPercentage) const;
     Image MakeThumbnail(const Image& image) const;

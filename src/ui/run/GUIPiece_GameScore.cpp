@@ -148,7 +148,7 @@ void GUIPiece_GameScore::UpdateCombo(int combo)
     }
 }
 
-// Each piece flies on along its holder's up and falls.
+// Each piece of the gauge's glass flies off the way that its holder is turned, and falls.
 void GUIPiece_GameScore::ShatterGlass()
 {
     ComboGauge::Clear(comboFillRenderers);

@@ -73,7 +73,8 @@ static bool IsLeftBehind()
 
 void GUIScreen_Game::OnUpdate()
 {
-    // The threat is heard from further away than it looks: until the others are home, a minute may pass.
+    // A player whose hero was caught looks at the threat until the match is decided. That may take a minute, so it is
+    // heard from further away than it looks.
     constexpr float LeftBehindVolume = 0.3f;
     SoundManager::DuckChannel(DuckGroup::World, "LeftBehind", IsLeftBehind() ? LeftBehindVolume : 1);
     if (Controls::WentDown(Actions::Special) && !Controls::WentDown(Actions::Pause))

@@ -54,7 +54,7 @@ static float SpawnDelay()
 void GUIScreen_GameLoad::OnOpening()
 {
     Super::OnOpening();
-    // An event in the same world begins before its own tune has loaded.
+    // An event in the same world begins before its own tune has loaded: that follows as soon as it is there.
     Listen(MissionLoadout::MusicTrackLoaded, [this] { SoundManager::PlayMusic(music, false); });
     // A place of the hut may have covered the world on the way here.
     if (auto* backdrop = GUIPiece::Get<GUIPiece_HubScreenBackground>())

@@ -150,7 +150,7 @@ private:
 
     Result m_result;
     HandsAtRest m_hands;
-    // One for each of photos that is filled.
+    // The ids of the photos that are seen, in the order of the field photos.
     std::vector<int> m_shownPhotos;
     SaveError m_saveError = SaveError::None;
     bool m_isCovered = false;

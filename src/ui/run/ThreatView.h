@@ -7,7 +7,7 @@ namespace vantrel {
 
 class ThreatView {
 public:
-    // Looks there at once, and lets the threat's steps no longer shake the view.
+    // Looks there at once, or at the hero if the threat is too far behind, and lets its steps no longer shake the view.
     void Begin(float verticalOffset);
     // The threat must be there.
     Vec3 Follow(float verticalOffset, float deltaTime);

@@ -383,6 +383,20 @@ TEST_F(ScreensTest, FastDragsBecomeOneSwipe)
     EXPECT_EQ(first->gestures, (std::vector{GUIGestureType::SwipeRight, GUIGestureType::SwipeDown}));
 }
 
+TEST_F(MenusTest, AButtonThatIsLetGoWhileScreensChangeComesUpAgain)
+{
+    const GUIButton& button = *GUIScreen::Get<GUIScreen_Title>()->settingsButton;
+    std::string atRest = button.sprite->SpriteName();
+    Input::BeginTouch(1, GUIButton::GetCenter(button.GetObject()));
+    RunFrames(2);
+    EXPECT_NE(button.sprite->SpriteName(), atRest);
+    GUIScreenManager::PushScreen(&Object::Create("next").AddComponent<ProbeScreen>());
+    Input::EndTouch(1);
+    RunFrames(2);
+    EXPECT_TRUE(GUIScreenManager::IsBlocked());
+    EXPECT_EQ(button.sprite->SpriteName(), atRest);
+}
+
 TEST_F(MenusTest, AreWalkedThroughByKeys)
 {
     auto& title = *GUIScreen::Get<GUIScreen_Title>();

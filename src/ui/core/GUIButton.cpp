@@ -94,8 +94,12 @@ void GUIButton::UpdateThemeState(State state)
 
 void GUIButton::OnPress(bool isPressed)
 {
-    if (GUIScreenManager::IsBlocked())
+    if (GUIScreenManager::IsBlocked()) {
+        // Let go while screens change it clicks nothing, but comes up again.
+        if (!isPressed && m_state == State::Pressed)
+            SetCurrentState(State::Normal);
         return;
+    }
     if (isPressed)
         Press();
     else

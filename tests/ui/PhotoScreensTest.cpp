@@ -14,6 +14,8 @@
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/Challenge.h"
+#include "scoring/comments/Comment.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
 #include "ui/core/GUIScreenManager.h"
@@ -458,7 +460,12 @@ TEST_F(PhotoScreensTest, TheGallery)
     EXPECT_EQ(Time::Scale(), 0);
     EXPECT_EQ(gallery->indexLabel->GetText(), "12");
     EXPECT_TRUE(gallery->photo->GetTexture());
+    Instantiate(Content::Load<Comment>("scoring/talk/TalkGoat"))->ShowMessagesAndComplete();
     RunFrames(60);
+    auto areaOf = [](const Component& one) { return *Interface::AreaOf(one.GetObject()); };
+    Rect bubble = areaOf(*GUIPiece::Get<GUIPiece_Commentator>()->bubbleBackground);
+    EXPECT_GT(bubble.width, 100);
+    EXPECT_LT(bubble.Top(), areaOf(*gallery->shareButton).y) << "what is said lies on the button";
     EXPECT_TRUE(strip->GetElementAt<Print>(0)->IsImageLoaded());
     EXPECT_FALSE(strip->GetElementAt<Print>(0)->IsNew());
     EXPECT_TRUE(strip->GetElementAt<Print>(1)->IsNew());

@@ -137,6 +137,24 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
     EXPECT_EQ(photos->ScreenshotCount(), 2);
 }
 
+TEST_F(PhotoScreensTest, WhoeverPausesByMouseMeanwhileHasHisPause)
+{
+    Ride();
+    for (bool isComing : {true, false}) {
+        SCOPED_TRACE(isComing);
+        Catch();
+        ASSERT_TRUE(RunUntil([&] { return screen->IsOpen(); }, 5));
+        ASSERT_TRUE(RunUntil([&] { return isComing || !screen->IsOpen(); }, 2));
+        ASSERT_TRUE(GUIScreenManager::IsBlocked());
+        Tap(GUIPiece::Get<GUIPiece_GamePauseToggle>()->pauseButton);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 2));
+        Run().Resume();
+        ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 2));
+        RunFrames(60);
+        EXPECT_FALSE(Run().IsPaused()) << "one press, one pause";
+    }
+}
+
 TEST_F(PhotoScreensTest, WithoutRoomForAPhotoTheRideGoesOnAtOnce)
 {
     Ride();

@@ -18,6 +18,7 @@
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/run/GUIScreen_GameDead.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TrickShotManager.h"
 #include "world/Location.h"
@@ -46,8 +47,9 @@ void GUIScreen_Game::OnOpening()
     const MainCamera* camera = MainCamera::Instance();
     m_snapNextCameraUpdate |= !camera || !camera->IsDirectedBy(*this);
     Input::SetPointerHiding(true);
-    m_isPauseDue = false;
-    m_isPhotoDue = false;
+    // What the player has pressed during a photo of the flight is still due.
+    if (!GUIScreen_GamePhoto::IsPassing())
+        m_isPauseDue = m_isPhotoDue = false;
     m_openingTime = Time::UnscaledNow();
 }
 

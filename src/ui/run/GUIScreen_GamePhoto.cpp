@@ -71,6 +71,12 @@ void GUIScreen_GamePhoto::SetIsAutomaticPhoto(bool isAutomatic)
     pieces = isAutomatic && ride ? ride->pieces : std::vector<Ref<GUIPiece>>();
 }
 
+bool GUIScreen_GamePhoto::IsPassing()
+{
+    const auto* screen = GUIScreen::Get<GUIScreen_GamePhoto>();
+    return screen && screen->m_isAutomaticPhoto && (screen->IsOpen() || screen->IsTransitioning());
+}
+
 void GUIScreen_GamePhoto::OnOpening()
 {
     // The ride's music goes on through photos that the game takes by itself.

@@ -101,6 +101,8 @@ public:
     // Call it before the screen opens.
     void SetIsAutomaticPhoto(bool isAutomatic);
     bool IsAutomaticPhoto() const { return m_isAutomaticPhoto; }
+    // Such a photo is coming, there or going. The ride is seen all along, and so are its buttons.
+    static bool IsPassing();
     State CurrentState() const { return m_stateMachine.State(); }
     Tool CurrentTool() const { return m_currentTool; }
     static bool VideoMicEnabled();

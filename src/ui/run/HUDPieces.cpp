@@ -8,6 +8,7 @@
 #include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 
 namespace vantrel {
 
@@ -88,7 +89,8 @@ void GUIPiece_GamePauseToggle::OnCreated()
         ListenForLife(button->GetObject().AddComponent<GUIDragProxy>().Pressed, [this, button](bool isPressed) {
             constexpr float SecondsToSee = 0.3f;
             auto* game = GUIScreen::Get<GUIScreen_Game>();
-            if (!isPressed || !GUIScreenManager::IsBlocked() || !game->IsOpen() || game->TimeSinceOpen() < SecondsToSee)
+            bool isSeen = GUIScreen_GamePhoto::IsPassing() || (game->IsOpen() && game->TimeSinceOpen() >= SecondsToSee);
+            if (!isPressed || !GUIScreenManager::IsBlocked() || !isSeen)
                 return;
             if (button == photoButton)
                 game->PhotographSoon();

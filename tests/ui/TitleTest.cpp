@@ -29,9 +29,11 @@
 #include "scoring/comments/CommentManager.h"
 #include "tests/TestGame.h"
 #include "ui/core/GUIScreenManager.h"
+#include "ui/core/GUISelectionMark.h"
 #include "ui/core/GUIWidgets.h"
 #include "ui/core/LocManager.h"
 #include "ui/core/NotificationManager.h"
+#include "ui/core/ScreenTransitionManager.h"
 #include "ui/front/FriendRows.h"
 #include "ui/front/GUIElement_TitleAccount.h"
 #include "ui/front/GUILeaderboard.h"
@@ -96,6 +98,18 @@ protected:
 };
 
 } // namespace
+
+TEST_F(TitleTest, NoFrameLiesOnTheCover)
+{
+    auto& mark = *GUIScreenManager::Instance()->GetObject().GetComponentInChildren<GUISelectionMark>();
+    Controls::SetScheme(ControlScheme::Controller);
+    Interface::Select(&title->settingsButton->GetObject());
+    RunFrames(20);
+    EXPECT_EQ(mark.GetComponent<Sprite>()->Alpha(), 1);
+    ScreenTransitionManager::FadeOut({}, "");
+    RunFrames(12);
+    EXPECT_EQ(mark.GetComponent<Sprite>()->Alpha(), 0);
+}
 
 TEST_F(TitleTest, EachPanelComesFromItsMenuAndLeadsBackThere)
 {

@@ -6,6 +6,7 @@
 #include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Ease.h"
+#include "ui/core/ScreenTransitionManager.h"
 
 namespace vantrel {
 
@@ -29,7 +30,9 @@ static Rect Around(Rect onScreen, float margin)
 void GUISelectionMark::OnLateFrame()
 {
     float seconds = Time::UnscaledDelta();
-    Object* selected = Controls::Scheme() == ControlScheme::Controller ? Interface::Selected() : nullptr;
+    // What is chosen may lie under the cover, and the mark is in front of that.
+    bool isSeen = Controls::Scheme() == ControlScheme::Controller && !ScreenTransitionManager::IsRunning();
+    Object* selected = isSeen ? Interface::Selected() : nullptr;
     auto area = selected ? Interface::AreaOf(*selected) : std::nullopt;
     if (!area || area->width <= 0) {
         if (m_selected)

@@ -137,7 +137,7 @@ void Item_InstantMount::OnPlayerReferenceLoaded(Asset* asset)
     MountPose pose = MountPose::Of(*player, minPitch, maxPitch, minSpeed);
     Player* mounted = player->Mount(asset->Prefab->playerPrefab, player->GetTransform().WorldPosition(), pose.rotation,
                                     startIgnited, pose.velocityOverride, nullptr, true);
-    // The hero couldn't get on and has his old body: the booster ends, instead of lasting as long as that.
+    // A hero who couldn't get on has his old body: the booster ends, instead of lasting as long as that body.
     m_player = mounted == player ? nullptr : mounted;
 }
 

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class PlayerReference;
 
-// Buying one completes the challenge that the title hands it out for.
+// A star in the shop stands for a goal of the next run: buying it completes that goal.
 class Item_ChallengeStar : public Item {
     COMPONENT(Item_ChallengeStar, Item)
 public:
@@ -50,7 +50,7 @@ private:
     static inline PerGame<Ref<Item_Equipment>> s_instance;
 };
 
-// Makes something else look different while it is equipped.
+// Names what would look different while it is equipped. Nothing here reads that.
 class Item_ReplacePrefab : public Item {
     COMPONENT(Item_ReplacePrefab, Item)
 public:

@@ -21,7 +21,7 @@ public:
     enum class TargetBuild { Any, Paid, Free };
     struct Discount {
         RECORD(Discount)
-        // Coins. 0 for never.
+        // The price on sale, in coins. 0 for what never is.
         int cost = 0;
         // The flag of a season or a sale that has to be on.
         std::string onlineFlag;

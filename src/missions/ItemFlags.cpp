@@ -61,7 +61,7 @@ std::optional<int> DayOf(const std::string& text)
     date.tm_mon--;
     date.tm_year -= 1900;
     int day = int(timegm(&date) / std::time_t(SecondsADay));
-    // The 31st of February is another day.
+    // A day that doesn't exist, as the 31st of February, comes out as another one.
     return TextOf(day) == text ? std::optional(day) : std::nullopt;
 }
 

@@ -34,7 +34,7 @@ void ItemManager::OnCreated()
     ListenForLife(Location::Made, &ItemManager::OnLocationMade);
     ListenForLife(Location::Gone, &ItemManager::OnLocationGone);
     ListenForLife(GameManager::HourChanged, &ItemManager::OnHourChanged);
-    // Not at any moment, so that the player pays the price that he sees.
+    // A sale reaches the prices when a screen opens, not before the player's eyes: he pays what he sees.
     ListenForLife(GUIScreen::AnyOpening, [this](GUIScreen&) { RefreshCurrentCosts(); });
     // On another computer the player may have bought what he would be told of here.
     ListenForLife(SaveGameManager::Synchronised, [this] { ScheduleCollectionDiscountNotifications(); });

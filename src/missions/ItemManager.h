@@ -24,7 +24,8 @@ public:
         std::string name;
         // The flag that it switches on.
         std::string flag;
-        // Days, both ends included: from the first start, and from one day to the next.
+        // How many days pass from the first start to the flag's first day, and from each of its days to the next. Both
+        // ends are included.
         IntRange startDayRange;
         IntRange repeatDayRange;
     };

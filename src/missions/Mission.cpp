@@ -358,7 +358,7 @@ void Mission::StopMission(StopMissionResult result)
     CommitCoinsAndTokens();
     if (Ref<CommentManager> commentator = CommentManager::Instance())
         commentator->UnloadComments(comments);
-    // A finished run is written down with its result.
+    // The score of a finished run is entered on the result screen.
     if (result != StopMissionResult::Finish)
         m_scores.KeepBeatenScore();
     // Saved here, as the player may look at the result for minutes, and between two matches no title comes that would

@@ -76,7 +76,7 @@ void MissionManager::ResetProgress()
     ForAllMissions(InitialiseData);
     ForAllMissions([](Mission& mission) {
         mission.Loadout().SelectStartingMount(0);
-        // In the other direction there are other goals, and the first ones are here.
+        // The mirrored slope has goals of its own. The player begins with those of the other direction.
         mission.Loadout().SetMirrorMode(false);
     });
 }

@@ -9,7 +9,7 @@ namespace vantrel {
 class Item_Product : public Item {
     COMPONENT(Item_Product, Item)
 public:
-    // Whether it is offered. Nobody here takes money: collections are, for coins.
+    // Whether it is offered. Only collections are, for coins, as nobody here takes money.
     bool CanBePurchased = false;
 
     bool Unlocked() const override { return Count() > 0; }

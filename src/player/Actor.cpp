@@ -299,8 +299,8 @@ void Actor::OnContactAbort(ContactInfo& contact)
         m_life.passing.push_back({handler, Time::Now()});
 }
 
-// A line that lets a body through is made solid again by its trigger, when the body leaves that. But a fast body is
-// beyond a thin line before its trigger has felt it: then this does it.
+// A line that let the body through is solid for it again once it leaves the line's trigger. A fast body is beyond a
+// thin line before the trigger has felt it, and is found here.
 void Actor::LeaveLines()
 {
     std::erase_if(m_life.passing, [this](const Passing& passing) {

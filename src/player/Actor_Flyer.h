@@ -14,7 +14,7 @@ public:
     float acceleration = 30;
     float minLateralDrag = 100;
     float maxLateralDrag = 600;
-    // Degrees a second; for input, to each unit of it.
+    // Degrees a second. Those for input are reached at a full input of 1.
     float minGravityRotationSpeed = 30;
     float maxGravityRotationSpeed = 90;
     float minInputRotationSpeed = 90;

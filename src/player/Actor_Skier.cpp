@@ -140,7 +140,7 @@ void Actor_Skier::UpdateJump(float forwardSpeedRatio)
     }
     if (!m_state.jumpInput || TryWaterJump(forwardSpeedRatio) || airPhysics.timeBetweenAirJumps <= 0)
         return;
-    // Only steps in which the lift was just pressed count.
+    // Reached only in steps in which the lift was just pressed: the time runs in no others.
     m_state.timers.airJump += StepLasts();
     if (m_state.timers.airJump > airPhysics.timeBetweenAirJumps) {
         m_state.timers.airJump = 0;

@@ -29,13 +29,14 @@ public:
         float acceleration = 0;
         float maxSpeedForAcceleration = 50;
         float drag = 0;
-        // Takes the speed away with which a body falls on its board: so it glides. At no speed and at the greatest.
+        // Brakes the fall of a body that lies flat on its board, so that it glides: without any speed, and at the
+        // greatest.
         ModifiableFloat minLateralDrag = 5;
         ModifiableFloat maxLateralDrag = 50;
         float minGroundPaddingLateralDrag = 0;
         float maxGroundPaddingLateralDrag = 0;
         float maxGroundPaddingHeight = 0;
-        // Above 0 it can jump in the air. Only steps with a new press count towards this time.
+        // Above 0 the body can jump in the air, too. This time runs only in steps in which the lift was just pressed.
         float timeBetweenAirJumps = -1;
         float airRotationFilter = 20;
         // Without input the nose sinks: slowly at full speed, faster without any.
@@ -106,7 +107,7 @@ public:
         float jumpTimeout = 0.2f;
     };
 
-    // At no speed and at the greatest. A greatest one of 0 can't jump.
+    // Without any speed, and at the greatest. A body whose maxJumpImpulse is 0 can't jump.
     ModifiableFloat minJumpImpulse = 10;
     ModifiableFloat maxJumpImpulse = 20;
     bool rotateTowardsVelocity = false;
@@ -119,7 +120,7 @@ public:
     AirPhysics airPhysics;
     GroundPhysics groundPhysics;
     WaterPhysics waterPhysics;
-    // After a landing faster than this the rider complains aloud.
+    // Whoever hits the ground faster than this complains aloud.
     float badLandSpeed = 20;
 
     Event<> Jumped;

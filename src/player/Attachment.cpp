@@ -79,8 +79,8 @@ void AttachNode::Attach(Attachment& attachment)
     m_attachment = TransformUtils::Spawn(&attachment, &GetTransform());
     if (!m_attachment)
         return;
-    // As large as its template, whatever it sits on. A body that springs up is flat and wide for a moment, and only its
-    // depth tells its size.
+    // A rider stays as large as his template, whatever he sits on. That may just be springing up, flat and wide: only
+    // its depth tells its size then.
     if (float size = GetTransform().WorldScale().z; size != 0)
         m_attachment->GetTransform().SetScale(attachment.GetTransform().Scale() / size);
     if (m_attachment->model)

@@ -192,7 +192,7 @@ void FlamePowerup::RefillActiveLevel()
     m_state.touchedGroundAfterIgnite = m_state.activeFlame->douseImmediately;
     if (m_soundEffect && m_soundEffect->GetAudioSource()) {
         m_soundEffect->GetAudioSource()->volume = 1;
-        // It loops, and would be heard twice.
+        // The sound of the last fire may still loop, and would be heard twice.
         if (!m_soundEffect->GetAudioSource()->IsLooping())
             m_soundEffect->PlaySound();
         m_soundEffect->PlaySound(m_state.activeFlame->igniteSound);
@@ -248,7 +248,7 @@ void FlamePowerup::OnFixedStep()
         if (m_state.nextFlame)
             m_state.nextFlame->SetRatio(0);
         m_state.touchedGroundAfterIgnite = true;
-        // Read once more: when a new body took over the fire, boards and gear hadn't changed it yet.
+        // The duration once more: when a new body took over the fire, the hero's items hadn't changed it yet.
         m_state.flameTimer = m_state.activeFlame->duration;
     }
     m_state.flameTimer -= Time::FixedStep;

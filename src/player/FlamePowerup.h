@@ -66,7 +66,7 @@ public:
     Level IgnitionLevel() const { return m_state.activeLevel; }
 
     bool CanIgniteToLevel(Level level) const;
-    // Null when this player hasn't got it.
+    // Null for a flame that this body can't have.
     const Flame* GetFlame(Level level) const { return const_cast<FlamePowerup*>(this)->GetFlame(level); }
     Flame* GetFlame(Level level);
     // Each call climbs a level. The highest has to be asked for.

@@ -20,7 +20,7 @@ FIELDS(PlayerFollower, copyRotation)
 Player* PlayerManager::FinishSpawn(Object* spawned)
 {
     auto* player = spawned ? spawned->GetComponent<Player>() : nullptr;
-    // The hero is seen on everything that he rides.
+    // Whatever the hero rides, his figure sits on it as a rider.
     if (player && *Hero)
         if (Attachment* rider = (*Hero)->GetPlayerAttachment())
             player->TryAttach(*rider, Player::Arrival::ComesAlong);

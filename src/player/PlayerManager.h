@@ -31,8 +31,9 @@ public:
 
     // Whether there is a template to change to, and a registered body to change.
     static bool CanReplace(const Player& currentPlayer, const Player* newPlayerPrefab);
-    // Gives the new body, or the old one when it has to stay. The hero's fire, his look and his trails go over as they
-    // were; riders, followers and the view are lost with the old body, unless a ChangeOfBody takes them along.
+    // Gives the new body, or the old one when it has to stay. The hero is seen on it as before, a fire that had this
+    // ignitionLevel already goes on, and his trails stay behind and fade. Riders, followers and the view are lost with
+    // the old body, unless a ChangeOfBody takes them along.
     static Player* ReplacePlayer(Player& currentPlayer, Player* newPlayerPrefab, Vec3 position, const Quat& rotation,
                                  Vec2 velocity, FlamePowerup::Level ignitionLevel);
     // Whoever had a body of his own goes on as a rider on somebody else's, and the other way round.
@@ -60,8 +61,8 @@ public:
     std::vector<Ref<Attachment>> riders;
     // Empty, unless the caller wants somebody to follow the new body.
     Player::FollowerList followers;
-    // The new body grows out of the one before. Not for a hero who was seen on that all the time: he would first sink
-    // into it.
+    // The new body grows out of the one before. Not when the hero gets off his mount: he was seen on it all the time,
+    // and would first sink into it.
     bool springsUp = true;
 
 private:
@@ -69,7 +70,7 @@ private:
     Vec3 m_lookedAt;
 };
 
-// What is left of a hero who was caught. That can't happen twice.
+// What is left of a hero whom the threat has caught. It can't be caught again.
 class Player_Dead : public Player {
     COMPONENT(Player_Dead, Player)
 public:

@@ -16,7 +16,7 @@ class TrickSoundEffect : public Component {
 public:
     struct TrickConfig {
         RECORD(TrickConfig)
-        // Empty ones match every player.
+        // Categories of the hero's body. Empty ones match every body.
         std::string playerCategory;
         std::string playerSubcategory;
         Player::TrickDirectionMask trickDirectionMask = Player::TrickDirectionMask::Any;

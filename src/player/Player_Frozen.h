@@ -49,7 +49,7 @@ class Player_Sleeping : public Player_Skier {
     COMPONENT(Player_Sleeping, Player_Skier)
 public:
     Ref<ModelRenderer> playerModel;
-    // Seconds until the hero stirs. He sleeps on until something hits him.
+    // Seconds until the hero is seen to stir. Only a hit gets him up.
     float delayBeforeWake = 2;
     float breakOutKickForwardSpeed = 20;
     float breakOutKickUpSpeed = 3;

@@ -27,8 +27,8 @@ void Player_Tumble::OnEnabled()
     m_getUpTimer = getUpSettings.maxDelay;
 }
 
-// A running time is never shortened to nothing: the step in which the hero gets up would be passed over. A hero who
-// would lie for good may get a time by this.
+// A running time is never shortened to nothing: the step in which the hero gets up would be passed over. Where none
+// runs, this may begin one.
 void Player_Tumble::AddRecoveryTime(float duration)
 {
     bool isCounting = m_getUpTimer > 0;

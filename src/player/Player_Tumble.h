@@ -13,7 +13,7 @@ public:
         // Speed along the slope that the hero gets at the first touch of the ground.
         float initialTangentKickSpeed = 20;
         float initialKickTimeout = 0.25f;
-        // The hero rolls for so many seconds, or until he is slower than this.
+        // On the ground the hero counts as tumbling for so many seconds, or until he is slower than this.
         float minTime = 1;
         float minSpeed = 10;
     };
@@ -22,7 +22,8 @@ public:
         // The body that the hero gets. Without it he becomes the mission's hero.
         Ref<Player> playerPrefab;
         bool getUpOnIgnite = true;
-        // The hero gets up when he is no faster than this, or after so many seconds. Each is off below 0.
+        // The hero gets up after maxDelay seconds. Where that isn't above 0 he gets up once he is no faster than
+        // minSpeedOnGround, which is off below 0.
         float minSpeedOnGround = -1;
         float maxDelay = -1;
         float decayPerTap = 0.1f;

@@ -73,7 +73,7 @@ public:
     AttachConfig attachConfig;
     TumbleConfig tumbleConfig;
     PassConfig passConfig;
-    // Whoever uses it only switches off its colliders and children. Otherwise all of it is gone.
+    // Once used it only loses its colliders and children. Otherwise all of it is gone.
     bool disableOnTrigger = false;
     Ref<Object> owner;
     Ref<AvalancheDestroyable> destroyableOwner;

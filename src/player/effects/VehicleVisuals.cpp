@@ -100,7 +100,7 @@ void CarVisuals::FindWheels()
             if (Transform* wheel = m_skier->model->FindNode(name, true))
                 m_wheels.push_back(wheel);
             else
-                // Nothing turns in its place: the whole car would turn over and over.
+                // Nothing turns in place of a missing wheel: with the root the whole car would turn over and over.
                 Log::Warning("There is no wheel ", name, " on ", m_skier->model->Name());
 }
 

@@ -16,8 +16,8 @@ FIELDS(DepthCamera, shader, renderTexture, maxDepth)
 
 static Texture& MakeWindowTarget() { return Texture::MakeTarget(Screen::Width(), Screen::Height()); }
 
-// A projection that mirrors the picture turns all triangles round. Without the other's culling everything would then be
-// seen from inside.
+// A projection that mirrors the picture turns all triangles round. Whoever takes it over needs its culling, too, or
+// sees everything from inside.
 static void SeeAs(const Camera& other, Camera& camera)
 {
     camera.SetProjection(other.Projection());
@@ -122,7 +122,7 @@ void DepthCamera::OnEnabled()
 
 void DepthCamera::OnDisabled() { m_subCamera->GetObject().SetActive(false); }
 
-// The main camera writes its projection itself, and not always from the middle.
+// Taken over whole in every frame: the main camera writes its projection itself, and its centre moves.
 void DepthCamera::OnLateFrame() { SeeAs(*m_mainCamera, *m_subCamera); }
 
 } // namespace vantrel

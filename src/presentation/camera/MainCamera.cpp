@@ -161,7 +161,7 @@ Vec3 MainCamera::UpdateShakeOffset(float deltaTime)
 
 void MainCamera::UpdatePerspective(const CameraTarget& target)
 {
-    // Seen edge-on, in the middle of a flip, no place in the picture would lead back into the world.
+    // While the picture flips over it is seen edge-on for a moment, and no place in it would lead back into the world.
     constexpr float leastScale = 0.01f;
     for (float* scale : {&m_hPerspScale, &m_vPerspScale})
         if (std::abs(*scale) < leastScale)

@@ -42,7 +42,7 @@ public:
     bool debugForceInit = false;
     // The share of the way per second.
     float LookAtFilter = 8;
-    // How far back a head still looks. Beyond that it follows more and more weakly.
+    // How far round a head follows, more and more weakly: at 0 to its side, at 1 all the way back.
     float LookStrengthOffset = 0.5f;
 
     // Switched by clips. The head turns only while its ModelMesh allows it, too.

@@ -93,7 +93,7 @@ public:
 
     void Load();
     void Save();
-    // Also for templates: a star from the shop does it.
+    // Also called on templates, as when the player buys a star for them in the shop.
     virtual void Complete();
     // For matches: counts from nothing, whatever the player had reached before, and never lowers what is saved.
     void DeleteSaveGameState() { m_beginsAnew = true; }

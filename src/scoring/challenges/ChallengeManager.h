@@ -46,7 +46,7 @@ public:
     bool IsUnopened(const std::string& transactionId) const { return m_unopened.count(transactionId) > 0; }
     void SetOpened(const std::string& transactionId);
 
-    // For those who try the game out: reaches without riding.
+    // For trying out the game: these complete goals without a ride.
     static void DebugCompleteChallenges(const std::vector<Ref<Challenge>>& challenges);
     static void DebugCompleteChallenges(const ItemSet& itemSet);
     static void DebugCompleteMedals(Mission& mission);

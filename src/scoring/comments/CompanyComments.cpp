@@ -98,7 +98,7 @@ void Comment_LowGravity::OnEnabled()
 
 void Comment_RestoreGravity::OnEnabled()
 {
-    // It also ends when the ride is over, and then nobody feels it.
+    // Low gravity also ends with the ride, and then nobody feels it.
     Listen(LowGravity::Deactivated, [this] {
         Ref<Ride> ride = Ride::Now();
         if (Player::Instance() && !(ride && ride->IsStopped()))

@@ -70,7 +70,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    // Whoever is speaking moves to where the next screen has room for him.
+    // The commentator moves to where the new screen has room for him. On the result he says what he kept back at the
+    // catch.
     void OnScreenOpening(GUIScreen& screen);
     void OnScreenClosing(GUIScreen& screen);
     void OnPlayerAdded(Player& player, Player*);

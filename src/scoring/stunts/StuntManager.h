@@ -62,7 +62,7 @@ public:
     static void IncreaseMaxCombo(int newMaxCombo);
     static bool IsBeyondMaxCombo(int combo);
     void ResetMaxCombo();
-    // In place of the highest combo that the player has earned.
+    // For missions with a limit of their own, in place of the highest combo that the player has earned.
     void SetTemporaryMaxCombo(int maxCombo) { m_temporaryMaxCombo = maxCombo; }
     void ClearTemporaryMaxCombo() { m_temporaryMaxCombo = 0; }
     void Reset();

@@ -18,7 +18,7 @@ using namespace vantrel;
 
 namespace {
 
-// Goes with the game, and asks whether it has quit: then nothing needs to be put away.
+// Notes, as it is destroyed, whether the whole game ends: then nobody has to put anything away.
 class LastGuest : public Component {
     COMPONENT(LastGuest, Component)
 public:

@@ -82,7 +82,8 @@ TEST_F(TimingTest, CallbacksGoOnWhileTheGameStandsStill)
     RunFrames(2);
     EXPECT_EQ(referee.log, "whistle wave ");
 
-    // Cancel takes back the first that waits for a function, and the last Invoke all of its context.
+    // Cancel takes back only the first call that waits for its function. The last Invoke takes back all that wait for
+    // its context.
     referee.log.clear();
     UnscaledTimeInvoker::Invoke(whistle, 0.1f);
     UnscaledTimeInvoker::Invoke(whistle, 0.2f);

@@ -214,7 +214,7 @@ TEST_F(FiguresTest, ASkinBendsWithItsBones)
     skin.Bend(vertices);
     ASSERT_EQ(vertices.size(), 3u);
     EXPECT_LT(Distance(vertices[0].position, {0, 0, 0}), 0.01f);
-    // The elbow goes half the way of both.
+    // The elbow hangs on both bones by half.
     EXPECT_LT(Distance(vertices[1].position, {1.75f, 0.25f, 0}), 0.01f);
     EXPECT_LT(Distance(vertices[2].position, {2, 2, 0}), 0.01f);
     EXPECT_LT(Distance(vertices[2].normal, {-1, 0, 0}), 0.01f);

@@ -250,7 +250,7 @@ TEST_F(ItemsTest, BoostersAreSpentAndGoWhenTheirTimeIsOver)
     magnet.duration = 0.5f;
     Buy(magnet, 5);
     EXPECT_FALSE(magnet.Purchasable());
-    // As a template in content, which is active in itself.
+    // What is used is a copy, which is active only if its template is.
     magnet.GetObject().SetActive(true);
     magnet.Use();
     EXPECT_EQ(magnet.CurrentCount(), 4);

@@ -24,7 +24,7 @@ class RestartTest : public TestGame {};
 
 TEST_F(RestartTest, NothingIsLeftOfFormerRuns)
 {
-    // What has to grow has grown after a few runs, or does so once more; there is nothing that each of them adds.
+    // Some memory grows in the first few runs, and perhaps once more later. Only what each run adds counts.
     constexpr int warmUp = 8, runs = 24;
     Random::Seed(1);
     Instantiate(Content::Load<Object>("scenes/Start"));

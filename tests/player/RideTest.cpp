@@ -111,7 +111,7 @@ TEST_F(RideTest, HePassesWhoeverWalksThere)
     for (const char* walker : {"creatures/GoatWalking", "props/vehicles/empty/Sled"}) {
         float ahead = Place().x + 15;
         float ground = PhysicsManager::Instance()->GetGroundHeight(ahead).value_or(0);
-        // The walker is some way behind his track, of which physics knows nothing.
+        // Physics doesn't know that the walker stands further back than the hero rides.
         Ref<Object> one = Pool::Spawn(Content::Load<Object>(walker), {ahead, ground + 1.1f, 8});
         float slowest = 100;
         for (int i = 0; i < 90; i++) {
@@ -189,7 +189,7 @@ TEST_F(RideTest, HisHeadStaysOutOfTheSnow)
             Vec2 neck = Hero().model->FindNode("head", false)->WorldPosition().XY();
             lowest = std::min(lowest, neck.y - PhysicsManager::Instance()->GetGroundHeight(neck.x).value_or(-1000));
         }
-        // How high his neck is; the cap reaches as far beyond it.
+        // The cap reaches 1.2 beyond the neck, and has to stay out of the snow, too.
         EXPECT_GT(lowest, 1.2f) << test.what;
         RunFrames(60);
     }

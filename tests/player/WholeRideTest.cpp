@@ -122,7 +122,7 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     EXPECT_TRUE(bodies.contains("Hero") && bodies.contains("HeroTumble") && bodies.contains("HeroOnGoat"));
     ASSERT_TRUE(Pause());
     Tap(GUIScreen::Get<GUIScreen_GamePause>()->homeButton);
-    // The ranks that he has reached come before the title, once all has been loaded.
+    // The ranks that the player has reached come before the title, once all has been loaded.
     for (int i = 0; i < 600 && (Player::Instance() || GUIScreenManager::IsBlocked()); i++)
         RunFrames();
     RunFrames(60);

@@ -80,7 +80,7 @@ TEST_F(AuxiliaryCamerasTest, OthersSeeWithTheSameProjection)
     EXPECT_EQ(at(hero.x, hero.y)[1], 0);
     EXPECT_EQ(at(hero.x, 0.97f)[1], 255);
 
-    // Nor do they see anything inside out in a mirror.
+    // In a mirrored picture the other cameras see nothing inside out.
     main.invertsCulling = true;
     RunFrames(1);
     for (const Camera* camera : {&copy, root->GetComponentInChildren<RenderToTexture>()->subCamera.Get(),

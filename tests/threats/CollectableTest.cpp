@@ -248,7 +248,7 @@ TEST_F(CoinWayTest, ChainsFollowTheGroundAndRepeatWithTheWorld)
         EXPECT_NEAR(Distance(places[i], places[i > 0 ? i - 1 : 1]), 3, 0.01f);
     }
 
-    // Whatever else draws random numbers, the same world has the same coins; except where there may be none.
+    // Whatever else draws random numbers, the same world has the same coins, and none where a hut keeps them away.
     Random::Seed(99);
     Location::Instance()->Reload();
     LookAtStart();

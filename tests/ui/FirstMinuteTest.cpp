@@ -411,7 +411,7 @@ TEST_F(FirstMinuteTest, AllStarsBringTheCreditsOnce)
     RunUntil(IsTitleOpen);
 }
 
-// Where several screens wait, each of these comes before all that stand above it.
+// Where several screens wait, each of these comes before all that stand above it in the list.
 TEST_F(FirstMinuteTest, WhateverWaitsHasItsTurnBeforeTheTitle)
 {
     StartWithNothingLeftToDo();

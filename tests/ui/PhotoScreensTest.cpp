@@ -373,7 +373,7 @@ TEST_F(PhotoScreensTest, ByKeys)
     RunFrames(60);
     EXPECT_EQ(screen->CurrentTool(), GUIScreen_GamePhoto::Tool::None);
     EXPECT_EQ(Interface::Selected(), &screen->takePhotoButton->GetObject());
-    // The frame that keys see around the shutter is as wide as its ring.
+    // The frame that marks the shutter for keys is as wide as its ring.
     Transform& shutter = screen->takePhotoButton->GetTransform();
     EXPECT_GE(Interface::AreaOf(shutter.GetObject())->width,
               Interface::AreaOf(shutter.Find("Content/Ring")->GetObject())->width);

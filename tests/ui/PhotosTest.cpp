@@ -57,7 +57,7 @@ TEST_F(PhotosTest, EachIsAPictureASmallOneAndARow)
     photos->TakeScreenshot([&](int id) { first = id; }, 0);
     photos->TakeScreenshot([&](int id) { second = id; }, 0.4f);
     RunFrames(8);
-    // A second may have begun meanwhile.
+    // A photo's number is its time, and the next second may have begun meanwhile.
     EXPECT_NEAR(first, TimeUtils::GetCurrentUnixTimestamp(), 1);
     EXPECT_EQ(second, first + 1);
     auto picture = DecodeImage(Read(NameOf(first)));

@@ -386,7 +386,7 @@ TEST_F(RankTest, PresentsFollowEachOther)
     gifts->ShowGiftsForPendingRewards({});
     EXPECT_EQ(finished, 1);
     EXPECT_FALSE(gifts->IsShowing());
-    // A set isn't shown while presents are, and afterwards without boxes, as all of it is his.
+    // A set is refused while presents are shown. Afterwards its items come without boxes, as they are his already.
     GiftManager& manager = *GiftManager::Instance();
     auto& coins = *manager.FindReward("coins", 100)->As<Reward_Coins>();
     // Bundles that can't be loaded aren't waited for.

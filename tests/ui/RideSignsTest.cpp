@@ -163,7 +163,7 @@ TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
                 EXPECT_GE(label->GetTransform().WorldScale().x, 0) << label->GetObject().Path() << " is readable";
         event->SnapHide();
         attack->SnapHide();
-        // The pause has its numbers in order also the first time after the direction has changed.
+        // The pause has the unit right of its number, also the first time after the ride has changed its direction.
         Press(Key::Escape);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
         RunFrames(30);

@@ -251,7 +251,7 @@ TEST_F(RunScreensTest, AWholeRoundIsPlayedByKeysByPadAndByTouchAlone)
     enum Way { ByKeys, ByPad, ByTouch };
     for (Way way : {ByKeys, ByPad, ByTouch}) {
         SCOPED_TRACE(int(way));
-        // Keys and pads press what is chosen for them.
+        // By keys and by pad the next button has to be selected by itself.
         auto press = [&](const GUIButton& button) {
             EXPECT_TRUE(RunUntil([] { return GUIScreenManager::CurrentScreen()->HeedsKeys(); }, 3));
             auto isReady = [&] { return Interface::Selected() == &button.GetObject(); };

@@ -1,5 +1,5 @@
-// What the player is offered when the threat has caught him: who sees it, what it costs, and that it never holds up a
-// run.
+// What the player is offered when the threat has caught the hero: who sees it, what it costs, and that it never holds
+// up a run.
 #include "engine/gui/Interface.h"
 #include "engine/gui/Label.h"
 #include "engine/input/Controls.h"
@@ -251,7 +251,7 @@ TEST_F(SecondChanceTest, WhoJumpsOnOnceASecondSeesTheOffer)
     }
 }
 
-// However long the finger has rested before it.
+// Also where the player hasn't pressed anything for long before that jump.
 TEST_F(SecondChanceTest, AJumpThatMeetsTheOfferSpendsNothing)
 {
     Item_Booster& rockets = *Run().secondChanceBoosters[0];

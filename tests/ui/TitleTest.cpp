@@ -773,7 +773,7 @@ TEST_F(TitleTest, WithoutGoalsTheMapIsNear)
     Click(*title->profileButton);
     Click(*title->challenges.button);
     ASSERT_TRUE(title->challenges.worldMapButton->GetObject().IsActiveInHierarchy());
-    // The map opens where he rides, whatever world the player looked at there before.
+    // The map opens at the world where the player rides, whichever he looked at there before.
     auto* map = GUIScreen::Get<GUIScreen_HubMainMissions>();
     map->SelectMission(MissionManager::Instance()->mainMissions[2]);
     SaveGameManager::SetProperty(GUIScreen_HubMainMissions::ShownIntroKey, 1);

@@ -182,8 +182,8 @@ TEST_F(UprightTest, ItSnowsBehindTheWindowOnly)
     EXPECT_GT(hub.room->GetTransform().Find("Shell")->FromWorld(yard.WorldPosition()).z, wall);
 }
 
-// Little of an upright picture is left to what lies below the slope and behind the hero, so that he sees things coming
-// for as long as in a wide one.
+// An upright picture shows little of what lies below the slope and behind the hero, so that the player sees things
+// coming for as long as in a wide one.
 TEST_F(UprightTest, TheRideIsSeenFromNear)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));

@@ -277,13 +277,13 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_EQ(winner->nameLabel->GetText(), "Mira");
     EXPECT_EQ(winner->Placement(), 1);
     EXPECT_FALSE(GUIPiece::Get<GUIPiece_GameNetPoints>()->IsShowing());
-    // Nor does a powerup that Mira uses in the last moment turn the picture over.
+    // A powerup that Mira uses in the last moment doesn't turn the podium's picture over.
     mira->Say(140, 2, Wire().IntArg(Mira).TextArg("Powerup_Flip"));
     mira->Say(141, 2, Wire().IntArg(Mira).IntArg(0));
     RunFrames(30);
     EXPECT_FALSE(MainCamera::Instance()->FlipVertical());
 
-    // On the podium it doesn't matter any more how long he may still sit on a sled.
+    // The podium doesn't show how long the hero may still sit on a sled.
     Player& hero = *Player::Instance();
     Vec3 seen = PlaceOfView();
     hero.Mount(Content::Load<Player>("player/HeroOnSled"), hero.GetTransform().WorldPosition() + Vec3(12, 4, 0), {},
@@ -324,7 +324,7 @@ TEST_F(VersusTest, ThePodiumDoesNotLeapBackToWhatIsFarBehind)
     threat.SetEnabled(false);
     mira->Say(131, 2, Wire().IntArg(Mira).IntArg(Mission::Instance()->As<Mission_Multiplayer>()->maxPoints));
     ASSERT_TRUE(Until([&] {
-        // There is less slope behind it than the ride would show, and more than the podium does.
+        // Behind the threat there is less slope than the ride would show, and more than the podium does.
         float end = Player::Instance()->GetTransform().WorldPosition().x;
         while (Terrain::Instance()->IsPositionInBounds(end))
             end--;

@@ -146,13 +146,13 @@ TEST_F(SpawnTest, WhatWaitsForItsPlaceGetsIt)
     Begin({&stone});
     int told = 0;
     Spawner().QueueSpawn(sign, Flags::None, 90, [&](Object& spawned) { told += spawned.Name() == "Sign"; });
-    // The seed queues others while it leaves the queue itself.
+    // The seed queues its sprouts while it leaves the queue itself.
     Spawner().QueueSpawn(seed, Flags::None, 110);
     Spawner().AddSpawnAvoidance({70, 0}, {75.5f, 0});
     RunFrames(10);
     EXPECT_EQ(Places("Sign"), std::vector{90});
     EXPECT_EQ(told, 1);
-    // Up to there stones are in its way.
+    // Due at 110, the seed stands at the next place that the stones leave free.
     EXPECT_EQ(Places("Seed"), std::vector{111});
     EXPECT_EQ(Places("Sprout").size(), 3u);
     for (int place : Places("Stone"))

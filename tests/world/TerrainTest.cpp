@@ -119,7 +119,7 @@ TEST_F(TerrainTest, TheSlopeKnowsNothingOfShiftsNorOfTheView)
 TEST_F(TerrainTest, FortyKilometresOfMountainAreTheSameWithShiftsAndWithout)
 {
     Begin("world/FirstMountain");
-    // Without this nothing shifts the world.
+    // Only the location shifts the world.
     Location::Instance()->SetEnabled(false);
     std::string plain = RideTo(40000, 50, Infinity);
     EXPECT_EQ(Offset().x, 0);

@@ -130,7 +130,7 @@ TEST_F(NextWorldTest, TheSaucerHasTakenHimInBeforeTheResult)
     EXPECT_TRUE(isTakenIn());
 }
 
-// The bottle's cork arrives when both the edge of the picture and the avalanche are past the bottle.
+// The bottle shoots a cork after the hero, and may be out of the picture and buried before that reaches him.
 TEST_F(NextWorldTest, TheBottlesCorkReachesWhoeverRidesOn)
 {
     Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {

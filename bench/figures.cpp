@@ -21,7 +21,7 @@ const Bench s_animators{"a frame of 50 riding figures : setting their joints", [
                                       "Hips/ThighFront", "Hips/ShinFront", "Hips/ThighBack", "Hips/ShinBack"})
                                     joints.push_back(hero.GetTransform().Find(name));
                             }
-                            // Six seconds, until all that looks now and then has looked.
+                            // Six seconds first: what happens only every few seconds may take memory the first time.
                             for (int i = 0; i < 360; i++)
                                 RunBenchFrame();
                             uint64_t allocations = AllocationCount();

@@ -64,8 +64,8 @@ public:
     double TimePlayed() const { return m_timePlayed / 1000.0; }
     void ClearAll();
 
-    // Takes in what another copy has and this one lacks. Where the player has begun anew more often, the other one's
-    // goals, missions and numbers are gone from both.
+    // Takes in what another copy has and this one lacks. If the player has begun anew more often on one of them, the
+    // other's goals, missions and numbers are from before that, and don't count.
     MergeResult Merge(const SaveGame& other) override;
     // Whether it could still be saved afterwards. Anybody may have written the other one.
     bool CanMerge(const SaveGame& other);

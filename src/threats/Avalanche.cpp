@@ -202,7 +202,8 @@ void Avalanche::Move(const Camera& camera, float seconds)
     if (Terrain::Instance() && Terrain::Instance()->IsPositionInBounds(next.x) && physics &&
         physics->GetDynamicHeightAndNormal(next.XY() + Vec2{0, 2}, groundLayerMask, ground, normal)) {
         if (next.y > ground) {
-            // Where it will head by the time that the rotation takes: so it falls alike at any frame rate.
+            // In the air it turns to where it will head after 1 / `rotationFilter` seconds, about as long as it takes
+            // to turn: so it falls alike at any frame rate.
             velocity.y += gravity / rotationFilter;
             rotation = GeometryUtils::QuaternionFromUp(RotateLeft(velocity.Normalized()));
         } else {

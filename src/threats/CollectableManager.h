@@ -42,7 +42,7 @@ public:
     // The least speed of the rider when he goes on from where the hero is.
     float minVelocityX = 2;
 
-    // These chains lie in every world from now on. Only those of tokens are forgotten when the next one is loaded.
+    // These chains lie in this world from now on, and in all later ones, too, unless they are of tokens.
     void AddChainPrefabs(const std::vector<Ref<CollectableChain>>& chainPrefabs);
     void Clear();
     void ClearCurrentSpawns();

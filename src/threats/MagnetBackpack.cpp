@@ -16,7 +16,7 @@ void MagnetBackpack::OnCreated() { m_rigidbody = GetComponent<Body2D>(); }
 void MagnetBackpack::OnEnabled()
 {
     m_snapPosition = true;
-    // By then the magnet is where the hero is.
+    // A frame later, when the magnet has come to where the hero is.
     Invoke(&MagnetBackpack::SpawnEffects, 0);
 }
 

@@ -12,7 +12,7 @@ class Daylight : public Component {
 public:
     // Before the dome, to which it gives the colours of shade and air.
     static constexpr int FrameOrder = 110;
-    // So much of the round before an hour begins the last one starts to fade into it, as it does in the sky.
+    // For this last share of `roundLength` before an hour begins, the light fades over to it, as it does in the sky.
     static constexpr float LeadShare = 0.1f;
 
     struct Hour {

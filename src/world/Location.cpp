@@ -34,7 +34,7 @@ FIELDS(Location::EnvironmentSettings, gravity, lateralDragMultiplier, cameraSett
 FIELDS(Location, assetSettings, spawnSettings, environmentSettings, deadPlayerPrefab, preallocations)
 
 namespace {
-// A world that is being loaded. Only once it is there are the bundles let go that it doesn't need.
+// A world that is being loaded. Until it is there no bundle is let go, as it may need the same ones.
 struct Request {
     AssetReference reference;
     GameObjectAsset<Location>::LoadedCallback onLoaded;

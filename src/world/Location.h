@@ -102,7 +102,7 @@ public:
     static void Load(Location* location);
     // Begins anew in the same world.
     void Reload();
-    // On the ground, or behind the first piece where the slope would go on.
+    // On the ground there. Left of the first piece, as high as the slope would be if it went on.
     void SpawnThreat(float posX);
     Player* GetDeadPlayerPrefab() const;
     Vec3 StartPos() const { return {0, spawnSettings.playerSpawnHeightOffset, 0}; }

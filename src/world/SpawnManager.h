@@ -24,8 +24,8 @@ enum class SpawnLayer { Game, NPCs, Clouds };
 class SpawnManager : public Component {
     COMPONENT(SpawnManager, Component)
 public:
-    // Before the terrain. The first piece lies left of the start, and until the walk has begun AddSpawnAvoidance takes
-    // that for passed: nothing would keep its ground free.
+    // Before the terrain, whose first piece ends at 0. AddSpawnAvoidance forgets ranges that the walk has passed, and
+    // until the walk has begun it counts from 0: nothing would keep that piece free.
     static constexpr int FrameOrder = -10;
 
     // Rules that a single spawn need not keep.
@@ -105,7 +105,8 @@ private:
     SpawnInfo& RegisterSpawnParams(SpawnParams& spawnParams);
     void UpdateCulling(int cameraLeftPosX);
     void UpdateSpawning(int cameraLeftPosX, int cameraRightPosX);
-    // Walks to this x, or only to where something that waits in the queue and takes no room wants to stand.
+    // Skips to this x, out of ground that is kept free. Only what waits in the queue and takes no room may stand there:
+    // it stops for that.
     void WalkTo(int posX);
     bool FindGround(Ground& ground) const;
     // Leads the walk out of ranges that are kept free: then true. `limit` becomes the place where the next one begins,

@@ -1,5 +1,5 @@
 // What the player may begin a ride on: `npc` waits at the start until the hero arrives on his mount in its place. The
-// mission reads the template; a copy, where one is shown, turns into view.
+// mission only reads the template. A copy of it, as `--show` makes one, turns to the viewer as it appears.
 #pragma once
 
 #include "core/Common.h"

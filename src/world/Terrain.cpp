@@ -75,7 +75,7 @@ void Terrain::Reset()
 
 void Terrain::OnLocationLoaded() { m_initialChunkSet = Location::Instance()->spawnSettings.initialChunkSet; }
 
-// Not in matches: all in one ride the same slope, however far each has ever come.
+// Not in matches: there everybody has to ride the same slope, however far he has ever come.
 static bool NeedsLessons(const Location::SpawnSettings& settings, const Ride& ride)
 {
     return settings.lessonChunkSet && !ride.IsMultiplayer() && ride.BestDistance() < settings.lessonsEndAt;

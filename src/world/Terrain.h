@@ -52,12 +52,12 @@ public:
     float GetSmoothedHeight(float posX) const;
     std::string GetChunkCategory(float posX) const;
     bool ContainsAnyChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories) const;
-    // From there on, the first place with so much room on other pieces. Where there is none yet, foundTerrain is false
-    // and the answer is the end of the slope.
+    // The first place from there on with so much room on pieces of other categories. Where there is none yet,
+    // foundTerrain is false and the answer is the end of the slope.
     float GetNextPosWithoutChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories,
                                            bool& foundTerrain) const;
 
-    // The highest surface there, as the pieces were drawn: bodies aren't asked.
+    // The highest surface there, by the lines of the pieces: no collider is asked.
     enum class LineInterceptionFlags { None = 0, CalculateNormal = 1 };
     bool FindLineInterceptionAtPosX(float posX, LineInterceptionFlags flags, Vec3& interceptPos,
                                     Vec3& interceptNormal) const;
@@ -65,8 +65,8 @@ public:
     bool FindLineInterceptionAtPos(Vec3 pos, LineInterceptionFlags flags, Vec3& interceptPos,
                                    Vec3& interceptNormal) const;
 
-    // How high a river of this depth stands in the channel of the ground. False where there is no channel: no piece has
-    // one yet.
+    // How high a river of this depth stands in the channel of the ground. False where there is no channel, and so far
+    // no piece of slope has one.
     virtual bool GetMinWaterHeight(float posX, float desiredDepth, float& height, Vec3& normal, float& depth) const;
     // How much of a way from `start` lies below the surface of the water.
     float CalculateWaterDepth(Vec3 start, Vec3 direction, float distance) const;

@@ -244,7 +244,7 @@ bool TerrainChunkSet::HasReachedEnd() const
         return true;
     if (!m_state.hasFinishedInitialChunks)
         return false;
-    // Beyond the height counts as well: nobody asks within a chain, which may pass it in its middle.
+    // To be past `endHeight` counts as well: this is asked only between two chains, and one may pass it in its middle.
     double totalHeight = std::nearbyint(m_state.nextChunkStartPos.y - m_state.initialPos.y);
     double endHeight = m_state.endHeight;
     bool isAtHeight = endHeight < 0 ? totalHeight <= endHeight : totalHeight >= endHeight;

@@ -147,7 +147,7 @@ void WaitingHero::OnPlayerSpawned(Player& player)
     m_grownFrom = model->scale / m_grown->scale;
     m_growTime = 0;
     m_grown->GetTransform().SetScale(m_grownFrom);
-    // The waiting mount may be in the middle of a wave: the one that he rides goes on from there.
+    // A waiting yeti may just be waving: the one that the hero rides goes on with that.
     auto* waiting = m_mount ? m_mount->GetComponentInChildren<Animator>() : nullptr;
     auto* ridden = m_grown->GetObject().GetComponentInChildren<Animator>();
     if (waiting && ridden)

@@ -20,8 +20,8 @@ class Player;
 class WaitingHero : public Component {
     COMPONENT(WaitingHero, Component)
 public:
-    // All that is seen of him, the board and the bird, too. When he jumps it plays what becomes of them: its own clip,
-    // or that of the mount that waits with him.
+    // Holds all that is seen of him, the board and the bird, too. When he jumps it plays the clip that moves these: its
+    // own, or that of the mount that waits with him.
     Needed<ClipPlayer> scene;
     Needed<ModelRenderer> model;
     // Sits on his board, and flies up when he jumps.

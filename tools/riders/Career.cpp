@@ -261,7 +261,7 @@ private:
         m_rides++;
     }
 
-    // Whatever asks for something is worn until it has it.
+    // An item with goals of its own is worn until they are reached.
     static void DressUp()
     {
         auto asks = [](const Item& item) {
@@ -358,7 +358,8 @@ private:
                 bool isThere = GUIScreenManager::CurrentScreen() == GUIScreen::Get<GUIScreen_Title>();
                 // On the result the same key would begin another ride.
                 bool isPresent = !isThere && !IsOn<GUIScreen_GameOver>();
-                // So it would on the rank's screen, once all are open, if the home button weren't selected.
+                // So it would on the rank's screen, once all presents are open: there the home button is selected
+                // first.
                 if (IsOn<GUIScreen_Rank>() && GUIScreen::Get<GUIScreen_Rank>()->homeButtonTransition->IsShown())
                     Interface::Select(&GUIScreen::Get<GUIScreen_Rank>()->homeButton->GetObject());
                 Input::PressKey(Key::Return, isPresent && ++frame % 60 == 0);

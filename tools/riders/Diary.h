@@ -10,7 +10,7 @@ class Diary {
 public:
     bool Knows(const std::string& thing) const { return m_things.contains(thing); }
     void Add(const std::string& thing);
-    // Called after each ride: a day is what it has brought.
+    // Called after each ride: all that it has brought is one day of the diary.
     void CloseDay(double hours, int rides);
     // The longest waits, then a line for each ride that brought something.
     std::string Text() const;

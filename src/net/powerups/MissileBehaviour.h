@@ -56,7 +56,7 @@ public:
     // Drawn only while it flies.
     Ref<FXTrail> trail;
 
-    // Where a straight flight meets one who goes on as he does now. Where none ever does, he himself.
+    // Where a straight flight meets somebody who goes on as he does now. If it never does, the place where he is.
     static Vec2 InterceptionPoint(Vec2 from, float speed, Vec2 target, Vec2 targetVelocity);
 
 protected:

@@ -126,7 +126,7 @@ void Powerup_PocketMount::OnDestroyed()
                                Asset::LoadedCallback(this, &Powerup_PocketMount::OnPlayerReferenceLoaded));
 }
 
-// Tells what was sent who has sent it: to him the victim's line goes back.
+// Notes on a missile or the like who has sent it: he is the one whom its victim answers.
 static void NameOwner(Object& sent, int ownerPlayer, const char* what)
 {
     if (auto* owner = sent.GetComponent<PowerupOwner>())

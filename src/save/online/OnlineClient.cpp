@@ -375,7 +375,7 @@ void OnlineClient::OnFrame()
     });
     for (const Request& request : finished) {
         CachedResponse response = request.response;
-        // An old good one is better than none, whatever it was asked with.
+        // An old good reply is better than none, even if other data was posted for it.
         if (response.result != Result::OK)
             for (const CachedResponse& stale : m_staleCache)
                 if (stale.relativeUrl == response.relativeUrl) {

@@ -43,8 +43,8 @@ void DustStorm::OnFrame()
 // The storm itself may pass far below a hero in the air, and nobody would see what has caught him.
 void DustStorm::UpdateGust()
 {
-    // The gust begins to rise before the hero is lost, and reaches him just then. It lets go of whoever a match leaves
-    // behind.
+    // The gust begins to rise before the hero is lost, and reaches him just then. Where the storm rolls on without him,
+    // as in matches, it lets go of him.
     constexpr float BeginsAhead = 10, LetsGoBehind = 30, SinkFilter = 4;
     if (!gust)
         return;

@@ -57,7 +57,7 @@ private:
     float m_launchTimer = 0;
     float m_groundHeight = 0;
     Vec2 m_groundNormal{0, 1};
-    // How much of the way back to the car is left, and where it began, as he stands there.
+    // How much of the way back to the car is left, from 1 to 0, and where it began, as seen from his place on the car.
     float m_leap = 0;
     Vec3 m_leapFrom;
     Ref<Animator> m_animator;

@@ -46,7 +46,7 @@ private:
     bool m_handled = false;
 };
 
-// Sleeps until somebody comes, then looks after him.
+// Sleeps until somebody comes, then turns its head after him.
 class OwlTrigger : public EffectTrigger {
     COMPONENT(OwlTrigger, EffectTrigger)
 public:

@@ -64,7 +64,8 @@ private:
 
     Ref<Rope> m_rope;
     bool m_isAttached = false;
-    // Drawn as the post appears, though the rope follows a frame later: so the same slope has the same ropes.
+    // The rope's chance, taken as the post appears, though the rope follows a frame later: so the same slope has the
+    // same ropes.
     Random::State m_randomState;
 };
 

@@ -66,7 +66,7 @@ void BackgroundSpawnManager::OnLocationLoaded()
     for (const Ref<BackgroundObject>& prefab : Location::Instance()->spawnSettings.backgroundObjects) {
         if (!prefab)
             continue;
-        // It would be laid for ever.
+        // What takes no room would be laid again and again in one place.
         if (prefab->LocalBounds().Size().x - prefab->boundsTrimX + prefab->separation.max <= 0)
             Log::Error(prefab->GetObject().Path(), " is never finished: without width or trimmed to none");
         else

@@ -141,7 +141,7 @@ void River::FillSegments()
     for (; m_filledSegmentCount < m_line.Count() - 1; m_filledSegmentCount++) {
         Segment& segment = m_line[m_filledSegmentCount];
         float x = m_line.PosX(m_filledSegmentCount), height = 0, depth = 0;
-        // The sea may be known and yet lie further ahead: when the window gets another shape, all are filled anew.
+        // The sea may be known and yet lie further ahead: a window of another shape has all segments filled anew.
         if (m_oceanPosX && x >= *m_oceanPosX) {
             segment = {};
             continue;

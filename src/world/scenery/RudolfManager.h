@@ -1,4 +1,4 @@
-// Among the reindeer of a ride one at a time is something special. He keeps it when his model is exchanged.
+// Makes one reindeer of a ride at a time something special. It stays so when its model is exchanged.
 #pragma once
 
 #include "core/Singleton.h"

@@ -28,11 +28,13 @@ namespace vantrel {
 FIELDS(MissionManager, mainMissions, eventMissions, multiplayerMissions, creditsMission, offlineEventExpiryHours,
        eventCalendar)
 
-static Option<std::string> s_mission{"--mission", "ADDRESS", "ride this one, like missions/WorldGorge"};
+static Option<std::string> s_mission{"--mission", "ADDRESS", "the mission to ride, like missions/WorldGorge"};
 
-static Option<std::string> s_buy{"--buy", "NAME", "buy this item or world, if there are coins enough: CostumeCook"};
-static Option<std::string> s_equip{"--equip", "NAME", "wear or ride this item"};
-static Option<std::string> s_booster{"--booster", "NAME", "begin each run with this booster, as long as there are any"};
+static Option<std::string> s_buy{"--buy", "NAME",
+                                 "buy this item or world, like CostumeCook, if there are coins enough"};
+static Option<std::string> s_equip{"--equip", "NAME", "wear or ride this item, like BoardTray, if it is owned"};
+static Option<std::string> s_booster{"--booster", "NAME",
+                                     "begin each ride with this booster, like BoosterMagnet, as long as any are left"};
 
 MissionManager::MissionManager() = default;
 MissionManager::~MissionManager() = default;

@@ -25,7 +25,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-Option<std::string> s_account{"--account", "DIR", "keep the account in DIR from now on, for several computers"};
+Option<std::string> s_account{"--account", "DIR",
+                              "from now on keep a copy of your progress in DIR, for your other computers"};
 constexpr const char* FolderKey = "account_folder";
 
 // Lasts while the player signs in.

@@ -30,38 +30,49 @@ using namespace vantrel;
 
 namespace {
 
-Option<int> s_seeds{"--seeds", "N", "rides of each rider; 20 unless said"};
-Option<int> s_firstSeed{"--first-seed", "N", "of their chance; 1 unless said"};
+Option<int> s_seeds{"--seeds", "N", "rides of each rider, each with a seed of its own; 20 unless said"};
+Option<int> s_firstSeed{"--first-seed", "N", "seed of the first ride, the next one has the next; 1 unless said"};
 // Unless the game's own --mission says otherwise.
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{
     "--rider", "NAME",
-    "never, random, fair or good, all of them unless said; or one of those in tools/riders/Rider.cpp"};
-Option<std::string> s_wear{"--wear", "ITEM", "which each of them is given"};
-Option<std::string> s_goal{"--goal", "ADDRESS", "the only one that is open to them; tell when they reach it"};
+    "who rides: never, random, fair or good, all four unless said; or another one of tools/riders/Rider.cpp"};
+Option<std::string> s_wear{"--wear", "ITEM", "give each rider this item, like BoardTray, to wear or ride"};
+Option<std::string> s_goal{
+    "--goal", "ADDRESS", "open this goal alone, like challenges/mountain/GoalYetiDodger, and tell when it is reached"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};
 Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
 Option<double> s_pace{"--pace", "N", "ride at N pictures a second, as on a slow computer; 60 unless said"};
 Option<double> s_career{
     "--career", "HOURS",
-    "ride so long on one save game instead, buy what there is, and tell by when; also what each goal took"};
+    "ride so long on one saved game instead, buy what there are coins for, and tell what was won by when"};
 Option<int> s_listen{"--listen", "RIDES",
-                     "ride so often on one save game instead, and write down what the commentator says"};
+                     "ride so often on one saved game instead, and write down what the commentator says"};
 Option<int> s_matches{"--matches", "N",
                       "play whole matches of four on this computer instead, and compare what they saw"};
-Option<std::string> s_matchMission{"--match-mission", "NAME", "of all matches; two kinds in turn unless said"};
-Option<std::string> s_matchPicture{"--match-picture", "NAME", "save what all four see at the same moments"};
-Option<bool> s_badLine{"--bad-line", "the last player of matches has a bad line, which stands still for 20 s in each"};
-Option<bool> s_restless{"--restless", "in matches players leave and come as they like"};
-Option<std::string> s_troubles{"--troubles", "SCREEN",
-                               "what players see when one of them pauses, closes or loses his game or line, while all "
-                               "see the Lobby, Countdown, Loading, Game, Challenge, Points or Podium; or on All"};
-Option<int> s_players{"--players", "N", "in matches; 4 unless said"};
-Option<std::string> s_keep{"--keep", "FOLDER", "leave each career's data there, as it was after every four hours"};
-Option<std::string> s_from{"--from", "FOLDER", "begin with a copy of this data folder"};
+Option<std::string> s_matchMission{
+    "--match-mission", "NAME",
+    "with --matches: play this one of missions/versus, like MatchPointHunt; two in turn unless said"};
+Option<std::string> s_matchPicture{
+    "--match-picture", "NAME", "with --matches: save what all players see at the same moments; files begin with NAME"};
+Option<bool> s_badLine{"--bad-line",
+                       "with --matches: one player has a bad connection, which stands still for 20 s in each match"};
+Option<bool> s_restless{"--restless", "with --matches: players leave and come as they like"};
+Option<std::string> s_troubles{
+    "--troubles", "SCREEN",
+    "with --matches: tell what players see when one of them pauses, closes the window, is killed or loses "
+    "the connection on this screen: Lobby, Countdown, Loading, Game, Challenge, Points, Podium or All"};
+Option<int> s_players{"--players", "N", "with --matches: how many play; 4 unless said"};
+Option<std::string> s_keep{"--keep", "FOLDER",
+                           "with --career: leave copies of each data folder there, one for every four hours"};
+Option<std::string> s_from{"--from", "FOLDER",
+                           "begin each ride with a copy of this data folder, such as --keep leaves"};
 Option<std::string> s_notes{"--notes", "FOLDER", "write down there what happens on each ride"};
-Option<std::string> s_pictures{"--pictures", "FROM TO EVERY", "and take pictures at these seconds of each ride"};
-Option<int> s_slopes{"--slopes", "RIDES", "lay so many slopes of each world instead, and tell how new each is"};
+Option<std::string> s_pictures{
+    "--pictures", "FROM TO EVERY",
+    "with --notes: take pictures of each ride, like \"30 40 0.5\" from second 30 to 40 every half second"};
+Option<int> s_slopes{"--slopes", "RIDES",
+                     "lay so many slopes of each world instead, without riding, and tell how much of each is new"};
 Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
 
 // With one save game for many rides.

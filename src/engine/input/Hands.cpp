@@ -18,7 +18,7 @@ namespace {
 
 Option<std::string> s_do{
     "--do", "STEPS",
-    "what a player would do, by the second, with places as in a picture, from the upper left: "
+    "press keys and tap at these seconds as a player would; places are pixels from the upper left: "
     "\"2 tap 640 200, 3 drag 640 500 640 200, 4 key Escape, 5 hold Space 1.5, 7 pad start, 8 type Mira\""};
 
 constexpr const char* Understood =

@@ -60,7 +60,7 @@ std::optional<int> Options::Read(int count, char** arguments)
         if (name == "--help") {
             std::printf("Options:\n");
             for (OptionBase* one : options)
-                std::printf("  %-22s %s\n", Concat(one->m_name, " ", one->m_argument ? one->m_argument : "").c_str(),
+                std::printf("  %-25s %s\n", Concat(one->m_name, " ", one->m_argument ? one->m_argument : "").c_str(),
                             one->m_help);
             return 0;
         }

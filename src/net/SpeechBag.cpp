@@ -56,7 +56,7 @@ std::string SpeechBag::FindFault() const
 {
     for (const std::string& line : speechLines)
         if (!Language::Find(line))
-            return "speechLines has " + line + ", which is no term";
+            return "speechLines: there is no text " + line;
     return {};
 }
 

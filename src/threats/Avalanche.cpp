@@ -63,7 +63,7 @@ std::string Avalanche::FindFault() const
         return "rotationFilter: above 0, or it never turns with the slope";
     return trailHeadSegmentCount > 1 && trailSegmentCount > trailHeadSegmentCount && trailSegmentSeparation > 0
                ? ""
-               : "trailSegmentCount, trailHeadSegmentCount, trailSegmentSeparation: the body needs a head and more";
+               : "trailHeadSegmentCount: above 1, trailSegmentCount: above that, trailSegmentSeparation: above 0";
 }
 
 void Avalanche::OnCreated()

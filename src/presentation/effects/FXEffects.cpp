@@ -21,7 +21,8 @@ std::string FXEmissionController::FindFault() const
 {
     const Object* above = GetObject().Parent();
     return autoDisableDelay > 0 && above && above->GetComponentInParents<FXEmissionController>(true)
-               ? "it would take itself away for good, and the one above it serves its particles, too: take it away here"
+               ? "one above it serves these particles, too, and this one would be gone for good after "
+                 "autoDisableDelay: take it away with !FXEmissionController"
                : "";
 }
 

@@ -17,7 +17,7 @@ std::string Spline::FindFault(const std::vector<Node>& nodes, float segmentWidth
 {
     if (!std::is_sorted(nodes.begin(), nodes.end(), [](auto& a, auto& b) { return a.pos.x <= b.pos.x; }))
         return "nodes: each further right than the one before";
-    return segmentWidth > 0 ? "" : "width of segments: above 0";
+    return segmentWidth > 0 ? "" : "segmentWidth, collisionSegmentWidth: above 0";
 }
 
 std::string Spline::FindFault() const { return FindFault(nodes, collisionSegmentWidth); }

@@ -619,6 +619,17 @@ TEST_F(VersusTest, WhoIsInARowOfCoinsMayLeaveItBeforeTheyAreForbidden)
     EXPECT_EQ(coins->Count(), 1);
 }
 
+TEST_F(VersusTest, WhoeverIsDaredNotToFallMustNotStickInTheSnowEither)
+{
+    Ride();
+    for (Player::DamageFlags damage : {Player::Piledrive, Player::NoDamageFlags}) {
+        ASSERT_TRUE(Until([] { return Player::Instance()->category == "hero"; }));
+        auto& falls = *Instantiate(Content::Load<Challenge_Count>("challenges/versus/GoalVersusNoFall"));
+        Player::Instance()->TakeDamage(Player::IgnoreInvulnerability | damage);
+        EXPECT_EQ(falls.Count(), 1) << Player::Instance()->category;
+    }
+}
+
 TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
 {
     Ride();

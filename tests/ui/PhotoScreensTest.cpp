@@ -137,16 +137,19 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
     EXPECT_EQ(photos->ScreenshotCount(), 2);
 }
 
-TEST_F(PhotoScreensTest, WhoeverPausesByMouseMeanwhileHasHisPause)
+TEST_F(PhotoScreensTest, WhoeverPausesMeanwhileHasHisPause)
 {
     Ride();
-    for (bool isComing : {true, false}) {
-        SCOPED_TRACE(isComing);
+    for (auto [isComing, isByKey] : {std::pair(true, false), {false, false}, {true, true}, {false, true}}) {
+        SCOPED_TRACE(Concat(isComing, isByKey));
         Catch();
         ASSERT_TRUE(RunUntil([&] { return screen->IsOpen(); }, 5));
         ASSERT_TRUE(RunUntil([&] { return isComing || !screen->IsOpen(); }, 2));
         ASSERT_TRUE(GUIScreenManager::IsBlocked());
-        Tap(GUIPiece::Get<GUIPiece_GamePauseToggle>()->pauseButton);
+        if (isByKey)
+            Press(Key::Escape);
+        else
+            Tap(GUIPiece::Get<GUIPiece_GamePauseToggle>()->pauseButton);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 2));
         Run().Resume();
         ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 2));

@@ -190,11 +190,14 @@ void GUIScreen_GamePhoto::HideCrop(float initialDelay)
 void GUIScreen_GamePhoto::OnUpdate()
 {
     UpdateSounds();
-    if (!m_isAutomaticPhoto)
+    if (!m_isAutomaticPhoto) {
         UpdateKeys();
-    else if (auto* game = GUIScreen::Get<GUIScreen_Game>())
+    } else if (auto* game = GUIScreen::Get<GUIScreen_Game>()) {
         // The ride stands still for a moment, but the player doesn't: what he presses happens when it goes on.
         game->UpdatePlayerInput();
+        if (Controls::WentDown(Actions::Pause) || Controls::WentDown(Actions::Back))
+            game->PauseSoon();
+    }
     m_stateMachine.UpdateState();
 }
 

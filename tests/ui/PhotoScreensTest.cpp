@@ -11,6 +11,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Random.h"
 #include "missions/MissionManager.h"
+#include "platform/AccountService.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "scoring/challenges/Challenge.h"
@@ -23,6 +24,7 @@
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/missions/Mission_Escape.h"
+#include "ui/net/GUINotice.h"
 #include "ui/photos/ScreenshotManager.h"
 #include "ui/run/GUIElement_GameChallenge.h"
 #include "ui/run/GUIPiece_GameChallengeAttack.h"
@@ -156,6 +158,21 @@ TEST_F(PhotoScreensTest, WhoeverPausesMeanwhileHasHisPause)
         RunFrames(60);
         EXPECT_FALSE(Run().IsPaused()) << "one press, one pause";
     }
+}
+
+TEST_F(PhotoScreensTest, ANoticeStaysWhileTheGameTakesOne)
+{
+    Ride();
+    Catch();
+    ASSERT_TRUE(RunUntil([&] { return shots->CurrentState() == Shot::Entering; }, 6));
+    platform::AccountService::AchievementUnlocked.Raise("ACH_ZOO");
+    RunFrames(2);
+    EXPECT_TRUE(RunUntil(
+        [&] {
+            EXPECT_TRUE(GUINotice::Instance()->transition->IsShowing());
+            return IsIdle();
+        },
+        2));
 }
 
 TEST_F(PhotoScreensTest, WithoutRoomForAPhotoTheRideGoesOnAtOnce)

@@ -15,6 +15,7 @@
 #include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GamePhoto.h"
 
 namespace vantrel {
 
@@ -54,11 +55,18 @@ void GUINotice::OnSynchronised()
         Notify("Cloud", "ONLINE_MERGED");
 }
 
+// Photos that the game takes by itself pass too quickly to hide anything for them.
+static bool IsInRide()
+{
+    const GUIScreen* screen = GUIScreenManager::CurrentScreen();
+    return GUIScreen_GamePhoto::IsPassing() || (screen && screen->As<GUIScreen_Game>());
+}
+
 static bool IsInMenu()
 {
     const GUIScreen* screen = GUIScreenManager::CurrentScreen();
     const auto* title = screen ? screen->As<GUIScreen_Title>() : nullptr;
-    return title ? !title->IsMainMenuShowing() || title->ExpandedMenu() : screen && !screen->As<GUIScreen_Game>();
+    return title ? !title->IsMainMenuShowing() || title->ExpandedMenu() : screen && !IsInRide();
 }
 
 // What the commentator says is beside the notice. Where he has changed sides the notice does, too.
@@ -72,7 +80,7 @@ void GUINotice::ChoosePlace()
     for (Component* part : {static_cast<Component*>(this), static_cast<Component*>(transition.Get())})
         if (auto* flip = part->GetComponent<GUIMirrorFlip>())
             flip->UpdateFlip(isMirrored);
-    bool isRiding = screen && screen->As<GUIScreen_Game>();
+    bool isRiding = IsInRide();
     place->shift = isRiding ? uprightShiftInRides : m_uprightShift;
     bool isAlone = isRiding && Mission::Instance() && !Mission::Instance()->IsMultiplayer();
     if (!m_ownPosition)

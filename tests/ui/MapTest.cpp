@@ -205,13 +205,21 @@ TEST_F(MapTest, KeysAfterTheMouseBuyNoWorldThatWasOnlyLookedAt)
 {
     Open("WorldGorge");
     SaveGameManager::AddCoins(World("WorldGorge")->CurrentCost(), "enough");
-    Controls::SetScheme(ControlScheme::Touch);
-    Interface::Select(nullptr);
-    for (int i = 0; i < 2; i++) {
-        Press(Key::Space);
+    auto readName = [this] {
+        Tap(*map->missionHeader.missionButton);
+        Input::MovePointer({640, 3});
         RunFrames(60);
+    };
+    for (const std::function<void()>& look : {std::function<void()>([] {}), std::function<void()>(readName)}) {
+        Controls::SetScheme(ControlScheme::Touch);
+        Interface::Select(nullptr);
+        look();
+        for (int i = 0; i < 2; i++) {
+            Press(Key::Space);
+            RunFrames(60);
+        }
+        EXPECT_FALSE(World("WorldGorge")->Unlocked());
     }
-    EXPECT_FALSE(World("WorldGorge")->Unlocked());
 }
 
 TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)

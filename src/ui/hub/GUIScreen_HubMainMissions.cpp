@@ -413,6 +413,9 @@ void GUIScreen_HubMainMissions::OnHeaderClicked(GUIButton&)
     if (CurrentState() != State::ShowingMission)
         return;
     if (!m_currentMission->Unlocked()) {
+        // Nothing would frame the price for the mouse, and the next key would buy.
+        if (Controls::Scheme() != ControlScheme::Controller)
+            return;
         m_hands.Begin();
         Interface::Select(
             &(m_currentMission->IsDiscounted() ? missionButtons.buyDiscountedButton : missionButtons.buyButton)

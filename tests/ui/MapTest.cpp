@@ -222,6 +222,19 @@ TEST_F(MapTest, KeysAfterTheMouseBuyNoWorldThatWasOnlyLookedAt)
     }
 }
 
+TEST_F(MapTest, AtTheLastWorldAKeyAfterTheMouseDoesNotLeadBack)
+{
+    const auto& worlds = MissionManager::Instance()->mainMissions;
+    const char* last = worlds.back()->Name().c_str();
+    Open(worlds[worlds.size() - 2]->Name().c_str());
+    Tap(*map->missionRightButton);
+    ASSERT_TRUE(RunUntil([&] { return IsAt(last); }));
+    RunFrames(60);
+    Press(Key::Space);
+    RunFrames(60);
+    EXPECT_TRUE(IsAt(last));
+}
+
 TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
 {
     Open("WorldMountain");

@@ -282,7 +282,7 @@ void GUIScreen_HubEventMissions::ShowEvent(const OnlineEvent& event)
 // At either end keys go over to the other arrow, or one press too many would pay for a ride.
 void GUIScreen_HubEventMissions::ShowArrows(bool left, bool right) const
 {
-    const Object* selected = Interface::Selected();
+    const Object* selected = Controls::Scheme() == ControlScheme::Controller ? Interface::Selected() : nullptr;
     leftButtonTransition->SetVisible(left);
     rightButtonTransition->SetVisible(right);
     if (!right && selected == &rightButton->GetObject())

@@ -60,9 +60,10 @@ protected:
     {
         return IsOn<GUIScreen_HubShop>() && shop->CurrentState() == State::TabVisible && pedestal->IsItemVisible();
     }
-    // Opens the shop at this item, until it stands on the pedestal.
-    void Show(const char* item)
+    // Opens the shop at this item by keys, until it stands on the pedestal.
+    void Show(const char* item, ControlScheme scheme = ControlScheme::Controller)
     {
+        Controls::SetScheme(scheme);
         GUIScreen_HubShop::OpenAt(*GetItem(item));
         ASSERT_TRUE(RunUntil([&] { return IsReady() && pedestal->CurrentItem() == GetItem(item); })) << item;
         RunFrames(60);
@@ -79,6 +80,19 @@ class Goods : public Item {
 FIELDS(Goods)
 
 } // namespace
+
+TEST_F(ShopTest, WhoComesToAnItemByMouseDoesNotBuyItWithTheNextKey)
+{
+    SaveGameManager::AddCoins(150, "start");
+    for (Key key : {Key::Return, Key::Space}) {
+        Show("CostumeSailor", ControlScheme::Touch);
+        Press(key);
+        RunFrames(60);
+        EXPECT_EQ(SaveGameManager::Coins(), 150);
+        Press(Key::Escape);
+        ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Hub>));
+    }
+}
 
 TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
 {

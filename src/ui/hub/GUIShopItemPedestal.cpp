@@ -5,6 +5,7 @@
 #include "core/GUIUtils.h"
 #include "core/PrefabReference.h"
 #include "engine/content/Fields.h"
+#include "engine/input/Controls.h"
 #include "engine/picture/ParticleSystem.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/system/Random.h"
@@ -200,7 +201,11 @@ void GUIShopItemPedestal::ShowModel()
     GUIUtils::Spawn(modelShowEffect, modelEffectsWidget);
     m_spin.TurnToFront();
     if (std::exchange(AutoSelectMainButtonOnShowItem, false)) {
-        if (Object* button = GetActiveButton())
+        Object* button = GetActiveButton();
+        // After the mouse nothing frames the price, and the next key would pay it.
+        if (button && Controls::Scheme() != ControlScheme::Controller)
+            Interface::SelectPointed(button);
+        else if (button)
             Interface::Select(button);
         else
             NavigateLeft.Raise();

@@ -10,6 +10,7 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "player/Player.h"
+#include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/models/ModelRenderer.h"
 #include "save/SaveGame.h"
@@ -409,6 +410,18 @@ TEST_F(FirstMinuteTest, AllStarsBringTheCreditsOnce)
     RunUntil([] { return Player::Instance(); });
     Mission::Instance()->Abort();
     RunUntil(IsTitleOpen);
+}
+
+TEST_F(FirstMinuteTest, APresentHasMusicAlsoWhenTheCreditsAreDue)
+{
+    StartWithNothingLeftToDo();
+    SoundManager::Instance()->StopMusic();
+    const MusicLayer& music = *SoundManager::Instance()->GetCurrentMusicLayer();
+    RunUntil([&] { return !music.IsFadingInOrPlaying(); });
+    SaveGameManager::AddPendingReward("present", "coins", 5, "");
+    GUIScreenManager::ForceSetScreen<GUIScreen_TitleLoad>();
+    RunUntil([] { return Top() == "HubGift"; });
+    EXPECT_TRUE(SoundManager::Instance()->GetCurrentMusicLayer()->IsFadingInOrPlaying());
 }
 
 // Where several screens wait, each of these comes before all that stand above it in the list.

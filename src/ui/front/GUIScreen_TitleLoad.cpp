@@ -133,8 +133,9 @@ bool GUIScreen_TitleLoad::ChooseNext()
     if (TutorialManager* tutorials = TutorialManager::Instance())
         tutorials->UpdateSkippedPageSets();
     // A ride's music has ended with it. Already the stars and presents that come before the title have the title's
-    // music.
-    if (auto* title = GUIScreen::Get<GUIScreen_Title>(); title && !ShouldShowCredits())
+    // music. The credits have their own, but a present comes before them.
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    if (title && (GUIScreen_HubGift::HasPendingRewards() || !ShouldShowCredits()))
         SoundManager::PlayMusic(title->music, false);
 
     if (NotificationManager::CanOpenDeepLink()) {

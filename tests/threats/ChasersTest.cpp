@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/picture/ParticleSystem.h"
+#include "engine/picture/Renderer.h"
 #include "missions/Mission.h"
 #include "player/PlayerManager.h"
 #include "player/contacts/AvalancheDestroyable.h"
@@ -191,6 +192,30 @@ TEST_F(ChasersTest, TheGulpShakesIciclesLooseBeforeItIsThere)
         framesOfFalling += icicles && icicles->ActiveCount() > 0;
     }
     EXPECT_GT(framesOfFalling, 15);
+}
+
+TEST_F(ChasersTest, TheArchOfACurtainFallsOnceTheGulpIsBelowIt)
+{
+    Ride();
+    Threat& gulp = Chase("Chomper", 90);
+    for (int time : {1, 2}) {
+        SCOPED_TRACE(time);
+        Vec3 place = gulp.GetTransform().WorldPosition() + Vec3{30, 0};
+        place.y = PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(0);
+        Object* curtain = Pool::Spawn(Content::Load<Object>("obstacles/ice/Curtain"), place);
+        for (int frame = 0; frame < 300 && curtain->IsActive(); frame++)
+            RunFrames();
+        auto falling = Pool::GetTable(Content::Load<Object>("effects/ice/ArchFalls"));
+        ASSERT_TRUE(falling && falling->ActiveCount() == 1);
+        const Transform& arch = falling->ActiveObjects()[0]->GetComponentInChildren<MeshRenderer>()->GetTransform();
+        auto height = [&] { return arch.ToWorld({0, 18}).y - place.y; };
+        EXPECT_NEAR(height(), 18, 1) << "it leaps";
+        RunFrames(45);
+        EXPECT_LT(height(), 0);
+        Pool::Despawn(curtain);
+        RunFrames(120);
+        EXPECT_EQ(falling->ActiveCount(), 0);
+    }
 }
 
 TEST_F(ChasersTest, DustShootsUpToWhomTheStormCatchesFarAboveItself)

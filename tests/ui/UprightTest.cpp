@@ -6,6 +6,7 @@
 #include "engine/system/Options.h"
 #include "missions/GiftManager.h"
 #include "missions/Mission.h"
+#include "platform/Device.h"
 #include "player/Player.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
@@ -18,6 +19,7 @@
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
+#include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
@@ -25,6 +27,7 @@
 #include "ui/run/HUDPieces.h"
 #include "world/Location.h"
 
+#include "tests/net/MatchGame.h"
 #include "tests/ui/PlayedGame.h"
 
 using namespace vantrel;
@@ -165,6 +168,30 @@ TEST_F(UprightTest, NoButtonOfTheTitleAndTheHutIsCutOff)
                 RunUntil(IsOn<GUIScreen_Hub>, 3);
             }
         }
+    }
+}
+
+TEST_F(UprightTest, NothingOfTheLobbyLooksInBeforeItSlidesIn)
+{
+    platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    RunFrames(120);
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    Tap(*title->versus.button);
+    RunFrames(45);
+    Tap(*title->versus.hostGameButton);
+    auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
+    ASSERT_TRUE(RunUntil([&] { return lobby->CurrentState() == GUIScreen_HubVersus::State::Lobby; }));
+    auto highest = [](const Component& part) {
+        float top = -1e9f;
+        for (Widget* widget : part.GetObject().GetComponentsInChildren<Widget>())
+            top = std::max(top, Interface::AreaOf(widget->GetObject())->Top());
+        return top;
+    };
+    // The missions wait for 0.1 s, and the button twice as long.
+    for (int frame = 0; frame < 10; frame++, RunFrames()) {
+        EXPECT_LE(highest(*lobby->goButtonMessageTransition), 0) << frame;
+        EXPECT_TRUE(frame > 4 || highest(*lobby->missionList) <= 0) << frame;
     }
 }
 

@@ -55,6 +55,11 @@ Object* GUICustomInput::Selected()
     return isPlace ? selected : nullptr;
 }
 
+Object* GUICustomInput::Framed()
+{
+    return Controls::Scheme() == ControlScheme::Controller ? Interface::Selected() : nullptr;
+}
+
 static Ref<Object> Target()
 {
     Object* selected = GUICustomInput::Selected();

@@ -42,6 +42,8 @@ public:
     // What keys and pads have selected, or null. The mouse can also select what can only be dragged, from which no
     // arrow would lead away: that doesn't count.
     static Object* Selected();
+    // What a frame shows the player as selected: by keys and pads all of it, by mouse and touch nothing.
+    static Object* Framed();
     // Holds down and lets go what is selected, as this action goes down and up.
     static void PressSelected(int action);
     // Whether screens show buttons that lead back: for mouse and touch, and for a player who has one key only. Others

@@ -2,10 +2,10 @@
 
 #include "engine/content/Fields.h"
 #include "engine/gui/Interface.h"
-#include "engine/input/Controls.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Ease.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/ScreenTransitionManager.h"
 
 namespace vantrel {
@@ -31,8 +31,7 @@ void GUISelectionMark::OnLateFrame()
 {
     float seconds = Time::UnscaledDelta();
     // What is chosen may lie under the cover, and the mark is in front of that.
-    bool isSeen = Controls::Scheme() == ControlScheme::Controller && !ScreenTransitionManager::IsRunning();
-    Object* selected = isSeen ? Interface::Selected() : nullptr;
+    Object* selected = ScreenTransitionManager::IsRunning() ? nullptr : GUICustomInput::Framed();
     auto area = selected ? Interface::AreaOf(*selected) : std::nullopt;
     if (!area || area->width <= 0) {
         if (m_selected)

@@ -16,6 +16,7 @@
 #include "missions/Rewards.h"
 #include "presentation/audio/SoundManager.h"
 #include "save/SaveGameManager.h"
+#include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
 #include "ui/front/GUILeaderboard.h"
 #include "ui/hub/GUIScreen_HubShop.h"
@@ -282,7 +283,7 @@ void GUIScreen_HubEventMissions::ShowEvent(const OnlineEvent& event)
 // At either end keys go over to the other arrow, or one press too many would pay for a ride.
 void GUIScreen_HubEventMissions::ShowArrows(bool left, bool right) const
 {
-    const Object* selected = Controls::Scheme() == ControlScheme::Controller ? Interface::Selected() : nullptr;
+    const Object* selected = GUICustomInput::Framed();
     leftButtonTransition->SetVisible(left);
     rightButtonTransition->SetVisible(right);
     if (!right && selected == &rightButton->GetObject())

@@ -343,7 +343,7 @@ void GUIScreen_HubMainMissions::ShowPrice(const Mission& mission) const
 // At either end keys go over to the other arrow, or one press too many could buy a world.
 void GUIScreen_HubMainMissions::ShowNeighbours(const Mission& mission) const
 {
-    const Object* selected = Controls::Scheme() == ControlScheme::Controller ? Interface::Selected() : nullptr;
+    const Object* selected = GUICustomInput::Framed();
     auto here = Worlds().begin() + IndexOf(mission);
     auto show = [](const GUIButton& button, Label& indicator, auto begin, auto end) {
         button.GetObject().SetActive(begin != end);

@@ -48,7 +48,16 @@ INSTANTIATE_TEST_SUITE_P(All, WorldsTest,
                                          "WorldMoonlight", "WorldTown"),
                          [](auto& info) { return std::string(info.param); });
 
-using NextWorldTest = TestGame;
+class NextWorldTest : public TestGame {
+protected:
+    static void Ride(const char* mission)
+    {
+        Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {Content::Load<Mission>(mission)};
+        Instantiate(Content::Load<Object>("scenes/Start"));
+        RunFrames(90);
+        Mission::Instance()->Begin();
+    }
+};
 
 TEST_F(NextWorldTest, TheBayHasItsSeaAfterALongRideElsewhere)
 {
@@ -97,12 +106,8 @@ TEST_F(NextWorldTest, ItSnowsInAllOfAnUprightWindow)
 
 TEST_F(NextWorldTest, NothingFloatsOverTheResult)
 {
-    auto* peaks = Content::Load<Mission>("missions/WorldMoonlight");
-    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {peaks};
-    Instantiate(Content::Load<Object>("scenes/Start"));
-    RunFrames(90);
-    ASSERT_TRUE(Mission::Instance() && LowGravity::Instance());
-    Mission::Instance()->Begin();
+    Ride("missions/WorldMoonlight");
+    ASSERT_TRUE(LowGravity::Instance());
     RunFrames(240);
     LowGravity::Instance()->Activate();
     RunFrames(10);
@@ -115,11 +120,7 @@ TEST_F(NextWorldTest, NothingFloatsOverTheResult)
 // The result takes away whoever was caught, and the hero would vanish halfway up the saucer's light.
 TEST_F(NextWorldTest, TheSaucerHasTakenHimInBeforeTheResult)
 {
-    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {
-        Content::Load<Mission>("missions/WorldMoonlight")};
-    Instantiate(Content::Load<Object>("scenes/Start"));
-    RunFrames(90);
-    Mission::Instance()->Begin();
+    Ride("missions/WorldMoonlight");
     const auto& sound = Content::Load<AudioClip>("sounds/BeamUp.wav")->Samples();
     auto isTakenIn = [&] {
         return std::ranges::find(Mixing::Get().voices, sound, &Voice::samples) != Mixing::Get().voices.end();
@@ -133,11 +134,7 @@ TEST_F(NextWorldTest, TheSaucerHasTakenHimInBeforeTheResult)
 // The bottle shoots a cork after the hero, and may be out of the picture and buried before that reaches him.
 TEST_F(NextWorldTest, TheBottlesCorkReachesWhoeverRidesOn)
 {
-    Content::Load<MissionManager>("missions/MissionManager")->mainMissions = {
-        Content::Load<Mission>("missions/WorldMountain")};
-    Instantiate(Content::Load<Object>("scenes/Start"));
-    RunFrames(90);
-    Mission::Instance()->Begin();
+    Ride("missions/WorldMountain");
     RunFrames(240);
     Vec3 place = Player::Instance()->GetTransform().WorldPosition();
     Object* bottle = SpawnManager::GetInstance(SpawnLayer::Game)

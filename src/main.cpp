@@ -20,7 +20,7 @@ int main(int argumentCount, char** arguments)
             s_lastError = line;
     });
     int status = engine::Game::Play(argumentCount, arguments);
-    // Whoever has started it from a menu reads no terminal.
+    // A player who has started it from a menu reads no terminal.
     if (status == 1 && !engine::App::IsHeadless() && !isatty(STDERR_FILENO) &&
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vantrel", s_lastError.c_str(), nullptr) != 0)
         // To show a box SDL needs a program on some desktops, which may be missing.

@@ -41,7 +41,7 @@ public:
     template <class T>
     static GameObjectAsset<T>* LoadAssetAsync(const AssetReference& reference,
                                               typename GameObjectAsset<T>::LoadedCallback onLoaded = {});
-    // Whoever lets go early passes the callback of his load, too, so that it isn't called any more.
+    // To let go before the asset is there, pass the callback of the load, too: then it isn't called any more.
     template <class T>
     static void ReleaseAsset(GameObjectAsset<T>* asset,
                              const typename GameObjectAsset<T>::LoadedCallback& onLoaded = {});

@@ -13,7 +13,7 @@
 namespace vantrel {
 
 // A table of values by key; also any single value or list of one. Whole numbers stay whole.
-// Whoever looks inside includes <nlohmann/json.hpp>.
+// To look inside, include <nlohmann/json.hpp>.
 using Hashtable = nlohmann::json;
 
 struct HashtableUtils {

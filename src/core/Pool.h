@@ -16,7 +16,7 @@ protected:
     ~DespawnReceiver() = default;
 };
 
-// All instances of one template. Whoever keeps a table beyond its world has an empty one that spawns nothing.
+// All instances of one template. A table that is kept beyond its world is empty and spawns nothing.
 class PoolTable {
 public:
     explicit PoolTable(Object& prefab) : m_name(prefab.Name()), m_prefab(&prefab) {}
@@ -99,7 +99,7 @@ private:
     bool m_isReleasing = false;
 };
 
-// For whoever spawned something that others may give back: null from then on, also when the pool has handed the same
+// A reference to something spawned that others may give back: null from then on, also when the pool has handed the same
 // object to somebody else.
 class PooledRef {
 public:

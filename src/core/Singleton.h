@@ -1,6 +1,5 @@
-// The base of managers of which one exists at a time. The newest counts; without any, Instance is null, and whoever
-// follows it gets an error that ends his callback, not the game.
-// Whoever overrides OnCreated or OnDestroyed calls the one above first.
+// The base of managers of which one exists at a time. The newest counts; without any, Instance is null, and following
+// it is an error that ends the callback, not the game. Overrides of OnCreated and OnDestroyed call the one above first.
 #pragma once
 
 #include "core/Common.h"

@@ -1,4 +1,4 @@
-// The one writer of the time scale. Whoever slows the game files a request under a name; the slowest wins.
+// The one writer of the time scale. Everything that slows the game makes a request under a name; the slowest wins.
 #pragma once
 
 #include "core/Singleton.h"
@@ -20,7 +20,7 @@ private:
     std::map<std::string, float> m_requests;
 };
 
-// The game stands still from Hold to Release, or until whoever has it is gone. For screens that cover the game.
+// The game stands still from Hold to Release, or until its owner is gone. For screens that cover the game.
 class TimeStop {
 public:
     explicit TimeStop(const char* requestId) : m_requestId(requestId) {}

@@ -23,7 +23,7 @@ public:
     static constexpr const char* LastItemGiftTimeKey = "ligt";
     static constexpr int MinutesBetweenGifts = 4;
     static constexpr int HoursBetweenItemGifts = 4;
-    // Whoever owns this many giftable items gets another one most rarely.
+    // A player who owns this many giftable items gets another one most rarely.
     static constexpr int MaxItemCount = 15;
     // The share of coins among random presents. The others are boosters.
     static constexpr float CoinPackBoosterRatio = 0.7f;

@@ -1,4 +1,4 @@
-// Whoever hands presents over before the player's eyes: one box after the other, and any number at once.
+// Hands presents over before the player's eyes: one box after the other, and any number at once.
 #pragma once
 
 #include "engine/object/Event.h"

@@ -82,7 +82,7 @@ public:
     virtual void OnCurrentCostRefreshed() {}
     virtual void LoadAssets();
     virtual void UnloadAssets();
-    // Called once, by whoever made the instance from its template.
+    // Called once, right after the instance was made from its template.
     virtual void OnInstantiated() {}
 
     int CurrentCost() const { return m_currentCost; }

@@ -86,7 +86,7 @@ public:
     // The device's own board answers at once, the others one after the other, the friends first.
     void LoadLeaderboard(LeaderboardScope scope);
     void LoadPredictedRank();
-    // Made once, and kept until whoever changes a score, a medal or the language clears it.
+    // Made once, and kept until a change of a score, a medal or the language clears it.
     const ILeaderboard& GetLocalLeaderboard();
     void ClearGeneratedLocalLeaderboard() { m_localLeaderboard = nullptr; }
     void ClearCachedData();

@@ -308,7 +308,7 @@ void MissionManager::ReadEvents(const OnlineTask& task)
         double date = HashtableUtils::GetDate(*cache, "date");
         double age = Time::WallClock() - date;
         double longest = offlineEventExpiryHours * 3600.0;
-        // A date that lies so far ahead was written by a wrong clock.
+        // A date further ahead than that was written by a wrong clock.
         if (age <= longest && age >= -longest) {
             rebuild(HashtableUtils::GetArrayList(*cache, "events"));
             m_eventsDate = date;

@@ -25,7 +25,7 @@ public:
     std::vector<Ref<Mission>> eventMissions;
     std::vector<Ref<Mission>> multiplayerMissions;
     Ref<Mission> creditsMission;
-    // For so many hours known events are believed without a connection.
+    // For this many hours known events are believed without a connection.
     int offlineEventExpiryHours = 24;
     // Where events come from.
     Ref<EventCalendar> eventCalendar;

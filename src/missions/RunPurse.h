@@ -22,8 +22,8 @@ public:
     int PendingCoins() const { return m_coins; }
     int PendingTokens() const { return m_tokens; }
 
-    // Tokens for the next run. They are paid when its hero is there: whoever closes the game on the way to him keeps
-    // them.
+    // Tokens for the next run. They are paid when its hero is there: a player who closes the game on the way to him
+    // keeps them.
     void SetFare(int tokens) { m_fare = tokens; }
     void PayFare();
 

@@ -19,7 +19,7 @@ struct LoadedLeaderboard;
 
 class RunScores {
 public:
-    // So many friends' scores can be targets during a run.
+    // This many friends' scores can be targets during a run.
     static constexpr int MaxFriendsInSummaryBoard = 20;
     static constexpr const char* PersonalBestText = "PERSONAL_BEST";
     // The player's own row on a friends' board has this id.

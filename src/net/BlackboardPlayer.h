@@ -37,7 +37,7 @@ private:
 class BlackboardPlayer {
 public:
     enum class State : uint8_t { NotReady = 1, Ready, Loading, Loaded, InGame };
-    // Lost ones may come back; whoever quits by himself won't.
+    // Lost ones may come back; those who quit by themselves won't.
     enum class ConnectionState : uint8_t { None, New, Connected, Lost, ManualQuit };
     enum class ChallengeStatus : uint8_t { None, Successful, Failed };
     enum class PingState : uint8_t { Low, Medium, High };
@@ -90,8 +90,8 @@ public:
     std::string GetAvatarIconName() const;
 
     void PrepareForNewGame(int startingPoints);
-    // For whoever comes back after he has lost his line: he keeps his points, his result in the running challenge, and
-    // whether he is out.
+    // For a player who comes back after he has lost his line: he keeps his points, his result in the running challenge,
+    // and whether he is out.
     void PrepareForReconnection();
 
     // All but the uid, which the match writes before it: by that the reader finds the player.

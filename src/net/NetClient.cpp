@@ -47,7 +47,7 @@ void NetClient::OnCreated()
     ListenForLife(App::Quitting, &NetClient::OnQuitting);
 }
 
-// Says goodbye: whoever closes his window isn't expected back, and nobody waits for him.
+// Says goodbye: a player who closes his window isn't expected back, and nobody waits for him.
 void NetClient::OnQuitting()
 {
     if (IsConnected())
@@ -120,7 +120,7 @@ bool NetClient::ConnectNextImpl()
 
 bool NetClient::Expects(State state, const char* answer) const
 {
-    // Whoever turns back while he joins may still be answered.
+    // A player who turns back while he joins may still be answered.
     if (GetState() != state && GetState() != State::Quitting)
         Log::Error("[NetClient] Received ", answer, " in unexpected state: ", EnumName(GetState()));
     return GetState() == state;
@@ -265,7 +265,7 @@ void NetClient::Msg_BlackboardUpdate(NetBytes data)
     if (!player)
         return;
     MissionManager* missions = MissionManager::Instance();
-    // A copy: whoever listens may leave the match.
+    // A copy: a listener may leave the match.
     for (const auto& message : BlackboardPlayer::MessageList(player->messages)) {
         if (message->isRead)
             continue;

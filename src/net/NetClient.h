@@ -61,7 +61,7 @@ public:
     Event<const std::string&, NetCommType> Connecting;
     // A connection, or the attempt, is over for good.
     Event<NetDisconnectReason> Disconnected;
-    // For whoever wasn't there yet when Disconnected was raised.
+    // For listeners that weren't there yet when Disconnected was raised.
     NetDisconnectReason LastDisconnectReason() const { return m_lastDisconnectReason; }
     Event<> Ready;
     Event<ClientBlackboard&> BlackboardUpdated;

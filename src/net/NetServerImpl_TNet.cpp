@@ -174,7 +174,7 @@ void NetServerImpl_TNet::OnPlayerConnected(PacketServer::Player& player)
 
 void NetServerImpl_TNet::OnPlayerDisconnected(PacketServer::Player& player)
 {
-    // His goodbye may still wait among the packets, and whoever said one isn't expected back.
+    // His goodbye may still wait among the packets, and after one he isn't expected back.
     DeliverPackets();
     auto gone = m_remotePlayers.extract(player.number);
     if (!gone)
@@ -215,7 +215,7 @@ bool NetServerImpl_TNet::CanSenderBe(int uid, const std::string& protocolUserDat
     if (sender == m_remotePlayers.end() || !player || uid <= 0 || sender->second.announcedUID != uid)
         return false;
     auto place = m_places.find(uid);
-    // Whoever came without a key is known by his address alone.
+    // A player who came without a key is known by his address alone.
     return place == m_places.end() || (place->second.key == protocolUserData &&
                                        (!protocolUserData.empty() || place->second.address == player->address));
 }

@@ -16,9 +16,9 @@ public:
     // Real seconds.
     static constexpr float ShutdownWaitPeriod = 1;
     static constexpr float AdvertisePeriod = 3;
-    // So long somebody may be connected without being let in.
+    // How long somebody may be connected without being let in.
     static constexpr float AdmissionPeriod = 15;
-    // Whoever sends so many senseless packets within a second is cut off.
+    // A player who sends this many senseless packets within a second is cut off.
     static constexpr int MostFaults = 20;
     // Before the server, so that it answers in the same frame.
     static constexpr int FrameOrder = -60;

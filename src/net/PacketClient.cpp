@@ -65,7 +65,7 @@ void PacketClient::UpdateLine()
         } else if (packet->id != PacketAlive) {
             PacketReceived.Raise(packet->id, reader);
         }
-        // Whoever listens may have left, or be on his way elsewhere.
+        // A listener may have closed this line, or begun another one.
         if (connection != m_connection || !m_line)
             return;
     }
@@ -79,7 +79,7 @@ void PacketClient::UpdateLine()
 
 void PacketClient::Fail(const std::string& message)
 {
-    // Told only once it is over: whoever listens may begin anew.
+    // Told only once it is over: a listener may connect again at once.
     std::string copy = message;
     m_stage = Stage::None;
     m_attempts.clear();

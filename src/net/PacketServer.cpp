@@ -29,7 +29,7 @@ void PacketServer::Stop()
 void PacketServer::Update()
 {
     AcceptPlayers();
-    // A listener may stop the server, or close whoever comes next.
+    // A listener may stop the server, or close the next player's line.
     for (const auto& player : PlayerList(m_players))
         if (IsActive())
             UpdatePlayer(*player);

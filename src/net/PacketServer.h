@@ -19,7 +19,7 @@ public:
         // As the other side calls itself.
         std::string name;
         bool hasJoined = false;
-        // Set by whoever has let him in. Until then he is a stranger.
+        // To be set when he is let in. Until then he is a stranger.
         bool isGuest = false;
     };
     static constexpr size_t MostPlayers = 16;

@@ -18,8 +18,8 @@ struct Given {
 
 static PerGame<Given> s_given;
 
-// The host lists whoever joins late last, or in the place of one who has gone. So the latecomer's device, too, gives
-// the others the colours that they have on theirs.
+// The host lists a latecomer last, or in the place of one who has gone. So his device, too, gives the others the
+// colours that they have on theirs.
 static void GiveColours(const Blackboard& match)
 {
     auto players = match.Players();

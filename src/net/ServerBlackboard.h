@@ -31,7 +31,7 @@ public:
     // Those that any of the players has unlocked.
     const std::vector<std::string>& UnlockedMissions() const { return m_unlockedMissions; }
     NetServer* Server();
-    // Whoever isn't connected keeps nobody waiting.
+    // Players who aren't connected keep nobody waiting.
     bool IsLoadingComplete() const;
     bool AreAllPlayersDead() const;
     // One is left at most, and nobody else is expected back.
@@ -50,7 +50,7 @@ public:
     // Sends nothing by itself: the mission answers with another screen, and the devices hear of both at once.
     void SetIsPaused(bool isPaused, int playerUID, NetPauseReason pauseReason);
 
-    // Players. False when the match is full. Whoever was here before gets his place and his points back.
+    // Players. False when the match is full. A player who was here before gets his place and his points back.
     bool AddPlayer(int playerUID);
     void RemovePlayer(int playerUID);
     void RemoveDisconnectedPlayers();
@@ -73,7 +73,7 @@ public:
     bool IsChallengeResolved() const override;
     void CalculateChallengeResults();
     void AddChallengePointsAndReset();
-    // Those with the most points have won, unless somebody has already. Whoever has gone can't.
+    // Those with the most points have won, unless somebody has already. Those who have gone can't.
     void DecideByPoints();
     // Equal points share a place, and the next ones come after all of them: 1, 1, 3. Winners stand before all others,
     // and who has gone after them.

@@ -73,7 +73,7 @@ std::shared_ptr<BlackboardPlayer> ServerBlackboard::CreatePlayer(int playerUID) 
 
 bool ServerBlackboard::AddPlayer(int playerUID)
 {
-    // Whoever went home begins anew, also when his old line hasn't ended yet.
+    // A player who went home begins anew, also when his old line hasn't ended yet.
     std::erase_if(m_players, [&](auto& player) {
         return player->uid == playerUID && player->connectionState == ConnectionState::ManualQuit &&
                IsPlaceFree(*player);
@@ -275,7 +275,7 @@ void ServerBlackboard::HandleSpeech(int fromPlayerUID, int toPlayerUID, const st
     if (toPlayerUID == BlackboardPlayer::INVALID_UID)
         return BroadcastPlayerMessage(message);
     SendPlayerMessage(toPlayerUID, message);
-    // Whoever speaks to himself hears it once.
+    // A player who speaks to himself hears it once.
     if (toPlayerUID != fromPlayerUID)
         SendPlayerMessage(fromPlayerUID, message);
 }

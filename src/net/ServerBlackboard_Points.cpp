@@ -15,7 +15,7 @@ using ChallengeStatus = BlackboardPlayer::ChallengeStatus;
 namespace {
 
 bool IsDone(const BlackboardPlayer& player) { return player.challengeStatus != ChallengeStatus::None; }
-// Whoever has left after he was done with the challenge keeps his result.
+// A player who has left after he was done with the challenge keeps his result.
 bool TakesPart(const BlackboardPlayer& player) { return player.IsConnected() || IsDone(player); }
 
 int LastPlacement(const Blackboard::PlayerList& players)

@@ -129,7 +129,7 @@ void MultipeerManager::DataQueue::Process(StaticEvent<const std::string&, const 
             Log::Warning("[Multipeer] Reached maximum queue process count (", most, ") with ", m_queue.size(),
                          " remaining. Aborting until next update.");
     }
-    // Whoever listens may well stop the server, which empties the queue.
+    // A listener may well stop the server, which empties the queue.
     for (const PeerData& data : due)
         event.Raise(data.peer, data.data);
 }

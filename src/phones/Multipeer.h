@@ -67,7 +67,7 @@ public:
     };
     // The name under which peers find each other.
     engine::Unused<std::string> serviceType{"quenlow-proj"};
-    // At most so much of each queue is handed on in a frame.
+    // At most this much of each queue is handed on in a frame.
     int MaxQueuedDataProcessedPerUpdate = 100;
 
     static std::string GetLocalPeer();

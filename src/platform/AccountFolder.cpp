@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 constexpr size_t MostSnapshot = size_t(16) << 20;
 constexpr size_t MostList = size_t(1) << 20;
-// For the lists of all computers together: whoever else writes into the folder can't hold up the game.
+// For the lists of all computers together: whatever else is written into the folder can't hold up the game.
 constexpr size_t MostLists = size_t(4) << 20;
 
 // Makes the last folder of the path only: where a disk isn't there just now, nothing may take its place.

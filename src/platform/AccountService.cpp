@@ -140,7 +140,7 @@ static void WithFolder(Piece piece)
     });
 }
 
-// One reading at a time, as behind a silent disk they would pile up. Whoever looks will look again.
+// One reading at a time, as behind a silent disk they would pile up.
 static void LookAtLists()
 {
     if (std::exchange(s_session->isReadingLists, true))

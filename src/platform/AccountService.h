@@ -26,7 +26,7 @@ struct AccountService {
     // The same on all computers that use the folder. Empty when signed out.
     static std::string UserId();
     static std::string Folder();
-    // At this start, by --account: whoever names a folder wants to be signed in.
+    // At this start, by --account: a player who names a folder wants to be signed in.
     static bool IsFolderGiven();
 
     enum class SnapshotResult { Failed, Done, Changed };

@@ -32,7 +32,7 @@ struct Device {
     // In the player's browser, or a letter in his mail program. False for anything but http, https and mailto.
     static bool OpenWebAddress(const std::string& address);
     // Puts a copy into the player's folder for pictures and opens that. Gives what went wrong, or nothing. A phone
-    // would hand the texts on to whoever sends it.
+    // would hand the texts on to the program that sends it.
     static std::string SharePicture(const std::string& path, const std::string& prompt, const std::string& title,
                                     const std::string& text);
 };

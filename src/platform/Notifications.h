@@ -17,7 +17,7 @@ struct Notification {
     std::string text;
     // As content names it. Not shown: the desktop shows the game's own.
     std::string icon;
-    // Kept for whoever is opened by it.
+    // What it leads to, as a link. The game reads it when the notice has called the player.
     std::string data;
     bool wasShown = false;
 };
@@ -30,7 +30,7 @@ struct Notifications {
     static void CancelAll();
     // All that are due, the latest last: one of them may have called the player to the game, or back to its window.
     static std::vector<Notification> Due();
-    // Forgets all notices with these data: whoever came by one has what it promised.
+    // Forgets all notices with these data: the player has come by one, and has what it promised.
     static void Finish(const std::string& data);
 
     // Shows what is due, each notice once.

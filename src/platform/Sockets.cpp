@@ -157,8 +157,8 @@ bool UdpSocket::Start(const Address& address, const std::string& group)
     Switch(m_file, IPPROTO_IP, IP_MULTICAST_LOOP, 1);
     in_addr network{htonl(address.number)};
     setsockopt(m_file, IPPROTO_IP, IP_MULTICAST_IF, &network, sizeof network);
-    // A listener takes any address, as packets to the group don't go to his own. Whoever only sends takes his own, by
-    // which the others know him.
+    // A socket that listens takes any address, as packets to the group don't go to its own. One that only sends takes
+    // its own, by which the others know it.
     sockaddr_in system = ToSystem(address.port == 0 ? address : Address{INADDR_ANY, address.port});
     if (bind(m_file, reinterpret_cast<sockaddr*>(&system), sizeof system) != 0) {
         Close();

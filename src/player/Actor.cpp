@@ -235,7 +235,7 @@ void Actor::OnContactBegin(const Contact2D& contact)
         return;
     Ref<Collider2D> other = contact.other;
     for (const ContactPoint2D& point : contact.points) {
-        // Whoever hears of a contact may exchange the body.
+        // A listener to the last contact may have exchanged the body.
         if (!IsActiveAndEnabled() || !other)
             return;
         FillContact(*other, point);
@@ -290,7 +290,7 @@ void Actor::OnContactHit(ContactInfo& contact)
 
 void Actor::OnContactAbort(ContactInfo& contact)
 {
-    // Whoever hears of it may meet something else, which overwrites the record.
+    // The handler may make the body meet something else, which overwrites the record.
     Ref<CollisionHandler> handler = contact.collisionHandler;
     if (!handler)
         return;

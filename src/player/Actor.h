@@ -72,7 +72,7 @@ public:
         std::vector<ModelMesh::ModelEvent> jumpEvents;
     };
 
-    // One for each actor, written anew for every contact. Whoever keeps it copies it.
+    // One for each actor, written anew for every contact. To keep it, copy it.
     struct ContactInfo {
         Ref<Collider2D> collider;
         Ref<CollisionHandler> collisionHandler;

@@ -93,7 +93,7 @@ void Actor_Skier::OnUpdateMovement()
 
     float forwardSpeed = Dot(Right(), Velocity());
     float forwardSpeedRatio = Clamp01(forwardSpeed / basePhysics.maxSpeed);
-    // Whoever hears of the jump may exchange this body.
+    // A listener to the jump may exchange this body.
     UpdateJump(forwardSpeedRatio);
     if (!IsActiveAndEnabled())
         return;
@@ -111,7 +111,7 @@ void Actor_Skier::OnUpdateMovement()
 
 void Actor_Skier::ChooseDragAndSuction()
 {
-    // Whoever asks for a jump isn't held to the ground.
+    // A body that wants to jump isn't held to the ground.
     bool wantsToJump = maxJumpImpulse > 0 && LiftInput() > 0;
     if ((!OnGround() && !InWater()) || wantsToJump) {
         SetCurrentGroundSuction(0);

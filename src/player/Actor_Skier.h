@@ -120,7 +120,7 @@ public:
     AirPhysics airPhysics;
     GroundPhysics groundPhysics;
     WaterPhysics waterPhysics;
-    // Whoever hits the ground faster than this complains aloud.
+    // A hero who hits the ground faster than this complains aloud.
     float badLandSpeed = 20;
 
     Event<> Jumped;

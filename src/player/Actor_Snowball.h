@@ -26,7 +26,7 @@ public:
 
     Ref<Transform> growOffsetNode, rotationNode, scaleNode;
     std::vector<ExpandNode> expandNodes;
-    // By so much the radius grows in a second on the ground.
+    // How much the radius grows in a second on the ground.
     ModifiableFloat growRate = 0.5f;
     float minRadius = 1;
     float maxRadius = 2;

@@ -19,7 +19,7 @@ void Modifier_PlayerBase::OnEnabled()
     Listen(PlayerManager::PlayerAdded, &Modifier_PlayerBase::OnPlayerAdded);
     Listen(PlayerManager::PlayerRemoved, &Modifier_PlayerBase::OnPlayerRemoved);
     m_hasApplied = false;
-    // In the next frame, as whoever switches it on may have more to set up.
+    // In the next frame, as the code that switches it on may have more to set up.
     Invoke(&Modifier_PlayerBase::DoInitialCheck, 0);
 }
 

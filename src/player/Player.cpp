@@ -256,8 +256,8 @@ void Player::OnBurned()
     Burned.Raise(*this);
 }
 
-// Where one line of ground ends before the next one begins there may be none at all. Whoever has slipped between them
-// would fall for good: he goes on where the next one begins.
+// Where one line of ground ends before the next one begins there may be none at all. A hero who has slipped between
+// them would fall for good: he goes on where the next one begins.
 void Player::ClimbOutOfGap()
 {
     constexpr float widest = 60, step = 2, depth = 12, sky = 200;

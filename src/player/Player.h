@@ -106,7 +106,7 @@ public:
     struct HitHazardInfo {
         bool wasDamageDone = false;
         bool wasPerformingTrick = false;
-        // As it was before the hit: whoever loses a passenger by it is safe afterwards.
+        // As it was before the hit: a hero who loses a passenger by it is safe afterwards.
         bool wasInvulnerable = false;
         int oldFollowerCount = 0;
     };

@@ -88,7 +88,7 @@ Vec3 PlayerManager::LiftOutOfGround(const Player& prefab, Vec3 position)
     return isIn ? Vec3(hit.centroid) : position;
 }
 
-// A hero who jumps off his mount below a roof would else begin beyond its line, and fly through the rock.
+// A hero who jumps off his mount below a roof would otherwise begin beyond its line, and fly through the rock.
 static Vec3 KeepUnderRoof(const Player& before, const Player& prefab, Vec3 position)
 {
     const auto* circle = prefab.GetComponent<CircleCollider2D>();

@@ -36,7 +36,7 @@ public:
     // the old body, unless a ChangeOfBody takes them along.
     static Player* ReplacePlayer(Player& currentPlayer, Player* newPlayerPrefab, Vec3 position, const Quat& rotation,
                                  Vec2 velocity, FlamePowerup::Level ignitionLevel);
-    // Whoever had a body of his own goes on as a rider on somebody else's, and the other way round.
+    // One who had a body of his own goes on as a rider on somebody else's, and the other way round.
     static void ReplacePlayer(Player& player, Attachment& attachment);
     static void ReplacePlayer(Attachment& attachment, Player& player);
     static void RemovePlayer(PlayerType type);
@@ -51,7 +51,7 @@ private:
 };
 
 // Takes the hero from one state to the next. Each begins in its own way, and says so: where, turned how, how fast,
-// burning how high. All else comes along by this, and whoever changes his body otherwise loses it.
+// burning how high. All else comes along by this, and is lost when his body is changed in any other way.
 class ChangeOfBody {
 public:
     // Takes the riders off the old body. Those who aren't to come along have to leave the list before To is called.

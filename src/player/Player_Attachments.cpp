@@ -109,7 +109,7 @@ bool Player::TryAttach(Attachment& attachment, Arrival arrival)
         (m_life.isMounting || m_life.attachTimer > 0 || (jumpsOn && attachmentSettings.preventNewAttachments)))
         return false;
 
-    // Whoever is displaced looks for another seat, and may displace the next. Each seat is tried once, or riders of
+    // A rider who is displaced looks for another seat, and may displace the next. Each seat is tried once, or riders of
     // equal rank would chase each other for good.
     std::vector<const AttachmentSeat*> triedSeats;
     Ref<Attachment> newcomer = &attachment;
@@ -127,7 +127,7 @@ bool Player::TryAttach(Attachment& attachment, Arrival arrival)
         Ref<Attachment> displaced = free.existing ? free.existing->Detach() : nullptr;
         free.node->Attach(*newcomer);
         place = &free.node->GetTransform();
-        // Null for a node without a seat. Whoever has to leave such a node ranks lower, and can't come back.
+        // Null for a node without a seat. A rider who has to leave such a node ranks lower, and can't come back.
         triedSeats.push_back(free.seat);
         if (isFirst && jumpsOn) {
             if (Attachment* rider = free.node->GetAttachment())

@@ -26,7 +26,7 @@ FIELDS(Player_SecondChance, timeTransitionDuration, activationEffect, activeEffe
 static constexpr const char* TimeScaleRequest = "game_secondchance";
 // The hero may take off from a menu that holds time still, and would never get away from there.
 static constexpr float MinInitialTimeScale = 0.15f;
-// The exhaust dies so many seconds before the hero falls.
+// The exhaust dies this many seconds before the hero falls.
 static constexpr float ExhaustEndsBeforeRelease = 0.3f;
 static constexpr float CaveRayStartHeight = 8;
 static constexpr float CaveRayLength = 200;
@@ -52,7 +52,7 @@ void Player_SecondChance::OnEnabled()
     // This body's last flight may have ended with its nose down.
     if (rotationPivot)
         rotationPivot->GetTransform().SetRotation({});
-    // Whoever slowed time for the hero's fall lets go of it soon: by then this has to hold it.
+    // What slowed time for the hero's fall lets go of it soon: by then this has to hold it.
     TimeScaleManager::SetTimeScale(TimeScaleRequest, m_state.initialTimeScale);
     ShowEffect(activationEffect);
     ShowEffect(activeEffect);

@@ -25,7 +25,7 @@ public:
         float glideTrailTransitionDuration = 0.25f;
         Ref<FXBackflipEffect> backflipEffectPrefab;
         float softLandingSpeed = 10;
-        // After so many seconds in the air a landing throws up snow or dust.
+        // After this many seconds in the air a landing throws up snow or dust.
         float landingEffectAirTime = 0.45f;
     };
     struct PushAccelerationSettings {

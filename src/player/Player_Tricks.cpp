@@ -38,7 +38,7 @@ void Player::StopTrick(bool success)
 {
     if (!m_life.trick)
         return;
-    // Whoever hears of the end may exchange the body, and must not end it once more.
+    // A listener to the end may exchange the body, and that must not end the trick once more.
     const Trick& trick = *std::exchange(m_life.trick, nullptr);
     m_life.trickTimer = 0;
     Ref<Modifier> modifier = std::exchange(m_life.trickModifier, {});

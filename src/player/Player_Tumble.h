@@ -13,7 +13,7 @@ public:
         // Speed along the slope that the hero gets at the first touch of the ground.
         float initialTangentKickSpeed = 20;
         float initialKickTimeout = 0.25f;
-        // On the ground the hero counts as tumbling for so many seconds, or until he is slower than this.
+        // On the ground the hero counts as tumbling for this many seconds, or until he is slower than this.
         float minTime = 1;
         float minSpeed = 10;
     };

@@ -23,7 +23,7 @@ public:
     static constexpr const char* ResetProgressKey = "reset_progress";
     static constexpr int MaxRecentPlayerNames = 5;
 
-    // Right before the player's save game is written: whoever holds something that he has won hands it over.
+    // Right before the player's save game is written: listeners that still hold something he has won hand it over.
     static inline StaticEvent<> Saving;
     // With the mission's id: a run has come onto its board, under the name that it keeps.
     static inline StaticEvent<const std::string&, const SaveGameLeaderboardEntry&> LeaderboardEntryAdded;
@@ -165,8 +165,8 @@ public:
     // Items, challenges and missions are new again. What was bought and earned stays.
     void ResetProgress();
     int ResetCount() const;
-    // Before two saves merge that were won apart: whoever began anew on one of them didn't mean the other one. So both
-    // count as begun anew equally often, and neither loses its progress.
+    // Before two saves merge that were won apart: a player who began anew on one of them didn't mean the other one. So
+    // both count as begun anew equally often, and neither loses its progress.
     void MeetForTheFirstTime(SaveGame& other);
 
 private:

@@ -125,7 +125,7 @@ public:
 
     // Items and challenges.
 
-    // Whoever changes the record calls AddExternalModification.
+    // After a change to the record, call AddExternalModification.
     static SaveGameItem& GetItem(const std::string& itemName);
     static int GetChallengeValue(const std::string& challengeName);
     static void SetChallengeValue(const std::string& challengeName, int value);

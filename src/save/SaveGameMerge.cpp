@@ -35,7 +35,7 @@ static MergeResult MergeList(List& list, const List& otherList)
     return result;
 }
 
-// The same by name, except that what only the other copy has says nothing in the result.
+// The same by name, except that the result doesn't tell of records that only the other copy had.
 template <class T>
 MergeResult SaveGame::MergeDictionary(std::map<std::string, T>& dictionary,
                                       const std::map<std::string, T>& otherDictionary)

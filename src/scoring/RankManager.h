@@ -58,8 +58,8 @@ public:
     // Gives the presents of all ranks that the player's stars lead to by now, each once. Some stars may have come from
     // another computer. The rank that is shown changes only with Load.
     void GiveReachedRewards() const;
-    // Whether the next rank brings something that the player hasn't got yet. Whoever has begun anew has had most of it
-    // before.
+    // Whether the next rank brings something that the player hasn't got yet. A player who has begun anew has had most
+    // of it before.
     bool IsPresentAhead() const;
     // Presents of the ranks up to now that the player has, but hasn't yet seen come out of their boxes.
     std::vector<PendingReward> UnopenedRewards() const;

@@ -46,14 +46,14 @@ public:
     float gravity = -40;
     float rotationFilter = 5;
     LayerMask groundLayerMask;
-    // Whoever is no deeper than this in the snow isn't lost.
+    // Nobody is lost who is no deeper than this in the snow.
     float killGraceDistance = 0.25f;
     std::vector<DistanceModifier> distanceModifiers;
 
     Ref<Material> trailMaterial;
     // Of its whole body, as the run begins.
     GrowingFloat trailHeight = 10;
-    // So many segments are its front, which rises to the full height.
+    // How many segments are its front, which rises to the full height.
     int trailHeadSegmentCount = 20;
     int trailSegmentCount = 100;
     float trailSegmentSeparation = 0.5f;

@@ -28,7 +28,7 @@ public:
         // From the one before of the same kind.
         float minSeparation = 0;
         float maxSeparation = 0;
-        // Once the hero has gathered the whole chain, the next ones of its kind keep away so many times further.
+        // Once the hero has gathered the whole chain, the next ones of its kind keep away this many times further.
         float collectSeparationMultiplier = 1;
         // Of the first collectable.
         float maxInitialHeightAboveGround = 0;

@@ -180,7 +180,7 @@ void CollectableManager::CheckInsideCave()
 
 void CollectableManager::CullChains(float left)
 {
-    // By index: DespawnAll gives the hero what is still flying to him, and whoever hears of that may lay new chains.
+    // By index: DespawnAll gives the hero what is still flying to him, and a listener to that may lay new chains.
     for (size_t i = 0; i < m_spawnedChains.size();) {
         Ref<CollectableChain> chain = m_spawnedChains[i];
         if (chain && chain->HasCollectables() && left - chain->LastSpawnedPosition().x <= cullDistance) {

@@ -47,7 +47,7 @@ public:
     void Clear();
     void ClearCurrentSpawns();
     void RefreshCanSpawnStates();
-    // From now on chains of this kind lie so many times further apart.
+    // From now on chains of this kind lie this many times further apart.
     void MultiplySeparation(const CollectableChain& chainInstance, float amount);
     void SpawnChain(CollectableChain& chainPrefab, const std::vector<PositionNode>& positionNodes);
     void ManualSpawnChain(CollectableChain& chainPrefab, const std::vector<PositionNode>& positionNodes)

@@ -18,7 +18,7 @@ public:
     bool followsCombo = false;
     SoundGroup soundGroup = SoundGroup::World_2D;
 
-    // How far the combo has come since it began. Answered by whoever counts it.
+    // How far the combo has come since it began. The room that counts it sets this.
     static inline PerGame<Delegate<size_t()>> FindPlaceInCombo;
 
 protected:

@@ -85,7 +85,7 @@ protected:
     {
         return m_hunt.stages.Grow(setting, parts, increase);
     }
-    // Its speed with the hero so far ahead. With nobody left to follow it grows to `farSpeed`.
+    // Its speed with the hero this far ahead. With nobody left to follow it grows to `farSpeed`.
     float PursuitSpeed(std::optional<float> lead);
     // Each free prop that it has reached belongs to it from now on.
     void CatchProps(const std::function<void(ThreatDestroyable&)>& take) const;

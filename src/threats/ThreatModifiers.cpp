@@ -46,7 +46,7 @@ void Modifier_Threat::OnEnabled()
         Log::Warning("Destroying old unstoppable threat: ", before->Name());
         Destroy(&before->GetObject());
     }
-    // So far behind the hero most of the ground has been taken away. GetExtrapolatedHeight tells where it would be.
+    // This far behind the hero most of the ground has been taken away. GetExtrapolatedHeight tells where it would be.
     float x = player->GetTransform().WorldPosition().x + startDistance;
     float y = Terrain::Instance() ? Terrain::Instance()->GetExtrapolatedHeight(x) : 0;
     Instantiate(prefab.Get(), Vec3{x, y, 0}, Quat(),

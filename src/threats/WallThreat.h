@@ -62,7 +62,7 @@ public:
     // What leaves its track on the ground hangs here. It stays down there, also while the threat comes down from an
     // edge.
     Ref<Transform> track;
-    // Props so far ahead begin to tremble.
+    // Props this far ahead begin to tremble.
     float shakeDistanceStart = 10;
     // Seconds for each swing, and its angles right at the threat.
     float shakePeriod = 0.25f;
@@ -97,7 +97,7 @@ protected:
 
 private:
     void UpdateSpeed();
-    // Where it is so many seconds later.
+    // Where it gets from there in that time.
     Vec2 Advance(Vec2 position, float seconds);
     void UpdateTrack();
     bool FindGround(float posX, float& height) const;

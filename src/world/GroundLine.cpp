@@ -71,7 +71,7 @@ void GroundLine::MakeCollider()
     points.push_back(points.back() + Vec2{1, endSlope} * 0.5f);
     Object* solid = &GetObject();
     if (side == Side::Above) {
-        // Solid only from below: whoever flew in above a roof sinks back under it, and doesn't ride on unseen in the
+        // Solid only from below: a hero who flew in above a roof sinks back under it, and doesn't ride on unseen in the
         // rock.
         solid = &TransformUtils::CreateChild("Underside", &GetTransform()).GetObject();
         solid->SetLayer(GetObject().Layer());

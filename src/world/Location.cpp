@@ -156,7 +156,7 @@ void Location::Reload()
     TellLoaded();
 }
 
-// The pool is ready first: whoever hears of it may spawn at once.
+// The pool is ready first: a listener may spawn at once.
 void Location::TellLoaded() const
 {
     if (Pool* pool = Pool::Instance())

@@ -36,7 +36,7 @@ public:
     virtual bool ShowDistanceSigns() const = 0;
     // What the player has chosen to begin on. Null for nothing, and until it is loaded.
     virtual StartingMount* GetCurrentStartingMount() const = 0;
-    // Whoever waits at the start for the few moments until the hero arrives on his mount.
+    // Who waits at the start for the few moments until the hero arrives on his mount.
     virtual Ref<Object> CurrentStartingMountNPC() const = 0;
 
 protected:

@@ -36,7 +36,7 @@ class SkyDomeCamera : public Singleton<SkyDomeCamera> {
 public:
     static constexpr int FrameOrder = SkyDome::FrameOrder;
 
-    // Happens by itself in every frame. Whoever takes a picture from another place calls it before.
+    // Happens by itself in every frame. Call it before a picture is taken from another place.
     void FollowMainCamera();
 
 protected:

@@ -43,7 +43,7 @@ public:
 
     SpawnLayer spawnLayer = SpawnLayer::Game;
     LayerMask groundLayerMask;
-    // So far beyond the right edge of the picture.
+    // How far the walk goes beyond the right edge of the picture.
     int spawnDistance = 100;
     int spawnStepSize = 1;
     int initialOffScreenSpawnOffset = 5;
@@ -77,7 +77,7 @@ private:
     // What is known of each entry that was ever used on this layer.
     struct SpawnInfo {
         Ref<SpawnParams> spawnParams;
-        // So far from the last one to the next.
+        // How far it is from the last one to the next.
         int separation = 0;
         int lastSpawnPosX = NotStarted;
         bool grouping = false;

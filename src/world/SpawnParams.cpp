@@ -15,7 +15,7 @@ FIELDS(SpawnParams, category, prefabs, indirectPrefabs, additionalCountedPrefabs
 FIELDS(SpawnBlocker, distance, spawnLayer)
 FIELDS(SpawnSeed, spawnParams, spawnFlags, count)
 
-// What a SpawnSeed brings is queued for a place so far behind it. The walk has passed that, so all are placed as soon
+// What a SpawnSeed brings is queued for a place this far behind it. The walk has passed that, so all are placed as soon
 // as there is room.
 static constexpr int SeedOffsetX = -100;
 

@@ -61,7 +61,7 @@ public:
     bool offsetHeightFromOcean = false;
     bool matchTerrainHeight = true;
     FloatRange depthOffset{0, 0};
-    // So far behind the left edge of the picture it is taken back.
+    // This far behind the left edge of the picture it is taken back.
     int cullBehindDistance = 50;
 
     bool PreventSpawning() const;
@@ -83,7 +83,7 @@ protected:
     void OnEnabled() override;
 };
 
-// Has so many more things placed near it, as soon as there is room.
+// Has more things placed near it, as soon as there is room.
 class SpawnSeed : public Component {
     COMPONENT(SpawnSeed, Component)
 public:

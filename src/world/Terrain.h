@@ -57,8 +57,8 @@ public:
     float GetNextPosWithoutChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories,
                                            bool& foundTerrain) const;
 
-    // The highest surface there, by the lines of the pieces: no collider is asked.
     enum class LineInterceptionFlags { None = 0, CalculateNormal = 1 };
+    // The highest surface there, by the lines of the pieces: no collider is asked.
     bool FindLineInterceptionAtPosX(float posX, LineInterceptionFlags flags, Vec3& interceptPos,
                                     Vec3& interceptNormal) const;
     // The same, but of upper ways only those that don't lie above `pos`.

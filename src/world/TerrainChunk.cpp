@@ -220,7 +220,7 @@ void TerrainChunkSet::ContinueChunkChain(TerrainChunk& chunk)
     m_state.currentChunkStartPos = m_state.nextChunkStartPos;
 }
 
-// Repetitions and followers of the current chunk.
+// The current chunk once more, else one that follows it, else the whole chain again. False when the chain is over.
 bool TerrainChunkSet::ContinueChain()
 {
     if (m_state.currentChunk.Get() != m_state.chainStartChunk.Get() && --m_state.currentChunkRepeatCount > 0) {

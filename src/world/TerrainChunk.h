@@ -31,7 +31,7 @@ struct TerrainChunkVariant {
     int spawnOccurances = 1;
 
     float length = 0;
-    // The end lies so much higher than the start.
+    // How much higher the end lies than the start.
     float heightDelta = 0;
     // 0 where the segments aren't all equally wide.
     float segmentWidth = 0;
@@ -60,7 +60,7 @@ public:
         bool checkElevation = false;
         float minElevation = 0;
         float maxElevation = 0;
-        // So many come in a row, at least one. The greater number is drawn only if both are the same.
+        // How many come in a row, at least one. The greater number is drawn only if both are the same.
         int minRepeatCount = 0;
         int maxRepeatCount = 0;
         // Keeps things of the Game layer off the piece, and off what lies so near to its ends.
@@ -130,6 +130,7 @@ private:
     struct State {
         float averageGradient = 0;
         RunPosition initialPos;
+        // A chain is a chunk with whatever its `nextChunks` bring behind it, `chainRepeatCount` times in a row.
         Ref<TerrainChunk> chainStartChunk;
         Ref<TerrainChunk> currentChunk;
         int chainRepeatCount = 0;

@@ -35,7 +35,7 @@ public:
     void Greet(const std::string& name);
     void Join(int uid, const std::string& name, int version = 10);
     void SendPacket(int id, const std::string& body);
-    // A message to the host: its type, the number of arguments, the arguments.
+    // A message to the host: its type, as NetMessageType numbers them, the number of arguments, the arguments.
     void Say(int type, int count, const Wire& arguments);
     void SendBytes(const std::string& bytes);
 

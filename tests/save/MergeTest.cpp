@@ -54,7 +54,7 @@ public:
         }
     }
 
-    // Nobody gains anything any more. Else two that both stand on their title would write to each other for ever.
+    // Nobody gains anything any more. Otherwise two that both stand on their title would write to each other for ever.
     bool AreAtRest()
     {
         for (int to = 0; to < Count; to++)

@@ -317,7 +317,7 @@ TEST_F(PhotoScreensTest, TheFrameFitsTheWindowAlsoOnceThatHasChanged)
     OpenFromPause();
     RunFrames(60);
     int side = screen->viewWidget->Width();
-    // An upright window shows so much more of the canvas.
+    // An upright window shows this much more of the canvas.
     Interface::GetCamera()->size *= 1.5f;
     RunFrames(60);
     EXPECT_NEAR(screen->viewWidget->Width(), side * 1.5, 1);

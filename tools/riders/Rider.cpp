@@ -200,7 +200,7 @@ void Rider::Decide(double now)
         DecideInAir(now);
 }
 
-// Ice water lies where others jump over it. So near it he doesn't jump, as he wants to fall in.
+// Ice water lies where others jump over it. This near to it he doesn't jump, as he wants to fall in.
 bool Rider::IsIceAhead()
 {
     const Water* ice = Object::FindComponent<Water>();

@@ -1,5 +1,5 @@
 // A setting that content may give and that nothing here reads: what other platforms show, or only a name. ./play
-// --describe says that it does nothing. Whoever begins to read it makes it a plain field, and it says so no longer.
+// --describe says that it does nothing. Once something reads it, make it a plain field.
 #pragma once
 
 #include "engine/object/Type.h"

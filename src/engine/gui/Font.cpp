@@ -112,7 +112,7 @@ struct Font::Faces {
         shapers.push_back(hb_ft_font_create(face, nullptr));
         return true;
     }
-    // Names of other players may have letters that none of the font's own files knows. Whoever has such friends most
+    // Names of other players may have letters that none of the font's own files knows. A player with such friends most
     // likely has a font for them on his desktop. It goes behind the others.
     bool Borrow(uint32_t letter)
     {

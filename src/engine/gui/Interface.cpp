@@ -211,7 +211,7 @@ void EndPress(Press press)
     float reach = ClickReach * float(Screen::Height()) / 720;
     Ref<Object> target = press.target;
     bool isClick = !press.isFallThrough && press.isOver && press.total.Length() <= reach;
-    // Before the release is told: whoever hears of it may select something else, and that counts.
+    // Before the release is told: its receiver may select something else, and that counts.
     if (isClick)
         Interface::SelectPointed(target);
     Tell(target, [](TouchReceiver& r) { r.OnPress(false); });

@@ -68,7 +68,7 @@ void TextField::Focus()
 
 void TextField::Blur()
 {
-    // First the flag: whoever is told may ask for the same again.
+    // First the flag, as what follows leads back here.
     if (!std::exchange(m_hasFocus, false))
         return;
     Input::EndText();
@@ -142,7 +142,7 @@ void TextField::OnKeyTyped(Key key)
         Submitted.Raise(m_text);
         Blur();
     } else if (key == Key::Escape || (key == Key::Space && m_text.empty())) {
-        // Nothing begins with a space: whoever has no other key wants out again.
+        // Nothing begins with a space: a player who has no other key wants out again.
         Blur();
     }
     Show();

@@ -16,7 +16,7 @@ class Panel;
 
 enum class Pivot { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
 
-// Where an edge of a widget is held: so far across the target, and so many units from there.
+// Where an edge of a widget is held: this far across the target, and this many units from there.
 struct Anchor {
     RECORD(Anchor)
     // Another widget; none is the canvas.
@@ -71,7 +71,7 @@ public:
     int minWidth = 0;
     int minHeight = 0;
     void UpdateAnchors();
-    // So far from where the anchors hold it, as its parent sees it: what slides in from a corner.
+    // How far it is from where the anchors hold it, as its parent sees it: what slides in from a corner.
     Vec2 AnchorShift() const { return m_anchorShift; }
     void SetAnchorShift(Vec2 shift);
     bool IsAnchored() const { return leftAnchor || rightAnchor || bottomAnchor || topAnchor; }

@@ -17,7 +17,7 @@ public:
 
     // Height of the letters, in units of the world.
     float size = 1;
-    // Of the lines around the object: 0 starts there, 0.5 has its middle there, 1 ends there.
+    // Where the lines stand: 0 begins them at the object, 0.5 has their middle there, 1 their end.
     float alignment = 0.5f;
     bool facesCamera = false;
     Ref<Font> font;

@@ -130,8 +130,8 @@ void OpenPads()
         return;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_InitSubSystem(SDL_INIT_EVENTS | SDL_INIT_GAMECONTROLLER);
-    // From here on SDL takes SIGTERM for a closed window. Whoever closes the terminal that the game was started in
-    // means the same, unless he has said "nohup".
+    // From here on SDL takes SIGTERM for a closed window. Closing the terminal that the game was started in means the
+    // same, unless it was started with "nohup".
     struct sigaction hangup {};
     if (sigaction(SIGHUP, nullptr, &hangup) == 0 && hangup.sa_handler == SIG_DFL)
         std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });

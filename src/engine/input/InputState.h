@@ -15,7 +15,7 @@ struct InputState {
     std::vector<int> buttonsHeld;
     std::vector<int> buttonsWentDown;
     std::array<float, 8> sticks{};
-    // Whether a pad was pressed last. Whoever only nudges the mouse still plays with the pad.
+    // Whether a pad was pressed last. A player who only nudges the mouse still plays with the pad.
     bool isPadInHand = false;
     Vec2 pointer;
     // Where it was when it last counted as moved: a table that trembles moves nothing.

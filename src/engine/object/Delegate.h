@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// What all callbacks have in common, whatever they are called with. Kept apart so that whoever only stores, compares
+// What all callbacks have in common, whatever they are called with. Kept apart so that code which only stores, compares
 // and counts them is compiled once, not for each signature.
 class AnyDelegate {
 public:

@@ -63,7 +63,7 @@ class EventOf : public AnyEvent {
 public:
     using Callback = Delegate<void(Args...)>;
 
-    // A callback joins once: whoever is in keeps its place.
+    // A callback joins once: one that is in keeps its place.
     void Add(const Callback& callback, ListenUntil until = ListenUntil::Destroyed) { Join(callback, until); }
     template <class T, class Base>
     void Add(T* object, void (Base::*method)(Args...), ListenUntil until = ListenUntil::Destroyed)
@@ -84,7 +84,7 @@ public:
         Add(callback);
     }
 
-    // Calls whoever has joined before this raise, in that order, and has not left by then.
+    // Calls those that had joined before this raise, in that order, unless they have left by then.
     void Raise(Args... args)
     {
         Round round(*this);

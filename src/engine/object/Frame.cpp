@@ -14,7 +14,7 @@ namespace engine {
 struct RunList {
     const Type* type;
     std::vector<Component*> components;
-    // Those that take part in this phase. Whoever comes during a phase waits for the next one.
+    // Those that take part in this phase. What comes during a phase waits for the next one.
     size_t count = 0;
     size_t next = 0;
     Component* current = nullptr;

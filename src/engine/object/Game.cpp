@@ -77,7 +77,7 @@ void KeepPace(std::chrono::steady_clock::time_point frameStart)
 void PlayOn()
 {
     double end = s_seconds.IsGiven() ? Time::UnscaledNow() + s_seconds.Get() : double(Infinity);
-    // One more frame after Quit, for whoever waits for the last one: a picture of the end is saved then.
+    // One more frame after Quit, for all that waits for the last one: a picture of the end is saved then.
     for (bool isLast = false; !isLast;) {
         isLast = App::IsQuitting();
         auto frameStart = std::chrono::steady_clock::now();

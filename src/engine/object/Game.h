@@ -16,8 +16,8 @@ struct GameService {
 
 class Game {
 public:
-    // Comes after App::Quitting, when everybody has saved what he has. Whoever copies it to a place that may be slow,
-    // as a folder on the network, finishes that now, within seconds. Everything still stands.
+    // Comes after App::Quitting, when all is saved. What copies that to a place that may be slow, as a folder on the
+    // network, finishes it now, within seconds. Everything still stands.
     static inline StaticEvent<> Leaving;
 
     static void Begin();

@@ -131,7 +131,7 @@ struct Routine::promise_type {
     void return_void() {}
     void unhandled_exception() { exception = std::current_exception(); }
 
-    // Goes on with whoever waited for this one.
+    // Goes on with the routine that waited for this one.
     struct Return {
         bool await_ready() noexcept { return false; }
         std::coroutine_handle<> await_suspend(Coroutine ended) noexcept

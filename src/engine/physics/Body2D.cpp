@@ -109,7 +109,7 @@ void Body2D::Follow() const
     float rotation = transform.WorldEulerAngles().z;
     Pose pose = PhysicalPose();
     // Between two steps the transform shows the body a little behind its physics. Only what differs from that was set
-    // by the game: whoever turns a body would otherwise also set it back to where it was drawn.
+    // by the game: turning a body would otherwise also set it back to where it was drawn.
     float rounding = 1e-4f + 1e-6f * (std::fabs(position.x) + std::fabs(position.y));
     if ((position - m_shown.position).Length() > rounding)
         pose.position = m_previous.position = m_shown.position = position;

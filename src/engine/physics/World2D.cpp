@@ -113,7 +113,7 @@ void World2D::Step()
             body->SetVelocity(body->m_velocityBefore);
     CollectContacts();
     CompareWithLastStep();
-    // Whoever is told of a contact sees the bodies where they touch.
+    // Receivers see the bodies where they touch.
     if (!m_reports.empty())
         for (Body2D* body : m_bodies)
             body->Show(body->PhysicalPose());
@@ -295,8 +295,8 @@ void World2D::Deliver()
             Collider2D* other = side > 0 ? report.touching.b : report.touching.a;
             if (!told || !other || !told->GetObject().IsActiveInHierarchy())
                 continue;
-            // Whoever was told before may have switched a collider off. Nobody touches that any more, but its end is
-            // still told.
+            // A receiver that was told before may have switched a collider off. Nobody touches that any more, but its
+            // end is still told.
             if (report.moment != Moment::End && !(told->IsActiveAndEnabled() && other->IsActiveAndEnabled()))
                 continue;
             Tell(report, *told, *other, side);
@@ -313,7 +313,7 @@ void World2D::Tell(const Report& report, Collider2D& told, Collider2D& other, fl
         point.relativeVelocity = point.relativeVelocity * side;
     }
     Contact2D contact{&told, &other, !report.touching.passes, m_told};
-    // Whoever is told may switch the object off, and the others on it then hear nothing more.
+    // A receiver may switch the object off, and the others on it then hear nothing more.
     auto tell = [&](Object& object) {
         if (report.touching.isTrigger)
             object.Each<TriggerReceiver>([&](TriggerReceiver& receiver) {

@@ -112,7 +112,7 @@ void DrawList::CutAndFade(Item& item, const Frame& frame)
 
 void DrawList::Sort()
 {
-    // So many numbers on either side of what a panel draws itself belong to models between its widgets.
+    // This many numbers on either side of what a panel draws itself belong to models between its widgets.
     constexpr int reach = 4;
     for (Item& item : m_items) {
         int queue = int(item.key >> 48);

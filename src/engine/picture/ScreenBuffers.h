@@ -12,7 +12,7 @@ public:
     void Bind() const;
     // Frees all while the window itself is drawn to: on a large screen it takes hundreds of megabytes.
     void Drop();
-    // The frame begins so many pixels from the left.
+    // The frame begins this many pixels from the left.
     void CopyToWindow(int left) const;
     // Holds the frame with smoothed edges. 0, which is the window itself, where there are no buffers.
     unsigned PlainFramebuffer() const { return m_plainFramebuffer; }
@@ -35,7 +35,7 @@ public:
 
     // 0 for none.
     int Samples() const { return m_isOff ? 0 : m_samples; }
-    // So long the last picture took, and so long it may.
+    // How long the last picture took, and how long it may take.
     void Measure(double seconds, double longest);
     void TryAgain() { m_isOff = m_isOff && m_chancesLeft == 0; }
 
@@ -61,7 +61,7 @@ public:
     void Bind(int screenWidth, int screenHeight);
     // Stretches it over the framebuffer that is bound.
     void CopyTo(int screenWidth, int screenHeight) const;
-    // So long the last picture took, and so long it may.
+    // How long the last picture took, and how long it may take.
     void Measure(double seconds, double longest);
 
 private:

@@ -37,7 +37,7 @@ public:
     // `rows` corners from edge to edge, evenly spaced.
     void Write(std::span<const StripPoint> points, size_t rows = 2);
 
-    // For shapes of their own: makes room for the corners, which are then written one by one, and Finish.
+    // For shapes that Write can't make: room for the corners. The caller writes them one by one, then calls Finish.
     void Resize(size_t points, size_t rows);
     size_t Corner(size_t point, size_t row) const { return point * m_rows + row; }
     void Finish();

@@ -98,7 +98,7 @@ void OpenVideo()
     // The game says itself when the screen has to stay on.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-    // Where it finds no display, SDL would draw into memory, and nobody would see it. Whoever asks for that gets it.
+    // Where it finds no display SDL would draw into memory, unseen. That is only for those who ask for it.
     bool isUnseen =
         hasVideo && SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !std::getenv("SDL_VIDEODRIVER");
     if (!hasVideo || (isUnseen && !App::IsHeadless()))

@@ -11,7 +11,7 @@ FIELDS(AudioMixer, groups, reverbMixParameter, reverbDryParameter)
 static float FromDecibels(float decibels) { return decibels <= -80 ? 0 : std::pow(10.0f, decibels / 20); }
 static float ToDecibels(float share) { return share <= 0.0001f ? -80 : 20 * std::log10(share); }
 
-// The mixing has the same groups under the same numbers. Whoever calls this holds its lock.
+// The mixing has the same groups under the same numbers. The caller holds its lock.
 static void ShareGroups(const std::vector<MixerGroup>& groups, Mixing& mixing)
 {
     mixing.groups.resize(groups.size());

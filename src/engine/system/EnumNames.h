@@ -30,7 +30,7 @@ std::vector<Enumerator> FindNames(std::string_view triedValues, int smallValueCo
 
 } // namespace detail
 
-// Enumerators from -1 to 63, in types of one byte to 255, and single bits up to 2^30.
+// Enumerators from -1 to 63, or to 255 in types of one byte, and single bits up to 2^30.
 template <class E>
 const std::vector<Enumerator>& Enumerators()
 {

@@ -93,7 +93,7 @@ std::optional<std::string> Files::Read(const std::string& path, size_t most)
 
 static bool Replace(const std::string& path, std::string_view bytes, bool isFlushed, const std::string& writer = "")
 {
-    // Hidden: whoever lists the folder after a crash doesn't take it for a file.
+    // Hidden, so that nobody who lists the folder after a crash takes it for a file.
     std::string name = Concat(".", fs::path(path).filename().string(), writer, ".new");
     std::string beside = (fs::path(path).parent_path() / name).string();
     {

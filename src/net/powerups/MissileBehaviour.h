@@ -44,7 +44,7 @@ public:
     float collisionRadius = 1.3f;
     // The push that anybody but the hero gets who is in its way.
     Vec2 collisionKickNPC{-40, 40};
-    // The powerup that sends it. Of its lines the player who was meant says one back.
+    // The powerup that sends it. The player whom it was meant for answers with one of its lines.
     std::string powerupPrefabName = "Powerup_Snowball";
     Vec3 ownerLabelOffset{0, -150, 0};
     float ownerLabelDuration = 5;

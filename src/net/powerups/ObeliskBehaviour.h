@@ -15,7 +15,7 @@ class ObeliskBehaviour : public Component {
 public:
     std::string iconName = "gui_powerup_obelisk";
     std::string powerupPrefabName = "Powerup_Obelisk";
-    // When it lies so far behind the hero, he has escaped.
+    // When it lies this far behind the hero, he has escaped.
     float clearedDistance = 8;
     // What the label with the sender's name follows.
     Needed<Object> ownerLabelAttachPoint;

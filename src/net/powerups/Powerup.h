@@ -12,7 +12,7 @@ class SpeechBag;
 
 enum class PowerupTarget { Myself, AllOthers, SingleOther, Leader, All };
 
-// The template's name is what travels. Whoever is hit gets a copy of it.
+// The template's name is what travels. A player who is hit gets a copy of it.
 class Powerup : public Component, public CrateContent {
     COMPONENT(Powerup, Component)
 public:

@@ -1,5 +1,5 @@
-// Obstacles that decide for themselves whom they stop. The actor asks them before a contact counts. Whoever is let
-// through passes the obstacle freely until he has left its twin, a trigger of the same shape that only feels who is
+// Obstacles that decide for themselves whom they stop. The actor asks them before a contact counts. One that is let
+// through passes the obstacle freely until it has left its twin, a trigger of the same shape that only feels who is
 // inside.
 #pragma once
 
@@ -16,7 +16,7 @@ public:
     std::string category;
     // Solid only from above.
     bool oneWay = false;
-    // Whoever lands here counts as slower by so much.
+    // A hero who lands here counts as slower by this much.
     float normalSoftenSpeed = 0;
 
     Collider2D* GetCollider() const { return m_collider; }

@@ -233,7 +233,7 @@ void ActorEffects::OnLateFrame()
         else
             UpdateInAir();
         const RayHit2D& below = m_actor->LastGroundRaycastResult();
-        // The ground of the sea isn't stirred up by whoever swims above it.
+        // Swimming above the ground of the sea doesn't stir it up.
         m_lastSurfaceEffect->SetHeightAboveGround(m_actor->InWater() ? Infinity : m_actor->HeightAboveGround());
         m_hoverEffectsTransform->SetWorldPose(Vec3(below.point), GeometryUtils::QuaternionFromUp(below.normal));
     }

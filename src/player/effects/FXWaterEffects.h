@@ -44,7 +44,7 @@ public:
     Ref<Sound> underwaterSound;
     float minTimeBetweenLands = 0.5f;
 
-    // Finds the water's surface at this x, level at 0 where there is none. Whoever knows the water sets it.
+    // Finds the water's surface at this x, level at 0 where there is none. The room that knows the water sets this.
     static inline void (*FindSurface)(float posX, float& height, Vec2& normal) = [](float, float& height,
                                                                                     Vec2& normal) {
         height = 0;

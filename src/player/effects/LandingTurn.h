@@ -1,5 +1,5 @@
-// Whoever comes down head first meets the ground with his body, and by then his head would be deep in the snow. So the
-// figure turns onto its board a little ahead of the body, which goes on as it must.
+// A hero who comes down head first meets the ground with his body, and by then his head would be deep in the snow. So
+// the figure turns onto its board a little ahead of the body, which goes on as it must.
 #pragma once
 
 #include "core/Common.h"

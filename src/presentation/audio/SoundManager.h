@@ -23,7 +23,7 @@ public:
     bool bypassReverbZones = false;
     float reverbZoneMix = 1;
     float audioSourceVolume = 1;
-    // For sounds without a melody: each time up to so much higher or lower.
+    // For sounds without a melody: each time up to this much higher or lower.
     float pitchSpread = 0;
     SoundGroup soundGroup = SoundGroup::World;
 

@@ -16,8 +16,8 @@ FIELDS(DepthCamera, shader, renderTexture, maxDepth)
 
 static Texture& MakeWindowTarget() { return Texture::MakeTarget(Screen::Width(), Screen::Height()); }
 
-// A projection that mirrors the picture turns all triangles round. Whoever takes it over needs its culling, too, or
-// sees everything from inside.
+// A projection that mirrors the picture turns all triangles round. A camera that takes it over needs its culling, too,
+// or sees everything from inside.
 static void SeeAs(const Camera& other, Camera& camera)
 {
     camera.SetProjection(other.Projection());

@@ -1,6 +1,6 @@
 // The eye of the world. It never decides where to look: late in every frame it asks those who may direct it, the
-// screens, the top one first, and the first that answers owns it. Whoever takes it over gets the pose that is in view,
-// to ease on from there.
+// screens, the top one first, and the first that answers owns it. A new one gets the pose that is in view, to ease on
+// from there.
 #pragma once
 
 #include "core/Singleton.h"
@@ -125,7 +125,7 @@ public:
     }
     void SetModelLookAtFixed(Vec3 worldPos);
     void ClearModelLookAtFixed() { m_isModelLookAtFixed = false; }
-    // The place in the world under a point of the screen, a little nearer to the viewer than the head that shall look
+    // The place in the world under a point of the screen, a little nearer to the viewer than the head that is to look
     // there.
     Vec3 ProjectScreenLookAtPos(Vec2 screenPos, Vec3 head) const;
 

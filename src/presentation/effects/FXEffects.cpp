@@ -39,7 +39,7 @@ void FXEmissionController::OnEnabled()
         return;
     }
     SetEmitting(false);
-    // Not at once: whoever has spawned it may still have to put it in place.
+    // Not at once: the code that has spawned it may still have to put it in place.
     Invoke(&FXEmissionController::BeginEmission, 0);
 }
 

@@ -25,7 +25,7 @@ public:
     std::string thawModelEvent = "thaw";
     // Until this event the scarf holds still.
     std::string attachedModelEvent = "attached";
-    // How fast it flutters between these two speeds of the way.
+    // How fast it flutters at the lower and at the higher of these speeds of the way.
     FloatRange animationSpeedRange{0.1f, 2};
     FloatRange movementSpeedRange{0, 50};
     // Slower than this it keeps its direction.

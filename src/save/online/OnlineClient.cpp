@@ -63,7 +63,7 @@ std::string Header(const HttpReply& reply, const char* name)
     return found == reply.headers.end() ? "" : found->second;
 }
 
-// Whoever throws when he is answered doesn't keep the others from their answers.
+// A callback that throws doesn't keep the others from their answers.
 void Answer(const OnlineClient::OnRequestFinishedDelegate& onFinished, const OnlineClient::CachedResponse& response)
 {
     if (!onFinished)

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class OnlineAccount;
 
-// What an operation has ended with, for whoever waited for it.
+// What an operation has ended with, for those who waited for it.
 class OnlineTask {
 public:
     virtual ~OnlineTask() = default;

@@ -21,7 +21,7 @@ public:
 
     int Count() const { return m_count; }
     int BestCount() const { return m_bestCount; }
-    // May complete the challenge and switch it off: whoever calls it touches nothing of it afterwards.
+    // May complete the challenge and switch it off: the caller touches nothing of it afterwards.
     void IncrementCount(int amount = 1);
     // Of this run only.
     void ResetCount() { m_count = 0; }

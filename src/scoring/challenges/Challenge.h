@@ -32,7 +32,7 @@ public:
         std::vector<Ref<Item>> items;
         // One of them played; none means any.
         std::vector<Ref<Mission>> missions;
-        // The player must have more stars of that mission than this; 0 for no matter.
+        // The player must have more stars of that mission than this; 0 asks for none.
         int missionStars = 0;
     };
     // For matches, whose missions read them. The challenge itself doesn't.

@@ -73,7 +73,7 @@ bool Challenge_Mount::FitsMount(Player& previousPlayer, Player& mountedPlayer, c
     const MountRequirements& needed = mountRequirements;
     const Actor& before = previousPlayer.GetActor();
     const Actor& now = mountedPlayer.GetActor();
-    // Not CheckPlayerCategory, which refuses whoever is caught: a second chance may put him on a mount.
+    // Not CheckPlayerCategory, which refuses a hero who is caught: a second chance may put him on a mount.
     return Accepts(needed.existingMountCategory, previousPlayer.category) &&
            CheckPlayerCategory(mountedPlayer, needed.playerCategory) &&
            CheckPlayerSubCategory(mountedPlayer, needed.playerSubCategory) &&

@@ -187,7 +187,7 @@ public:
     struct ZapRequirements {
         RECORD(ZapRequirements)
         std::string playerCategory;
-        // So many zaps in one jump count as one, each from another place than the one before.
+        // This many zaps in one jump count as one, each from another place than the one before.
         int airChainCount = 1;
     };
     ZapRequirements zapRequirements;

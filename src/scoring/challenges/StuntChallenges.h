@@ -64,7 +64,7 @@ public:
         std::string playerCategory;
         Categories attachmentCategories;
         Player::TrickDirectionMask directionMask = Player::TrickDirectionMask::Any;
-        // So many tricks in one jump. They count all at once.
+        // This many tricks in one jump. They count all at once.
         int consecutiveCount = 1;
     };
     TrickRequirements trickRequirements;

@@ -26,7 +26,7 @@ public:
     float chance = 0.25f;
     // Not while the hero tumbles, sleeps or sits on something.
     bool skierOnly = true;
-    // So many hits are passed over in silence first.
+    // This many hits are passed over in silence first.
     int minCount = 1;
 
 protected:

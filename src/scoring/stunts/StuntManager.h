@@ -1,4 +1,4 @@
-// Where stunts turn into points. It owns the detectors and the combo; whoever receives the points multiplies them.
+// Where stunts turn into points. It owns the detectors and the combo; the receiver of the points multiplies them.
 #pragma once
 
 #include "core/Singleton.h"

@@ -44,7 +44,7 @@ void Stunt_Trick::OnEnabled()
     Listen(Player::TrickFinished, &Stunt_Trick::OnTrickFinished);
 }
 
-// Whoever jumps onto a mount in mid-air goes on with the same row of tricks.
+// A hero who jumps onto a mount in mid-air goes on with the same row of tricks.
 void Stunt_Trick::OnMounted(Player&, Player& now, Actor*, bool)
 {
     if (now.GetActor().OnGround())

@@ -23,7 +23,7 @@ FIELDS(Chomper::DistanceModifier, distance, farSpeedIncrease, closeSpeedIncrease
 FIELDS(Chomper, radius, coreRatio, height, caveHelperSpeedRatio, stopSpeedFilter, gravity, groundLayerMask,
        distanceModifiers, rotationPivot, rotationFilter, animator, nearPlayerDistance, nearPlayerHeight)
 
-// With the ground below it so much lower, and other ground above it, it has been pressed through the snow.
+// With the ground below it this much lower, and other ground above it, it has been pressed through the snow.
 static constexpr float SunkDepth = 20;
 
 std::string Chomper::FindFault() const

@@ -25,7 +25,7 @@ public:
     // radius.
     GrowingFloat radius = 3;
     float coreRatio = 0.5f;
-    // Its core also kills so far below its middle.
+    // Its core also kills this far below its middle.
     float height = 6;
     float caveHelperSpeedRatio = 0.75f;
     // How fast it brakes once he is behind it: this share of its speed in a second.

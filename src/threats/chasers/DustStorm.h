@@ -13,7 +13,7 @@ namespace vantrel {
 class DustStorm : public Threat {
     COMPONENT(DustStorm, Threat)
 public:
-    // Whoever is so far behind the front is lost.
+    // Anybody this far behind the front is lost.
     float destroyToleranceDistance = 2;
     std::vector<DistanceModifier> distanceModifiers;
     // Dust that reaches up for whoever flies above it. It stands where it leaves the storm, and is 1 high.

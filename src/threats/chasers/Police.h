@@ -17,7 +17,7 @@ class Policeman : public Component {
 public:
     enum class State { OnVehicle, WindUp, AwaitingLaunch, InAir, OnGround };
 
-    // Whoever is so near to him while he leaps is caught.
+    // A hero this near to him while he leaps is caught.
     float collisionRadius = 2;
     float gravity = 30;
     // Seconds.

@@ -72,7 +72,7 @@ std::string Spaceship::FindFault() const
 {
     if (beamHeight <= 0 || cameraEaseDuration <= 0 || liftDuration.min <= 0 || liftDuration.max <= 0)
         return "beamHeight, cameraEaseDuration, liftDuration: above 0";
-    // Whoever is caught above the saucer would have to float down to it.
+    // A hero caught above the saucer would have to float down to it.
     if (saucer && SaucerPosition().y - GetTransform().WorldPosition().y <= beamHeight + destroyHeightAboveTolerance)
         return "saucer: higher than beamHeight and destroyHeightAboveTolerance, or what it catches above itself never "
                "gets in";

@@ -57,7 +57,7 @@ public:
     Needed<Transform> beam;
     float beamHeight = 10;
     Ref<Transform> saucer;
-    // Whoever is above the saucer is pushed on, less and less over this width ahead of its middle.
+    // A hero above the saucer is pushed on, less and less over this width ahead of its middle.
     float aboveSaucerPushAcceleration = 50;
     float aboveSaucerPushRegionWidth = 0.5f;
     Ref<ClipPlayer> saucerRotateAnim;
@@ -66,7 +66,7 @@ public:
     float saucerRotateAnimMaxDistance = 20000;
     // Breaks what it touches, once the run has begun.
     Ref<Collider2D> collision;
-    // Whoever is in the beam is lost. For that it reaches so far ahead, below its foot and above its top.
+    // Anybody in the beam is lost. For that it reaches this far ahead, below its foot and above its top.
     FloatRange destroyDistance{-1, 1};
     float destroyHeightBelowTolerance = 2;
     float destroyHeightAboveTolerance = 2;

@@ -82,7 +82,7 @@ public:
 
     static Ref<Tornado> Instance() { return *s_instance; }
 
-    // Whoever is so near to its middle is lost, from so far below the funnel to so far above it.
+    // Anybody this near to its middle is lost, from this far below the funnel to this far above it.
     float destroyDistanceTolerance = 2;
     float destroyHeightBelowTolerance = 2;
     float destroyHeightAboveTolerance = 2;
@@ -93,7 +93,7 @@ public:
     float liftVerticalAlignmentFilter = 5;
     FloatRange liftAxisAngularSpeedRange{360, 720};
     Vector3Range liftSelfAngularVelocityRange{{30, 30, 0}, {90, 90, 30}};
-    // Props are let go where so many degrees are left to the left end of their circle: from there they fly into the
+    // Props are let go where this many degrees are left to the left end of their circle: from there they fly into the
     // distance.
     FloatRange liftLaunchAxisAngle{160, 200};
     // Units above the funnel from which on props may be let go.
@@ -101,7 +101,7 @@ public:
     float launchDespawnCameraOffsetZ = -2;
     float launchDespawnBackgroundOffsetZ = 150;
 
-    // When the tornado is so high in the air, wind is seen below it.
+    // When the tornado is this high in the air, wind is seen below it.
     float windMinHeightAboveGround = 1;
     Ref<ParticleSystem> windParticles;
     float windPushAcceleration = 50;

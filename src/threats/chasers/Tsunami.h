@@ -17,7 +17,7 @@ public:
     static Ref<Tsunami> Instance() { return *s_instance; }
 
     float caveHelperSpeedRatio = 0.75f;
-    // Whoever is so far behind the front is lost.
+    // Anybody this far behind the front is lost.
     float destroyToleranceDistance = 2;
     // Above the sea, as the run begins.
     float initialHeight = 10;

@@ -34,7 +34,7 @@ void BoostTrigger::CollisionStay(Actor& actor, const Actor::ContactInfo& contact
 
 void BoostTrigger::OnFixedStep()
 {
-    // Contacts are told after each step: whoever is still on it is set again by then.
+    // Contacts are told after each step: a player who is still on it is set again by then.
     Ref<Player> player = std::exchange(m_state.collidedPlayer, nullptr);
     double now = Time::Now();
     if (!player || player->IsCaught() || now < m_state.collisionStartTime + contactTimeBeforeBoost ||

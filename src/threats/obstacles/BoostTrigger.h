@@ -30,7 +30,7 @@ private:
     void OnPlayerRemoved(Player&) { m_state.collidedPlayer = nullptr; }
 
     struct State {
-        // Whoever has touched it since the last step.
+        // Who has touched it since the last step.
         Ref<Player> collidedPlayer;
         double collisionStartTime = 0;
         double lastBoostTime = 0;

@@ -27,7 +27,7 @@ public:
     // Once triggered, its colliders and the objects right below it are switched off.
     bool disableOnTrigger = false;
 
-    // Names the hero of this computer, whoever's body it was.
+    // Always with the hero of this computer, also when another body has set it off.
     static inline StaticEvent<Player&, EffectTrigger&> OnPlayerTriggerEffect;
 
     bool IsTriggered() const { return m_triggered; }
@@ -66,7 +66,7 @@ private:
     void SetLookAt(bool enabled);
 };
 
-// Spins the way he went, and the faster he was the faster.
+// Spins the way he went: the faster he was, the faster it spins.
 class SpinEffectTrigger : public EffectTrigger {
     COMPONENT(SpinEffectTrigger, EffectTrigger)
 public:

@@ -61,7 +61,7 @@ void ElectricityTrigger::UpdateArc(Actor& actor)
 void ElectricityTrigger::OnDisabled()
 {
     if (m_arcs) {
-        // Whoever is held by an arc is free before others hear that this is over. The arcs below may be switched off
+        // Those whom an arc holds are free before others hear that this is over. The arcs below may be switched off
         // only later.
         for (const Ref<FXElectricityArc>& arc : std::vector<Ref<FXElectricityArc>>(m_arcs->begin(), m_arcs->end()))
             if (arc)

@@ -97,7 +97,7 @@ void FXElectricityArc::OnLateFrame()
     Vec3 end = target->GetTransform().WorldPosition();
     float away = Distance(end, GetTransform().WorldPosition());
     GetTransform().LookAt(end);
-    // 0 for whoever stands where it begins.
+    // 0 for one who stands where it begins.
     float length = std::max(0.0f, away - m_rootDistanceOffset - targetRadiusOffset);
     root->SetScale(length / baseLength);
     // A long bolt has more bends, not longer ones.

@@ -88,7 +88,7 @@ void LowGravity::ModifyGravity(float& val) { val = std::max(val, gravity); }
 
 void LowGravity::OnFrame()
 {
-    // Else its warning would ring over the result, and the music stay muffled beyond it.
+    // Otherwise its warning would ring over the result, and the music stay muffled beyond it.
     if (Ref<Ride> ride = Ride::Now(); ride && ride->IsStopped())
         Deactivate();
     if (!m_isActive)

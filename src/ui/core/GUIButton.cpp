@@ -32,7 +32,7 @@ void GUIButton::OnEnabled()
     m_dragScrollView = GetComponent<ScrollHandle>();
     m_cancelOnDrag = canViewBeDragged || m_dragScrollView;
     Listen(Controls::SchemeChanged, &GUIButton::OnSchemeChanged);
-    // Whoever was switched off while pressed has missed the release.
+    // A button that was switched off while pressed has missed the release.
     if (m_state == State::Pressed)
         m_state = State::Normal;
     UpdateThemeState();
@@ -252,7 +252,7 @@ Object* GUIButton::FindNearest(Vec2 direction, Vec2 weights) const
     Vec2 center = GetCenter(GetObject());
     const auto* list = GetComponentInParents<ScrollView>(true);
     GUIButton* nearest = nullptr;
-    // Through a list to its end first, whatever stands beside it.
+    // From a row of a list to its other rows first, however near something beside the list stands.
     std::pair least{true, Infinity};
     for (GUIButton* other : *s_instances) {
         if (other == this || other->navigation.priority < -1 ||

@@ -40,7 +40,7 @@ public:
     // The step from one element to the next, when the alignment is Custom.
     Vec3 elementOffset;
     bool reverseElementOrder = false;
-    // So many are made at once, and more when they are needed.
+    // This many are made at once, and more when they are needed.
     int maxElementCount = 4;
 
     void Init();

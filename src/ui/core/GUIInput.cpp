@@ -130,8 +130,8 @@ static Ref<Object> FindUnseen(const Ref<Object>& place)
     return listed;
 }
 
-// Whoever has one key only holds it to go on from button to button, until he has been at each, and presses it shortly
-// where he wants to be. True when it went on.
+// For a player with a single key: held, it goes on from button to button; a short press presses the one that it has
+// reached. True when it went on.
 static bool StepOn(int action, bool wentDown)
 {
     OneKey& key = *s_oneKey;

@@ -116,7 +116,7 @@ public:
 protected:
     void OnCreated() override { Reset(); }
     void OnFrame() override;
-    // Whoever is switched off while pressed misses the release.
+    // What is switched off while pressed misses the release.
     void OnDisabled() override { SetPressed(false); }
 
 private:

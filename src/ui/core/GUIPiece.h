@@ -10,7 +10,7 @@ class GUIPiece : public Component {
 public:
     enum class State { Hidden, Showing, Hiding };
 
-    // Showing and hiding take at least so many real seconds.
+    // Showing and hiding take at least this many real seconds.
     float minShowDuration = 0;
     float minHideDuration = 0;
 

@@ -40,7 +40,7 @@ public:
     Ref<GUITransition> infoLabelTransition;
     Ref<Label> infoLabel;
 
-    // The term is shown the next time, and the cover stays for at least so many seconds after that.
+    // The term is shown the next time, and the cover stays for at least this many seconds after that.
     void SetupInfoLabel(const std::string& text, float minDuration);
     bool ReadyToHide() const;
     void SetIcon(const std::string& transitionName);

@@ -69,7 +69,7 @@ public:
     virtual bool UseCustomWorldCamera() const { return false; }
     bool ShouldLookAtUICamera() const override { return false; }
     virtual bool AutoSelectButtons() const { return true; }
-    // Closing takes at least so many real seconds.
+    // Closing takes at least this many real seconds.
     virtual float ClosingDuration(const GUIScreen* /*next*/) const { return minTransitionDuration; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;

@@ -72,8 +72,8 @@ static Vec3 HiddenPlace(const GUITransition& one, Vec3 now)
         if (!widget->GetComponentInParents<ScrollView>())
             for (Vec3 corner : widget->WorldCorners())
                 nearest = std::min(nearest, toParent.Point(corner).y * side);
-    // No further than the window's edge has moved out. A parent that is itself hidden beyond the other edge would make
-    // this way too long, and brings the object when it comes.
+    // No further than the window's edge has moved out. While its parent is hidden beyond the other edge the object is a
+    // whole window away, but the parent brings it back when it comes.
     float rest = std::clamp(edge - nearest - (one.hidePos->y - now.y) * side, 0.0f, further);
     return *one.hidePos + Vec3(0, side * rest, 0);
 }

@@ -1,5 +1,5 @@
 // In windows that are higher than wide the canvas keeps much of its width, and what is made for 16:9 gets small. There
-// its object is so much larger, with all that hangs below it, and so far from where it or its anchors stand.
+// its object is this much larger, with all that hangs below it, and this far from where it or its anchors stand.
 #pragma once
 
 #include "core/Common.h"

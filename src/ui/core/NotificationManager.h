@@ -17,7 +17,7 @@ public:
 
     ~NotificationManager() override;
 
-    // Whenever the platform or the player has said whether there shall be any.
+    // Whenever the platform or the player has said whether there may be any.
     static inline StaticEvent<> Refreshed;
 
     // Without an instance these do nothing and answer false.

@@ -33,7 +33,7 @@ public:
 
     void Show(bool forceRecreate) { SetIndex(m_index, forceRecreate); }
     void Show(int index, bool forceRecreate) { SetIndex(index, forceRecreate); }
-    // The nearest page that there is. The one that is shown stays, unless it shall be made anew.
+    // The nearest page that there is. The one that is shown stays, unless it is to be made anew.
     void SetIndex(int newIndex, bool forceRecreate);
     void Hide();
 

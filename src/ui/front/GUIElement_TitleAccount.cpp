@@ -69,7 +69,7 @@ void GUIElement_TitleAccount::CheckExpansion(bool force)
         SetAlert(false);
         return;
     }
-    // Whoever folds it up has read what went wrong.
+    // A player who folds it up has read what went wrong.
     if (wasExpanded)
         m_account->ClearError();
     SetAlert(isError || (RankManager::Rank() >= minRankToNag && !m_account->IsAuthenticated() &&

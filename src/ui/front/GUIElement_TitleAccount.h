@@ -1,4 +1,4 @@
-// An account as a badge that unfolds. It beats when something went wrong, and for whoever has never opened it.
+// An account as a badge that unfolds. It beats when something went wrong, and for a player who has never opened it.
 #pragma once
 
 #include "ui/front/GUIElement_HubSettingsAccount.h"

@@ -63,7 +63,7 @@ public:
     float scrollPanelFadeInDuration = 0.5f;
     Ease scrollPanelFadeEaseType = Ease::QuadOut;
     Needed<GUIButton> localScopeButton, friendsScopeButton, globalScopeButton;
-    // So much higher the rows get where there is only one scope, and so no buttons to choose one.
+    // How much higher the rows get where there is only one scope, and so no buttons to choose one.
     float scopeButtonsHeight = 0;
 
     // A run that has just ended is marked and scrolled to; null for none.

@@ -71,7 +71,7 @@ void GUIPlayerName::Stop(GUIButton& editButton, GUITransition& window)
     window.Hide();
     editButton.SetSelected(false);
     overlay->Hide();
-    // Whoever has pressed something else meanwhile has chosen that.
+    // A player who has pressed something else meanwhile has chosen that.
     Object* selected = Interface::Selected();
     if (!selected || selected->GetComponentInParents<GUITransition>(true) == &window)
         Interface::Select(&editButton.GetObject());

@@ -13,7 +13,7 @@ class GUIScreen_Launcher : public GUIScreen {
 public:
     // Switched on for as long as it passes.
     Ref<LauncherScene> scene;
-    // Stands over the scene, and goes so many seconds after that has begun.
+    // Stands over the scene, and goes this many seconds after that has begun.
     Ref<Object> logo;
     float logoDisableTime = 1.8f;
 

@@ -241,7 +241,7 @@ void GUIScreen_Title::OnMenuClicked(GUIButton& button)
     m_autoSelectButton = button.IsSelected() ? &button : nullptr;
 }
 
-// Whoever leaves a menu to the side folds it up.
+// Leaving a menu to the side folds it up.
 bool GUIScreen_Title::OnNavigate(GUIButton& button, GUINavigationDir navigationDir, bool)
 {
     if (!IsMainMenuShowing())

@@ -39,7 +39,7 @@ bool GUIScreen_Tutorials::HasNewTutorials()
     return !HasShownIntro() || (TutorialManager::Instance() && TutorialManager::Instance()->HasUnviewedPageSets());
 }
 
-// So far a page may be dragged by a tap.
+// How far a tap may drag a page.
 static constexpr float TapReach = 30;
 
 void GUIScreen_Tutorials::OnCreated()

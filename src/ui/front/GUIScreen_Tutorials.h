@@ -57,7 +57,7 @@ public:
     GUITransitions pageButtonTransitions;
     // Of real time, like all delays here.
     float firstPageShowDelay = 1;
-    // Names of page sets that whoever opens the pages himself finds first, seen or not.
+    // Names of page sets that a player who opens the pages himself finds first, seen or not.
     std::vector<std::string> basicPageSets;
     float pageCommentaryDelay = 1;
     float pageEnterScale = 0.8f;
@@ -67,7 +67,7 @@ public:
     float pageExitDuration = 0.35f;
     Ease pageExitEaseType = Ease::QuintIn;
     Ease pageSwipeExitEaseType = Ease::QuintOut;
-    // So far to the side, or let go so fast, it is turned over.
+    // A page that is dragged this far to the side, or let go this fast, is turned over.
     float pageChangeDistance = 600;
     float pageChangeSpeed = 2000;
 

@@ -35,8 +35,8 @@ void LauncherScene::ShowWorld(bool shown)
 void LauncherScene::OnCreated()
 {
     sceneCamera->clearColor = backgroundColorStart;
-    // Upright windows see as far to both sides as a square one. Else the hero, who passes asleep on his sled, would be
-    // there for a moment only.
+    // Upright windows see as far to both sides as a square one. Otherwise the hero, who passes asleep on his sled,
+    // would be there for a moment only.
     float& angle = sceneCamera->fieldOfView;
     angle = 2 * RadToDeg * std::atan(std::tan(angle / 2 * DegToRad) / std::min(1.0f, sceneCamera->Aspect()));
 }
@@ -78,7 +78,7 @@ Routine LauncherScene::Run()
         if (Transform* harness = one ? one->FindNode("harness", true) : nullptr)
             m_harnessNodes.push_back(harness);
 
-    // Whoever has seen it before doesn't want to wait.
+    // A player who has seen it before doesn't want to wait.
     float end = totalDuration;
     for (float time = 0; time < backgroundFadeDuration; time += Time::Delta()) {
         if (GUICustomInput::IsPressingOn())

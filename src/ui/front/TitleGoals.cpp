@@ -43,7 +43,7 @@ static void OpenShopAt(Item& item)
         GUIScreen_HubShop::OpenAt(item);
 }
 
-// The button of a row leads to where its item is sold. Whoever comes back to the panel goes on there.
+// The button of a row leads to where its item is sold. A player who comes back to the panel goes on there.
 void Challenges::Wire(GUIButton& button, Item* sold)
 {
     button.Focused.Set({[this](GUIButton& one, bool isFocused) {

@@ -72,7 +72,7 @@ protected:
     void OnCreated() override;
     void OnUpdate() override;
     void OnHiding() override { m_activeEffects.clear(); }
-    // The routine that shows the gifts ends here, and whoever waits for it has to be told.
+    // The routine that shows the gifts ends here, and all that waits for it has to be told.
     void OnDisabled() override;
     void OnDestroyed() override;
 

@@ -123,7 +123,7 @@ public:
     Ease openingEaseType = Ease::QuadInOut;
     float openingFadeOutDelay = 1.6f;
     Needed<GUITouchInteraction> touchInteraction;
-    // Dragged so far or so fast, the next world comes.
+    // Dragged this far or this fast, the next world comes.
     float missionChangeDragDistance = 600;
     float missionChangeDragSpeed = 2000;
 
@@ -195,6 +195,7 @@ private:
     Ref<Mission> m_nextMission;
     float m_flightDuration = 0;
     float m_travelDelay = 0;
+    // Keys were on the heading. That holds while the camera flies, when the heading is hidden.
     bool m_isHeaderSelected = false;
     BundleList m_musicTrackBundles;
     const SettingsTab* m_currentSettingsTab = nullptr;

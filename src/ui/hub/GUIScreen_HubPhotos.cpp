@@ -181,7 +181,7 @@ void GUIScreen_HubPhotos::SelectPhoto(int index, Transform& enterNode)
         HidePhoto(*photoExitNode, false);
         return;
     }
-    // So far along the strip it may have been switched off.
+    // This far along the strip it may have been switched off.
     thumbnail->GetObject().SetActive(true);
     thumbnail->SetSelected(true);
     thumbnail->SetNew(false);
@@ -214,8 +214,7 @@ void GUIScreen_HubPhotos::OnUpdate()
         UpdateThumbnailVisibility();
 }
 
-// Without photos nothing is selected. Whoever plays with a single key has none that goes back, and would stay here for
-// ever.
+// Without photos nothing is selected. A player with a single key has none that goes back, and would stay here for ever.
 static void SelectWayBack()
 {
     auto* title = GUIPiece::Get<GUIPiece_HubScreenTitle>();

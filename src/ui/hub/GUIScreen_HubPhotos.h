@@ -41,7 +41,7 @@ public:
     // As wide as the canvas.
     Needed<ScrollView> scrollView;
     float photoThumbnailVisibleHalfWidth = 120;
-    // So far beyond the window's edges prints are switched off.
+    // This far beyond the window's edges prints are switched off.
     float photoThumbnailVisibilityPadding = 200;
 
     Needed<TextureWidget> photo;

@@ -32,7 +32,7 @@ bool GUIShopItemPedestal::IsTooEarly(GUIButton& button)
 
 void GUIShopItemPedestal::OnBuyClicked(GUIButton& button)
 {
-    // Whoever has hammered his way into the shop hasn't read yet what the next press costs.
+    // A player who has hammered his way into the shop hasn't read yet what the next press costs.
     if (Time::RealSinceStart() < m_openTime + saleDelay || IsTooEarly(button))
         return;
     if (!IsNeededItemThere(*m_currentItem))

@@ -19,7 +19,7 @@ namespace vantrel {
 
 class Mission;
 
-// Where the hut stands, and what of it changes for whoever goes in.
+// Where the hut stands, and what of it changes when the player goes in.
 class GUIWorldHubAnchor : public Component {
     COMPONENT(GUIWorldHubAnchor, Component)
 public:
@@ -100,7 +100,7 @@ public:
 
     // The camera is between the hut's walls.
     bool IsInside() const { return m_isInside; }
-    // Holds for one frame: whoever wants the labels asks in each.
+    // Holds for one frame, so it is called in each.
     void KeepLabelsVisible() { m_shouldKeepLabelsVisible = true; }
 
 protected:

@@ -12,7 +12,7 @@ class Item_ChallengeStar;
 class Mission;
 class PrefabReference;
 
-// A goal that is still to come, with a way round it for whoever has had enough of it.
+// A goal that is still to come, with a way round it for a player who has had enough of it.
 class GUIElement_HubChallenge : public GUIElement_Base {
     COMPONENT(GUIElement_HubChallenge, GUIElement_Base)
 public:
@@ -23,7 +23,7 @@ public:
     Needed<GUILabelTheme> descriptionDisabledTheme;
     Needed<GUIButton> skipButton;
 
-    // What skips this goal in the shop. Whoever lists the row sets it.
+    // What skips this goal in the shop. The screen that lists the row sets it.
     Ref<Item_ChallengeStar> ChallengeStar;
 
     IObjective* Objective() const { return m_objective; }

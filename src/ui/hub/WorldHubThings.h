@@ -13,7 +13,7 @@ namespace vantrel {
 class MissionStartingMount;
 class ModelRenderer;
 
-// Points at the door for whoever stays on the title for a while.
+// Points at the door for a player who stays on the title for a while.
 class GUIWorldHubHint : public Component {
     COMPONENT(GUIWorldHubHint, Component)
 public:

@@ -14,7 +14,8 @@ public:
         Ref<Object> prefab;
         // Metres from the one before.
         int offset = 0;
-        // Metres. The board hangs above the middle of two heights: that of the ground below it, and so far beyond it.
+        // Metres. The board hangs above the middle of two heights: that of the ground below it, and that this far
+        // beyond.
         int radius = 20;
     };
     std::vector<Entry> entries;

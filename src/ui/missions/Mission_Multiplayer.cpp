@@ -193,7 +193,7 @@ bool Mission_Multiplayer::SynchroniseScreen(ClientBlackboard& match)
         }
         return true;
     case ScreenState::Pause:
-        // Whoever comes into a match that is paused waits, too, once his world is there.
+        // A player who comes into a match that is paused waits, too, once his world is there.
         if (GUIScreen::IsOpen<GUIScreen_GameLoad>()) {
             GUIScreenManager::SetScreen<GUIScreen_Game>();
             return false;

@@ -24,7 +24,8 @@ using ScreenState = BlackboardScreenState;
 // Holds back the first dare until the hero is there, when InvokeSpawnPlayer sets its real delay.
 static constexpr float LongDelay = 1000;
 static constexpr float RetryDelay = 10;
-// As a dare begins the hero may just be doing what it forbids, in a row of coins or in a fall. So long it is forgiven.
+// As a dare begins the hero may just be doing what it forbids, in a row of coins or in a fall. For this long it is
+// forgiven.
 static constexpr float SecondsToStop = 1.5f;
 
 static void BlockCoinCount(bool isBlocked)

@@ -13,7 +13,7 @@ class Mission_MultiplayerChallengeAttack : public Mission_Multiplayer {
 public:
     // Ends the match once its time is up, and never comes before.
     Needed<Challenge> finalChallenge;
-    // The final dare sets the threat free so far from where each player is.
+    // The final dare sets the threat free this far from where each player is.
     float finalChallengeThreatOffset = -100;
     // Seconds of the match.
     float gameDuration = 180;

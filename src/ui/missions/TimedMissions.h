@@ -73,7 +73,7 @@ public:
     float challengeFinishDuration = 3;
     float challengeHideDuration = 0.5f;
     int scorePerChallenge = 100;
-    // So much of its time must be left when a challenge is complete. The more there is, the higher the bonus.
+    // This much of its time must be left when a challenge is complete. The more there is, the higher the bonus.
     float minTimeForBonus = 5;
     FloatRange timeBonusScoreRange{100, 1000};
 

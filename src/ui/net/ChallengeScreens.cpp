@@ -73,7 +73,7 @@ void GUIScreen_GameNetChallengeIntro::OnUpdate()
     GUIPiece_GameNetChallenge& banner = GUIPiece_GameNetChallenge::Banner();
     if (TimeSinceOpen() >= flashChallengeDelay && !std::exchange(m_hasFlashedChallenge, true))
         banner.Flash(FlashSpeedScale());
-    // The banner shrinks in time: so large it may lie on the hero, who has to be seen when the ride goes on.
+    // The banner shrinks in time: at its size it may lie on the hero, who has to be seen when the ride goes on.
     if (TimeSinceOpen() >= TotalShowDuration() - banner.closeUpTransition->hideDuration)
         banner.closeUpTransition->Hide();
 }

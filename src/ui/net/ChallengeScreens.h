@@ -13,7 +13,7 @@ public:
     // Seconds until the game stands still.
     float timeTransitionDuration = 0.5f;
     float flashChallengeDelay = 0.2f;
-    // So much faster a dare flashes at the end of the match than at its start.
+    // How much faster a dare flashes at the end of the match than at its start.
     float flashSpeedScaleMax = 1.6f;
     // One of them is heard when the ride goes on.
     std::vector<Ref<Sound>> beginSounds;

@@ -75,7 +75,7 @@ void GUINotice::ChoosePlace()
     const GUIScreen* screen = GUIScreenManager::CurrentScreen();
     const MainCamera* camera = MainCamera::Instance().Get();
     bool isMirrored = camera && camera->FlipHorizontal() && screen && screen->AllowFlipCommentatorHorizontal();
-    // First of all: as it wakes up a GUIMirrorFlip turns with the world, but on some screens the notice isn't mirrored.
+    // Before it is turned: as it wakes up a GUIMirrorFlip turns with the world, and on some screens the notice doesn't.
     transition->GetObject().SetActive(true);
     for (Component* part : {static_cast<Component*>(this), static_cast<Component*>(transition.Get())})
         if (auto* flip = part->GetComponent<GUIMirrorFlip>())

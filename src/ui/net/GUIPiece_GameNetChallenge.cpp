@@ -19,7 +19,7 @@ FIELDS(GUIPiece_GameNetChallenge, attentionTransition, closeUpTransition, pauseT
        barBestFillSprite, countToggleList, failStrikeoutSprite, failStrikeoutWidth, failStrikeoutDuration, tickingSound,
        completedSound, timeoutSound, failedSound)
 
-// So far the line through a failed dare goes beyond its text.
+// How far the line through a failed dare goes beyond its text.
 static constexpr int StrikeoutOverhang = 40;
 
 void GUIPiece_GameNetChallenge::OnCreated()

@@ -58,7 +58,7 @@ public:
     // Seconds. The camera doesn't turn to a threat that comes later.
     float cameraFollowThreatDelay = 3;
     float threatCameraVerticalOffset = 5;
-    // Once he is so many metres beyond the picture the hero is taken away.
+    // Once he is this many metres beyond the picture the hero is taken away.
     float cullPlayerOffScreenThreshold = 10;
     // Heard before the screen's music.
     Ref<Sound> sting;

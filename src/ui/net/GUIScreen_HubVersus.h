@@ -46,9 +46,9 @@ public:
     std::string goButtonMessagePlayersNotReadyText = "MP_NOT_ALL_READY";
     // Real seconds until the commentator remarks on it.
     float connectingDelayCommentTime = 5;
-    // Real seconds until whoever only wanted to join is offered to open a match himself, or to type a code.
+    // Real seconds until a player who only wanted to join is offered to open a match himself, or to type a code.
     float nobodyFoundTime = 4;
-    // So many pokes make the commentator step in. Every second forgives one.
+    // This many pokes make the commentator step in. Every second forgives one.
     float pokeSpamLimit = 12;
     PopupText popupTextFailedToHost, popupTextFailedToJoin;
 

@@ -204,7 +204,7 @@ void GUIScreen_HubVersus::UpdatePlayers(ClientBlackboard& match)
         m_isSomebodyLeaving |= !hasLeft;
         return hasLeft;
     });
-    // Whoever has lost his line keeps his place.
+    // A player who has lost his line keeps his place.
     bool isInviting = match.Players().size() < 2;
     inviteTransition->SetVisible(isInviting);
     gameCodeCornerTransition->SetVisible(!isInviting);

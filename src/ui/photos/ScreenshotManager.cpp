@@ -367,7 +367,7 @@ void ScreenshotManager::ShareScreenshot(int screenshotId, Delegate<void()> onFin
         return;
     }
     m_shareFinished.push_back(onFinished);
-    // First of all: whoever waits for the end hears of it, even if the rest fails.
+    // First of all: the caller hears of the end, even if the rest fails.
     UnscaledTimeInvoker::Invoke({this, &ScreenshotManager::OnShareFinished}, 1, nullptr, true);
     std::string fault = platform::Device::SharePicture(path, Language::Translate(shareNativePromptText),
                                                        Language::Translate(shareTitle), Language::Translate(shareText));

@@ -64,7 +64,7 @@ public:
     // of the photo's middle from the screen's, in widths of the screen.
     void TakeScreenshot(Delegate<void(int)> taken, float xOffsetPercentage, CameraTargetCallback cameraTarget = {});
 
-    // Whoever shows a photo says so, and says when he no longer does. He gets the picture as soon as it is loaded.
+    // What shows a photo says so, and says when it no longer does. It gets the picture as soon as that is loaded.
     template <class User>
     void LoadImage(User& user, int screenshotId)
     {

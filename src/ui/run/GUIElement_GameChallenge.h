@@ -25,7 +25,7 @@ public:
 
     Challenge* GetChallenge() const;
     void SetChallenge(Challenge* challenge);
-    // Happens by itself in every frame. Whoever takes a challenge away calls it before, to show its last state.
+    // Happens by itself in every frame. Call it before a challenge is taken away, to show its last state.
     void UpdateCompletion();
 
 protected:

@@ -23,7 +23,7 @@ public:
     // From the weakest flame on.
     std::vector<std::string> flameLevelSpriteNames;
     int flameSpriteNameOffset = -80;
-    // So long the product of points and combo is read before it flies.
+    // How long the product of points and combo is read before it flies.
     float productDuration = 0.25f;
     float flyDuration = 0.3f;
 

@@ -20,7 +20,7 @@ public:
     Needed<Label> pointsLabel, distanceLabel, timeLabel;
     Needed<Transform> pointsLabelPivot;
     Color pointsLabelHighlightColour;
-    // On the hard difficulty there is a badge, for which the score moves aside by so much.
+    // On the hard difficulty there is a badge, for which the score moves aside by this much.
     int pointsLabelDifficultyOffset = -50;
     Ref<Widget> difficultySprite;
     Ref<GUIGameScoreStunt> stuntPrefab;

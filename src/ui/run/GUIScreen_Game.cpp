@@ -105,7 +105,7 @@ void GUIScreen_Game::UpdateExtraInput()
 {
     auto* powerup = GUIPiece::Get<GUIPiece_GamePowerup>();
     if (Mission::Instance() && Mission::Instance()->AllowPhotos()) {
-        // Whoever takes a photo by a key goes on by keys.
+        // A player who takes a photo by a key goes on by keys.
         Controls::SetScheme(ControlScheme::Controller);
         PhotographSoon();
     } else if (powerup && powerup->IsShowing()) {
@@ -241,7 +241,7 @@ CameraTargetSettings GUIScreen_Game::FollowPlayer(float deltaTime, float gameDel
     return ground;
 }
 
-// From whoever was caught the view glides to what has taken him, and with it over roofs and steps.
+// From the caught hero the view glides to what has taken him, and with it over roofs and steps.
 void GUIScreen_Game::FollowThreat(Vec3 place, float deltaTime, float gameDelta)
 {
     Vec3 before = m_cameraTarget.pos;

@@ -27,7 +27,7 @@ public:
     CameraTargetSettings cameraTargetSettings;
     Ease cameraEaseType = Ease::QuintOut;
     float cameraEaseDuration = 2;
-    // The camera looks so far above the ground under the threat.
+    // The camera looks this far above the ground under the threat.
     float threatCameraVerticalOffset = 5;
 
     bool UseCameraShake() const override { return false; }

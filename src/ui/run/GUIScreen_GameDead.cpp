@@ -27,9 +27,9 @@ FIELDS(GUIScreen_GameDead, timeScale, slowDownDuration, waitDuration, speedUpDur
        coinCountLabel, watchVideoButton, playGameButton, buyBoosterButton, cancelButton, adZoneId, giftBoosterCount,
        buttonBaseNode, buttonOffset, window, windowBaseHeight)
 
-// Whoever jumps in a steady rhythm presses once more before he has seen the offer. That press doesn't decline it.
+// A player who jumps in a steady rhythm presses once more before he has seen the offer. That press doesn't decline it.
 static constexpr double SecondsToSeeOffer = 0.4;
-// Whoever still hammers after so long has seen the offer, too, and wants to go on.
+// A player who still hammers after this long has seen the offer, too, and wants to go on.
 static constexpr double SecondsToStopHammering = 1.2;
 
 static void SlowTo(float scale) { TimeScaleManager::SetTimeScale("game_dead", scale); }

@@ -21,7 +21,7 @@ public:
     int loadFrameWaitCount = 5;
     Needed<GUITransition> boosterListTransition;
     Needed<GUIElementList> boosterList;
-    // So long the player has time to choose, and as long again after each step by keys. Any other press ends it.
+    // How long the player has to choose, and as long again after each step by keys. Any other press ends it.
     float boosterChoiceDuration = 2;
     // Enough for a player who has taken none in the last two rides.
     float shortBoosterChoiceDuration = 1;
@@ -29,7 +29,7 @@ public:
     Event<> GameLoaded;
 
     bool AllowFlipCommentatorHorizontal() const override { return true; }
-    // No booster is chosen at first: whoever only presses on takes none.
+    // No booster is chosen at first: a player who only presses on takes none.
     bool AutoSelectButtons() const override { return false; }
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
@@ -56,7 +56,7 @@ private:
     // The player has pressed on before all was there.
     bool m_hasPressedOn = false;
     HandsAtRest m_hands;
-    // Since when whoever plays with a single key has held it, if he pressed it here.
+    // Since when a player with a single key has held it, if he pressed it here.
     std::optional<double> m_heldSince;
     // Until then no booster could be seen or pressed.
     double m_coveredTime = 0;

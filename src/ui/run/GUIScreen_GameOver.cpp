@@ -44,8 +44,8 @@ FIELDS(GUIScreen_GameOver, missionTitleTransition, missionIconSprite, missionNam
 static constexpr int PlacesForHighScores = 10;
 // Until the buttons have come, and the player has seen that the ride is over.
 static constexpr double SecondsToSee = 0.4;
-// Whoever still hammers signs after the first of these, and goes on after the second, when he has read what the run has
-// brought.
+// A player who still hammers signs after the first of these, and goes on after the second, when he has read what the
+// run has brought.
 static constexpr double SecondsToSign = 1.5;
 static constexpr double SecondsToRead = 3;
 
@@ -239,7 +239,7 @@ void GUIScreen_GameOver::OnPhotosButtonClicked(GUIButton&)
         CoverWith(GUIScreen::Get<GUIScreen_HubPhotos>(), "photos");
 }
 
-// Whoever leaves without signing keeps his best run all the same.
+// A player who leaves without signing keeps his best run all the same.
 void GUIScreen_GameOver::EnterScore()
 {
     if (!std::exchange(m_result.isHighScore, false))
@@ -283,7 +283,7 @@ void GUIScreen_GameOver::OnSubmitButtonClicked(GUIButton&)
     ShowLeaderboard();
 }
 
-// Whoever has hammered for so long means it, but never to pay.
+// A player who has hammered for this long means it, but never to pay.
 bool GUIScreen_GameOver::HasHammeredOn() const
 {
     return !tokenRestartButtonTransition->IsShowing() &&

@@ -85,9 +85,9 @@ public:
     Vec2 uprightCameraOffset;
     Ease cameraEaseType = Ease::QuintOut;
     float cameraEaseDuration = 2;
-    // The camera looks so far above the ground under the threat.
+    // The camera looks this far above the ground under the threat.
     float threatCameraVerticalOffset = 5;
-    // The hero is removed once he is so far beyond the edges of the picture.
+    // The hero is removed once he is this far beyond the edges of the picture.
     float cullPlayerOffScreenThreshold = 10;
 
     // The entry is written down as soon as the player has signed it. With a threshold of 0 no score is bad.

@@ -48,7 +48,7 @@ void GUIScreen_GamePause::OnOpening()
     bool isByOthers = HaveOthersPaused();
     m_hands.Begin(isByOthers ? SecondsToSee : 0, isByOthers ? HandsAtRest::Rest : 0);
     SoundManager::SetMusicLowpass(Name(), true, true);
-    // Only the others complain: whoever has paused says why.
+    // Only the others complain: the one who has paused says why.
     if (speechOnBored && isByOthers)
         speechOnBored->Speak(BlackboardPlayer::INVALID_UID);
     if (NetClient* client = NetClient::Instance())
@@ -66,7 +66,7 @@ void GUIScreen_GamePause::OnOpening()
         photo->touchInteraction->Reset();
     if (mission.As<Mission_Escape>())
         ShowDistance(std::max(0, mission.CurrentDistance()));
-    // Whoever leaves the game here has lost nothing.
+    // A player who leaves the game here has lost nothing.
     if (SaveGameManager::IsLoaded())
         SaveGameManager::Save();
     if (mission.As<Mission_Singleplayer>())
@@ -99,7 +99,7 @@ void GUIScreen_GamePause::ShowWhoPaused()
     if (!match.IsPaused())
         return;
     std::string name = match.GetPausePlayerName();
-    // The host is told that the match ends if he goes home. Without a name whoever has paused has left.
+    // The host is told that the match ends if he goes home. Without a name the one who had paused has left.
     const char* term = name.empty()                         ? "MP_PAUSED_AND_LEFT"
                        : NetServer::Instance()->IsHosting() ? "MP_PAUSED_BY_HOST"
                                                             : "MP_PAUSED_BY";

@@ -203,8 +203,7 @@ void GUIScreen_GamePhoto::OnUpdate()
 
 void GUIScreen_GamePhoto::UpdateKeys()
 {
-    // Puts the tool down: nothing else is there to be pressed, and whoever plays with a single key has none that goes
-    // back.
+    // Puts the tool down: nothing else is there to be pressed, and a player with a single key has none that goes back.
     if (cameraToolTransition->IsShowing() &&
         (Controls::WentDown(Actions::JumpKey) || Controls::WentDown(Actions::Submit)))
         return HideCameraToolTransition();

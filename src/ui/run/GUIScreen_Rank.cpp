@@ -129,7 +129,7 @@ void GUIScreen_Rank::OnUpdate()
 void GUIScreen_Rank::OnButtonClick(GUIButton& button)
 {
     Mission& mission = *Mission::Instance();
-    // Whoever has hammered his way here has to see first what is next.
+    // A player who has hammered his way here has to see first what is next.
     if (!m_hands.IsAnswer())
         return;
     if (&button == restartButton) {

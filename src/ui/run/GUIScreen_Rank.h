@@ -1,8 +1,8 @@
 // What the player has reached, one goal after the other: each gives its star to his rank, or its present. A full row of
 // stars is a new rank. Then come the next goals.
 //
-// A goal is ticked off together with all that it brings, so whoever leaves in the middle has lost nothing: the stars
-// and boxes only show what is his already.
+// A goal is ticked off together with all that it brings, so a player who leaves in the middle has lost nothing: the
+// stars and boxes only show what is his already.
 #pragma once
 
 #include "ui/core/GUIButton.h"
@@ -96,7 +96,7 @@ public:
     // The large way on where there is no ride to repeat.
     Needed<GUIButton> continueButton;
     Needed<GUITransition> continueButtonTransition;
-    // The hero is removed once he is so far beyond the edges of the picture.
+    // The hero is removed once he is this far beyond the edges of the picture.
     float cullPlayerOffScreenThreshold = 10;
 
     // True when nothing waits to be ticked off or opened.

@@ -61,7 +61,7 @@ void GUIScreen_GameOver::OnOpened()
 
 void GUIScreen_GameOver::OnUpdate()
 {
-    // Whoever plays with a single key signs and goes on with it.
+    // A player with a single key signs and goes on with it.
     if (!GUIScreenManager::IsBlocked() && !playerName->nameInput->HasFocus())
         GUICustomInput::PressSelected(Actions::JumpKey);
     m_hands.Update();

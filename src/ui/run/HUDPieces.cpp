@@ -74,7 +74,7 @@ void GUIPiece_GameEvent::OnUpdate()
     bool isSaid = TimeSinceShow() > descriptionShowDuration;
     if (isSaid || (score && score->comboTransition->IsShowing()))
         descriptionTransition->Hide();
-    // The name stands where the hero rides.
+    // The name goes, too, as it stands where the hero rides.
     if (isSaid)
         nameTransition->Hide();
 }

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-// Whoever hammers for so long isn't thinking of the ride any more.
+// A player who hammers for this long isn't thinking of the ride any more.
 static constexpr double Longest = 10;
 // The same for a finger or the mouse, which aims at what it presses.
 static constexpr double LongestTouch = 5;

@@ -15,16 +15,16 @@ public:
     // Enough where nothing is spent: quick hands press a button twice in a second, and mean it.
     static constexpr double ShortRest = 0.3;
 
-    // To be called when the question is seen. Nothing answers it for so many real seconds, and keys and pads only once
-    // they have rested.
+    // To be called when the question is seen. Nothing answers it for this many real seconds, and keys and pads only
+    // once they have rested.
     void Begin(double seconds = ShortRest, double rest = Rest);
     void Update();
     // Calls Update, and lets the key that jumps press the chosen button once it doesn't mean a jump any more.
     void PressByJumpKey();
 
-    // For a press that costs something. Whoever hammers hasn't seen yet what it would be.
+    // For a press that costs something. A player who hammers hasn't seen yet what it would be.
     bool MaySpend() const;
-    // For one that only leads on. Whoever hammers has seen it after a while, too.
+    // For one that only leads on. A player who hammers has seen it after a while, too.
     bool IsAnswer() const;
     // For keys and pads as a whole. From then on every press is meant.
     bool HaveRested() const { return m_haveRested; }

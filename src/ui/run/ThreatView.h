@@ -14,7 +14,7 @@ public:
 
     // Far behind the hero the slope has been taken away: a threat that still hunts there would be seen in the air.
     static bool IsOnSlope(Vec3 place);
-    // Once the hero has left the picture by so much he isn't needed any more.
+    // Once the hero has left the picture by this much he isn't needed any more.
     static void RemovePlayerOutOfSight(float threshold);
 
 private:

@@ -1,5 +1,5 @@
-// Photos of the ride. Whoever catches a camera is offered one: the game waits for a trick and for its best moment, time
-// comes to a stop, and once the photo is taken it goes on. From the pause the player takes them himself.
+// Photos of the ride. A player who catches a camera is offered one: the game waits for a trick and for its best moment,
+// time comes to a stop, and once the photo is taken it goes on. From the pause the player takes them himself.
 #pragma once
 
 #include "core/ScreenEvents.h"

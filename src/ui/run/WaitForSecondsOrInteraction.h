@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-// Whoever has seen enough holds or hammers whatever he answers with.
+// A player who has seen enough holds or hammers whatever he answers with.
 inline bool IsHurrying() { return GUICustomInput::IsJumpPressed() || Controls::IsHeld(Actions::Submit); }
 
 class WaitForSecondsOrInteraction : public Wait {

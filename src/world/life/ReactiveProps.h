@@ -66,7 +66,7 @@ public:
     Ref<ClipPlayer> eruptAnimation;
     Ref<AnimationClip> eruptAnimationClip;
     Ref<Object> eruptEffect;
-    // It goes off so many seconds before the hero's speed brings it into view.
+    // It goes off this many seconds before the hero's speed brings it into view.
     float eruptLookaheadTime = 0.2f;
     Ref<Sound> soundOnErupt;
 

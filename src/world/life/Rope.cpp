@@ -148,8 +148,8 @@ void Rope::OnFixedStep()
     std::erase_if(m_weights, [](const Weight& weight) {
         return !weight.actor || Time::Now() - weight.contactLastTime > WeightLifetime;
     });
-    // Whoever stands still on the rope falls through it: in the dip, or before a wall, nothing else would ever take him
-    // off.
+    // Somebody who stands still on the rope falls through it: in the dip, or before a wall, nothing else would ever
+    // take him off.
     for (const Weight& weight : m_weights)
         if (weight.contactDuration > StandTime && weight.actor->SettledSpeed() < StandSpeed)
             weight.actor->IgnoreCollision(GetCollider(), true);
@@ -331,7 +331,7 @@ void Rope::UpdateAttachments()
 
 void Rope::UpdateAttachedNPCs()
 {
-    // Whoever has flown away looks after himself.
+    // Those that have flown away look after themselves.
     std::erase_if(m_attachedNpcs, [](const Ref<RopeNPC>& npc) { return !npc || !npc->IsAttachedToRope(); });
     for (const Ref<RopeNPC>& npc : m_attachedNpcs)
         npc->OnRopeUpdate();

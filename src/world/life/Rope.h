@@ -37,7 +37,7 @@ public:
     float thicknessAtEdge = 0.25f;
     float thicknessAtCentre = 0.25f;
     Ease thicknessEaseType = Ease::Linear;
-    // What is seen lies at most so far above what is touched.
+    // What is seen lies at most this far above what is touched.
     float maxRestingHeight = 0.75f;
     // How far around him it dips, and how fast.
     float deformStrength = 150;

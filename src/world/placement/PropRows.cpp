@@ -18,7 +18,7 @@ static Vec2 Up(const GroundLine& ground, float x, float width)
     return Vec2{ground.HeightAt(x - width / 2) - ground.HeightAt(x + width / 2), width}.Normalized();
 }
 
-// What lies below the ground begins so deep.
+// How deep what lies below the ground begins.
 static constexpr float BuriedDepth = 4;
 
 static bool IsCovered(const GroundLine& ground, float x, float width)

@@ -32,7 +32,7 @@ public:
         bool fill = false;
         // For things below the ground: how wide they are. Where a cliff would lay one open there is none.
         float buriedWidth = 0;
-        // With `fill`: each is made so many times as high.
+        // With `fill`: each is made this many times as high.
         FloatRange heights{1, 1};
     };
 

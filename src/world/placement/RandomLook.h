@@ -1,4 +1,4 @@
-// Things that look a little different each time they are switched on. What is spawned draws from the stream of whoever
+// Things that look a little different each time they are switched on. What is spawned draws from the stream of what
 // spawns it, so that a run's things come again with its chance.
 #pragma once
 

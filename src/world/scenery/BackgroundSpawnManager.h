@@ -25,7 +25,7 @@ public:
     int occurances = 1;
     // Room until it may come again.
     FloatRange separation;
-    // The next one may overlap its right end by so much.
+    // The next one may overlap its right end by this much.
     float boundsTrimX = 0;
     // On the ground of the riders, instead of the plain far below.
     bool matchTerrainHeight = false;

@@ -14,7 +14,7 @@ public:
     // How fast it follows, a second.
     float heightFilter = 30;
     float angleFilter = 30;
-    // Above the water, and by chance so much higher.
+    // Above the water, and by chance up to this much higher.
     float centerOffset = 0;
     float centerRandomOffset = 0;
 

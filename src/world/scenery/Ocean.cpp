@@ -15,7 +15,7 @@ FIELDS(Ocean, maxShallowWaveAmplitude, maxPeakScale, minPeakScale, maxDepthDelta
        surfaceMaterial, tsunamiHeadLength, tsunamiSkewOffset, tsunamiSmoothDistance, tsunamiFarScale,
        tsunamiFrontEffects, tsunamiPlaneMaterial, waveParamsList, initialSpeed, MaxWaveHeight)
 
-// The sea keeps the colour of the tsunami so far behind its front, and loses it over so much more.
+// How far behind its front the sea keeps the colour of the tsunami, and over how much more it loses it.
 static constexpr float TsunamiColourDistance = 60;
 static constexpr float TsunamiFadeDistance = 100;
 
@@ -158,18 +158,19 @@ void Ocean::UpdateTsunami()
     corners[0].y = top;
     corners[1].y = top * tsunamiFarScale;
     float x = segmentWidth * float(end - count) - float(m_closeWidth.left);
-    float left = 1 - (float(end) - reach / segmentWidth) / float(count);
+    // How much of the front still lies ahead: 1 at its full height, 0 at its foot.
+    float toFoot = 1 - (float(end) - reach / segmentWidth) / float(count);
     for (int i = 0; i < count; i++) {
-        float share = (std::sin((left - 0.5f) * Pi) + 1) * 0.5f;
+        float share = (std::sin((toFoot - 0.5f) * Pi) + 1) * 0.5f;
         Segment& segment = m_tsunamiHeadSegments[size_t(i)];
-        segment = {top * share, left * left * tsunamiSkewOffset, height * share, share};
+        segment = {top * share, toFoot * toFoot * tsunamiSkewOffset, height * share, share};
         size_t near = m_tsunamiMesh.Corner(size_t(i) + 1, 0), far = m_tsunamiMesh.Corner(size_t(i) + 1, 1);
         corners[near].x = corners[far].x = x + segment.offset;
         corners[near].y = segment.farPos;
         corners[far].y = segment.farPos * tsunamiFarScale;
         uvs[near].x = uvs[far].x = 1 - share;
         x += segmentWidth;
-        left = std::max(0.0f, left - 1 / float(count));
+        toFoot = std::max(0.0f, toFoot - 1 / float(count));
     }
     m_tsunamiMesh.GetMesh().bounds = {{-float(m_farWidth.left), 0, -surfaceExtrudeHalfWidth}, {x, top, planeDistance}};
     m_tsunamiMesh.GetMesh().MarkChanged();

@@ -66,15 +66,16 @@ public:
     float depthIncreaseFilter = 5;
     float depthDecreaseFilter = 5;
     float segmentWidth = 1;
-    // Towards the viewer the sea looks as if it were cut off. That face reaches so far down. All water is seen so much
-    // higher than bodies feel it.
+    // Towards the viewer the sea looks as if it were cut off. That face reaches this far down. All water is seen this
+    // much higher than bodies feel it.
     float segmentHeight = 40;
     float surfaceOffset = 0.25f;
-    // The crest lies so far towards the viewer and away from him; behind it the surface sinks to the level of the sea.
+    // The crest lies this far towards the viewer and away from him; behind it the surface sinks to the level of the
+    // sea.
     float surfaceExtrudeHalfWidth = 2.5f;
     float surfaceDistance = 30;
     float surfaceTextureTileDistance = 100;
-    // What closes it off behind reaches so far down.
+    // What closes it off behind reaches this far down.
     float segmentDepth = 10;
     // A tsunami reaches back to here.
     float planeDistance = 180;
@@ -193,7 +194,7 @@ class OceanWaveLimiter : public Component {
     COMPONENT(OceanWaveLimiter, Component)
 public:
     float distance = 100;
-    // Over so much at either end they grow again.
+    // Over this much at either end they grow again.
     float buffer = 10;
     float maxDepth = 1;
 

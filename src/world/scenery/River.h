@@ -18,12 +18,12 @@ public:
     static Ref<River> Instance() { return *s_instance; }
 
     float riverDepth = 0.5f;
-    // So deep below its surface the water is drawn.
+    // How deep below its surface the water is drawn.
     float maxPoolDepth = 10;
     float segmentWidth = 1;
     // How deep the mesh of the water is made, until the first frame shapes it.
     float segmentHeight = 40;
-    // It is seen so much higher than it is felt.
+    // It is seen this much higher than it is felt.
     float surfaceOffset = 0.25f;
     // From the riders towards the viewer, and to the bank behind them.
     float surfaceFrontWidth = 2.4f;
@@ -83,7 +83,7 @@ private:
     // First the segments that are seen, then those that lie ahead of the view.
     WaterLine<Segment> m_line;
     int m_visibleSegmentCount = 0;
-    // So many have water, from the left.
+    // How many have water, from the left.
     int m_filledSegmentCount = 0;
     // Where the channel has come down to the sea.
     std::optional<float> m_oceanPosX;

@@ -13,7 +13,7 @@ class RudolfManager : public Singleton<RudolfManager> {
 public:
     std::string reindeerCategory = "reindeer";
     std::string rudolfVariant = "rudolf";
-    // A hero with so many followers meets him at once. Others have to wait for a while.
+    // A hero with this many followers meets him at once. Others have to wait for a while.
     int minFollowerCountForRudolf = 2;
     FloatRange randomRudolfDelay{20, 40};
 

@@ -37,7 +37,7 @@ class SkyObjectSpawner : public Component {
     COMPONENT(SkyObjectSpawner, Component)
 public:
     std::vector<Ref<SkyObject>> prefabs;
-    // So far beyond the view they are taken back.
+    // This far beyond the view they are taken back.
     float cullDistance = 100;
 
 protected:

@@ -17,7 +17,7 @@ class Tumbleweed : public Component, public ContactReceiver {
 public:
     float acceleration = 20;
     float maxSpeed = 20;
-    // So far ahead of the threat it is drawn back with all its `acceleration`, left alone, and driven on with all of
+    // How far ahead of the threat it is drawn back with all its `acceleration`, left alone, and driven on with all of
     // it.
     float threatDistanceMin = 20;
     float threatDistanceMid = 100;

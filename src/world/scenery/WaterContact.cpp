@@ -29,7 +29,7 @@ static void FindSurface(float posX, float& height, Vec2& normal)
 
 void WaterContact::OnCreated() { FXWaterEffects::FindSurface = FindSurface; }
 
-// From a copy of the list: whoever touches water may be given another body at once.
+// From a copy of the list: a hero who touches water may be given another body at once.
 void WaterContact::OnFixedStep()
 {
     m_actors.assign(Actor::AllActors().begin(), Actor::AllActors().end());
@@ -57,7 +57,7 @@ void WaterContact::Touch(Actor& actor)
     float depth = (height - foot.y) * normal.y;
     float submergeSpeed = -Dot(actor.Velocity(), normal);
     bool wasInWater = actor.InWater();
-    // Only whoever sinks into the water enters it, not whoever rises out of it.
+    // Only a body that sinks into the water enters it, not one that rises out of it.
     if (depth < (wasInWater ? -skin : 0) || (!wasInWater && submergeSpeed <= 0))
         return;
     if (!wasInWater)

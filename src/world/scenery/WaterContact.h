@@ -13,7 +13,7 @@ public:
     // Before the bodies move by it.
     static constexpr int FrameOrder = -20;
 
-    // A floating body may rise so far above the water before it has left it.
+    // A floating body may rise this far above the water before it has left it.
     float skin = 0.4f;
 
 protected:

@@ -212,6 +212,7 @@ TEST_F(ChasersTest, TheArchOfACurtainFallsOnceTheGulpIsBelowIt)
         EXPECT_NEAR(height(), 18, 1) << "it leaps";
         RunFrames(45);
         EXPECT_LT(height(), 0);
+        EXPECT_GT(arch.ToWorld({10, -4, 9}).z, 2) << "a foot comes out of the ice in front of the way";
         Pool::Despawn(curtain);
         RunFrames(120);
         EXPECT_EQ(falling->ActiveCount(), 0);

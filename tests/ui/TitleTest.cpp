@@ -37,6 +37,7 @@
 #include "ui/front/FriendRows.h"
 #include "ui/front/GUIElement_TitleAccount.h"
 #include "ui/front/GUILeaderboard.h"
+#include "ui/front/GUIPlayerName.h"
 #include "ui/front/GUIScreen_Notifications.h"
 #include "ui/front/GUIScreen_Promo.h"
 #include "ui/front/GUIScreen_Title.h"
@@ -179,6 +180,21 @@ TEST_F(TitleTest, KeysComeToAllThatLiesOnAPanel)
         }
         Back();
     }
+}
+
+TEST_F(TitleTest, KeysAmongTheFacesComeToNothingBehindThem)
+{
+    using Way = GUINavigationDir;
+    GUIPlayerName& player = *title->versus.playerName;
+    Click(*title->versus.button);
+    Click(*player.avatarEditButton);
+    auto faces = player.avatarGrid->GetObject().GetComponentsInChildren<GUIButton>();
+    EXPECT_GT(faces.size(), 10u);
+    for (const GUIButton* face : faces)
+        for (Way way : {Way::Up, Way::Down, Way::Left, Way::Right}) {
+            const Object* next = face->GetNavigationTarget(way);
+            EXPECT_TRUE(!next || next->GetComponentInParents<GUIPlayerName>(true) == &player) << next->Path();
+        }
 }
 
 TEST_F(TitleTest, APresentTakesThePlaceOfWhatHeIsChoosing)

@@ -183,6 +183,19 @@ TEST_F(SceneryTest, WhatIsRoundTheWorldKeepsItsHeight)
     }
 }
 
+TEST_F(SceneryTest, WhoCrossesTheSkyStaysThereWhenTheWorldIsShifted)
+{
+    Object::Create("Box").AddComponent<SkyBox>();
+    auto table = Pool::GetTable(SendGeese(20));
+    Look(9000);
+    RunFrames(90);
+    int flying = table->ActiveCount();
+    EXPECT_GT(flying, 1);
+    Location::Instance()->RecentreOrigin();
+    RunFrames(2);
+    EXPECT_EQ(table->ActiveCount(), flying);
+}
+
 TEST_F(SceneryTest, WhoCrossesTheSkyComesGoesAndIsForgottenWithTheRide)
 {
     Object::Create("Box").AddComponent<SkyBox>();

@@ -56,7 +56,9 @@ void SkyObjectSpawner::OnFrame()
     Ref<SkyBox> box = SkyBox::Instance();
     if (!box || !MainCamera::Instance())
         return;
-    float middle = box->GetTransform().WorldPosition().x;
+    // Measured from the camera. The box follows it only later in the frame, and is far away right after a shift of the
+    // world.
+    float middle = MainCamera::Instance()->GetTransform().WorldPosition().x;
     float left = middle - box->FarLeftWidth(), right = middle + box->FarRightWidth();
     for (SpawnInfo& info : m_spawnInfoList) {
         info.spawnDelay -= Time::Delta();

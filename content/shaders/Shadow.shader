@@ -1,4 +1,5 @@
-// What stands in the sun's way, and how far it is from there.
+// What stands in the sun's way, and how far it is from there. One channel has steps of half a metre and more, which would
+// tear the edges of shadows: so three channels share the way.
 #ifdef VERTEX
 out float v_depth;
 
@@ -10,5 +11,5 @@ void main()
 #else
 in float v_depth;
 
-void main() { o_color = vec4(1, v_depth, 0, 1); }
+void main() { o_color = vec4(1, clamp(v_depth * 3.0 - vec3(0, 1, 2), 0.0, 1.0)); }
 #endif

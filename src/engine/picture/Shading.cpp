@@ -39,7 +39,7 @@ uniform vec4 u_fogColor;
 uniform vec2 u_fog;             // start, 1 / length
 uniform float u_time;
 uniform mat4 u_toShadows;
-uniform sampler2D u_shadows;    // how much is in the sun's way, and that times how far it is from there
+uniform sampler2D u_shadows;    // how much is in the sun's way, and that times how far it is from there, in thirds
 uniform float u_shadowStrength;
 
 // What is left of colours that no side of a thing darkens: white by day.
@@ -78,8 +78,9 @@ float Sun(vec3 inShadows)
 {
     float rows = abs(dFdy(inShadows.y)) * float(textureSize(u_shadows, 0).y) * 0.5;
     float size = exp2(-clamp(ceil(log2(max(rows, 0.01))), 0.0, 4.0));
-    vec2 seen = texture(u_shadows, vec2(inShadows.x, 1.0 - size + 0.5 * size * inShadows.y)).rg;
-    return 1.0 - u_shadowStrength * seen.r * step(seen.g, (inShadows.z + 0.004) * seen.r);
+    vec4 seen = texture(u_shadows, vec2(inShadows.x, 1.0 - size + 0.5 * size * inShadows.y));
+    float away = dot(seen.gba, vec3(1.0 / 3.0));
+    return 1.0 - u_shadowStrength * seen.r * step(away, inShadows.z * seen.r);
 }
 #endif
 #line 1

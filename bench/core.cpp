@@ -6,7 +6,7 @@ using namespace vantrel;
 
 namespace {
 
-// Without hooks: what those cost, they cost either way.
+// Without hooks, which cost the same either way.
 class Part : public Component {
     COMPONENT(Part, Component)
 public:

@@ -36,7 +36,7 @@ Cost Play(const std::vector<std::string>& options)
             execv(program.c_str(), const_cast<char**>(arguments.data()));
         _exit(1);
     }
-    // What the system tells of a child's memory at its end includes ours, of which it began as a copy. So its own is
+    // What the system reports of a child's memory at its end includes ours, as the child began as a copy. So its own is
     // read while it runs.
     double kilobytes = 0;
     rusage used{};

@@ -10,7 +10,7 @@ foreach(baker ${bakers})
   string(APPEND folders "    engine::Content::AddFolder(\"${CMAKE_SOURCE_DIR}/build/release/baked/${baker}\");\n")
 endforeach()
 
-# The only source that knows where the clone lies, so that the objects of all others can be shared between clones.
+# The only source that knows where the clone is, so that the objects of all others can be shared between clones.
 set(where_content_is ${CMAKE_BINARY_DIR}/WhereContentIs.cpp)
 file(CONFIGURE OUTPUT ${where_content_is} CONTENT [[
 #include "engine/content/Content.h"
@@ -20,7 +20,7 @@ static const bool s_added = [] {
 }();
 ]] @ONLY)
 
-# The release build bakes for all. The others would work on it for minutes.
+# The release build bakes for all the others: they would take minutes for it.
 if(NOT CMAKE_BUILD_TYPE STREQUAL Release)
   add_custom_target(baked COMMAND ${CMAKE_SOURCE_DIR}/tools/setup build release baked VERBATIM)
   return()
@@ -34,7 +34,7 @@ foreach(baker ${bakers})
   target_link_libraries(bake_${baker} PRIVATE engine)
   target_precompile_headers(bake_${baker} REUSE_FROM engine)
   set(baked ${CMAKE_BINARY_DIR}/baked/${baker})
-  # The endings of the recipes that a baker reads stand in tools/bake/NAME/inputs, so that others don't wake it.
+  # tools/bake/NAME/inputs lists the endings of the recipes that a baker reads, so that others don't set it off.
   set(recipes ${content})
   if(EXISTS ${CMAKE_SOURCE_DIR}/tools/bake/${baker}/inputs)
     file(STRINGS tools/bake/${baker}/inputs endings)
@@ -42,7 +42,7 @@ foreach(baker ${bakers})
     list(FILTER recipes INCLUDE REGEX "(${endings})$")
   endif()
   add_custom_command(
-    # Within the folder, so that it is baked again when somebody has deleted it.
+    # Within the folder, so that it is baked again after the folder was deleted.
     OUTPUT ${baked}/.stamp
     COMMAND bake_${baker} ${CMAKE_SOURCE_DIR} ${baked}
     COMMAND ${CMAKE_COMMAND} -E touch ${baked}/.stamp

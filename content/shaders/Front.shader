@@ -1,5 +1,5 @@
-// As Lit, for houses right behind the way: what looks at us lies in the shade of the eaves, so that whoever rides by stands
-// out. Their lights and their snow are as bright as ever.
+// As Lit, for houses right behind the way: what looks at us lies in the shade of the eaves, so that riders stand out.
+// Their lights and their snow are as bright as ever.
 #ifdef VERTEX
 uniform vec4 _Shade;
 out vec4 v_color;

@@ -2,7 +2,7 @@
 // is the depth below the line; behind the line, on the surface, it is negative.
 #ifdef VERTEX
 uniform vec4 _OriginOffset;
-uniform float _JointWidth; // so far from its ends it turns into the ground of its neighbours; 0 where it never does
+uniform float _JointWidth; // this far from its ends it turns into the ground of its neighbours; 0 where it never does
 out float v_joint;
 out vec3 v_light; // on the cut that of the hour, wherever the sun stands
 out vec4 v_at; // along, depth, where in the layers, and how deep the new snow is

@@ -1,5 +1,5 @@
-// As Lit, for who must be found at a glance in every hour: the hero, whom he rides, meets and flees. Most of their colours
-// stay as they are by day, and what is turned away from the eye, and up, catches the sky.
+// As Lit, for figures that must be found at a glance in every hour: the hero, and those that he rides, meets and flees.
+// Most of their colours stay as they are by day, and what is turned away from the eye, and up, catches the sky.
 #ifdef VERTEX
 out vec4 v_color;
 

@@ -71,7 +71,8 @@ private:
     static bool TryShowAd(AdManager* instance, const std::string& zoneId, AdType adType,
                           const ShowAdFinishedDelegate& callback);
 
-    // How many adverts it shows before the row turns, and at most in one session, where anything below 0 is no limit.
+    // How many adverts it shows before the row turns, and at most in one session, where anything below 0 means no
+    // limit.
     int m_cycleCap = 1;
     int m_sessionCap = -1;
     int m_cycleViews = 0;

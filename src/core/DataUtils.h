@@ -40,7 +40,7 @@ struct ListUtils {
     {
         return Find(list, [&](const auto& one) { return one && one->Name() == name; });
     }
-    // Of exactly this type.
+    // Finds exactly this type.
     template <class List>
     static auto FindByType(const List& list, const Type& type)
     {

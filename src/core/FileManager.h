@@ -14,7 +14,7 @@ class FileManager : public Singleton<FileManager> {
 public:
     struct FileInfo {
         std::string path;
-        // Of the last change, in seconds since 1970.
+        // When it was last changed, in seconds since 1970.
         double date = TimeUtils::SmallestDate;
     };
     using Bytes = std::optional<std::string>;

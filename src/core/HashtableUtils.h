@@ -17,7 +17,7 @@ namespace vantrel {
 using Hashtable = nlohmann::json;
 
 struct HashtableUtils {
-    // A value that is no text gives its text form.
+    // A value that isn't text gives its text form.
     static std::string GetString(const Hashtable& table, std::string_view key, std::string_view defaultValue = "");
     // Numbers are cut towards zero and to the range of an int; texts may hold one.
     static int GetInt(const Hashtable& table, std::string_view key, int defaultValue = 0);
@@ -40,7 +40,7 @@ struct HashtableUtils {
     using Taker = std::function<bool(std::string_view listKey, Hashtable& element)>;
     // Nothing for a text that is no JSON, nests too deep, or would fill more memory than any honest document.
     static std::optional<Hashtable> Decode(std::string_view text, const Taker& take = {});
-    // Bytes that are no text become question marks in diamonds.
+    // Bytes that aren't text become question marks in diamonds.
     static std::string Encode(const Hashtable& value);
 
 private:

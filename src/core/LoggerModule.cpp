@@ -12,7 +12,7 @@ namespace Orwick::Rimvale::Logger {
 
 using namespace engine;
 
-static Option<bool> s_debugLog{"--debug-log", "show remarks for developers in the log"};
+static Option<bool> s_debugLog{"--debug-log", "also log messages for developers"};
 
 static PerGame<bool> s_enabled{true};
 static PerGame<std::map<const LoggerModule*, LoggerDetail>> s_details;

@@ -34,7 +34,7 @@ std::string TimeUtils::ToSortable(double date)
     return text;
 }
 
-// Takes a number of so many digits from the front of the text.
+// Takes a number of this many digits from the front of the text.
 static std::optional<int> TakeNumber(std::string_view& text, size_t digits)
 {
     std::string_view number = text.substr(0, digits);

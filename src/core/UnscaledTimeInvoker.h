@@ -10,7 +10,8 @@ class UnscaledTimeInvoker : public Component {
 public:
     using CallbackFunc = Delegate<void()>;
 
-    // Once, after so many seconds of real time, at the earliest in the next frame. The context is a tag for cancelling.
+    // Once, after this many seconds of real time, at the earliest in the next frame. The context is a tag for
+    // cancelling.
     static void Invoke(CallbackFunc func, float time, const Thing* context = nullptr, bool cancelExisting = false);
     // The first that is waiting for this function.
     static void Cancel(const CallbackFunc& func);

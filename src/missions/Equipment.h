@@ -27,7 +27,7 @@ private:
 class Item_Costume : public Item {
     COMPONENT(Item_Costume, Item)
 public:
-    // Of the hero's portrait on the wall of the hut.
+    // The hero's portrait on the wall of the hut.
     std::string imageName;
 };
 

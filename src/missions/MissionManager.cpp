@@ -31,7 +31,7 @@ FIELDS(MissionManager, mainMissions, eventMissions, multiplayerMissions, credits
 static Option<std::string> s_mission{"--mission", "ADDRESS", "the mission to ride, like missions/WorldGorge"};
 
 static Option<std::string> s_buy{"--buy", "NAME",
-                                 "buy this item or world, like CostumeCook, if there are coins enough"};
+                                 "buy this item or world, like CostumeCook, if there are enough coins"};
 static Option<std::string> s_equip{"--equip", "NAME", "wear or ride this item, like BoardTray, if it is owned"};
 static Option<std::string> s_booster{"--booster", "NAME",
                                      "begin each ride with this booster, like BoosterMagnet, as long as any are left"};

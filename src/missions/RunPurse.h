@@ -13,7 +13,7 @@ public:
     // Several at once: where, and how many.
     static inline StaticEvent<Vec3, int> CoinsAdded;
 
-    // How much the player gets for so many coins or tokens on the slope: more with the doubler.
+    // How much the player gets for this many coins or tokens on the slope: more with the doubler.
     static int Worth(int count);
     void AddCoins(int coins);
     void AddTokens(int tokens);

@@ -26,7 +26,7 @@ public:
     const std::string& ChallengeName() const { return m_challengeName; }
     // In the host's game time, as all times here.
     float ChallengeEndTime() const { return m_challengeEndTime; }
-    // Whoever completes the challenge has failed it.
+    // Completing the challenge is failing it.
     bool ChallengeFailOnComplete() const { return m_challengeFailOnComplete; }
     bool ChallengeIsFinal() const { return m_challengeIsFinal; }
     bool EnablePowerups() const { return m_enablePowerups; }

@@ -17,7 +17,7 @@ public:
     explicit BlackboardMessage(int id) : m_id(id) {}
 
     BlackboardMessageType type = BlackboardMessageType::None;
-    // Of ApplyPowerup the powerup's name, of Speech the term, of UnlockMission the mission's name.
+    // For ApplyPowerup the powerup's name, for Speech the term, for UnlockMission the mission's name.
     std::string dataString;
     // What the speech speaks of.
     std::string extraDataString;
@@ -64,7 +64,7 @@ public:
     ChallengeStatus challengeStatus = ChallengeStatus::None;
     int gamePoints = 0;
     int gamePlacement = 0;
-    // Of the powerup that he holds; empty for none.
+    // The powerup that he holds; empty for none.
     std::string powerupName;
     bool isDead = false;
     bool isWinner = false;

@@ -85,7 +85,7 @@ public:
     const std::string& ErrorMessage() const { return m_errorMessage; }
     void SetErrorMessage(const std::string& message) { m_errorMessage = message; }
 
-    // Of several addresses, with blanks between them, the one counts that answers first.
+    // Of several addresses, with blanks between them, the first to answer counts.
     bool Connect(const std::string& address, NetCommType commType);
     // To where it was connected last.
     bool Reconnect() { return Connect(std::string(m_address), m_commType); }

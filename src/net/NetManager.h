@@ -34,7 +34,7 @@ public:
     // The face that the player has everywhere in the game.
     static Item* LocalPlayerAvatar();
     static std::string WritePlayerUID(int uid);
-    // 0 for what is no number.
+    // 0 for anything but a number.
     static int ParsePlayerUID(std::string_view text);
     static NetWiFiStatus GetWiFiStatus() { return NetWiFiStatus::Connected; }
     static NetBluetoothStatus GetBluetoothStatus() { return NetBluetoothStatus::Unsupported; }

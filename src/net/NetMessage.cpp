@@ -156,7 +156,7 @@ bool NetUtils::RouteMessage(const NetMsgRouter& router, NetMessageType messageTy
 std::string NetUtils::CleanName(const std::string& name)
 {
     std::string shown = PlayerName::Shown(name);
-    // Letters have four bytes at most. A name with more is no text, however few letters it seems to have.
+    // Letters have four bytes at most. A name with more isn't text, however few letters it seems to have.
     return shown.size() > 4 * PlayerName::MaxLength ? "" : shown;
 }
 

@@ -81,7 +81,7 @@ void NetServer::Refuse(int uid, NetRejectConnectionReason reason)
 void NetServer::Msg_NegotiateConnection(uint8_t protocolVersion, std::string protocolUserData, int uid,
                                         std::string extraData)
 {
-    // An impostor gets no answer, as it would reach whoever he pretends to be.
+    // An impostor gets no answer, as it would reach the player he pretends to be.
     if (m_msgImpl && (uid == NetManager::LocalPlayerUID() || !m_msgImpl->CanSenderBe(uid, protocolUserData))) {
         Log::Warning("[NetServer] Closing a connection that pretends to be player ", uid);
         return m_msgImpl->CloseSender();

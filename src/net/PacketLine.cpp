@@ -66,7 +66,7 @@ void PacketLine::Update()
 void PacketLine::Read()
 {
     m_received.erase(m_received.begin(), m_received.begin() + std::ptrdiff_t(std::exchange(m_taken, 0)));
-    // Whoever sends faster than he is listened to has to wait.
+    // A sender faster than its listener has to wait.
     for (size_t room = m_received.size() > LengthBytes + MostFrameBytes ? 0 : MostBytesPerUpdate; room > 0;) {
         uint8_t bytes[16 << 10];
         auto count = m_socket.Read(bytes, std::min(sizeof bytes, room));

@@ -11,7 +11,7 @@ namespace vantrel {
 class PacketServer {
 public:
     struct Player {
-        // Of the connection. No later one gets it again.
+        // The connection's own. No later one gets it again.
         int number;
         std::string address;
         PacketLine line;

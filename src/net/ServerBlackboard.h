@@ -76,10 +76,10 @@ public:
     // Those with the most points have won, unless somebody has already. Those who have gone can't.
     void DecideByPoints();
     // Equal points share a place, and the next ones come after all of them: 1, 1, 3. Winners stand before all others,
-    // and who has gone after them.
+    // and those who have gone after them.
     void CalculateGamePlacements();
 
-    // Powerups and messages. A target of 0 is whoever chance picks, or for speech everybody.
+    // Powerups and messages. A target of 0 is a player picked by chance, or for speech everybody.
     void GivePowerupToPlayer(int playerUID, const std::string& powerupName);
     void ApplyPlayerPowerup(int playerUID, int targetPlayerUID);
     void HandleSpeech(int fromPlayerUID, int toPlayerUID, const std::string& speechText,

@@ -119,7 +119,7 @@ void ServerBlackboard::CalculateChallengeResults()
     for (const auto& player : m_players)
         if (player->challengeStatus == ChallengeStatus::Successful && player->challengePlacement == 1)
             player->challengePoints = 1;
-    // Only who is last all alone loses a point, and nobody is last of one.
+    // Only a player who is last all alone loses a point, and nobody is last of one.
     int next = LastPlacement(m_players) + 1;
     for (BlackboardPlayer* player : notDone) {
         player->challengeStatus = ChallengeStatus::Failed;

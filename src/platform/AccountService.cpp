@@ -26,7 +26,7 @@ namespace {
 namespace fs = std::filesystem;
 
 Option<std::string> s_account{"--account", "DIR",
-                              "from now on keep a copy of your progress in DIR, for your other computers"};
+                              "keep a copy of your progress in DIR from now on, for your other computers"};
 constexpr const char* FolderKey = "account_folder";
 
 // Lasts while the player signs in.

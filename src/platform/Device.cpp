@@ -31,7 +31,7 @@ using namespace engine;
 
 static Option<bool> s_television{"--television", "play as on a television: by controller"};
 static Option<std::string> s_networkAddress{"--network-address", "ADDRESS",
-                                            "play matches through this one of the computer's addresses"};
+                                            "use this one of the computer's addresses for matches"};
 
 std::string Device::AppVersion() { return "1.0.0"; }
 int Device::AppVersionCode() { return 100; }

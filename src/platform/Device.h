@@ -23,7 +23,7 @@ struct Device {
     static std::vector<std::string> NetworkAddresses();
     // From now on others reach this computer by this address only.
     static void UseNetworkAddress(const std::string& address);
-    // Of the radio network. Cables have none.
+    // The name of the radio network. Cables have none.
     static std::string NetworkName();
 
     // While it may not, the screen doesn't go dark by itself.

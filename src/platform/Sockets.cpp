@@ -28,9 +28,9 @@ Address FromSystem(const sockaddr_in& system) { return {ntohl(system.sin_addr.s_
 
 void Switch(int file, int level, int option, int value) { setsockopt(file, level, option, &value, sizeof value); }
 
-// Packets go out at once. Where the other computer doesn't even confirm them for so long, the line is cut: a busy game
-// is silent, too, but its system still answers. The system waits twice as long before each further try, so only a line
-// that is back within half of this time is sure to be found again.
+// Packets go out at once. Where the other computer doesn't even confirm them for this long, the line is cut: a busy
+// game is silent, too, but its system still answers. The system waits twice as long before each further try, so only a
+// line that is back within half of this time is sure to be found again.
 void TuneLine(int file)
 {
     constexpr int MostUnconfirmedMilliseconds = 20'000;

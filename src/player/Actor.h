@@ -192,7 +192,7 @@ protected:
         WorldPoint position;
         Vec2 normal{0, 1};
         float normalSpeed = 0;
-        // Of the normal, from straight up.
+        // The angle of the normal, from straight up.
         float normalRotation = 0;
         Ref<PhysicsMaterial2D> material;
         Ref<Collider2D> collider;

@@ -11,10 +11,10 @@ class Chaser : public Component {
 public:
     // The newest one. Null when nothing chases.
     static Ref<Chaser> Now() { return *s_now; }
-    // Whether it has come so far.
+    // Whether it has come this far.
     static bool HasReached(Vec3 position) { return Now() && Now()->Contains(position); }
 
-    // Whoever is there is lost.
+    // A hero who is there is lost.
     virtual bool Contains(Vec3 position) const = 0;
 
 protected:

@@ -162,7 +162,7 @@ public:
     static inline StaticEvent<Player&, const Trick&, bool> TrickFinished;
     static inline StaticEvent<Player&, InteractionTrigger&> BypassedMount;
     static inline StaticEvent<Player&> Burned;
-    // What the camera follows is suddenly elsewhere, by so much: the hero has another body, or was carried off.
+    // What the camera follows is suddenly elsewhere, by this much: the hero has another body, or was carried off.
     static inline StaticEvent<Vec3> ViewJumped;
 
     Actor& GetActor() const;

@@ -35,7 +35,7 @@ public:
     virtual const std::string& PlayerName() const = 0;
     virtual int Score() const = 0;
     virtual Difficulty GetDifficulty() const = 0;
-    // Null for rows that are no medals.
+    // Null for rows that aren't medals.
     virtual MissionMedal* Medal() const = 0;
 };
 

@@ -53,7 +53,7 @@ class SaveGameString : public SaveGameElement<SaveGameString> {
 public:
     std::string key;
     std::string value;
-    // Of the last change, in seconds since 1970.
+    // When it was last changed, in seconds since 1970.
     int timestamp = 0;
 
     const std::string& Key() const { return key; }

@@ -37,7 +37,7 @@ public:
     void AddUnlessEmpty(const char* key, int& value);
     void AddUnlessEmpty(const char* key, std::string& value);
 
-    // For whoever looks into the file. Never read.
+    // For people who look into the file. Never read.
     void AddForShow(const char* key, int value);
 
     // A value of another kind makes the load fail; so does a missing switch.

@@ -141,7 +141,7 @@ MergeResult SaveGame::MergeDevices(const SaveGame& other)
             continue;
         }
         SaveGameDevice& mine = m_devices[place->second];
-        // Of this install itself an older copy is of no use, not even in part.
+        // An older copy of this install itself is of no use, not even in part.
         if (key == current && (theirs.coins < mine.coins || theirs.tokens < mine.tokens)) {
             result |= MergeResult::AcceptMine;
             continue;

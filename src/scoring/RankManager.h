@@ -78,7 +78,7 @@ protected:
 private:
     void OnGameStateChanged(GameManager::State state);
     void ReadStars();
-    // The rank that so many stars lead to, and how many of them are left over for the next.
+    // The rank that this many stars lead to, and how many of them are left over for the next.
     std::pair<int, int> Reckon(int stars) const;
 
     int m_currentRank = 0;

@@ -51,7 +51,7 @@ public:
     std::vector<DistanceModifier> distanceModifiers;
 
     Ref<Material> trailMaterial;
-    // Of its whole body, as the run begins.
+    // How high its whole body is, as the run begins.
     GrowingFloat trailHeight = 10;
     // How many segments are its front, which rises to the full height.
     int trailHeadSegmentCount = 20;

@@ -1,4 +1,4 @@
-// Collectables that belong together. Whoever gets them all is rewarded.
+// Collectables that belong together. Getting them all is rewarded.
 #pragma once
 
 #include "core/WorldPoint.h"
@@ -30,7 +30,7 @@ public:
         float maxSeparation = 0;
         // Once the hero has gathered the whole chain, the next ones of its kind keep away this many times further.
         float collectSeparationMultiplier = 1;
-        // Of the first collectable.
+        // For the first collectable.
         float maxInitialHeightAboveGround = 0;
         float minHeightAboveGround = 0;
         float minDistanceToCeiling = 0;

@@ -105,7 +105,7 @@ private:
 
     Vec3 m_currentPosition;
     Vec3 m_currentNormal = Vec3::Up;
-    // Of the normal, in degrees.
+    // The angle of the normal, in degrees.
     float m_currentAngle = 0;
     Vec3 m_currentVelocity;
     // Covered in the air since the rider last touched ground.

@@ -17,7 +17,7 @@ public:
     float farSpeedMultiplier = 2;
     float farSpeedIncrease = 5;
 
-    // Of all that are on: increases add up, multipliers multiply.
+    // Those of all that are on: increases add up, multipliers multiply.
     static float CombinedHeightIncrease() { return Sum(&Modifier_ThreatSpeed::heightIncrease); }
     static float CombinedCloseSpeedMultiplier() { return Product(&Modifier_ThreatSpeed::closeSpeedMultiplier); }
     static float CombinedCloseSpeedIncrease() { return Sum(&Modifier_ThreatSpeed::closeSpeedIncrease); }

@@ -30,7 +30,7 @@ public:
     // The earliest first.
     std::vector<Hour> hours;
 
-    // The light after so many metres of a run.
+    // The light after this many metres of a run.
     Hour At(float distance) const;
     std::string FindFault() const override;
 

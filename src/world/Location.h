@@ -55,7 +55,7 @@ public:
         std::vector<Ref<BackgroundObject>> backgroundObjects;
         Ref<SpawnParams> distanceMarkerSpawnParams;
         Ref<SpawnParams> bestDistanceSign;
-        // Who passes by while the title is shown: after so many seconds, from that x on. Nobody does without
+        // Who passes by while the title is shown: after this many seconds, from that x on. Nobody does without
         // `npcSpawnParams`.
         std::vector<Ref<SpawnParams>> npcTitleSpawnParams;
         FloatRange npcTitleSpawnDelay{2, 10};

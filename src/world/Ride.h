@@ -27,7 +27,7 @@ public:
 
     // Whole metres since the start.
     virtual int CurrentDistance() const = 0;
-    // Of all rides of this kind. 0 before the first one.
+    // In all rides of this kind. 0 before the first one.
     virtual int BestDistance() const = 0;
     virtual bool IsStopped() const = 0;
     // Also while the world is still loading.

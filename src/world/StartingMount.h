@@ -19,7 +19,7 @@ public:
 
     // It waits beside the hero before the ride, too.
     Ref<Object> npc;
-    // Without an `npc` the figure of whoever will ride waits there.
+    // Without an `npc` the figure of the hero waits there.
     bool useDefaultPlayerNPC = false;
     // From the place where the run begins.
     Vec2 npcOffset{-10, 0};

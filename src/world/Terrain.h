@@ -52,7 +52,7 @@ public:
     float GetSmoothedHeight(float posX) const;
     std::string GetChunkCategory(float posX) const;
     bool ContainsAnyChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories) const;
-    // The first place from there on with so much room on pieces of other categories. Where there is none yet,
+    // The first place from there on with this much room on pieces of other categories. Where there is none yet,
     // foundTerrain is false and the answer is the end of the slope.
     float GetNextPosWithoutChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories,
                                            bool& foundTerrain) const;

@@ -63,7 +63,7 @@ public:
         // How many come in a row, at least one. The greater number is drawn only if both are the same.
         int minRepeatCount = 0;
         int maxRepeatCount = 0;
-        // Keeps things of the Game layer off the piece, and off what lies so near to its ends.
+        // Keeps things of the Game layer off the piece, and off what lies this near to its ends.
         bool preventSpawning = false;
         float startSpawnAvoidanceRadius = 0;
         float endSpawnAvoidanceRadius = 0;

@@ -27,7 +27,7 @@ public:
     // Sits on his board, and flies up when he jumps.
     Ref<Animator> bird;
     Needed<AnimationClip> waitClip;
-    // Now and then, after so many seconds.
+    // Now and then, after this many seconds.
     Needed<AnimationClip> boredClip;
     FloatRange boredPeriod{12, 20};
     Needed<AnimationClip> jumpClip;

@@ -1,4 +1,4 @@
-// What loads when somebody needs it: templates, pictures, bundles.
+// What is loaded on demand: templates, pictures, bundles.
 #include "core/AssetManager.h"
 #include "core/BundleManager.h"
 #include "engine/gui/Pictures.h"
@@ -78,7 +78,7 @@ TEST_F(AssetTest, ATemplateLoadsOnceForAllWhoAsk)
         AssetManager::ReleaseAsset(handle, third);
     EXPECT_FALSE(handle->IsLoaded());
 
-    // Whoever gives it back while it loads isn't told that it is there; whoever asks meanwhile is.
+    // A caller who gives it back while it loads isn't told that it is there; one who asks meanwhile is.
     AssetManager::LoadAssetAsync<Probe>(rock, first);
     AssetManager::ReleaseAsset(handle, first);
     EXPECT_EQ(AssetManager::LoadAssetAsync<Probe>(rock, second), handle);

@@ -72,7 +72,7 @@ TEST_F(AdsTest, EachCallGetsOneAnswer)
     AdManager::HandleShowAdFinished(true);
     EXPECT_EQ(answers, "yes ");
     EXPECT_EQ(ads.shown, 1);
-    // Whoever breaks off an advert late has seen enough of it.
+    // A player who breaks off an advert late has seen enough of it.
     for (auto [seconds, answer] : {std::pair(15, "no "), {25, "yes "}}) {
         Show();
         RunFrames(1, seconds);
@@ -107,7 +107,7 @@ TEST_F(AdsTest, ServicesTakeTurnsWithinTheirLimits)
     EXPECT_TRUE(AdManager::CanShowAd("again", AdType::ForcedInterstitial));
 }
 
-TEST_F(AdsTest, WhoHasItReadyIsAskedFirst)
+TEST_F(AdsTest, AServiceThatHasOneReadyIsAskedFirst)
 {
     QuickAds &a = Add("a"), &b = Add("b");
     a.accepts = false;
@@ -211,7 +211,7 @@ TEST_F(LinksTest, ANoticePromisesNoPresentThatTheNextStartDoesNotKnow)
     EXPECT_NE(known.find(url), std::string::npos) << known;
 }
 
-TEST_F(LinksTest, WhoIsCalledBackToAnOpenWindowGetsHisPresentToo)
+TEST_F(LinksTest, APlayerCalledBackToAnOpenWindowGetsHisPresentToo)
 {
     Object::Create("SaveGameManager").AddComponent<SaveGameManager>();
     Object::Create("NotificationManager").AddComponent<NotificationManager_Android>();

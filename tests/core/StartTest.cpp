@@ -126,7 +126,7 @@ TEST_F(StartTest, TheTitleComesWithTheWorld)
     EXPECT_EQ(states, "10");
 }
 
-TEST_F(StartTest, WhoGoesWithTheGameKnowsIt)
+TEST_F(StartTest, ObjectsThatGoWithTheGameKnowIt)
 {
     Object::Create("GameManager").AddComponent<GameManager>();
     DestroyNow(&Object::Create("early").AddComponent<LastGuest>());

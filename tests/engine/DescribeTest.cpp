@@ -23,7 +23,7 @@ public:
 FIELDS(Shade, isSoft, depth)
 FIELDS(Parasol, stripes, shades, width)
 
-// Also those of what a list holds, whose defaults aren't known.
+// Also the fields of a list's entries, whose defaults aren't known.
 TEST(DescribeTest, SaysWhichSettingsDoNothing)
 {
     testing::internal::CaptureStdout();

@@ -181,7 +181,7 @@ TEST_F(FiguresTest, AClipPlayerMovesNodesAndFields)
     EXPECT_NE(TakeErrors().find("Tail scale"), std::string::npos);
     EXPECT_FLOAT_EQ(HeadX(figure), 0.5f);
     EXPECT_FLOAT_EQ(probe.speed, 12.5f);
-    // Whoever hears an event may end the clip that tells it.
+    // A listener may end the clip that raises the event.
     listener.reaction = [&] { player.Stop(); };
     RunFrames(60);
     EXPECT_EQ(listener.heard, "half ");

@@ -264,7 +264,7 @@ TEST_F(GuiTest, TextRunsBothWays)
     float width = LayoutText("אב", style).size.x;
     EXPECT_FLOAT_EQ(LayoutText("אב ", style).size.x, width);
     EXPECT_FLOAT_EQ(xOf(LayoutText("אב ", style), 0), xOf(LayoutText("אב", style), 0));
-    // What is no text at all does no harm.
+    // Bytes that aren't text at all do no harm.
     EXPECT_GE(LayoutText("\xff\xe2\x82 {0} [b]%s", style).size.x, 0);
 }
 

@@ -74,7 +74,7 @@ TEST_F(ObjectTest, HooksMayChangeTheTreeThatTheyRunIn)
     EXPECT_NE(TakeErrors().find("/root/c Probe, for the 10th time: the frame broke"), std::string::npos);
     RunFrames(1);
 
-    // Whoever comes during a phase waits for the next one.
+    // A component that comes during a phase waits for the next one.
     d.onHook = [&](std::string_view hook) {
         if (hook == "frame")
             MakeProbe("late");

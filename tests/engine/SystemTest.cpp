@@ -14,7 +14,7 @@ class SystemTest : public TestGame {};
 
 static int s_stepsToLive;
 
-// The process ends at each step of a write in turn: whoever reads afterwards finds the old or the new file, whole.
+// The process ends at each step of a write in turn: the next reader finds the old or the new file, whole.
 TEST_F(SystemTest, AWriteThatIsCutOffLeavesAWholeFile)
 {
     std::string path = Files::InData("file");

@@ -114,7 +114,7 @@ TEST_F(CareerTest, EveryBoosterOfTheStartDoesSomething)
     }
 }
 
-TEST_F(CareerTest, BoostersAreOfferedToWhomTheyBringSomething)
+TEST_F(CareerTest, BoostersAreOfferedOnlyWhereTheyBringSomething)
 {
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     Mission& mission = *Mission::Instance();

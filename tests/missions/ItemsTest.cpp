@@ -183,7 +183,7 @@ TEST_F(ItemsTest, AnotherBoardTakesThePlaceOfTheLast)
 
 TEST_F(ItemsTest, EachLureBringsMoreOnTheFirstMountain)
 {
-    // Only what comes by itself counts here: animals of a herd or a sled come more often when that does, not when they
+    // Only what comes on its own counts here: animals of a herd or a sled come more often when that does, not when they
     // stand closer together.
     std::set<std::string> onTheWay;
     for (const Ref<SpawnParams>& entry : Content::Load<Location>("world/FirstMountain")->spawnSettings.spawnParams)

@@ -104,7 +104,7 @@ TEST_F(ModifiersTest, SnowballsLastLongerAndFallsAreShorter)
     EXPECT_FLOAT_EQ(static_cast<Actor_Snowball&>(ball.GetActor()).growRate, 1.5f);
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
 
-    // With less than no time to lie the hero gets up at once. Whoever would lie for good gets up as well.
+    // With less than no time to lie the hero gets up at once. A hero who would lie for good gets up as well.
     auto& recovery = Make<Modifier_PlayerRecovery>();
     Switch(recovery, true);
     Line({{-50, 48.9f}, {500, 48.9f}});
@@ -179,7 +179,7 @@ TEST_F(ModifiersTest, AFireThatIsHandedOnBurnsAsLongAsANewOne)
     EXPECT_NEAR(burnsFor(), anew, 0.3);
 }
 
-TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)
+TEST_F(ModifiersTest, TricksAndHitsBringCoinsOnlyToTheHeroTheyAreFor)
 {
     Object::Create("AssetManager").AddComponent<AssetManager>();
     auto& mission = Object::Create("mission").AddComponent<Mission_Escape>();
@@ -210,7 +210,7 @@ TEST_F(ModifiersTest, TricksAndHitsBringCoinsToWhomTheyAreFor)
     EXPECT_EQ(mission.Purse().PendingCoins() - before, 6);
 }
 
-TEST_F(ModifiersTest, WhoWasCaughtGetsNoMountAnyMore)
+TEST_F(ModifiersTest, ACaughtHeroGetsNoMount)
 {
     Object::Create("AssetManager").AddComponent<AssetManager>();
     auto& mount = Make<Modifier_Mount>();

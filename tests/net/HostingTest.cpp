@@ -72,7 +72,7 @@ TEST_F(HostingTest, PlayersShareOneMatch)
     EXPECT_EQ(updates, 1);
     EXPECT_EQ(Mirror().GetPoints(), 5);
 
-    // Whoever says goodbye has left for good; whoever only loses the line may come back.
+    // A player who says goodbye has left for good; one who only loses the line may come back.
     mira.Say(101, 1, Wire().IntArg(Mira));
     EXPECT_TRUE(Until([&] { return StateOf(Mira) == ConnectionState::ManualQuit; }));
     server->Shutdown();
@@ -90,7 +90,7 @@ TEST_F(HostingTest, NoTwoHaveOneName)
     EXPECT_EQ(Player(Otto + 1).displayName, "Mira, whose name i 2");
 }
 
-TEST_F(HostingTest, WhoseGameWasKilledComesBackUnderHerName)
+TEST_F(HostingTest, APlayerWhoseGameWasKilledComesBackUnderHerName)
 {
     {
         WirePeer killed(OwnAddress());
@@ -110,7 +110,7 @@ TEST_F(HostingTest, NobodySpeaksForAnother)
 {
     Host().PrepareForNewGame(mission->Name(), *mission);
     WirePeer mira(OwnAddress()), otto(OwnAddress());
-    // Whoever hasn't been let in yet has no say.
+    // A player who hasn't been let in yet has no say.
     otto.Greet(std::to_string(Otto));
     otto.Say(131, 2, Wire().IntArg(NetManager::LocalPlayerUID()).IntArg(1));
     LetIn(mira, Mira);
@@ -136,7 +136,7 @@ TEST_F(HostingTest, OnlyThoseComeInWhoAreWhoTheySay)
 {
     WirePeer mira(OwnAddress());
     LetIn(mira, Mira);
-    // Whoever gives another number than on the line, none at all, the host's, or that of somebody who is in.
+    // Turned away with another number than on the line, with none at all, the host's, or that of a player who is in.
     struct {
         std::string name;
         int uid;
@@ -234,7 +234,7 @@ TEST_F(HostingTest, SilenceTellsWhoIsGone)
     EXPECT_EQ(StateOf(Mira), ConnectionState::Lost);
 }
 
-TEST_F(HostingTest, WhoHasClosedTheMatchHearsNoMoreOfIt)
+TEST_F(HostingTest, AHostWhoHasClosedTheMatchHearsNoMoreOfIt)
 {
     WirePeer mira(OwnAddress());
     LetIn(mira, Mira);

@@ -67,7 +67,7 @@ TEST_F(MatchStateTest, IsTheSameOnEveryDevice)
     EXPECT_EQ(speech->dataString + speech->extraDataString, "HIMira");
     EXPECT_EQ(speech->dataInt, 11);
 
-    // Whoever comes back stands last, and a message that stays is the same as before.
+    // A player who comes back stands last, and a message that stays is the same as before.
     speech->isRead = true;
     Host().SetPlayerConnectionState(11, ConnectionState::ManualQuit);
     Host().RemovePlayer(11);
@@ -131,13 +131,13 @@ TEST_F(MatchStateTest, EachKeepsHisColourOnAllDevices)
     Copy();
     ASSERT_EQ(Mirror().Players().size(), 3u);
     EXPECT_EQ(coloursOn(Mirror()), colours);
-    // Whoever comes now gets the colour of the one who has left.
+    // A newcomer gets the colour of the one who has left.
     Join({10});
     EXPECT_EQ(coloursOn(Host()), colours);
     EXPECT_FALSE(Contains(colours, PlayerColour(Host(), 10)));
 }
 
-TEST_F(MatchStateTest, WhoeverComesLaterSeesTheColoursThatAllOthersSee)
+TEST_F(MatchStateTest, ALatecomerSeesTheColoursThatAllOthersSee)
 {
     Join({13, 12});
     Host().SetScreenState(BlackboardScreenState::Loading);
@@ -169,7 +169,7 @@ TEST_F(MatchStateTest, HasRoomForFour)
     Host().SetPlayerDead(2);
     Host().RemovePlayer(2);
     EXPECT_EQ(Host().GetPlayerConnectionState(2), ConnectionState::Lost);
-    // Whoever comes back has what he had; his mailbox didn't grow for ever meanwhile.
+    // A player who comes back has what he had; his mailbox didn't grow for ever meanwhile.
     for (int i = 0; i < 1000; i++)
         Host().HandleSpeech(1, 0, "HI", "");
     EXPECT_LE(int(Player(2).messages.size()), BlackboardPlayer::MostMessages);
@@ -211,7 +211,7 @@ TEST_F(MatchStateTest, ChallengesGiveAndTakePoints)
         const char* points;
     } cases[] = {
         {false, {2}, false, "3 4 3 "},
-        // Whoever alone hasn't done the flips loses a point.
+        // The only one who hasn't done the flips loses a point.
         {false, {3, 1}, true, "3 2 4 "},
         {false, {}, false, "3 3 3 "},
         {true, {2}, false, "4 3 4 "},
@@ -232,7 +232,7 @@ TEST_F(MatchStateTest, ChallengesGiveAndTakePoints)
         EXPECT_EQ(Points(), points);
         EXPECT_FALSE(Host().HasChallenge());
     }
-    // Time ends every challenge. After the last one whoever leads has won, even if nobody has done it.
+    // Time ends every challenge. After the last one the leader has won, even if nobody has done it.
     Host().AddPoints(2, 2);
     Host().AddPoints(3, 2);
     Host().SetChallenge("Last", 0.5f, false, true);
@@ -252,7 +252,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
     Join({1, 2, 3});
     host.PrepareForNewGame(mission->Name(), *mission);
     host.SetScreenState(BlackboardScreenState::Game);
-    // The first stays the first, and whoever has failed has failed, however often their lines end.
+    // The first stays the first, and a failure stays a failure, however often their lines end.
     for (bool failOnComplete : {false, true}) {
         host.SetChallenge("Flips", 30, failOnComplete, false);
         host.SetPlayerChallengeComplete(1, "Flips");
@@ -271,7 +271,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
     EXPECT_FALSE(host.AreAllPlayersDead());
     EXPECT_NE(host.GetLeaderUID(BlackboardPlayer::INVALID_UID), 1);
     Join({1});
-    // Whoever has won and goes home has won. His place stays his until the lobby.
+    // A winner who goes home has won. His place stays his until the lobby.
     host.AddPoints(1, 10);
     host.SetPlayerConnectionState(1, ConnectionState::ManualQuit);
     host.RemovePlayer(1);
@@ -285,7 +285,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
     host.SetScreenState(BlackboardScreenState::Lobby);
     EXPECT_EQ(Uids(host), "2 3 4 ");
 
-    // Whoever is left alone has won, though not before the others could have come back.
+    // The last one left has won, though not before the others could have come back.
     host.PrepareForNewGame(mission->Name(), *mission);
     host.AddPoints(3, 5);
     host.SetPlayerConnectionState(4, ConnectionState::ManualQuit);
@@ -301,7 +301,7 @@ TEST_F(MatchStateTest, TheRideDecidesNotTheLine)
     EXPECT_EQ(Player(2).gamePlacement, 1);
 }
 
-TEST_F(MatchStateTest, PowerupsReachWhomTheyAreFor)
+TEST_F(MatchStateTest, PowerupsReachTheirTargets)
 {
     auto& powerup = Object::Create("Slap", nullptr, false).AddComponent<Powerup>();
     Object::Create("Powerups").AddComponent<PowerupManager>().SetPowerupList({&powerup});

@@ -19,7 +19,7 @@ public:
     void Tell(const std::string& command);
     // As each device sees it: "Mira 5, Otto 3 (Lost)", in the order of their names.
     const std::string& Match();
-    // Waits up to so many real seconds.
+    // Waits up to this many real seconds.
     bool Sees(const std::string& match, double mostSeconds = 30);
     // As in a crash: no other player hears a goodbye.
     void Kill();

@@ -20,7 +20,7 @@ TEST(TogetherTest, TwoFindEachOtherAndPlay)
     host.Tell("points 1");
     for (PeerProcess* one : {&host, &mira})
         EXPECT_TRUE(one->Sees(HostName() + " 4, Mira 5"));
-    // Whoever says goodbye is forgotten.
+    // A player who says goodbye is forgotten.
     mira.Tell("leave");
     EXPECT_TRUE(host.Sees(HostName() + " 4"));
 }
@@ -50,7 +50,7 @@ TEST(TogetherTest, FourShareOneMatchAndLoseNobodysPoints)
     ASSERT_TRUE(allSee(name + " 3, Mira 4, Otto 6, Pia 1"));
     otto.Tell("points 1");
     ASSERT_TRUE(allSee(name + " 3, Mira 4, Otto 7, Pia 1"));
-    // Pia's game ends without a word. Whoever starts it anew is a new player, and takes the free place.
+    // Pia's game ends without a word. Started anew she is a new player, and takes the free place.
     pia.Kill();
     ASSERT_TRUE(allSee(name + " 3, Mira 4, Otto 7, Pia 1 (Lost)"));
     PeerProcess paul(address, "Paul");

@@ -108,7 +108,7 @@ TEST_F(ActorTest, TheGroundCountsForAMomentAndNotAfterAJump)
     Touch(actor, other, {0, 1});
     EXPECT_TRUE(actor.OnGround());
 
-    // A wall is no ground.
+    // A wall isn't ground.
     EXPECT_FALSE(actor.OnCeiling());
     Touch(actor, other, {-1, 0});
     EXPECT_TRUE(actor.OnCeiling());
@@ -146,7 +146,7 @@ TEST_F(ActorTest, FireLaunchesAndFades)
     EXPECT_EQ(burned, 3);
 }
 
-TEST_F(ActorTest, WhoIsBelowTheGroundIsPutOnIt)
+TEST_F(ActorTest, ABodyBelowTheGroundIsPutOnIt)
 {
     Line({{-50, 10}, {50, 10}});
     Actor& actor = Floating<Actor>({0, 2});
@@ -174,7 +174,7 @@ TEST_F(ActorTest, ObstaclesLetThroughAndAreSolidAgain)
         std::string log;
         actor.Collided.Add([&](const Actor::ContactInfo&) { log += "hit "; });
         actor.AbortedCollision.Add([&](const Actor::ContactInfo&) { log += "passed "; });
-        // The line takes the speed that leads into it. Whoever is let through gets it back.
+        // The line takes the speed that leads into it. A body that is let through gets it back.
         actor.SetVelocity({10, -speed});
         RunSteps(10);
         EXPECT_LT(actor.GetRigidbody().Position().y, -3);
@@ -426,7 +426,7 @@ TEST_F(ActorTest, WhateverCarriesHimIsHeardOnTheGround)
         takes.push_back(Content::Load<AudioClip>(Concat("sounds/", name, ".wav")));
     for (const std::string& address : Content::Addresses("player/")) {
         auto* prefab = dynamic_cast<Object*>(Content::LoadThing(address));
-        // The second chance flies, and whoever is stuck in the snow doesn't move.
+        // The second chance flies, and stuck in the snow he doesn't move.
         if (!prefab || !prefab->GetComponent<Player>() || address == "player/HeroSecondChance" ||
             address == "player/HeroPiledrive")
             continue;
@@ -697,7 +697,7 @@ TEST_F(ActorTest, RoofsAreSolidOnlyFromBelow)
 }
 
 // The figure jumps with the press, the body with the next step, and by then the ground may be gone.
-TEST_F(ActorTest, WhoIsSeenToJumpDoes)
+TEST_F(ActorTest, AHeroWhoIsSeenToJumpDoes)
 {
     Line({{-50, 0}, {10, 0}});
     for (int late = 0; late < 60; late++) {

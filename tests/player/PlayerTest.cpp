@@ -91,7 +91,7 @@ TEST_F(PlayerTest, ANewBodyTakesThePlaceOfTheOld)
     EXPECT_NEAR(second->GetTransform().Position().y, 1.5f, 0.05f);
     RunSteps(1);
     EXPECT_NEAR(second->GetActor().Velocity().x, 30, 0.01f);
-    // Whoever has gone can't be replaced again, nor anybody by nothing.
+    // A body that has gone can't be replaced again, nor any body by nothing.
     EXPECT_EQ(PlayerManager::ReplacePlayer(first, &hero, {}, {}, {}, FlamePowerup::Level::None), &first);
     EXPECT_EQ(PlayerManager::ReplacePlayer(*second, nullptr, {}, {}, {}, FlamePowerup::Level::None), second);
     EXPECT_EQ(NameOfNow(), "giant");
@@ -193,7 +193,7 @@ TEST_F(PlayerTest, FireCarriesHimThroughAFallButNotOnHisHead)
         }
 }
 
-TEST_F(PlayerTest, WhoHoldsOnInAFallIsThereWhenHeGetsUp)
+TEST_F(PlayerTest, ARiderWhoHoldsOnInAFallIsThereWhenTheHeroGetsUp)
 {
     auto& hero = Template<Player_Skier>("hero");
     auto& tumble = Template<Player_Tumble>("tumble");
@@ -262,7 +262,7 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
     Player::AttachmentRemoved.Add([&](Player&, Attachment& rider) { fallen += rider.Name(); });
     Player& player = Spawn(hero);
     Attachment &low = Rider("low", "pet", 1), &middle = Rider("middle", "pet", 2), &high = Rider("high", "pet", 3);
-    // Whoever falls off loses feathers.
+    // A rider who falls off loses feathers.
     auto& figure = Object::Create("figure", nullptr, false).AddComponent<ModelMesh>();
     auto& feathers = figure.GetObject().AddComponent<ModelEffectSpawner>();
     feathers.eventName = "detach";
@@ -284,7 +284,7 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
     // The riders go on to the next body, where only one finds a seat.
     auto& small = Template<Player_Skier>("small");
     AddSeat(small, {"pet"});
-    // The seat is squeezed, as while a figure springs up. Whoever sits down just then keeps his own size.
+    // The seat is squeezed, as while a figure springs up. A rider who sits down just then keeps his own size.
     small.attachmentSettings.seats[0].nodes[0]->GetTransform().SetScale({1.3f, 0.45f, 1});
     auto riders = player.PopAttachments();
     Player* next = PlayerManager::ReplacePlayer(player, &small, {}, {}, {}, FlamePowerup::Level::None);
@@ -348,7 +348,7 @@ TEST_F(PlayerTest, FollowersKeepToTheTrailAndOneTakesOver)
     EXPECT_EQ(Object::Find("sled"), nullptr);
 }
 
-TEST_F(PlayerTest, WhoIsHarnessedFallsBackWithoutAJump)
+TEST_F(PlayerTest, ANewlyHarnessedBodyFallsBackWithoutAJump)
 {
     auto& hero = Template<Player_Skier>("hero");
     auto& dog = Template<Player_Skier>("dog");
@@ -384,7 +384,7 @@ TEST_F(PlayerTest, WhoIsHarnessedFallsBackWithoutAJump)
     }
     EXPECT_EQ(NameOfNow(), "wolf");
     EXPECT_NEAR(Player::Instance()->GetTransform().Position().x - last, 14, 0.1f);
-    // The strap reaches just to whoever follows, however large the leader is.
+    // The strap reaches just to the follower, however large the leader is.
     Vec3 end = Player::Instance()->model->GetTransform().ToWorld({0, 0, 1});
     EXPECT_LT(Distance(end, Player::Instance()->Followers()[0]->GetTransform().WorldPosition()), 0.1f);
 }
@@ -453,7 +453,7 @@ TEST_F(PlayerTest, TheTailOfAFlameIsSeenToGo)
     EXPECT_FALSE(tail.IsActiveAndEnabled());
 }
 
-TEST_F(PlayerTest, WhoGetsOffDoesNotSinkIntoHisMount)
+TEST_F(PlayerTest, AHeroWhoGetsOffDoesNotSinkIntoHisMount)
 {
     auto& hero = Template<Player_Skier>("hero");
     auto& dog = Template<Player_Mounted>("dog");
@@ -493,7 +493,7 @@ TEST_F(PlayerTest, WhatTrailsBehindHimIsSeenToGoWithHisBody)
     EXPECT_FALSE(Object::Find("TrailLeft"));
 }
 
-TEST_F(PlayerTest, WhoIsLetGoRidesOnWhereHeWasPulled)
+TEST_F(PlayerTest, AHeroWhoIsLetGoRidesOnWhereHeWasPulled)
 {
     Line({{-100, 0}, {400, 0}});
     auto& hero = Template<Player_Skier>("hero");
@@ -522,7 +522,7 @@ TEST_F(PlayerTest, WhoIsLetGoRidesOnWhereHeWasPulled)
     EXPECT_EQ(NameOfNow(), "hero");
 }
 
-TEST_F(PlayerTest, WhoIsHarnessedInTheAirStaysUprightAndRunsAlong)
+TEST_F(PlayerTest, ABodyHarnessedInTheAirStaysUprightAndRunsAlong)
 {
     Line({{-100, 0}, {400, 0}});
     auto& deer = Template<Player_Skier>("deer");
@@ -618,7 +618,7 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     mounted->TakeDamage(Player::NoDamageFlags);
     EXPECT_NEAR(Player::Instance()->GetTransform().Position().y, 51, 0.1f);
 
-    // Whoever holds a flip when he mounts doesn't steer with it.
+    // A flip that he still holds when he mounts doesn't steer.
     Player::Instance()->SetLiftInput(1);
     for (auto [press, heeded] : {std::pair{1.0f, 0.0f}, {1, 0}, {0, 0}, {1, 1}}) {
         if (NameOfNow() == "hero")
@@ -628,7 +628,7 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     }
 }
 
-TEST_F(PlayerTest, WhoHasFallenGetsUpAndTapsHelp)
+TEST_F(PlayerTest, AFallenHeroGetsUpAndTapsHelp)
 {
     Line({{-500, 0}, {2000, 0}});
     auto& hero = Template<Player_Skier>("hero");
@@ -729,7 +729,7 @@ TEST_F(PlayerTest, EachLifeIsSeenForWhatItIs)
         }
 }
 
-TEST_F(PlayerTest, WhoLiesStillGetsUp)
+TEST_F(PlayerTest, AHeroWhoLiesStillGetsUp)
 {
     Line({{-50, 0}, {500, 0}});
     auto& tumble = Template<Player_Tumble>("tumble");
@@ -741,7 +741,7 @@ TEST_F(PlayerTest, WhoLiesStillGetsUp)
     EXPECT_GT(StepsUntil("hero", 60), 0);
 }
 
-TEST_F(PlayerTest, WhoSlipsBetweenTwoLinesOfGroundGoesOn)
+TEST_F(PlayerTest, AHeroWhoSlipsBetweenTwoLinesOfGroundGoesOn)
 {
     Line({{-100, 0}, {0, 0}});
     Line({{6, -14}, {200, -14}});

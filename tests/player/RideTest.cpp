@@ -59,7 +59,7 @@ protected:
         // Degrees between the board and the slope.
         float landingAngle = 0;
     };
-    // A jump with the key held for so many seconds, from the press to the next ground.
+    // A jump with the key held for this many seconds, from the press to the next ground.
     static Flight Jump(float pressed)
     {
         Flight flight;
@@ -105,7 +105,7 @@ TEST_F(RideTest, AHeldJumpTurnsOneFlipAndLandsOnTheSlope)
     EXPECT_LT(std::fabs(hop.turn), 100);
 }
 
-TEST_F(RideTest, HePassesWhoeverWalksThere)
+TEST_F(RideTest, HePassesThoseWhoWalkThere)
 {
     Begin("test/Slope");
     for (const char* walker : {"creatures/GoatWalking", "props/vehicles/empty/Sled"}) {
@@ -123,7 +123,7 @@ TEST_F(RideTest, HePassesWhoeverWalksThere)
     }
 }
 
-TEST_F(RideTest, AnEagleFliesOnWithWhoeverIsTurningOver)
+TEST_F(RideTest, AnEagleFliesOnWithAHeroWhoIsTurningOver)
 {
     Begin("test/Slope");
     for (float turned : {90.0f, 150.0f, 250.0f}) {
@@ -157,7 +157,7 @@ TEST_F(RideTest, AnEagleLetsHimGoWhereItFliesAgainstRock)
     Object& rock = Object::Create("Rock");
     rock.SetLayer(Layers::Number("Ceiling"));
     rock.AddComponent<EdgeCollider2D>().SetPoints({foot, foot + Vec2{-8, 80}});
-    // With the key held for so long the eagle flies level into the rock.
+    // With the key held for this long the eagle flies level into the rock.
     Input::PressKey(Key::Space, true);
     RunFrames(20);
     Input::PressKey(Key::Space, false);

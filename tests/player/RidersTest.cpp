@@ -35,16 +35,16 @@ protected:
 
 } // namespace
 
-TEST_F(RidersTest, WhoSleepsIsCaughtSoon)
+TEST_F(RidersTest, ASleeperIsCaughtSoon)
 {
-    // Whoever runs into a goat rides on it, so some live for longer though they never press.
+    // A rider who runs into a goat rides on it, so some live for longer though they never press.
     RideRecord sleeper = MiddleRide("never", 120, 11);
     EXPECT_TRUE(sleeper.isCaught);
     EXPECT_GT(sleeper.seconds, 15);
     EXPECT_LT(sleeper.seconds, 60);
 }
 
-TEST_F(RidersTest, WhoLooksLivesForMinutes)
+TEST_F(RidersTest, ARiderWhoLooksLivesForMinutes)
 {
     RideRecord fair = MiddleRide("fair", 90);
     EXPECT_GT(fair.seconds, 70);

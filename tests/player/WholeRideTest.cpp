@@ -75,7 +75,7 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     RunFrames(90);
     auto* title = GUIScreen::Get<GUIScreen_Title>();
     ASSERT_EQ(GUIScreenManager::CurrentScreen(), title);
-    // The threat would catch whoever rides as blindly as this.
+    // The threat would catch a rider as blind as this.
     Location::Instance()->spawnSettings.threatPrefab = nullptr;
     Tap(GUIPiece::Get<GUIPiece_CommonGoButton>()->button);
     RunFrames(60);
@@ -130,7 +130,7 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
     EXPECT_FALSE(Player::Instance());
 }
 
-TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
+TEST_F(WholeRideTest, AHeroWhoStandsStillIsBuriedAndMayRideAgain)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
@@ -164,7 +164,7 @@ TEST_F(WholeRideTest, WhoStandsStillIsBuriedAndMayRideAgain)
     EXPECT_LT(Mission::Instance()->CurrentDistance(), 100);
 }
 
-// Whoever still presses what he rode with sees what the ride has brought all the same.
+// A player who still presses what he rode with sees what the ride has brought all the same.
 TEST_F(WholeRideTest, TheResultStaysUntilThePressesAreMeantForIt)
 {
     Instantiate(Content::Load<Object>("scenes/Start"));

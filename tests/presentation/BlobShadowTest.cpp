@@ -1,4 +1,4 @@
-// What lies below whoever rides or floats. It is drawn for real, into memory.
+// The shadow below what rides or floats. It is drawn for real, into memory.
 #include "core/Common.h"
 #include "engine/content/Content.h"
 #include "engine/picture/Camera.h"

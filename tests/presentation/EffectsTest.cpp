@@ -64,7 +64,7 @@ TEST_F(EffectsTest, EveryOneIsSeenEachTimeThePoolHandsItOut)
     EXPECT_GT(checked, 100);
 }
 
-TEST_F(EffectsTest, WhoBurnsIsSeenToBurnUntilItIsOut)
+TEST_F(EffectsTest, FireIsSeenUntilItIsOut)
 {
     Object* hero = Instantiate(Content::Load<Object>("player/Hero"), Vec3{0, 100});
     auto* fire = hero->GetComponentInChildren<FXBurnEffects>();
@@ -121,7 +121,7 @@ TEST_F(EffectsTest, WhateverCarriesHimIntoTheSeaSplashes)
     Object::Create("Pool").AddComponent<Pool>();
     for (const std::string& address : Content::Addresses("player/")) {
         auto* prefab = dynamic_cast<Object*>(Content::LoadThing(address));
-        // Whoever rolls or sticks in snow doesn't get into the sea.
+        // A hero who rolls or sticks in snow doesn't get into the sea.
         if (!prefab || !prefab->GetComponent<Player>() || address == "player/HeroSnowball" ||
             address == "player/HeroPiledrive")
             continue;

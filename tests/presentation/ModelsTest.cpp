@@ -90,7 +90,7 @@ TEST_F(ModelsTest, SpringsShootOutWithEachJumpAndFoldAfterTheLast)
     EXPECT_EQ(part.Scale().z, 1);
 }
 
-TEST_F(ModelsTest, WhoStandsOnABoardLeansIntoSuddenTurns)
+TEST_F(ModelsTest, AFigureOnABoardLeansIntoSuddenTurns)
 {
     auto& model = root.AddComponent<ModelRenderer>();
     model.model = Content::Load<Model>("figures/hero/Model");
@@ -161,7 +161,7 @@ TEST_F(ModelsTest, AFigureInAMenuMayBeExchanged)
     EXPECT_TRUE(renderer.GetBool("freeze"));
 }
 
-TEST_F(ModelsTest, ClothesMoveOntoWhoeverHasTheSameBones)
+TEST_F(ModelsTest, ClothesMoveOntoAFigureWithTheSameBones)
 {
     Object& clothes = Object::Create("clothes", nullptr, false);
     Object& arm = Object::Create("arm", &clothes);

@@ -1,4 +1,4 @@
-// What moves by itself, or a little later than whoever carries it.
+// What moves by itself, or a little later than the figure that carries it.
 #include "core/Pool.h"
 #include "core/WorldPoint.h"
 #include "engine/content/Content.h"

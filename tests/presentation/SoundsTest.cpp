@@ -214,7 +214,7 @@ TEST_F(SoundsTest, AWorldsPieceIsTwoRoundsOfItsEvents)
     }
 }
 
-TEST_F(SoundsTest, WhoSpeaksIsInterruptedByCrashesAloneAndDoesNotRepeatHimself)
+TEST_F(SoundsTest, ASpeakerIsInterruptedByCrashesAloneAndDoesNotRepeatHimself)
 {
     Sound& crash = MakeSound(1);
     VOSource& voice = Make<VOSource>();
@@ -273,7 +273,7 @@ TEST_F(SoundsTest, ARandomSoundIsHeardEachTimeItIsSwitchedOn)
         random.GetObject().SetActive(false);
         delayed.GetObject().SetActive(false);
     }
-    // Whoever forgot the settings gets a warning and a source all the same.
+    // Without settings there is a warning, and a source all the same.
     auto& bare = Make<RandomSoundEffect>();
     bare.audioSourceSettings = nullptr;
     bare.sounds = random.sounds;

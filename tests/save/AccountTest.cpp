@@ -129,7 +129,7 @@ TEST_F(AccountTest, TheTitleAnswersOnlyWhatLacksSomething)
     };
     elsewhere.AddCoins(70, "first");
     expectToldOnce();
-    // Of names only the last five are kept.
+    // Only the last five names are kept.
     elsewhere.AddRecentPlayerName("Max");
     expectToldOnce();
 }
@@ -212,7 +212,7 @@ TEST_F(AccountTest, WhatCouldNotBeWrittenReachesTheAccountWithTheNextTitle)
     EXPECT_EQ(now.Coins(), 1110);
 }
 
-// The folder is as trustworthy as whoever writes into it.
+// The folder is only as trustworthy as everybody who can write into it.
 TEST_F(AccountTest, NobodyElseTakesAnythingAway)
 {
     Start("a");
@@ -262,7 +262,7 @@ TEST_F(AccountTest, NobodyElseTakesAnythingAway)
     EXPECT_EQ(SaveGameManager::GetProperty(SaveGame::ResetProgressKey), 1);
 }
 
-TEST_F(AccountTest, WhoBeginsAnewDoesSoEverywhere)
+TEST_F(AccountTest, ANewBeginningIsMadeEverywhere)
 {
     auto meet = [&] {
         std::string seen;
@@ -344,7 +344,7 @@ TEST_F(AccountTest, ARunIsReportedUnderTheNameThatItIsSignedWith)
     EXPECT_EQ(scores[0].playerName, "Ada");
 }
 
-TEST_F(AccountTest, WhoSignsInBringsAllHisBestScores)
+TEST_F(AccountTest, SigningInBringsAllHisBestScores)
 {
     Start("a");
     account->leaderboards = {{.missionId = "Alps", .leaderboardId = "Alps"},
@@ -520,7 +520,7 @@ TEST_F(SlowDiskTest, TheEndTakesInWhatNobodyHasSeen)
     EXPECT_EQ(now.Coins(), 110);
 }
 
-TEST_F(SlowDiskTest, WhoSignsOutAndInAgainLosesNothing)
+TEST_F(SlowDiskTest, SigningOutAndInAgainLosesNothing)
 {
     SaveGameManager::AddCoins(100, "before");
     SaveGameManager::Save();

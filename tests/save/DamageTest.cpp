@@ -1,4 +1,4 @@
-// Files that are no saves, or no longer. The game says so, keeps them and begins a new one, with little memory and
+// Files that aren't saves, or no longer. The game says so, keeps them and begins a new one, with little memory and
 // time.
 #include "core/GZip.h"
 #include "engine/system/Files.h"
@@ -15,7 +15,7 @@
 
 using namespace vantrel;
 
-// Of the sanitizer's allocator; null in builds without it.
+// From the sanitizer's allocator; null in builds without it.
 extern "C" {
 [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*onMalloc)(const volatile void*, size_t),
                                                             void (*onFree)(const volatile void*));

@@ -296,7 +296,7 @@ TEST_F(HistoryTest, NothingIsLostOrCountedTwice)
         Live(first + i);
 }
 
-TEST_F(HistoryTest, WhoSpentTheSameCoinsKeepsHisOwn)
+TEST_F(HistoryTest, EachComputerKeepsWhatItBoughtWithTheSameCoins)
 {
     Start("a");
     SaveGameManager::AddCoins(100, "first");

@@ -204,7 +204,7 @@ private:
         for (bool goesOn = true; goesOn; goesOn = Chance(2)) {
             WaitForRide();
             Frames(Chance(60));
-            // Beginning again is free for whoever has reached nothing.
+            // Beginning again is free as long as he has reached nothing.
             if (auto* ride = Mission::Instance()->As<Mission_Singleplayer>(); Chance(4))
                 ride->AddScore(100000, false);
             Mission::Instance()->Pause();
@@ -216,7 +216,7 @@ private:
         WaitForRide();
         if (Chance(2))
             return Mission::Instance()->Abort();
-        // So many points bring a medal, and that a present.
+        // This many points bring a medal, and that a present.
         Mission::Instance()->As<Mission_Singleplayer>()->AddScore(1000000, false);
         Mission::Instance()->Finish();
         Frames(Chance(600));

@@ -99,7 +99,7 @@ std::string LocalServer::Reply(const std::string& body, const std::string& heade
 
 void LocalServer::Run()
 {
-    // Whoever doesn't trust the certificate hangs up, and writing to him must not end the tests.
+    // A client that doesn't trust the certificate hangs up, and writing to it must not end the tests.
     sigset_t signals;
     sigemptyset(&signals);
     sigaddset(&signals, SIGPIPE);

@@ -165,7 +165,7 @@ TEST_F(SaveGameManagerTest, WhatTheDeviceKnowsSurvivesAKill)
     EXPECT_TRUE(isWritten("Ada"));
 }
 
-TEST_F(SaveGameManagerTest, WhoBeginsAnewCanReachThingsAgain)
+TEST_F(SaveGameManagerTest, AfterANewBeginningThingsCanBeReachedAgain)
 {
     Instantiate(Content::Load<Object>("missions/MissionManager"));
     auto& stunts = Object::Create("StuntManager").AddComponent<StuntManager>();

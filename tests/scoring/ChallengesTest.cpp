@@ -238,7 +238,7 @@ TEST_F(ChallengesTest, MishapsCountByWhatBecameOfHim)
         });
 }
 
-TEST_F(ChallengesTest, WhoIsCaughtAndCarriedOnGetsNoFurther)
+TEST_F(ChallengesTest, AHeroCaughtAndCarriedOnGetsNoFurther)
 {
     Player& hero = Hero();
     Player& dead = Hero<Player_Dead>("dead");
@@ -255,7 +255,7 @@ TEST_F(ChallengesTest, WhoIsCaughtAndCarriedOnGetsNoFurther)
                                [&] { goOnAs(hero); });
     Expect<Challenge_TouchCollision>([&](auto& goal) { goal.physicsMaterial = smooth; }, [&] { goOnAs(dead); },
                                      [&] { goOnAs(hero); });
-    // Whoever is brought back goes on from there, also where it has to be in one go.
+    // A hero who is brought back goes on from there, also where it has to be in one go.
     Expect<Challenge_Distance>([](auto& goal) { goal.distanceRequirements.distance = 150; },
                                [&] {
                                    goOnAs(hero);
@@ -269,7 +269,7 @@ TEST_F(ChallengesTest, WhoIsCaughtAndCarriedOnGetsNoFurther)
 }
 
 // The new body hasn't touched anything yet: only the old one knows whether he was on the ground.
-TEST_F(ChallengesTest, WhoGetsUpInTheAirWasNotOnTheGround)
+TEST_F(ChallengesTest, AHeroWhoGetsUpInTheAirWasNotOnTheGround)
 {
     auto& ground = Line({{-20, 0}, {20, 0}});
     Player& old = Spawn(Hero<Player_Tumble>("tumble"));

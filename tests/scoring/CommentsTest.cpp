@@ -312,7 +312,7 @@ TEST_F(CommentsTest, TheFirstStonesAndThoseOfOthersPassInSilence)
     EXPECT_NE(TakeSpeech(), "");
 }
 
-TEST_F(CommentsTest, AControlIsTaughtOnlyToWhomItIsNew)
+TEST_F(CommentsTest, AControlIsTaughtOnlyWhileItIsNew)
 {
     auto& mission = Template<Mission_Escape>("mission");
     auto& jump = Says<Comment_TapToJump>("Jump");

@@ -28,7 +28,7 @@ protected:
             RunFrames();
         RunFrames(60);
     }
-    // All that he says in so many seconds, each line with a dash before it.
+    // All that he says in this many seconds, each line with a dash before it.
     static std::string Listen(float seconds)
     {
         std::string all, last;

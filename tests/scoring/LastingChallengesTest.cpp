@@ -114,7 +114,7 @@ TEST_F(LastingChallengesTest, MetresBeginAnewWithWhatWasToBeAvoided)
     EXPECT_FLOAT_EQ(quiet.BestCompletionRatio(), 0.125f);
 }
 
-TEST_F(LastingChallengesTest, CavesCountForWhoLeavesThemAsHeCame)
+TEST_F(LastingChallengesTest, CavesCountOnlyIfHeLeavesThemAsHeCame)
 {
     Line({{-20, 10}, {20, 10}}, "Ceiling");
     Player& goat = Hero("goat");

@@ -87,7 +87,7 @@ TEST_F(RideChallengesTest, TransfersFollowTheirOrder)
     };
     auto& transfer = Begin<Challenge_Transfer>([](auto& goal) {
         goal.countRequirements.count = 4;
-        // One category too few, of which the content check would tell.
+        // One category too few, which the content check would report.
         goal.transferRequirements.playerCategories = {"goat", "", "eagle"};
     });
     EXPECT_NE(transfer.FindFault(), "");

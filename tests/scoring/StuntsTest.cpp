@@ -116,7 +116,7 @@ TEST_F(StuntsTest, CombosGrowToTheirLimitAndEndOnce)
     EXPECT_EQ(manager->Combo(), 0);
 }
 
-TEST_F(StuntsTest, WhoFallsLosesTheComboAndWhoStaysWhatHeWasKeepsIt)
+TEST_F(StuntsTest, AFallEndsTheComboUnlessHeStaysWhatHeWas)
 {
     Begin();
     Player& hero = Hero();
@@ -222,7 +222,7 @@ TEST_F(StuntsTest, RailsPayByTheMetreHoweverLongTheyAre)
     Player::LeftGround.Raise(player);
     EXPECT_EQ(TakeLog(), "Grind! 100 x2\n");
     Player::Collided.Raise(player, rail);
-    // The world may shift meanwhile, which is no metre of the rail.
+    // The world may shift meanwhile, which isn't a metre of the rail.
     WorldEvents::ShiftOrigin({-500, 0, 0});
     for (int i = 0; i < 3; i++) {
         player.GetTransform().Move({0.7f, 0, 0});
@@ -333,7 +333,7 @@ TEST_F(StuntsTest, ALineOfTheLastRunDoesntScoreInTheNext)
     }
 }
 
-TEST_F(StuntsTest, WhoIsCaughtScoresNothingMore)
+TEST_F(StuntsTest, ACaughtHeroScoresNothingMore)
 {
     auto& flips = StuntTemplate<Stunt_Backflip>();
     auto& slide = StuntTemplate<Stunt_LineSlide>();

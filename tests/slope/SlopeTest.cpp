@@ -98,7 +98,7 @@ TEST_P(SlopeTest, IsLaidAndHuntedDown)
     EXPECT_GT(Ride::Distance(), 300);
 }
 
-TEST_P(SlopeTest, TakesBackWhomHeHasPutDown)
+TEST_P(SlopeTest, TakesBackAllThatHeHasPutDown)
 {
     Location::Load({Concat("world/", GetParam())});
     RunFrames(10);

@@ -57,7 +57,7 @@ protected:
 
 } // namespace
 
-TEST_F(AvalancheTest, HoldsWhoeverItsSnowCoversAtAnyFrameRateAndAfterAShiftOfTheWorld)
+TEST_F(AvalancheTest, HoldsABodyThatItsSnowCoversAtAnyFrameRateAndAfterAShiftOfTheWorld)
 {
     Ride();
     Avalanche& avalanche = Spawn(60);

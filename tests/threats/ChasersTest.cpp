@@ -219,7 +219,7 @@ TEST_F(ChasersTest, TheArchOfACurtainFallsOnceTheGulpIsBelowIt)
     }
 }
 
-TEST_F(ChasersTest, DustShootsUpToWhomTheStormCatchesFarAboveItself)
+TEST_F(ChasersTest, DustShootsUpToAHeroWhomTheStormCatchesFarAboveItself)
 {
     Ride();
     auto& storm = *Chase("DustStorm", 90).As<DustStorm>();
@@ -266,7 +266,7 @@ TEST_F(ChasersTest, WhatIsPressedThroughTheGroundComesUpAgain)
 }
 
 // Far behind the hero the slope has been taken away. After the run there is no hero to lead the chasers back.
-TEST_F(ChasersTest, WhoHuntsWhereTheSlopeIsGoneComesBackToIt)
+TEST_F(ChasersTest, AChaserComesBackToTheSlopeFromWhereItIsGone)
 {
     Ride();
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);

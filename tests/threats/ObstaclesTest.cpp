@@ -1,4 +1,4 @@
-// What stands on the way and answers to whoever comes through.
+// What stands on the way and answers to the hero.
 #include "core/TimeScaleManager.h"
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
@@ -71,7 +71,7 @@ protected:
     static Collider2D& ColliderOf(Component& body) { return *body.GetComponent<Collider2D>(); }
 };
 
-TEST_F(ObstaclesTest, RectanglesMeetWhoeverCrossesThemOnceEachTime)
+TEST_F(ObstaclesTest, RectanglesMeetTheHeroOnceEachTimeHeCrossesThem)
 {
     int hits = 0;
     Player::HitHazard.Add([&](Player&, Hazard&, const Player::HitHazardInfo&) { hits++; });
@@ -112,7 +112,7 @@ TEST_F(ObstaclesTest, TheBrokenVersionTakesThePlaceOfTheIntactOne)
     EXPECT_EQ(looks(), "truetruefalse");
 }
 
-TEST_F(ObstaclesTest, TriggersAnswerOnceToWhomTheyAreMeantFor)
+TEST_F(ObstaclesTest, TriggersAnswerOnceAndOnlyToThoseTheyAreFor)
 {
     std::string log;
     EffectTrigger::OnPlayerTriggerEffect.Add([&](Player&, EffectTrigger& one) { log += one.effectCategory + " "; });
@@ -235,7 +235,7 @@ TEST_F(ObstaclesTest, WhatIsLeftOfHimDoesNothingThatCounts)
     EXPECT_EQ(meetAll(*PlayerManager::ReplacePlayer(hero, &Template<Player_Dead>("dead"), {}, {}, {}, {})), "");
 }
 
-TEST_F(ObstaclesTest, HotGroundLightsWhoStaysAndTossesWhoTouches)
+TEST_F(ObstaclesTest, HotGroundLightsAHeroWhoStaysAndTossesOneWhoTouchesIt)
 {
     int boosts = 0;
     BoostTrigger::Boosted.Add([&] { boosts++; });
@@ -306,7 +306,7 @@ TEST_F(ObstaclesTest, TimeFadesInAndOutAcrossItsZone)
     EXPECT_EQ(scaleAt({100, 0, 0}), 1) << "behind the result";
 }
 
-TEST_F(ObstaclesTest, UpdraftsLiftWhoeverFliesInThem)
+TEST_F(ObstaclesTest, UpdraftsLiftABodyThatFliesInThem)
 {
     auto& updraft = Prop<Updraft>("air");
     updraft.speed = 40;
@@ -343,7 +343,7 @@ TEST_F(ObstaclesTest, DoorsFlyOpenAndSwingAnew)
     EXPECT_EQ(opened, 1);
 }
 
-TEST_F(ObstaclesTest, LightningClingsToWhoeverIsNear)
+TEST_F(ObstaclesTest, LightningClingsToAHeroWhoIsNear)
 {
     std::string log;
     FXElectricityArc::PlayerZapBegin.Add([&](Player&, ElectricityTrigger* from) { log += from ? "begin " : "?"; });

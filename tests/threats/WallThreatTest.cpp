@@ -87,7 +87,7 @@ TEST_F(WallThreatTest, RunsAsFastAsThePlayersLeadAndFollowsTheGround)
     EXPECT_EQ(wall.GetTransform().WorldPosition(), (before + Vec3{-100, 5}));
     EXPECT_EQ(wall.LastDelta(), 0);
 
-    // The wall slows down once it is past whom it has caught, in a time that goes slowly itself.
+    // The wall slows down once it is past the hero it has caught, while time itself goes slowly.
     Hold(wall, 10);
     Player& hero = *Player::Instance();
     PlayerManager::ReplacePlayer(hero, Content::Load<Player>("player/HeroCaught"), hero.GetTransform().WorldPosition(),

@@ -293,7 +293,7 @@ TEST_F(ButtonsTest, FingersDragPinchAndTwist)
     RunFrames(60);
     EXPECT_NEAR(area.DragX(), 0.25f, 0.01f);
     EXPECT_EQ(area.zoom, 0);
-    // A second finger moves the middle of both, which is no drag.
+    // A second finger moves the middle of both, which isn't a drag.
     Input::BeginTouch(2, middle - Vec2{height / 4, 0});
     RunFrames(30);
     EXPECT_NEAR(area.DragX(), 0.25f, 0.01f);
@@ -309,7 +309,7 @@ TEST_F(ButtonsTest, FingersDragPinchAndTwist)
     Input::EndTouch(1);
     Input::EndTouch(2);
     RunFrames(2);
-    // Whoever has a mouse turns its wheel.
+    // With a mouse the player turns its wheel.
     area.Reset();
     Input::MovePointer(middle);
     Input::TurnWheel(2);

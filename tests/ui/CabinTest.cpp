@@ -137,7 +137,7 @@ TEST_F(CabinTest, ADoubleClickOnTheDoorLeadsIntoTheHutOnly)
     EXPECT_TRUE(RunUntil(IsInHut, 3));
 }
 
-TEST_F(CabinTest, TheDoorIsOnlyHeardByWhoComesThroughIt)
+TEST_F(CabinTest, TheDoorIsOnlyHeardWhenHeComesThroughIt)
 {
     auto hearsDoor = [] {
         const AudioSource& door = *GUIWorldHubAnchor::Instance()->door->GetComponent<AudioSource>();
@@ -197,7 +197,7 @@ TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)
     EXPECT_TRUE(RunUntil([&] { return !hub->room->IsActiveInHierarchy(); })) << "the camera has left it";
 }
 
-TEST_F(CabinTest, WhoeverComesHomeFromARideBeginsAtTheNext)
+TEST_F(CabinTest, BackFromARideKeysBeginAtTheNext)
 {
     Tap(*GUIScreen::Get<GUIScreen_Title>()->shopButton);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubShop>));
@@ -256,7 +256,7 @@ TEST_F(CabinTest, TheRoomTellsOfItsPlayer)
     EXPECT_FALSE(hub->photos[1].picture->GetObject().IsActive()) << "a postcard still hangs there";
 }
 
-TEST_F(CabinTest, WhoPressesTheBoardsCanInviteOthers)
+TEST_F(CabinTest, TheBoardsLeadToInvitingOthers)
 {
     platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());
     auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();

@@ -122,7 +122,7 @@ protected:
 
 } // namespace
 
-TEST_F(FirstMinuteTest, WhoHammersTheIntroAwaySeesTheFirstQuestion)
+TEST_F(FirstMinuteTest, HammeringTheIntroAwayLeadsToTheFirstQuestion)
 {
     Start();
     int seen = 0;
@@ -136,7 +136,7 @@ TEST_F(FirstMinuteTest, WhoHammersTheIntroAwaySeesTheFirstQuestion)
     EXPECT_LT(seen, 90) << "but he isn't held for long";
 }
 
-TEST_F(FirstMinuteTest, WhoHammersTheIntroAwayStaysOnTheTitle)
+TEST_F(FirstMinuteTest, HammeringTheIntroAwayStaysOnTheTitle)
 {
     StartWithNothingLeftToDo();
     SaveGameManager::SetProperty(GUIScreen_TitleLoad::CreditsShownForStarsKey, 100000);
@@ -155,7 +155,7 @@ TEST_F(FirstMinuteTest, WhoHammersTheIntroAwayStaysOnTheTitle)
     EXPECT_TRUE(IsTitleOpen());
 }
 
-TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
+TEST_F(FirstMinuteTest, PressingOnLeadsToTheRideInFiveSeconds)
 {
     Start();
     RunFrames(20);
@@ -205,7 +205,7 @@ TEST_F(FirstMinuteTest, WhoPressesOnRidesAfterFiveSeconds)
     EXPECT_FALSE(GUIScreen_Tutorials::HasShownIntro());
     EXPECT_EQ(Mission::Instance()->GenerateChallengeList()[0]->Name(), "GoalJumpAround");
 
-    // Whoever has a second world already isn't told how to come by one, but is asked the first question at once.
+    // A player who has a second world already isn't told how to come by one, but is asked the first question at once.
     SaveGameManager::AddCoins(1000, "found");
     SaveGameManager::BuyForGood(400, "WorldGorge");
     SaveGameManager::Save();
@@ -278,7 +278,7 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
         };
         // The pad's buttons, as SDL counts them.
         constexpr int A = 0, Up = 11, Down = 12, Left = 13, Right = 14;
-        // Whoever has one key only holds it to go on to the next button.
+        // With one key only, the player holds it to go on to the next button.
         auto goTo = [&](const GUIButton& button) {
             for (int step = 0; hand != Hand::Finger && Interface::Selected() != &button.GetObject(); step++) {
                 if (step == 60 || !Interface::Selected())

@@ -1,4 +1,4 @@
-// Rows of the hut that no place lists so far.
+// Rows of the hut that no place lists yet.
 #include "core/PrefabReference.h"
 #include "engine/content/Content.h"
 #include "engine/gui/Label.h"

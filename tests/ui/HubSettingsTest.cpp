@@ -121,7 +121,7 @@ TEST_F(HubSettingsTest, ItsButtonsLeadSomewhereAndBackAgain)
     EXPECT_TRUE(RunUntil(IsOn<GUIScreen_Tutorials>));
 }
 
-TEST_F(HubSettingsTest, WhoPressesOnMeetsTheCreditsAllTheSame)
+TEST_F(HubSettingsTest, PressingOnLeadsToTheCreditsAllTheSame)
 {
     Open<GUIScreen_HubSettings>();
     Tap(settings->infoTab.creditsButton);
@@ -163,7 +163,7 @@ TEST_F(HubSettingsTest, AnAccountIntroducesItselfOnceAndTellsWhatWentWrong)
     OpenTab(tab);
 }
 
-TEST_F(HubSettingsTest, WhoTurnsBackFromSigningInIsToldNothing)
+TEST_F(HubSettingsTest, TurningBackFromSigningInTellsHimNothing)
 {
     auto& tab = settings->onlineSettingsTab;
     Ref<OnlineAccount> account = OnlineAccount::Instance();
@@ -182,7 +182,7 @@ TEST_F(HubSettingsTest, WhoTurnsBackFromSigningInIsToldNothing)
 TEST_F(HubSettingsTest, OneKeyIsEnoughAlsoWhereNothingButTheWayBackIsLeft)
 {
     Open<GUIScreen_HubSettings>();
-    // Whoever holds Space in a menu says that he has no other key.
+    // Holding Space in a menu says that he has no other key.
     Press(Key::Space);
     Input::PressKey(Key::Space, true);
     RunFrames(60);

@@ -118,7 +118,7 @@ TEST_F(ListsTest, ElementsAreUsedAgain)
     EXPECT_EQ(list.FindElement<WideElement>(match(0)), list.GetElementAt<WideElement>(0));
     list.RemoveElement<WideElement>(match(0));
     EXPECT_EQ(list.ElementCount(), 2);
-    // Whoever asks for what isn't there gets none, and does no harm.
+    // Asking for what isn't there gives none, and does no harm.
     EXPECT_EQ(list.GetElementAt<WideElement>(2), nullptr);
     EXPECT_EQ(list.GetElementAt<WideElement>(-1), nullptr);
     EXPECT_EQ(list.GetElementAt<GUIElement_Sprite>(0), nullptr);
@@ -331,7 +331,7 @@ TEST_F(ListsTest, LongTextsScrollByThemselvesWhenLeftAlone)
     EXPECT_LT(moved, 60) << "it only just gathers speed";
     run(1);
     EXPECT_GT(place() - start - moved, 90);
-    // Whoever drags the text has it to himself for two seconds.
+    // A player who drags the text has it to himself for two seconds.
     view.OnPress(true);
     view.OnPress(false);
     float left = place();

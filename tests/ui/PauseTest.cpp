@@ -20,7 +20,7 @@ class PauseTest : public PlayedRun {};
 TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
 {
     constexpr int a = 0;
-    // Whoever has lost his pad on the title and begins by a key is there, and nothing pauses.
+    // A player who has lost his pad on the title and begins by a key is there, and nothing pauses.
     Input::PressPadButton(a, true);
     Input::LosePad();
     Press(Key::Up);
@@ -97,7 +97,7 @@ TEST_F(PauseTest, OnlyWhileHeRidesTheScreenStaysOn)
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-TEST_F(PauseTest, WhoWantsToPauseOnTheWayBackFromAPauseDoes)
+TEST_F(PauseTest, HeCanPauseOnTheWayBackFromAPause)
 {
     Ride();
     Press(Key::Escape);

@@ -139,7 +139,7 @@ TEST_F(PhotoScreensTest, TheGameTakesATrickAtItsBestMoment)
     EXPECT_EQ(photos->ScreenshotCount(), 2);
 }
 
-TEST_F(PhotoScreensTest, WhoeverPausesMeanwhileHasHisPause)
+TEST_F(PhotoScreensTest, HeCanPauseMeanwhile)
 {
     Ride();
     for (auto [isComing, isByKey] : {std::pair(true, false), {false, false}, {true, true}, {false, true}}) {
@@ -225,7 +225,7 @@ TEST_F(PhotoScreensTest, WhateverComesBetweenTheRideGoesOn)
     }
 }
 
-TEST_F(PhotoScreensTest, WhoIsCaughtMeanwhileHasHisSecondChanceAndOneEnd)
+TEST_F(PhotoScreensTest, CaughtMeanwhileHeHasHisSecondChanceAndOneEnd)
 {
     auto* dead = GUIScreen::Get<GUIScreen_GameDead>();
     int runs = Mission::OverallRunCount();
@@ -364,7 +364,7 @@ TEST_F(PhotoScreensTest, AGoalThatIsDoneIsHeardOnce)
     EXPECT_TRUE(RunUntil([&] { return goals->challengeTransition->IsShowing(); }, 4)) << "the next one";
 }
 
-TEST_F(PhotoScreensTest, NothingOfTheRideStaysWithWhoGoesHomeAfterAPhoto)
+TEST_F(PhotoScreensTest, NothingOfTheRideStaysWhenHeGoesHomeAfterAPhoto)
 {
     auto shown = [] {
         std::set<std::string> names;

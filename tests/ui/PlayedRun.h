@@ -1,4 +1,4 @@
-// The whole game right before a run: who plays can ride, be caught, and see what it has brought.
+// The whole game right before a run: a test can ride, be caught, and see what it has brought.
 #pragma once
 
 #include "engine/content/Content.h"

@@ -99,7 +99,7 @@ TEST_F(PlayersTest, FacesAreChosenAmongThoseThatHeHas)
     EXPECT_TRUE(cell("AvatarTorvik")->IsSelected());
     Press(*cell("AvatarKnight")->button);
     EXPECT_TRUE(player.IsEditing());
-    // Whoever begins to write his name has done with the faces, and the name stays when he goes back to them.
+    // A player who begins to write his name has done with the faces, and the name stays when he goes back to them.
     player.nameInput->Focus();
     EXPECT_FALSE(player.avatarEditTransition->IsShowing());
     Input::TypeText("Ann");
@@ -163,7 +163,7 @@ TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)
     EXPECT_EQ(row(0)->playerNameLabel->GetColor(), row(0)->dummyPlayerNameTheme->color);
     EXPECT_TRUE(row(1)->medalSprite->GetObject().IsActive());
     EXPECT_EQ(row(1)->rewardSprite->SpriteName(), row(1)->starRewardSpriteName);
-    // Whoever has no name is called after his face.
+    // A player without a name is called after his face.
     EXPECT_EQ(row(6)->playerNameLabel->GetText(), "Fox");
 
     // Two equal runs are both marked, and the later one is in view.

@@ -123,7 +123,7 @@ TEST_F(RankTest, AGoalIsSavedWithAllThatItBrings)
 }
 
 // The golden goat used to come with the thirtieth rank.
-TEST_F(RankTest, WhatARankNoLongerBringsWaitsForWhoeverHasWonIt)
+TEST_F(RankTest, WhatARankNoLongerBringsWaitsForAPlayerWhoHasWonIt)
 {
     RankManager& ranks = *RankManager::Instance();
     ChallengeManager& challenges = *ChallengeManager::Instance();
@@ -180,7 +180,7 @@ TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)
     }
 }
 
-TEST_F(RankTest, WhoGoesHomeSeesHisStarsWithTheTitlesMusic)
+TEST_F(RankTest, GoingHomeHeSeesHisStarsWithTheTitlesMusic)
 {
     Mission::Instance()->Begin();
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
@@ -195,7 +195,7 @@ TEST_F(RankTest, WhoGoesHomeSeesHisStarsWithTheTitlesMusic)
     EXPECT_EQ(music.GetClip(), GUIScreen::Get<GUIScreen_Title>()->music->clip.Get());
 }
 
-TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
+TEST_F(RankTest, GivingUpARideHeSeesWhatItBroughtAllTheSame)
 {
     Mission::Instance()->Begin();
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
@@ -214,7 +214,7 @@ TEST_F(RankTest, WhoGivesUpARideSeesWhatItBroughtAllTheSame)
 }
 
 // He has seen the medal ticked off on the way already.
-TEST_F(RankTest, WhoGivesUpKeepsTheMedalThatHeHasPassed)
+TEST_F(RankTest, GivingUpHeKeepsTheMedalThatHeHasPassed)
 {
     auto ride = [](int score) {
         Mission::Instance()->Begin();
@@ -303,7 +303,7 @@ TEST_F(RankTest, StarsFromAnotherComputerBringTheirPresentsInBoxes)
     EXPECT_EQ(RankManager::Rank(), 3);
     EXPECT_EQ(ItemManager::Instance()->GetItem("BoosterRockets")->Count(), 2);
     SaveGameManager::Save();
-    // Whoever leaves before he has opened his boxes finds them when he comes back.
+    // A player who leaves before he has opened his boxes finds them when he comes back.
     Game::End();
     Game::Begin();
     Instantiate(Content::Load<Object>("scenes/Start"));
@@ -325,7 +325,7 @@ TEST_F(RankTest, APresentIsPromisedOnlyWhereOneComes)
     EXPECT_TRUE(GUIScreen::Get<GUIScreen_Rank>()->presentObject->IsActive());
     Press(Key::Return);
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
-    // Whoever has begun anew wins longer combos once more, but not the costume that he has kept.
+    // After a new beginning he wins longer combos once more, but not the costume that he has kept.
     SaveGameManager::ResetProgress();
     std::string promised;
     for (int rank : {1, 2, 3, int(ranks.rankDescriptors.size())}) {
@@ -453,7 +453,7 @@ TEST_F(RankTest, WhatIsInABoxIsSeenFromHeadToFoot)
         }
 }
 
-TEST_F(RankTest, WhoHammersSeesWhatIsInEachBox)
+TEST_F(RankTest, HammeringHeSeesWhatIsInEachBox)
 {
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
     WinMedals();

@@ -65,7 +65,7 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     Press(Key::Escape);
     EXPECT_EQ(Interface::Selected(), &result->nextButton->GetObject());
     EXPECT_TRUE(result->IsOpen());
-    // Whoever has only Space comes to the field for his name by mistake, and has to get on from there.
+    // With Space alone he comes to the field for his name by mistake, and has to get on from there.
     finishWith(25000);
     RunFrames(30);
     Interface::Select(&result->playerName->nameEditButton->GetObject());
@@ -85,7 +85,7 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
         pressSpace();
     EXPECT_EQ(best(), 25000);
     EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Ni");
-    // Whoever begins the next ride without signing keeps his score, too.
+    // Beginning the next ride without signing keeps his score, too.
     finishWith(30000);
     Run().Begin();
     ASSERT_TRUE(RunUntil(IsRiding));
@@ -224,10 +224,10 @@ TEST_F(ResultTest, TheCommentatorIsSilentAtTheCatchAndHasTheLastWord)
     }));
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
     EXPECT_TRUE(badger->IsShowing());
-    // The last word may follow a line on whoever has caught him.
+    // The last word may follow a line on the threat that has caught him.
     EXPECT_NE(badger->messageText->GetText(), Language::Translate("TALK_FLIP_1"));
     EXPECT_TRUE(RunUntil([&] { return badger->messageText->GetText() == Language::Translate("CHAT_SHORT_1"); }, 4));
-    // Whoever is brought back hears only what is new, not what waited for the end.
+    // Brought back, he hears only what is new, not what waited for the end.
     Ride();
     Own(*Run().secondChanceBoosters[0]);
     Bury();
@@ -241,7 +241,7 @@ TEST_F(ResultTest, TheCommentatorIsSilentAtTheCatchAndHasTheLastWord)
     EXPECT_TRUE(badger->IsShowing());
 }
 
-TEST_F(ResultTest, WhoseRunCannotBeSavedIsToldOnce)
+TEST_F(ResultTest, ARunThatCannotBeSavedIsToldOnce)
 {
     std::string path = Files::InData("saves/default");
     std::filesystem::remove(path);
@@ -268,7 +268,7 @@ TEST_F(ResultTest, WhoseRunCannotBeSavedIsToldOnce)
     std::filesystem::remove_all(path);
 }
 
-TEST_F(ResultTest, WhoHasOneKeyOnlyReadsOnAfterThat)
+TEST_F(ResultTest, WithOneKeyOnlyHeReadsOnAfterThat)
 {
     GUIScreen* note = GUIScreen::Find("SaveError");
     Press(Key::Left);

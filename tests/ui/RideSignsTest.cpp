@@ -178,7 +178,7 @@ TEST_F(RideSignsTest, AMirroredRideHasItsSignsOnTheOtherSide)
     }
 }
 
-// Whoever sits on something tall has his head where the score stands.
+// On a tall mount the hero has his head where the score stands.
 TEST_F(RideSignsTest, TheScoreHidesNobodyWhoRidesHigh)
 {
     const Camera& camera = MainCamera::Instance()->GetCamera();

@@ -1,4 +1,4 @@
-// How long it takes, and how many presses, from the catch to the next ride for whoever wants nothing else.
+// How long it takes, and how many presses, from the catch to the next ride if the player wants nothing else.
 #include "engine/content/Content.h"
 #include "engine/system/Files.h"
 #include "missions/Mission.h"
@@ -149,7 +149,7 @@ protected:
 
 } // namespace
 
-TEST_F(RidingAgainTest, WhoWantsNothingElseRidesAgainSoon)
+TEST_F(RidingAgainTest, HeRidesAgainSoonIfHeWantsNothingElse)
 {
     // Stars, ranks and presents take their time to be seen.
     const struct {

@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST_F(RunScreensTest, BoostersWaitAtTheStartForWhoWantsThem)
+TEST_F(RunScreensTest, BoostersWaitAtTheStartIfHeWantsThem)
 {
     Item_Booster& magnet = *Run().startingBoosters[0];
     auto* load = GUIScreen::Get<GUIScreen_GameLoad>();
@@ -113,7 +113,7 @@ TEST_F(RunScreensTest, AnEventsOwnTuneBeginsWithIt)
     EXPECT_TRUE(isHeard("sounds/MusicSnowFire.wav"));
 }
 
-TEST_F(RunScreensTest, WhoeverSticksInTheSnowHasFallen)
+TEST_F(RunScreensTest, StickingInTheSnowIsAFall)
 {
     RideEvent("EventNoFall");
     Player::Instance()->TakeDamage(Player::IgnoreInvulnerability | Player::Piledrive);
@@ -143,11 +143,11 @@ TEST_F(RunScreensTest, TheThirdStoneThatHarmsTheHeroEndsTheEvent)
     EXPECT_TRUE(Mission::Instance()->IsStopped());
 }
 
-TEST_F(RunScreensTest, WhoHasOneKeyOnlyHoldsItToComeToHisBoosters)
+TEST_F(RunScreensTest, WithOneKeyOnlyHeHoldsItToComeToHisBoosters)
 {
     auto hold = [] { Press(Key::Space, 60); };
     Own(*Run().startingBoosters[0], 2);
-    // Whoever holds Space in a menu says that he has no other key.
+    // Holding Space in a menu says that he has no other key.
     Press(Key::Left);
     hold();
     for (bool isWanted : {false, true}) {
@@ -169,7 +169,7 @@ TEST_F(RunScreensTest, WhoHasOneKeyOnlyHoldsItToComeToHisBoosters)
     }
 }
 
-TEST_F(RunScreensTest, WhoPressesBeforeTheTitleAnswersStaysAtTheNextRide)
+TEST_F(RunScreensTest, APressBeforeTheTitleAnswersStaysAtTheNextRide)
 {
     Press(Key::Space);
     ASSERT_TRUE(RunUntil(IsRiding));
@@ -226,7 +226,7 @@ TEST_F(RunScreensTest, AJumpAndATrickPressedAtOnceAreBothMade)
     EXPECT_TRUE(Player::Instance()->IsPerformingTrick());
 }
 
-TEST_F(RunScreensTest, WhoeverHoldsTheJumpHasNoHandsOff)
+TEST_F(RunScreensTest, HoldingTheJumpIsNotHandsOff)
 {
     Ride();
     auto* handsOff = Run().InstantiateChallenge(*Content::Load<Challenge>("challenges/mountain/GoalHandsOff"), false);

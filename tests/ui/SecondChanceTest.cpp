@@ -18,7 +18,7 @@ namespace {
 
 class SecondChanceTest : public PlayedRun {};
 
-TEST_F(SecondChanceTest, ASecondChanceIsOfferedToWhoHasOneOrCanGetIt)
+TEST_F(SecondChanceTest, ASecondChanceIsOfferedIfHeHasOneOrCanGetIt)
 {
     Item_Booster& rockets = *Run().secondChanceBoosters[0];
     RankManager& ranks = *RankManager::Instance();
@@ -131,7 +131,7 @@ TEST_F(SecondChanceTest, ASecondChanceCanBeBoughtOrRefused)
         EXPECT_EQ(Time::Scale(), 0);
         EXPECT_FALSE(dead->watchVideoButton->GetObject().IsActive());
         RunFrames(200);
-        // A player who had turned to another window comes back by a press that is no answer.
+        // A player who had turned to another window comes back by a press that isn't an answer.
         App::SetFocus(false);
         RunFrames(2);
         App::SetFocus(true);
@@ -201,7 +201,7 @@ TEST_F(SecondChanceTest, TheOfferIsDeclinedByEscapeOrBesideIt)
     }
 }
 
-TEST_F(SecondChanceTest, WhoHammersSpendsNothingAndRidesAgainSoon)
+TEST_F(SecondChanceTest, HammeringHeSpendsNothingAndRidesAgainSoon)
 {
     Item_Booster& rockets = *Run().secondChanceBoosters[0];
     Own(rockets);
@@ -233,7 +233,7 @@ TEST_F(SecondChanceTest, WhoHammersSpendsNothingAndRidesAgainSoon)
     }
 }
 
-TEST_F(SecondChanceTest, WhoJumpsOnOnceASecondSeesTheOffer)
+TEST_F(SecondChanceTest, JumpingOnOnceASecondHeSeesTheOffer)
 {
     Own(*Run().secondChanceBoosters[0]);
     Ride();
@@ -315,7 +315,7 @@ TEST_F(SecondChanceTest, ARunEndsEvenIfNothingCanFollowAtOnce)
     EXPECT_EQ(Mission::OverallRunCount(), runs + 1);
 }
 
-TEST_F(SecondChanceTest, WhoseNewBodyNeverComesHasEndedHisRun)
+TEST_F(SecondChanceTest, ANewBodyThatNeverComesEndsTheRun)
 {
     auto& rockets = *Run().secondChanceBoosters[0]->As<Item_InstantMount>();
     rockets.playerAssetRef.AssetGUID = "player/Nobody";

@@ -81,7 +81,7 @@ FIELDS(Goods)
 
 } // namespace
 
-TEST_F(ShopTest, WhoComesToAnItemByMouseDoesNotBuyItWithTheNextKey)
+TEST_F(ShopTest, AnItemReachedByMouseIsNotBoughtWithTheNextKey)
 {
     SaveGameManager::AddCoins(150, "start");
     for (Key key : {Key::Return, Key::Space}) {
@@ -129,7 +129,7 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     EXPECT_NE(worn(), "CostumeSailor");
 }
 
-TEST_F(ShopTest, WhoClosesTheWindowBeforeTheIceHasBrokenWearsWhatHeHasBought)
+TEST_F(ShopTest, WhatHeHasBoughtIsWornThoughHeClosesTheWindowBeforeTheIceHasBroken)
 {
     SaveGameManager::AddCoins(120, "start");
     Show("CostumeSailor");
@@ -232,7 +232,7 @@ TEST_F(ShopTest, ASetAndItsPartsAreHisTogether)
     ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
     EXPECT_FALSE(isLocked("CostumeCook"));
 
-    // Whoever has bought all parts one by one has the set, too.
+    // A player who has bought all parts one by one has the set, too.
     SaveGameManager::CurrentSaveGame().ClearTransactions();
     Show("CostumeTorvik");
     for (const Ref<Item>& part : kitchen.items)
@@ -474,7 +474,7 @@ TEST_F(ShopTest, EachPlaceLeadsBackToTheOneBefore)
     EXPECT_EQ(shown, "photos ");
 }
 
-TEST_F(ShopTest, WhoComesBackByMouseRidesWithTheNextKey)
+TEST_F(ShopTest, BackByMouseHeRidesWithTheNextKey)
 {
     for (bool byMouse : {true, false}) {
         SCOPED_TRACE(byMouse);
@@ -512,7 +512,7 @@ TEST_F(ShopTest, TheProfileTellsHowHeRidesAndWhatBringsStars)
     EXPECT_EQ(RankManager::CurrentDifficulty(), Difficulty::Hard);
     EXPECT_EQ(rank.comboMaxLabel->GetText(), Concat(4 * combo));
     Tap(*rank.easyDifficultyButton);
-    // Whoever has chosen has seen the hint.
+    // A player who has chosen has seen the hint.
     EXPECT_FALSE(GUITransitionUtils::AreAnyShowing(rank.difficultyHintTransitions));
 
     Tap(*profile.challengesTab.tabButton);

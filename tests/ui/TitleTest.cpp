@@ -210,7 +210,7 @@ TEST_F(TitleTest, APresentTakesThePlaceOfWhatHeIsChoosing)
     EXPECT_FALSE(difficulty->IsShowing());
 }
 
-TEST_F(TitleTest, WhoKeepsHisLanguagePressesItToo)
+TEST_F(TitleTest, PressingHisOwnLanguageKeepsIt)
 {
     Click(*title->settingsButton);
     Click(*title->languages.button);
@@ -340,7 +340,7 @@ TEST_F(TitleTest, NobodyRidesOnWhileAllBeginsAnew)
     EXPECT_FALSE(title->IsMainMenuShowing());
 }
 
-TEST_F(TitleTest, WhoCannotSignInIsTold)
+TEST_F(TitleTest, HeIsToldWhenHeCannotSignIn)
 {
     Ref<OnlineAccount> account = OnlineAccount::Instance();
     account->Deauthenticate();
@@ -409,7 +409,7 @@ TEST_F(TitleTest, HowItWorksBeginsWithTheButtonsAndOneKeyPressTurnsAPage)
     EXPECT_EQ(pages->pageDescriptionLabel->GetText(), Language::Translate("PAGE_FIRE"));
 }
 
-TEST_F(TitleTest, WhoPressesOnTwiceASecondSeesEachPage)
+TEST_F(TitleTest, PressingOnTwiceASecondHeSeesEachPage)
 {
     auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
     auto pressOn = [] {
@@ -491,7 +491,7 @@ TEST_F(TitleTest, APageLeadsToWhatItSpeaksOfAndToTheNext)
     EXPECT_FALSE(GUIScreenManager::IsScreenInStack(pages));
 }
 
-TEST_F(TitleTest, WhoRodeOnFromAPageBeginsAnew)
+TEST_F(TitleTest, PagesBeginAnewAfterARideFromOne)
 {
     GUIScreen_Tutorials* pages = OpenPageWithWay();
     Click(*pages->pageButton);
@@ -648,7 +648,7 @@ TEST_F(TitleTest, TheMapTellsOfASaleAsLongAsAWorldIsLeftToBuy)
     ItemManager::Instance()->CheckDailyFlags();
     for (size_t i = 1; i + 1 < worlds.size(); i++)
         SaveGameManager::BuyForGood(0, worlds[i]->Name());
-    // The player rides in a world that is his, and cheaper today for whoever lacks it.
+    // The player rides in a world that is his, and cheaper today for others.
     auto isTold = [this](Mission& world) {
         MissionManager::Instance()->SelectMainMission(world, false);
         RunFrames(300);

@@ -99,7 +99,7 @@ protected:
         Input::PressKey(Key::Space, false);
         RunFrames(2);
     }
-    // Waits at most so many seconds of the game.
+    // Waits at most this many seconds of the game.
     static bool Until(const std::function<bool()>& condition, int mostSeconds = 60)
     {
         for (int i = 0; i < mostSeconds * 60 && !condition(); i++) {
@@ -209,7 +209,7 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_TRUE(lobby->inviteTransition->IsShowing());
 }
 
-TEST_F(VersusTest, WhoFindsNobodyToJoinCanInvite)
+TEST_F(VersusTest, WithNobodyToJoinHeCanInvite)
 {
     lobby->OnBack();
     ASSERT_TRUE(Until([] { return !GUIScreenManager::IsBlocked(); }));
@@ -341,7 +341,7 @@ TEST_F(VersusTest, ThePodiumDoesNotLeapBackToWhatIsFarBehind)
     EXPECT_LT(leap, 4);
 }
 
-TEST_F(VersusTest, WhoStillJumpsPressesNothingThatTheOthersBringUp)
+TEST_F(VersusTest, StillJumpingHePressesNothingThatTheOthersBringUp)
 {
     Ride();
     // He goes on jumping for two seconds, by key, pad or thumb.
@@ -376,7 +376,7 @@ TEST_F(VersusTest, WhoStillJumpsPressesNothingThatTheOthersBringUp)
     EXPECT_TRUE(GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen());
 }
 
-TEST_F(VersusTest, WhoPausesSaysWhyAndTheOthersAnswer)
+TEST_F(VersusTest, APlayerWhoPausesSaysWhyAndTheOthersAnswer)
 {
     Ride();
     GUIScreen_GamePause& pause = *GUIScreen::Get<GUIScreen_GamePause>();
@@ -439,7 +439,7 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_TRUE(Until([&] { return isLit(marks.ElementCount() - 1); }, 1));
     EXPECT_FALSE(isLit(0));
 
-    // Of two players the first who is done ends the dare, and the other is last.
+    // With two players the first to finish ends the dare, and the other is last.
     flips->Complete();
     ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
     EXPECT_TRUE(mine.tickSprite->GetObject().IsActive());
@@ -469,7 +469,7 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     float lead =
         Player::Instance()->GetTransform().WorldPosition().x - Threat::Instance()->GetTransform().WorldPosition().x;
     EXPECT_NEAR(lead, -attack.finalChallengeThreatOffset, 20);
-    // Whoever stands still is caught, and the match goes on until the other one is, too.
+    // A hero who stands still is caught, and the match goes on until the other one is, too.
     int caught = 0;
     Mission::PlayerKilled.Add([&] { caught++; });
     float leap = 0;
@@ -511,7 +511,7 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_TRUE(PhysicsManager::Instance()->GetGroundHeight(MainCamera::Instance()->GetTransform().WorldPosition().x));
 }
 
-TEST_F(VersusTest, WhoPausesAsADareOrItsResultComesUpPausesAfterIt)
+TEST_F(VersusTest, APauseAsADareOrItsResultComesUpBeginsAfterIt)
 {
     ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {
         Content::Load<Challenge>("challenges/versus/GoalVersusFlips")};
@@ -535,7 +535,7 @@ TEST_F(VersusTest, WhoPausesAsADareOrItsResultComesUpPausesAfterIt)
     pause();
 }
 
-TEST_F(VersusTest, WhoComesIntoAPausedMatchWaitsWithTheOthers)
+TEST_F(VersusTest, ANewcomerToAPausedMatchWaitsWithTheOthers)
 {
     Begin();
     // The others ride already, and have paused. This player may hear nothing more of them until they ride on.
@@ -552,7 +552,7 @@ TEST_F(VersusTest, WhoComesIntoAPausedMatchWaitsWithTheOthers)
     EXPECT_TRUE(Until([] { return Player::Instance() != nullptr; }, 5));
 }
 
-TEST_F(VersusTest, WhoHeardNothingOfTheEndFollowsTheOthersIntoTheLobby)
+TEST_F(VersusTest, APlayerWhoHeardNothingOfTheEndFollowsTheOthersIntoTheLobby)
 {
     Ride("MatchSnowDares");
     ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
@@ -566,7 +566,7 @@ TEST_F(VersusTest, WhoHeardNothingOfTheEndFollowsTheOthersIntoTheLobby)
     EXPECT_EQ(Time::Scale(), 1);
 }
 
-TEST_F(VersusTest, WhoComesTooLateFindsTheOthersInTheLobby)
+TEST_F(VersusTest, ALatecomerFindsTheOthersInTheLobby)
 {
     Begin();
     ASSERT_TRUE(Until([] {
@@ -577,7 +577,7 @@ TEST_F(VersusTest, WhoComesTooLateFindsTheOthersInTheLobby)
     EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
 }
 
-TEST_F(VersusTest, WhoComesInAsADareIsOverSeesHimselfMeanwhile)
+TEST_F(VersusTest, ANewcomerAsADareIsOverSeesHimselfMeanwhile)
 {
     // The camera still knows his last ride, which has ended far down.
     using Type = PlayerManager::PlayerType;
@@ -598,7 +598,7 @@ TEST_F(VersusTest, WhoComesInAsADareIsOverSeesHimselfMeanwhile)
     EXPECT_NEAR(hero.y, 0.5f, 0.2f);
 }
 
-TEST_F(VersusTest, WhoIsInARowOfCoinsMayLeaveItBeforeTheyAreForbidden)
+TEST_F(VersusTest, HeMayLeaveARowOfCoinsBeforeTheyAreForbidden)
 {
     ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {
         Content::Load<Challenge>("challenges/versus/GoalVersusNoCoin")};
@@ -619,7 +619,7 @@ TEST_F(VersusTest, WhoIsInARowOfCoinsMayLeaveItBeforeTheyAreForbidden)
     EXPECT_EQ(coins->Count(), 1);
 }
 
-TEST_F(VersusTest, WhoeverIsDaredNotToFallMustNotStickInTheSnowEither)
+TEST_F(VersusTest, StickingInTheSnowFailsTheDareNotToFall)
 {
     Ride();
     for (Player::DamageFlags damage : {Player::Piledrive, Player::NoDamageFlags}) {
@@ -630,7 +630,7 @@ TEST_F(VersusTest, WhoeverIsDaredNotToFallMustNotStickInTheSnowEither)
     }
 }
 
-TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
+TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToTheChosenPlayer)
 {
     Ride();
     using Slot = GUIPiece_GamePowerup::PowerupState;
@@ -681,7 +681,7 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToWhoeverWasChosen)
     RunFrames(90);
     EXPECT_LT(victim.powerupReceivedSprite->GetTransform().Scale().x, 0.02f);
 
-    // Whoever has paused and left has no name any more.
+    // A player who has paused and left has no name any more.
     mira->Say(180, 3, Wire().BoolArg(true).IntArg(Mira).ByteArg(2));
     ASSERT_TRUE(Shows<GUIScreen_GamePause>());
     ServerBlackboard& host = *NetServer::Instance()->GetServerBlackboard();
@@ -747,7 +747,7 @@ TEST_F(VersusTest, TheCommentatorGivesNoAdviceThatHeCannotFollow)
         EXPECT_EQ(Preferences::GetInt(name), 0) << name << " was said";
 }
 
-TEST_F(VersusTest, WhoLosesTheLineIsAskedToComeBack)
+TEST_F(VersusTest, APlayerWhoLosesTheLineIsAskedToComeBack)
 {
     Ride();
     NetClient::Instance()->DebugLoseConnection();
@@ -775,7 +775,7 @@ TEST_F(VersusTest, ALineThatEndsWhileTheLobbyLoadsIsTold)
     EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Error; }, 5));
 }
 
-TEST_F(VersusTest, WhoInvitesOthersHearsNoMoreOfTheMatchThatHeTurnedBackFrom)
+TEST_F(VersusTest, InvitingOthersHeHearsNoMoreOfTheMatchThatHeTurnedBackFrom)
 {
     const NetClient& client = *NetClient::Instance();
     PacketServer other;

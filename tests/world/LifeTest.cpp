@@ -75,7 +75,7 @@ TEST_F(LifeTest, ASplineRunsThroughItsNodes)
     } const cases[] = {{0, 1}, {2, 1}, {10, 5}, {20, 5}, {30, 5}, {6, 3.5f}, {15, 10}};
     for (const auto& one : cases)
         EXPECT_NEAR(spline.EvaluateSpline(one.x), one.height, 0.001f) << one.x;
-    // Whoever rides on the spline rides on the same line.
+    // What rides on the spline rides on the same line.
     spline.GetObject().SetActive(true);
     ASSERT_EQ(edge.Points().size(), 19u);
     EXPECT_NEAR(edge.Points()[13].y, 10, 0.001f);
@@ -151,7 +151,7 @@ TEST_F(LifeTest, TheThreatKnocksOutAFenceInRuns)
     }
 }
 
-TEST_F(LifeTest, WhoSleepsStirsAndGoesWhenTheRunBegins)
+TEST_F(LifeTest, SleepersStirAndGoWhenTheRunBegins)
 {
     auto& sleeper = Template<SleepingTrigger>("goat");
     auto& snore = Object::Create("snore", &sleeper.GetObject()).AddComponent<ParticleSystem>();

@@ -105,7 +105,7 @@ TEST_F(RopesTest, APostTakesTheOneToItsLeftThatFits)
     }
 }
 
-TEST_F(RopesTest, BarePostsGoAndWhoHasGoneStringsNothing)
+TEST_F(RopesTest, BarePostsGoAndThenStringNothing)
 {
     // Neither a post that has been seen already gets a rope, nor one that is gone before it could look for another.
     RopeHardpointSlave& seen = Slave({0, 0});
@@ -144,7 +144,7 @@ TEST_F(RopesTest, TheSameSlopeHasTheSameRopes)
         Random::Seed(5);
         RopeHardpointSlave& slave = Slave({0, 0});
         RopeHardpointMaster& master = Master({60, 0});
-        // What draws between the two frames is no part of the slope.
+        // What draws between the two frames isn't part of the slope.
         for (int i = 0; i < otherDraws; i++)
             Random::Value();
         RunFrames(2);
@@ -188,7 +188,7 @@ TEST_F(RopesTest, ARopeDipsUnderTheHeroAndThrowsOffItsGuests)
     EXPECT_EQ(Pool::GetTable(sock.detachReplacementPrefab)->ActiveCount(), 5);
     RunFrames(15);
     EXPECT_EQ(drivenOff, 2);
-    // Whoever stands in the rope's dip can't ride on, so it lets him fall.
+    // A hero who stands in the rope's dip can't ride on, so it lets him fall.
     RunFrames(60);
     EXPECT_LT(hero.GetTransform().WorldPosition().y, 10);
     // The rope eases back, and the birds come back to the pool by themselves.
@@ -199,7 +199,7 @@ TEST_F(RopesTest, ARopeDipsUnderTheHeroAndThrowsOffItsGuests)
     EXPECT_EQ(count(*rope->npcConfigs[0].prefab), 0);
 }
 
-TEST_F(RopesTest, OnlyWhoFallsThroughItSnapsIt)
+TEST_F(RopesTest, OnlyAFallThroughItSnapsIt)
 {
     rope = Content::Load<Rope>("obstacles/Rope");
     Slave({0, 20});

@@ -63,7 +63,7 @@ protected:
         return &geese.GetObject();
     }
 
-    // A hill so wide, and 100 away.
+    // A hill this wide, and 100 away.
     static BackgroundObject& Hill(const std::string& name, float width)
     {
         auto& hill = Template(name).AddComponent<BackgroundObject>();

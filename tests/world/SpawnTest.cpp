@@ -241,7 +241,7 @@ TEST_F(SpawnTest, ThingsFromThePoolChooseAnew)
     EXPECT_NEAR(chosen[2], 200, 60);
 }
 
-TEST_F(SpawnTest, WhoBringsSomethingAlongTakesBackOnlyThat)
+TEST_F(SpawnTest, ThingsTakeBackOnlyWhatTheyHaveBrought)
 {
     Object& bird = Template("Bird");
     Object& nest = Template("Nest");

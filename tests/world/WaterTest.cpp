@@ -100,7 +100,7 @@ TEST_F(WaterTest, WavesAreAsHighAsTheWaterAllows)
     EXPECT_NEAR(depth.value(), 50 - height, 0.01f);
 }
 
-TEST_F(WaterTest, TheSeaIsTheSameForWhoHasWaited)
+TEST_F(WaterTest, TheSeaIsTheSameAfterAWait)
 {
     Ocean& ocean = MakeSea();
     Look(400);
@@ -163,7 +163,7 @@ TEST_F(WaterTest, KindsOfWavesWaitForTheirDistance)
     RunFrames(2);
     TakeErrors();
     EXPECT_NEAR(Highest(ocean, 20, 60), 0, 0.01f);
-    // Waves that want 500 m come there, however far the world has been shifted.
+    // Waves that need 500 m come there, however far the world has been shifted.
     for (float x = 0; x <= 900; x += 20)
         Look(x);
     Location::Instance()->RecentreOrigin();

@@ -31,7 +31,7 @@ TEST_P(WorldsTest, IsRiddenForAMinute)
     Instantiate(Content::Load<Object>("scenes/Start"));
     RunFrames(90);
     ASSERT_TRUE(Mission::Instance() && Location::Instance());
-    // The threat would catch whoever rides as blindly as this.
+    // The threat would catch a rider as blind as this.
     Location::Instance()->spawnSettings.threatPrefab = nullptr;
     Mission::Instance()->Begin();
     RunFrames(120);
@@ -117,7 +117,7 @@ TEST_F(NextWorldTest, NothingFloatsOverTheResult)
     EXPECT_FALSE(LowGravity::Instance()->IsActive());
 }
 
-// The result takes away whoever was caught, and the hero would vanish halfway up the saucer's light.
+// The result takes away the caught hero, and he would vanish halfway up the saucer's light.
 TEST_F(NextWorldTest, TheSaucerHasTakenHimInBeforeTheResult)
 {
     Ride("missions/WorldMoonlight");
@@ -125,14 +125,14 @@ TEST_F(NextWorldTest, TheSaucerHasTakenHimInBeforeTheResult)
     auto isTakenIn = [&] {
         return std::ranges::find(Mixing::Get().voices, sound, &Voice::samples) != Mixing::Get().voices.end();
     };
-    // Whoever never presses is caught within a minute or two.
+    // A player who never presses is caught within a minute or two.
     for (int frame = 0; frame < 150 * 60 && !isTakenIn(); frame++)
         RunFrames();
     EXPECT_TRUE(isTakenIn());
 }
 
 // The bottle shoots a cork after the hero, and may be out of the picture and buried before that reaches him.
-TEST_F(NextWorldTest, TheBottlesCorkReachesWhoeverRidesOn)
+TEST_F(NextWorldTest, TheBottlesCorkReachesAHeroWhoRidesOn)
 {
     Ride("missions/WorldMountain");
     RunFrames(240);

@@ -48,7 +48,7 @@ std::string TextsIn(const fs::path& folder, const char* ending)
 void Link(const fs::path& made, const fs::path& folder)
 {
     fs::create_directories(folder);
-    // Others who play on this computer read these files, too. What older builds have kept may not allow that yet.
+    // Other users of this computer read these files, too. Those that older builds have kept may not allow that yet.
     for (const auto& entry : fs::recursive_directory_iterator(made))
         fs::permissions(entry.path(),
                         entry.is_directory() ? fs::perms(0755) : fs::perms::group_read | fs::perms::others_read,

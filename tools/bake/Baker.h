@@ -10,9 +10,9 @@
 namespace engine {
 
 struct Bakery {
-    // Of the recipes' files, as ".shape".
+    // What the recipes' files end with, like ".shape".
     const char* ending;
-    // Of other files that any recipe may use, or null.
+    // The same for other files that any recipe may use, or null.
     const char* sharedEnding = nullptr;
     // Turns a recipe into files whose paths begin with `base`. Several run at a time.
     std::function<void(const Node& recipe, const std::string& base)> bake;

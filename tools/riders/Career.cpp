@@ -42,7 +42,7 @@ namespace {
 
 constexpr double FrameLasts = 1.0 / 60;
 constexpr double HalfHour = 30 * 60;
-// Seconds after which the ride of somebody who isn't caught is ended.
+// Seconds after which a ride is ended if the rider isn't caught.
 constexpr double LongestRide = 10 * 60;
 
 void RunUntil(const std::function<bool()>& isDone, double seconds)
@@ -147,7 +147,7 @@ public:
         SkipGoal();
     }
 
-    // Whoever has reached nothing for a while looks around in the next of his worlds.
+    // A rider who has reached nothing for a while tries the next of his worlds.
     void ChangeWorld()
     {
         if (m_rides - m_lastNews < MostRidesWithoutNews)

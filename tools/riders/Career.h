@@ -13,7 +13,7 @@ struct Skill;
 // the rides that each goal took. After every four hours all is saved, and may be kept.
 std::string LiveCareer(const Skill& skill, uint32_t seed, double hours,
                        const std::function<void(int hours)>& keep = {});
-// Lets the rider ride so many times and buy in between, and returns all that the commentator has said.
+// Lets the rider ride this many times and buy in between, and returns all that the commentator has said.
 std::string ListenToRides(const Skill& skill, uint32_t seed, int rides);
 
 } // namespace vantrel

@@ -51,7 +51,7 @@ constexpr int64_t Ahead = 10;
 constexpr double Patience = 60;
 constexpr double LongestMatch = 1200;
 constexpr double StallLasts = 20;
-// Of the time after a trouble, in frames. Whoever has lost his line is expected back for half a minute.
+// How long to watch after a trouble, in frames. A player who has lost his line is expected back for half a minute.
 constexpr int64_t ShortWatch = 10 * 60, LongWatch = 50 * 60;
 
 template <class T>
@@ -270,7 +270,7 @@ private:
         return skill;
     }
 
-    // A moment after a crate has brought it, and on whoever leads.
+    // A moment after a crate has brought it, and against the leader.
     void UsePowerup()
     {
         auto& slot = *GUIPiece::Get<GUIPiece_GamePowerup>();

@@ -59,7 +59,7 @@ struct MatchRecord {
 // starts itself once for each player, and begins with PlayInMatch.
 std::vector<std::vector<MatchRecord>> PlayMatches(const MatchTrial& trial);
 
-// Of restless players: empty when all who were at a podium have seen the same winners there.
+// For restless players: empty when all who were at a podium have seen the same winners there.
 std::string FindDisagreement(const MatchTrial& trial, const std::vector<std::vector<MatchRecord>>& records);
 
 // Plays, if this process was started for one of the players, and returns true when he is through.

@@ -14,7 +14,7 @@ struct Skill;
 
 struct PieceRecord {
     int ridden = 0;
-    // Of these, he was hurt or came nearly to a stop.
+    // How often it hurt him or nearly stopped him.
     int failed = 0;
 };
 

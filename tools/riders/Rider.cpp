@@ -148,7 +148,7 @@ void Rider::PressAt(double time, Hold hold)
 
 void Rider::Decide(double now)
 {
-    // Hands off: a ball grows as long as it rolls, and whoever sought the ice or hides his head is where he wanted to
+    // Hands off: a ball grows as long as it rolls, and if he sought the ice or hides his head he is where he wanted to
     // be.
     const Player& player = *Player::Instance();
     if (player.As<Player_Snowball>() || (m_skill.seeksIce && player.IsFrozen()) ||
@@ -156,7 +156,7 @@ void Rider::Decide(double now)
         return Press(false);
     auto* skier = Player::Instance()->GetComponent<Actor_Skier>();
     if (!skier || skier->maxJumpImpulse <= 0) {
-        // Whoever lies in the snow presses until he stands.
+        // In the snow he presses until he stands.
         m_isPlanned = false;
         if (now >= m_press) {
             Press(!m_isDown);

@@ -96,7 +96,7 @@ bool Sight::IsHurtAt(Vec2 place) const
     });
 }
 
-// A step up, as a ledge or a terrace: whoever isn't above it in time is stopped, even if he has just jumped.
+// A step up, such as a ledge or a terrace: it stops a rider who isn't above it in time, even if he has just jumped.
 bool Sight::HitsWall(Vec2 from, Vec2 to) const
 {
     constexpr float Half = 0.5f;

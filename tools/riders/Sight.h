@@ -28,7 +28,7 @@ public:
 
     // Places beyond are guessed with the slope of the mountain.
     void Look(const Actor_Skier& skier, float seenTo);
-    // The press comes so many seconds from now. In the air it goes on with what he does already.
+    // The press comes this many seconds from now. In the air it goes on with what he does already.
     Guess Imagine(float press, Hold hold, float seconds) const;
 
 private:
@@ -53,7 +53,7 @@ private:
     float m_start = 0;
     std::vector<float> m_ground;
     std::vector<bool> m_isWater;
-    // Rails, roofs and bridges: they hold whoever comes from above.
+    // Rails, roofs and bridges: they hold a body that comes from above.
     std::vector<float> m_shelves;
     struct Danger {
         Vec2 min, max;

@@ -1,5 +1,5 @@
-// Lets scripted riders ride many seeds at once, each in a process and a data folder of its own, and prints what became
-// of them.
+// Lets scripted riders ride many seeds at once, each in a process and a data folder of its own, and prints how they
+// fared.
 #include "engine/object/App.h"
 #include "engine/object/Game.h"
 #include "engine/picture/Screen.h"
@@ -30,39 +30,39 @@ using namespace vantrel;
 
 namespace {
 
-Option<int> s_seeds{"--seeds", "N", "rides of each rider, each with a seed of its own; 20 unless said"};
-Option<int> s_firstSeed{"--first-seed", "N", "seed of the first ride, the next one has the next; 1 unless said"};
+Option<int> s_seeds{"--seeds", "N", "rides of each rider, each with its own seed; 20 by default"};
+Option<int> s_firstSeed{"--first-seed", "N", "seed of the first ride, counting up from there; 1 by default"};
 // Unless the game's own --mission says otherwise.
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{
     "--rider", "NAME",
-    "who rides: never, random, fair or good, all four unless said; or another one of tools/riders/Rider.cpp"};
+    "who rides: never, random, fair or good, all four by default; or any other of tools/riders/Rider.cpp"};
 Option<std::string> s_wear{"--wear", "ITEM", "give each rider this item, like BoardTray, to wear or ride"};
 Option<std::string> s_goal{
     "--goal", "ADDRESS", "open this goal alone, like challenges/mountain/GoalYetiDodger, and tell when it is reached"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};
-Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 unless said"};
-Option<double> s_pace{"--pace", "N", "ride at N pictures a second, as on a slow computer; 60 unless said"};
+Option<double> s_minutes{"--minutes", "N", "end rides that last longer; 15 by default"};
+Option<double> s_pace{"--pace", "N", "ride at N frames a second, as on a slow computer; 60 by default"};
 Option<double> s_career{
     "--career", "HOURS",
-    "ride so long on one saved game instead, buy what there are coins for, and tell what was won by when"};
+    "ride this long on one saved game instead, buy all there are coins for, and tell what was won by when"};
 Option<int> s_listen{"--listen", "RIDES",
-                     "ride so often on one saved game instead, and write down what the commentator says"};
+                     "ride this often on one saved game instead, and write down what the commentator says"};
 Option<int> s_matches{"--matches", "N",
                       "play whole matches of four on this computer instead, and compare what they saw"};
 Option<std::string> s_matchMission{
     "--match-mission", "NAME",
-    "with --matches: play this one of missions/versus, like MatchPointHunt; two in turn unless said"};
+    "with --matches: play this mission of missions/versus, like MatchPointHunt; two in turn by default"};
 Option<std::string> s_matchPicture{
     "--match-picture", "NAME", "with --matches: save what all players see at the same moments; files begin with NAME"};
 Option<bool> s_badLine{"--bad-line",
-                       "with --matches: one player has a bad connection, which stands still for 20 s in each match"};
+                       "with --matches: one player has a bad connection, which stalls for 20 s in each match"};
 Option<bool> s_restless{"--restless", "with --matches: players leave and come as they like"};
 Option<std::string> s_troubles{
     "--troubles", "SCREEN",
     "with --matches: tell what players see when one of them pauses, closes the window, is killed or loses "
     "the connection on this screen: Lobby, Countdown, Loading, Game, Challenge, Points, Podium or All"};
-Option<int> s_players{"--players", "N", "with --matches: how many play; 4 unless said"};
+Option<int> s_players{"--players", "N", "with --matches: how many play; 4 by default"};
 Option<std::string> s_keep{"--keep", "FOLDER",
                            "with --career: leave copies of each data folder there, one for every four hours"};
 Option<std::string> s_from{"--from", "FOLDER",
@@ -70,10 +70,10 @@ Option<std::string> s_from{"--from", "FOLDER",
 Option<std::string> s_notes{"--notes", "FOLDER", "write down there what happens on each ride"};
 Option<std::string> s_pictures{
     "--pictures", "FROM TO EVERY",
-    "with --notes: take pictures of each ride, like \"30 40 0.5\" from second 30 to 40 every half second"};
+    "with --notes: take pictures of each ride; \"30 40 0.5\": from second 30 to 40, every half second"};
 Option<int> s_slopes{"--slopes", "RIDES",
-                     "lay so many slopes of each world instead, without riding, and tell how much of each is new"};
-Option<int> s_jobs{"--jobs", "N", "rides at a time; as many as there are cores unless said"};
+                     "lay this many slopes of each world instead, without riding, and tell how much of each is new"};
+Option<int> s_jobs{"--jobs", "N", "rides at a time; by default as many as there are cores"};
 
 // With one save game for many rides.
 bool LivesOn() { return s_career.IsGiven() || s_listen.IsGiven(); }
@@ -264,7 +264,7 @@ int TryMatches()
     return !difference.empty();
 }
 
-// Rides in processes of their own, so many at a time.
+// Rides in processes of their own, no more than --jobs at a time.
 class Rides {
 public:
     explicit Rides(std::vector<RidesOf>& riders) : m_riders(riders) {}
@@ -350,7 +350,7 @@ int main(int argumentCount, char** arguments)
         if (s_rider.IsGiven() ? s_rider.Get() == skill.name : !skill.isSpecial)
             riders.push_back({&skill, {}});
     if (riders.empty() || s_seeds.Get(20) < 1 || !(s_minutes.Get(15) > 0)) {
-        std::fprintf(stderr, "There is no such rider, or nothing to ride. --help tells what can be said.\n");
+        std::fprintf(stderr, "There is no such rider, or nothing to ride. --help lists the options.\n");
         return 2;
     }
     if (s_pictures.IsGiven() && (PictureTimes().empty() || !s_notes.IsGiven())) {

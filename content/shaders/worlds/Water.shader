@@ -1,5 +1,5 @@
-// Water that stands below the way, as clear as its own colours. It lies in the light of the hour, whichever way it faces,
-// and shines a little by itself: who may fall in has to see it at night.
+// Water that stands below the way, as clear as its own colours. It lies in the light of the hour, whichever way it
+// faces, and shines a little by itself: it has to be seen at night, before the hero falls in.
 #ifdef VERTEX
 out vec4 v_color;
 

@@ -192,7 +192,7 @@ Prepared Prepare(const std::string& path)
         } else if (const RegisteredLoader* loader = LoaderFor(path)) {
             prepared.decoded = loader->decode(path);
         } else {
-            throw ContentError(Concat(path, ": files of this kind are no assets"));
+            throw ContentError(Concat(path, ": files of this kind aren't assets"));
         }
     } catch (const std::exception& error) {
         prepared.error = error.what();

@@ -304,7 +304,7 @@ void FieldReader::ReadValue(void* value, const FieldKind& kind)
         m_context.Complain(m_node, Concat(m_name, ": expected ", kind.Expected(), ", found \"", m_value, "\""));
     else if (!m_node.children.empty() && !m_readsBelow && !m_complained)
         m_context.Complain(m_node.children[0],
-                           Concat(m_name, ": nothing can stand below it; is this line indented too far?"));
+                           Concat(m_name, ": nothing can be below it; is this line indented too far?"));
 }
 
 void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext& context, const std::string& prefix)
@@ -312,7 +312,7 @@ void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext&
     for (const Node& child : node.children) {
         if (const Field* field = type.FindField(child.key)) {
             if (node.Find(child.key) != &child)
-                context.Complain(child, Concat(prefix, child.key, ": stands here twice"));
+                context.Complain(child, Concat(prefix, child.key, ": is here twice"));
             FieldReader reader(child, child.value, context, prefix + child.key);
             reader.ReadValue(static_cast<char*>(thing) + field->offset, *field->kind);
             continue;

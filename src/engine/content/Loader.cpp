@@ -88,10 +88,10 @@ Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFro
         return node;
     Node from = *found;
     if (std::erase_if(node.children, [](const Node& child) { return child.key == "from"; }) > 1)
-        Content::Complain(Concat(from.Where(), ": from: stands here twice; name several templates with commas"));
+        Content::Complain(Concat(from.Where(), ": from: is here twice; name several templates with commas"));
     if (!from.children.empty())
         Content::Complain(
-            Concat(from.children[0].Where(), ": from: nothing can stand below it; is this line indented too far?"));
+            Concat(from.children[0].Where(), ": from: nothing can be below it; is this line indented too far?"));
     // Each template is laid over those before it.
     Lists lists = from.file->ends_with(".asset") ? Lists::ByName : Lists::Whole;
     Node base;
@@ -253,7 +253,7 @@ void Loader::BuildObject(Object& object, const Node& node, Unfilled& unfilled)
             unfilled.parts.push_back({&component, &child, Concat(object.Path(), " ", child.key), &object});
         } else {
             if (node.Find(child.key) != &child)
-                unfilled.context.Complain(child, Concat(child.key, ": stands here twice"));
+                unfilled.context.Complain(child, Concat(child.key, ": is here twice"));
             ReadSetting(object, child, unfilled);
         }
     }
@@ -287,7 +287,7 @@ void Loader::ReadSetting(Object& object, const Node& node, Unfilled& unfilled)
         if (auto layer = Layers::Find(node.value))
             object.SetLayer(*layer);
         else
-            expected = "a name that stands in content/layers";
+            expected = "a name from content/layers";
     } else if (node.key == "active" || node.key == "static") {
         bool value;
         if (!FieldReader::Read(value, reader))
@@ -304,7 +304,7 @@ void Loader::ReadSetting(Object& object, const Node& node, Unfilled& unfilled)
         unfilled.context.Complain(node, Concat(node.key, ": expected ", expected, ", found \"", node.value, "\""));
     else if (!node.children.empty())
         unfilled.context.Complain(node.children[0],
-                                  Concat(node.key, ": nothing can stand below it; is this line indented too far?"));
+                                  Concat(node.key, ": nothing can be below it; is this line indented too far?"));
 }
 
 void Loader::Fill(Unfilled& unfilled)

@@ -172,7 +172,7 @@ Node Merge(Node base, const Node& over, Lists lists)
                 base.children.push_back(child);
             if (!child.children.empty())
                 Content::Complain(Concat(child.children[0].Where(), ": ", child.key,
-                                         ": nothing can stand below it; is this line indented too far?"));
+                                         ": nothing can be below it; is this line indented too far?"));
         }
     std::vector<size_t> used;
     for (const Node& child : over.children) {

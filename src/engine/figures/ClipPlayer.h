@@ -21,7 +21,7 @@ public:
     void Stop() { m_isPlaying = false; }
     bool IsPlaying() const { return m_isPlaying; }
     AnimationClip* Current() const { return m_current; }
-    // Of the current clip, 1 at its end and more in further rounds.
+    // Within the current clip: 1 at its end, and more in further rounds.
     float NormalisedTime() const;
     void SetNormalisedTime(float time);
     float Length() const { return m_current ? m_current->length : 0; }

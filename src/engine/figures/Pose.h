@@ -27,7 +27,7 @@ private:
         std::string name;
         Ref<Thing> target;
         Kind kind;
-        // Of a field: numbers, and how many.
+        // For a field: where its numbers are, and how many.
         size_t offset = 0;
         size_t count = 0;
     };

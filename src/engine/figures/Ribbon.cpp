@@ -85,7 +85,7 @@ void Ribbon::OnLateFrame()
         return PlaceKnots(0);
     // In the figure's own measure: shown in the interface it is hundreds of units high, and would seem to race.
     Vec3 velocity = (GetTransform().WorldPosition() - m_knots[0]) / (seconds * scale);
-    // Put somewhere else: that was no movement.
+    // Put somewhere else: that wasn't a movement.
     if (velocity.Length() > 300)
         velocity = {};
     float speed = (velocity - wind).Length();

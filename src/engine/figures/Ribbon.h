@@ -19,7 +19,7 @@ public:
     float endWidth = 0.4f;
     Color startColor;
     Color endColor;
-    // Of the air, in the world.
+    // How the air moves, in the world.
     Vec3 wind{-4, 0.5f, 0};
     // How fast it would sink in still air.
     float weight = 4;

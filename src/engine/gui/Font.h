@@ -39,7 +39,7 @@ public:
     struct Placed {
         uint32_t glyph;
         int face;
-        // Of the pen, for a font size of 1.
+        // Where the pen is, for a font size of 1.
         Vec2 position;
         // The byte of the word at which the letter begins.
         uint32_t byte;

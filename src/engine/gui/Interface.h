@@ -66,7 +66,7 @@ public:
 
     // The foremost one here that wants to be touched.
     static Object* FindAt(Vec2 screenPoint);
-    // For OnDrag: how far the touch has come since it was pressed. After a long way its release is no click.
+    // For OnDrag: how far the touch has come since it was pressed. After a long way its release isn't a click.
     static Vec2 TotalDrag();
 
     // Raised in every frame, when touches were told and the actions are known.

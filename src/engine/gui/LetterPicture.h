@@ -12,7 +12,7 @@ struct LetterPicture {
     // Pixels up to which distances are known, on either side.
     static constexpr int Reach = 8;
 
-    // Of the lower left corner, from the pen on the base line.
+    // The lower left corner, from the pen on the base line.
     int left = 0;
     int bottom = 0;
     int width = 0;

@@ -38,7 +38,7 @@ const Material& MaterialOf(const SpriteArea& sprite)
     return material;
 }
 
-// The part of a square around its middle that lies within so many degrees, from the top to the right.
+// The part of a square around its middle that lies within this many degrees, from the top to the right.
 void AddFan(WidgetShape& shape, const Rect& area, const Rect& uv, float share, Color32 color)
 {
     auto first = uint32_t(shape.vertices.size());

@@ -12,7 +12,7 @@ struct TextStyle {
     Vec2 spacing;
     // 0: one line for each line of the text.
     float wrapWidth = 0;
-    // Of the lines among each other: 0 left, 0.5 middle, 1 right.
+    // How shorter lines lie beside the longest: 0 left, 0.5 middle, 1 right.
     float alignment = 0;
     // What doesn't fit is left out; 0 for no limit.
     int maxLines = 0;

@@ -62,7 +62,7 @@ public:
     Rect LocalRect() const;
     // In the world: lower left, upper left, upper right, lower right.
     std::array<Vec3, 4> WorldCorners() const;
-    // Of all widgets from there on down, as that object sees them. The root itself may still be switched off.
+    // Holds all widgets from there on down, as that object sees them. The root itself may still be switched off.
     static Bounds BoundsOf(const Object& root, const Transform& relativeTo);
 
     std::optional<Anchor> leftAnchor, rightAnchor, bottomAnchor, topAnchor;

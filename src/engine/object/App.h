@@ -25,7 +25,7 @@ struct App {
 
     // Frames a second that the game asks for; 0 follows the display.
     static int TargetFrameRate();
-    // For screens where little moves, as a menu. They get still fewer while the player is in another window.
+    // For screens where little moves, like a menu. They get still fewer while the player is in another window.
     static constexpr int CalmFrameRate = 30;
     static void SetTargetFrameRate(int framesPerSecond);
     static int DisplayRefresh();

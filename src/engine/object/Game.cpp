@@ -23,18 +23,17 @@ namespace engine {
 
 namespace {
 
-Option<double> s_seconds{"--seconds", "N", "leave after N seconds of the game's own time"};
+Option<double> s_seconds{"--seconds", "N", "quit after N seconds of the game's own time"};
 Option<std::string> s_data{"--data", "DIR", "keep saves and preferences in DIR instead of the player's own folder"};
-Option<int> s_seed{"--seed", "N", "with the same N, chance decides the same each time"};
+Option<int> s_seed{"--seed", "N", "the same N gives the same random choices each time"};
 Option<std::string> s_scene{"--scene", "ADDRESS",
                             "begin with this template, like demo/HeroMoves, instead of scenes/Start"};
 Option<std::string> s_show{
     "--show", "ADDRESS",
-    "open one template, piece of slope or screen by itself; drag it to turn it, unless it is a screen"};
+    "open one template, piece of slope or screen on its own; drag to turn it, unless it is a screen"};
 Option<std::string> s_describe{"--describe", "[CLASS]", "list what content can set in a class, or all classes by room"};
-Option<bool> s_atPace{"--at-pace",
-                      "with --headless: no faster than with a window, as games that meet in a match have to"};
-Option<bool> s_checkContent{"--check-content", "read every file under content/, say what is wrong, and leave"};
+Option<bool> s_atPace{"--at-pace", "with --headless: no faster than with a window, as games in one match need"};
+Option<bool> s_checkContent{"--check-content", "read every file under content/, report what is wrong, and quit"};
 
 constexpr double HeadlessFrame = 1.0 / 60;
 

@@ -16,7 +16,7 @@ struct GameService {
 
 class Game {
 public:
-    // Comes after App::Quitting, when all is saved. What copies that to a place that may be slow, as a folder on the
+    // Comes after App::Quitting, when all is saved. What copies that to a place that may be slow, like a folder on the
     // network, finishes it now, within seconds. Everything still stands.
     static inline StaticEvent<> Leaving;
 

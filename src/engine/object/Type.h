@@ -25,7 +25,7 @@ struct FieldKind {
     // "a number". Null when it is what the items expect.
     const char* expected;
     size_t size;
-    // False when what stands in the file is no such value.
+    // False when the file has something else there.
     bool (*read)(void* value, FieldReader& reader);
     // Null where the bytes can simply be copied.
     void (*copy)(void* to, const void* from) = nullptr;

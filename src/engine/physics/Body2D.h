@@ -29,7 +29,7 @@ public:
     // Degrees a second, counterclockwise.
     float AngularVelocity() const;
     void SetAngularVelocity(float degrees);
-    // Of a point of the body, in the world.
+    // How a point of the body moves, in the world.
     Vec2 VelocityAt(Vec2 worldPoint) const;
 
     // The physical pose. Setting it teleports; a rotation may be any number of turns.

@@ -19,7 +19,7 @@ struct ContactPoint2D {
     Vec2 position;
     // Towards the one that is told.
     Vec2 normal;
-    // Of the one that is told, seen from the other.
+    // How the one that is told moves, seen from the other.
     Vec2 relativeVelocity;
 };
 

@@ -19,7 +19,7 @@ struct RayHit2D {
     // The middle of the circle at that moment; the point itself for rays.
     Vec2 centroid;
     float distance = 0;
-    // Of the whole length, 0..1.
+    // The same as a share of the whole length, 0..1.
     float fraction = 0;
     Collider2D* collider = nullptr;
     Body2D* body = nullptr;

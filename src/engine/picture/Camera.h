@@ -51,9 +51,9 @@ public:
     Event<Camera&> AfterRender;
 
     float Aspect() const;
-    // Of what an orthographic one shows.
+    // Half the height of what an orthographic camera shows.
     float HalfHeight() const;
-    // Of the part that it draws, in pixels.
+    // The part of the picture that it draws, in pixels.
     Rect PixelRect() const;
 
     // View space has x to the right, y up and z away from the viewer.

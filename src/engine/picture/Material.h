@@ -33,7 +33,7 @@ private:
     bool m_catchesShadows = false;
     bool m_isBroken = false;
     unsigned m_program = 0;
-    // Of the values that all shaders know, in Shading.cpp's order.
+    // Where the values are that all shaders know, in Shading.cpp's order.
     std::vector<int> m_knownPlaces;
     std::vector<Value> m_values;
     // The number of the last DrawPass whose camera and light it was told of.

@@ -61,7 +61,7 @@ std::string WriteMesh(const Mesh& mesh)
 void ReadMesh(std::string_view bytes, Mesh& mesh)
 {
     if (bytes.size() < sizeof Mark || std::memcmp(bytes.data(), &Mark, sizeof Mark) != 0)
-        throw ContentError("this is no mesh");
+        throw ContentError("this isn't a mesh");
     bytes.remove_prefix(sizeof Mark);
     Take(bytes, mesh.positions);
     Take(bytes, mesh.normals);

@@ -8,7 +8,7 @@
 namespace engine {
 
 std::string WriteMesh(const Mesh& mesh);
-// Throws ContentError when the bytes are no whole mesh.
+// Throws ContentError when the bytes aren't a whole mesh.
 void ReadMesh(std::string_view bytes, Mesh& mesh);
 
 } // namespace engine

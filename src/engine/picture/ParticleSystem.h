@@ -60,7 +60,7 @@ public:
 
     // How it goes on.
     Vec3 force;
-    // Of the world's gravity, 9.81 downwards.
+    // In multiples of the world's gravity, 9.81 downwards.
     float gravity = 0;
     float drag = 0;
     bool limitsVelocity = false;

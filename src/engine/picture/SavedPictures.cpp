@@ -11,10 +11,9 @@
 
 namespace engine {
 
-static Option<std::string> s_pictureFile{"--picture", "FILE",
-                                         "save what is seen at the end as a PNG, also without a window"};
-static Option<std::string> s_moments{
-    "--picture-at", "S,S", "with --picture: save one at each of these seconds instead, with a number in its name"};
+static Option<std::string> s_pictureFile{"--picture", "FILE", "save the last frame as a PNG, even without a window"};
+static Option<std::string> s_moments{"--picture-at", "S,S",
+                                     "with --picture: save one at each of these seconds instead, numbered"};
 
 // Seconds, the next one first.
 static std::vector<double> s_momentsLeft;

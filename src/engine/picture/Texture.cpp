@@ -18,7 +18,7 @@ std::shared_ptr<void> Decode(const std::string& path)
     auto bytes = Files::Read(path);
     auto image = bytes ? DecodeImage(*bytes) : std::nullopt;
     if (!image)
-        throw ContentError(Concat(path, ": is no picture that can be read"));
+        throw ContentError(Concat(path, ": isn't a picture that can be read"));
     return std::make_shared<Image>(std::move(*image));
 }
 
@@ -35,7 +35,7 @@ const AssetLoader s_pixels{
         auto texture = std::make_unique<Texture>();
         const std::string& file = *std::static_pointer_cast<std::string>(path);
         if (!texture->SetFile(file))
-            throw ContentError(Concat(file, ": is no picture that can be read"));
+            throw ContentError(Concat(file, ": isn't a picture that can be read"));
         return texture.release();
     }};
 const AssetLoader s_png{".png", Decode, Make};

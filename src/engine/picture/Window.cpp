@@ -21,7 +21,7 @@ namespace engine {
 
 namespace {
 
-Option<std::string> s_size{"--size", "WxH", "the size of the window or picture for this once, like 1280x720"};
+Option<std::string> s_size{"--size", "WxH", "the size of the window or picture, this time only, like 1280x720"};
 
 bool s_drawsWithoutWindow;
 SDL_Window* s_window;

@@ -112,7 +112,7 @@ AudioSamples ReadWav(std::string_view bytes)
 {
     WavHeader header;
     if (bytes.size() < sizeof header)
-        throw ContentError("is no sound that can be read");
+        throw ContentError("isn't a sound that can be read");
     std::memcpy(static_cast<void*>(&header), bytes.data(), sizeof header);
     if (std::memcmp(header.riff, "RIFF", 4) != 0 || std::memcmp(header.data, "data", 4) != 0 || header.format != 1 ||
         header.bits != 16 || header.rate != AudioSamples::Rate || header.channels < 1 || header.channels > 2)

@@ -54,10 +54,10 @@ class AudioTakes : public AudioClip {
     ASSET(AudioTakes, AudioClip)
 public:
     std::vector<Ref<AudioClip>> takes;
-    // Played in place of the next take when the sound has rested for so many seconds.
+    // Played in place of the next take when the sound has rested for this many seconds.
     Ref<AudioClip> rested;
     float rest = 5;
-    // It begins again no sooner than so many seconds after the last time. What would come earlier stays silent.
+    // It begins again no sooner than this many seconds after the last time. What would come earlier stays silent.
     float pause = 0;
 
     AudioClip& Take() override;

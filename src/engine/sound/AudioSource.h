@@ -23,7 +23,7 @@ public:
     Ref<AudioClip> clip;
     bool loops = false;
     float volume = 1;
-    // Of its clip. One-shots are as high as they were recorded.
+    // For its clip. One-shots are as high as they were recorded.
     float pitch = 1;
     // What plays once is at most by this share higher or lower, each time by another bit.
     float pitchSpread = 0;

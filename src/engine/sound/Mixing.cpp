@@ -15,7 +15,7 @@ namespace engine {
 
 namespace {
 
-Option<std::string> s_record{"--record-sound", "FILE", "save what would be heard as a WAV, also without a sound card"};
+Option<std::string> s_record{"--record-sound", "FILE", "save the sound as a WAV, even without a sound card"};
 
 std::unique_ptr<Mixing> s_mixing;
 SDL_AudioDeviceID s_device;

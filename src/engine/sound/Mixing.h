@@ -29,7 +29,7 @@ struct Voice {
     bool isEnding = false;
     int group = -1;
     float reverb = 1;
-    // Of its source's loudness.
+    // A share of its source's loudness.
     float share = 1;
     // What is heard now moves towards what is asked for, without a click.
     float left = 0, right = 0;
@@ -45,7 +45,7 @@ public:
         float heardVolume = 1;
         float lowpass = 22000;
         bool hasReverb = false;
-        // Of the filter: two channels, two values each.
+        // What the filter remembers: two channels, two values each.
         std::array<std::array<float, 2>, 2> filter{};
     };
 
@@ -61,7 +61,7 @@ public:
     bool isHeard = false;
     float reverbMix = 0;
     float reverbDry = 1;
-    // Of all that is heard.
+    // For all that is heard.
     void SetVolume(float volume)
     {
         auto lock = Lock();

@@ -8,7 +8,7 @@ namespace engine {
 
 // Fills the memory from the operating system's source for secrets. Cannot fail: without such a source the game ends.
 void SecureBytes(void* bytes, size_t count);
-// So many digits.
+// This many digits.
 std::string SecureHex(size_t count);
 
 } // namespace engine

@@ -17,7 +17,7 @@ struct TweenState {
     std::function<void(float)> apply;
     // Called before it runs from the start again, for what `apply` remembers.
     std::function<void()> again;
-    // Of a chain. Not running by themselves.
+    // The steps of a chain, which don't run by themselves.
     std::vector<std::shared_ptr<TweenState>> steps;
 
     Ease ease = Ease::Linear;

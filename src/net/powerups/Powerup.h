@@ -29,7 +29,7 @@ public:
     int OwnerPlayerUID() const { return m_ownerPlayerUID; }
     // Called on the user's device.
     virtual void OnPowerupUsed();
-    // Called on the copy of whoever is hit, right after it was made.
+    // Called on the copy of the player who is hit, right after it was made.
     virtual void OnPowerupApplied(int ownerPlayer) { m_ownerPlayerUID = ownerPlayer; }
 
 private:

@@ -1,4 +1,4 @@
-// What powerups do to whoever gets them, on his own device. Each acts as soon as its copy is there.
+// What powerups do to the player who gets them, on his own device. Each acts as soon as its copy is there.
 #pragma once
 
 #include "core/AssetManager.h"

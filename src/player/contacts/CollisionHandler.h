@@ -56,12 +56,12 @@ class BreakableCollisionHandler : public CollisionHandler {
 public:
     float maxNormalSpeed = 50;
     float maxNormalAngle = 30;
-    // Doesn't break under whoever comes sliding along the ground.
+    // Doesn't break under a body that comes sliding along the ground.
     bool airCollisionOnly = false;
     Ref<Object> breakEffect;
     // Hits the hero who breaks it.
     Ref<Hazard> hazard;
-    // Is solid again for whoever has left it.
+    // Is solid again for a body that has left it.
     bool enableCollisionOnExit = false;
     Ref<AvalancheDestroyable> destroyableOwner;
     bool alwaysDestroy = false;
@@ -71,7 +71,7 @@ public:
     void CollisionIgnore(Actor& actor, const Actor::ContactInfo& contact) override;
 };
 
-// Lets through whoever doesn't come along its surface.
+// Lets through a body that doesn't come along its surface.
 class PassableCollisionHandler : public CollisionHandler {
     COMPONENT(PassableCollisionHandler, CollisionHandler)
 public:

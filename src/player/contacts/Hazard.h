@@ -54,7 +54,7 @@ private:
 class Hazard_Rect : public Hazard {
     COMPONENT(Hazard_Rect, Hazard)
 public:
-    // Of a rectangle around the object's place.
+    // A rectangle around the object's place.
     float width = 1;
     float height = 1;
 

@@ -42,7 +42,7 @@ float LandingTurn::FindTurn()
         return 0;
     }
     Vec2 normal = isOnGround ? m_actor->LastGroundContactNormal() : below.normal;
-    // Walls are no place to land on.
+    // Walls aren't a place to land on.
     if (normal.y < steepest)
         normal = {0, 1};
     float height =

@@ -12,7 +12,7 @@ public:
     struct VOEventData {
         RECORD(VOEventData)
         std::vector<Ref<Sound>> sounds;
-        // Of being said at all, 0..1.
+        // How likely it is said at all, 0..1.
         float chance = 1;
     };
     struct VOEventMap {

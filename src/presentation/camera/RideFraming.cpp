@@ -35,7 +35,7 @@ static float Rise(float speed, float time)
     return speed * time - gravity * Square(time) / 2;
 }
 
-// Of all ground up to this far ahead of the hero, measured from him: 0 or less.
+// The lowest ground up to this far ahead of the hero, measured from him: 0 or less.
 static float LowestGround(Vec3 hero, float ahead)
 {
     constexpr int looks = 5;

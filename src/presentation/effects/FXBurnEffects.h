@@ -1,4 +1,4 @@
-// Flames and smoke on whoever burns. They rise straight up, however he turns.
+// Flames and smoke on a burning body. They rise straight up, however it turns.
 #pragma once
 
 #include "core/Common.h"

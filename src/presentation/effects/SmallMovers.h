@@ -28,7 +28,7 @@ private:
 class Rotator : public Component {
     COMPONENT(Rotator, Component)
 public:
-    // Of the object, not of the world.
+    // The object's own, not the world's.
     Vec3 axis = Vec3::Up;
     // Degrees a second.
     float speed = 90;

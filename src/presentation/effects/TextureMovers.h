@@ -14,7 +14,7 @@ namespace vantrel {
 class UVScroller : public Component {
     COMPONENT(UVScroller, Component)
 public:
-    // Of the whole picture, a second.
+    // In whole pictures a second.
     Vec2 speed;
     bool useRealTime = false;
     bool wrap = false;

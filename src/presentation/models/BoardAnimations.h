@@ -1,4 +1,4 @@
-// What a board does by itself: springs that shoot out when its rider jumps, and the lean and stance of whoever is on
+// What a board does by itself: springs that shoot out when its rider jumps, and the lean and stance of the figure on
 // it.
 #pragma once
 

@@ -59,7 +59,7 @@ private:
     void SetEmitting(bool isEmitting);
 };
 
-// Shows one part of a figure by itself, as whoever wears a costume has it now: the head that looks out of a snowball.
+// Shows one part of a figure by itself, as the wearer of a costume has it now: the head that looks out of a snowball.
 class ModelPart : public Component {
     COMPONENT(ModelPart, Component)
 public:

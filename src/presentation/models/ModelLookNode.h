@@ -20,7 +20,7 @@ public:
         Ref<Transform> transform;
         // Bones that turn just as this one does.
         std::vector<Ref<Transform>> slaveTransforms;
-        // Of the bone at rest, in degrees.
+        // How the bone is turned at rest, in degrees.
         Vec3 baseLocalRotation;
         // With this the bone looks along +x of the world.
         Vec3 baseWorldRotation{-90, 90, 0};

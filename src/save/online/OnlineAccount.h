@@ -1,5 +1,5 @@
 // The player's account with a game service: its name, his achievements and scores there, and a copy of the save game.
-// Of all accounts that are made the first one that works here counts; the others do nothing.
+// The first account that works here counts; the others do nothing.
 #pragma once
 
 #include "core/Common.h"

@@ -109,7 +109,7 @@ public:
 
     struct CachedResponse {
         std::string relativeUrl;
-        // Of the body of a POST.
+        // For a POST, from its body.
         std::string postDataHash;
         Result result = Result::Unknown;
         Data data;

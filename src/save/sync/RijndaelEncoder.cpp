@@ -59,7 +59,7 @@ constexpr Boxes MakeBoxes()
 
 constexpr Boxes s_boxes = MakeBoxes();
 
-// A block stands in columns of four bytes. Each row is shifted by so many columns.
+// A block stands in columns of four bytes. Each row is shifted by this many columns.
 constexpr size_t RowShifts[4] = {0, 1, 3, 4};
 
 void Add(Block& block, const Block& other)

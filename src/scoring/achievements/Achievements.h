@@ -36,7 +36,7 @@ private:
     void OnMissionStarted(Mission& mission);
 };
 
-// Reached when the player has so many of the main missions that cost something.
+// Reached when the player has this many of the main missions that cost something.
 class OnlineAchievement_PurchasedMissionCount : public OnlineAchievement {
     COMPONENT(OnlineAchievement_PurchasedMissionCount, OnlineAchievement)
 public:
@@ -51,7 +51,7 @@ private:
     void Check();
 };
 
-// Reached with so many items of a set, without those that everybody has from the start.
+// Reached with this many items of a set, without those that everybody has from the start.
 class OnlineAchievement_UnlockedItemCount : public OnlineAchievement {
     COMPONENT(OnlineAchievement_UnlockedItemCount, OnlineAchievement)
 public:

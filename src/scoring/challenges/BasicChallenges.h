@@ -23,7 +23,7 @@ public:
     int BestCount() const { return m_bestCount; }
     // May complete the challenge and switch it off: the caller touches nothing of it afterwards.
     void IncrementCount(int amount = 1);
-    // Of this run only.
+    // For this run only.
     void ResetCount() { m_count = 0; }
 
     std::string Description() const override { return DescribeWith(countRequirements.count); }

@@ -134,7 +134,7 @@ protected:
     static bool CheckMountAndAttachment(const Player& player, const std::string& requiredPlayerCategory,
                                         const std::string& requiredAttachmentCategory, bool eitherIsEnough);
     static bool IsInCave(const Component& thing);
-    // Whether the hero has ridden so many metres in this run. False without a run.
+    // Whether the hero has ridden this many metres in this run. False without a run.
     static bool HasRidden(int distance);
 
 private:

@@ -50,7 +50,7 @@ public:
     static void DebugCompleteChallenges(const std::vector<Ref<Challenge>>& challenges);
     static void DebugCompleteChallenges(const ItemSet& itemSet);
     static void DebugCompleteMedals(Mission& mission);
-    // Of all items and main missions, with medals and starting mounts.
+    // Those of all items and main missions, with medals and starting mounts.
     void DebugCompleteChallenges();
     void DebugCompleteAll();
     // Reads all progress anew, and goes back to the title.

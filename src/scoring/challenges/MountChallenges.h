@@ -17,7 +17,7 @@ public:
         std::string existingMountCategory;
         // What the hero gets on, or who comes along.
         std::string playerCategory;
-        // Of what the hero gets on.
+        // The same, by its subcategory.
         std::string playerSubCategory;
         Mode mode = Mode::Mount;
         bool airOnly = false;

@@ -31,7 +31,7 @@ public:
         int consecutiveTrickCount = 0;
         Player::TrickDirectionMask trickDirectionMask = Player::TrickDirectionMask::Any;
         Player::Level ignitionLevel = Player::Level::None;
-        // Of the ground on which the hero lands.
+        // The ground on which the hero lands.
         Ref<PhysicsMaterial2D> physicsMaterial;
         std::string jumpSurfaceCategory;
         std::string landSurfaceCategory;
@@ -92,7 +92,7 @@ public:
     struct BurnRequirements {
         RECORD(BurnRequirements)
         Categories playerCategories;
-        // The count begins anew once the hero has been on the ground for so many seconds.
+        // The count begins anew once the hero has been on the ground for this many seconds.
         bool chain = false;
         float breakChainOnGroundTime = 0.5f;
     };

@@ -12,14 +12,14 @@ class GhostBehaviour;
 class Player;
 class Player_Mounted;
 
-// Somebody rides along, or so many of them do.
+// Somebody rides along, or this many of them do.
 class Comment_Attach : public Comment {
     COMPONENT(Comment_Attach, Comment)
 public:
-    // Of those who ride along. Nobody fits an empty list.
+    // Those who ride along. Nobody fits an empty list.
     Categories categories;
     int requiredAttachmentCount = 1;
-    // Of the body that carries them.
+    // The body that carries them.
     std::string requiredMountCategory;
 
 protected:

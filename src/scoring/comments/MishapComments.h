@@ -41,7 +41,7 @@ private:
 class Comment_TakeDamage : public Comment {
     COMPONENT(Comment_TakeDamage, Comment)
 public:
-    // Of the body before and after.
+    // The body before and after.
     Categories previousPlayerCategories;
     Categories playerCategories;
     // Only head first in the snow.

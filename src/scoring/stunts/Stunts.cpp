@@ -264,7 +264,7 @@ void Stunt_NarrowEscape::OnFixedStep()
 {
     Player* player = Player::Instance();
     const Threat* threat = Threat::Instance();
-    // A sleeping hero lets the threat come: that is no ride.
+    // A sleeping hero lets the threat come: that isn't a ride.
     float distance = player && threat && !player->IsCaught() && !player->As<Player_Sleeping>()
                          ? threat->GetDistanceToPoint(player->GetTransform().WorldPosition())
                          : -1;

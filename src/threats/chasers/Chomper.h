@@ -21,7 +21,7 @@ public:
         float radiusIncrease = 1;
     };
 
-    // Of its whole body, which grows with the run. Only its core kills, and that stays at `coreRatio` of the first
+    // For its whole body, which grows with the run. Only its core kills, and that stays at `coreRatio` of the first
     // radius.
     GrowingFloat radius = 3;
     float coreRatio = 0.5f;

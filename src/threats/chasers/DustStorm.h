@@ -1,4 +1,4 @@
-// A front of dust: whoever is behind it is lost, at any height.
+// A front of dust: a hero behind it is lost, at any height.
 #pragma once
 
 #include "engine/object/Transform.h"
@@ -16,7 +16,7 @@ public:
     // Anybody this far behind the front is lost.
     float destroyToleranceDistance = 2;
     std::vector<DistanceModifier> distanceModifiers;
-    // Dust that reaches up for whoever flies above it. It stands where it leaves the storm, and is 1 high.
+    // Dust that reaches up for a hero who flies above it. It stands where it leaves the storm, and is 1 high.
     Ref<Transform> gust;
     Ref<ParticleSystem> gustParticles;
 

@@ -1,4 +1,4 @@
-// Hot ground: it lights the hero, or tosses whoever touches it.
+// Hot ground: it lights the hero, or tosses him if he touches it.
 #pragma once
 
 #include "player/FlamePowerup.h"

@@ -1,4 +1,4 @@
-// A door that flies open before whoever runs into it.
+// A door that flies open before the hero as he runs into it.
 #pragma once
 
 #include "core/Common.h"

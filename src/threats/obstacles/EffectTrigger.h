@@ -141,7 +141,7 @@ private:
     bool m_handled = false;
 };
 
-// Whoever comes through here calls out; `voEvent` says why.
+// The hero calls out as he comes through here; `voEvent` says why.
 class VOTrigger : public Component, public TriggerReceiver {
     COMPONENT(VOTrigger, Component)
 public:

@@ -20,7 +20,7 @@ public:
     // Runs along its z, and is stretched.
     Needed<Transform> root;
     Needed<Renderer> electricityRenderer;
-    // Of the arc when the root isn't stretched.
+    // How long the arc is when the root isn't stretched.
     float baseLength = 8;
     // Short of the target's middle.
     float targetRadiusOffset = 0.5f;

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-// Jumped by whoever flies through both lines. Goals watch for it.
+// Flying through both lines is a jump over it. Goals watch for it.
 class Hurdle : public Component {
     COMPONENT(Hurdle, Component)
 public:

@@ -23,7 +23,7 @@ public:
     // Degrees, from straight ahead.
     float minLaunchAngle = 20;
     float maxLaunchAngle = 70;
-    // Of the shot, and of the hero when he begins to ride on it.
+    // How fast the shot is, and the hero when he begins to ride on it.
     float launchSpeed = 200;
     float mountRadius = 3;
     float aimTime = 0.75f;

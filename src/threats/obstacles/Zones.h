@@ -1,4 +1,4 @@
-// Places that do something to whoever is there.
+// Places that do something to a body in them.
 #pragma once
 
 #include "core/Common.h"
@@ -45,7 +45,7 @@ protected:
     void OnFrame() override;
 };
 
-// Lifts whoever flies in the volume on the same object, most at the middle of its foot.
+// Lifts a body that flies in the volume on the same object, most at the middle of its foot.
 class Updraft : public Component {
     COMPONENT(Updraft, Component)
 public:

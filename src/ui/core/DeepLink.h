@@ -35,7 +35,7 @@ private:
     std::string m_url;
 };
 
-// Of links that give something: gift://TRANSACTION/ITEM/COUNT
+// A link that gives something: gift://TRANSACTION/ITEM/COUNT
 struct GiftAddress {
     static constexpr const char* Protocol = "gift://";
     static std::string GenerateURL(const std::string& itemName, int itemCount, const std::string& transactionId)

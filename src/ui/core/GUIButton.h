@@ -31,7 +31,7 @@ public:
         Ref<Object> up, down, left, right;
     };
 
-    // Of the height of the screen: dragged this far, a press is meant for the list.
+    // A share of the screen's height: dragged this far, a press is meant for the list.
     static constexpr float DragScrollViewCancelDistance = 0.04f;
 
     ToggleMode toggleMode = ToggleMode::None;

@@ -42,7 +42,7 @@ public:
     Bounds LocalBounds() const;
     // Called on a template: makes a copy below the widget, in front of it.
     GUIModel* Instantiate(Widget* modelNode) const;
-    // Makes a copy below a node that is no widget, and draws it in the node's layer and order.
+    // Makes a copy below a node that isn't a widget, and draws it in the node's layer and order.
     GUIModel* InstantiateAt(Transform& node) const;
     void AdjustPositionForCamera();
 

@@ -17,7 +17,7 @@ public:
     Event<> Showing;
     Event<> Hiding;
 
-    // Of exactly this type; null when there is none.
+    // The one of exactly this type; null when there is none.
     template <class T>
     static T* Get()
     {

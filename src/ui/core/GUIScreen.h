@@ -40,7 +40,7 @@ public:
     static inline StaticEvent<GUIScreen&> AnyOpening;
     static inline StaticEvent<GUIScreen&> AnyClosing;
 
-    // Of exactly this type; null when there is none.
+    // The one of exactly this type; null when there is none.
     template <class T>
     static T* Get()
     {

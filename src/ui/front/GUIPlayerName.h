@@ -32,7 +32,7 @@ class GUIElement_HubPlayerAvatar : public GUIElement_Base {
 public:
     Needed<GUIButton> button;
     Needed<Sprite> sprite;
-    // Of faces that are still locked.
+    // For faces that are still locked.
     Color disabledSpriteColour;
 
     void Setup(Item& avatar);

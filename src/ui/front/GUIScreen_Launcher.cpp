@@ -19,8 +19,8 @@ namespace vantrel {
 
 FIELDS(GUIScreen_Launcher, scene, logo, logoDisableTime)
 
-static Option<bool> s_atTitle{
-    "--at-title", "begin on the title, without the intro, the first questions and the pages that explain the game"};
+static Option<bool> s_atTitle{"--at-title",
+                              "begin on the title, without intro, first questions or pages that explain the game"};
 
 bool GUIScreen_Launcher::BeginsAtTitle() { return s_atTitle.Get(); }
 void GUIScreen_Launcher::SetBeginsAtTitle(bool atTitle) { s_atTitle.Set(atTitle); }

@@ -165,7 +165,7 @@ public:
     Needed<GUITransition> resetProgressConfirmTransition;
     Needed<GUIButton> resetProgressConfirmOkayButton, resetProgressConfirmCancelButton;
 
-    // What the commentator says when nobody has touched anything for so many real seconds.
+    // What the commentator says when nobody has touched anything for this many real seconds.
     Ref<CommentMessageBag> commentMessageBag;
     float noInteractionCommentDelay = 30;
 

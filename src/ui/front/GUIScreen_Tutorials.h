@@ -55,7 +55,7 @@ public:
     Needed<GUIButton> pageButton;
     Needed<Label> pageButtonLabel;
     GUITransitions pageButtonTransitions;
-    // Of real time, like all delays here.
+    // In real time, like all delays here.
     float firstPageShowDelay = 1;
     // Names of page sets that a player who opens the pages himself finds first, seen or not.
     std::vector<std::string> basicPageSets;

@@ -1,4 +1,4 @@
-// An egg that swims between the worlds of the map round Easter. Whoever finds it gets some coins, once.
+// An egg that swims between the worlds of the map round Easter. Finding it brings some coins, once.
 #pragma once
 
 #include "core/ScreenEvents.h"

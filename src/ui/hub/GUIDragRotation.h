@@ -17,7 +17,7 @@ public:
         float speedFilter = 5;
         // Degrees for a drag across the whole screen.
         float sensitivity = 360;
-        // Turning adds up, either way, and is forgotten at so many degrees a second.
+        // Turning adds up, either way, and is forgotten at this many degrees a second.
         float cumulativeDecay = 100;
         // The sum from which on the figure is dizzy, in degrees.
         float dizzyThreshold = 360;

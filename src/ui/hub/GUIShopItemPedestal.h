@@ -55,7 +55,7 @@ public:
     float modelRotationSpeedFilter = 5;
     float modelRotationCumulativeDecay = 100;
     float modelRotationCumulativeDizzyhreshold = 360;
-    // Goes round the head of whoever was turned too much.
+    // Goes round the head of a figure that was turned too much.
     Ref<Object> dizzyObject;
     Needed<GUIDragProxy> modelDragProxy;
     float modelDragSensitivity = 360;

@@ -24,7 +24,7 @@ static void CheckPlaces()
     for (const auto& tab : shop->tabs)
         for (const std::string& name : tab.itemSetNames)
             if (!items->GetItemSet(name))
-                Content::Complain("The shop has a tab for " + name + ", which is no set of items");
+                Content::Complain("The shop has a tab for " + name + ", which isn't a set of items");
 }
 
 static const ContentCheck s_check{CheckPlaces};

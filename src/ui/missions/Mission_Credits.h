@@ -22,7 +22,7 @@ public:
     // Metres beyond the edges of what is seen.
     int spawnDistance = 100;
     int cullDistance = 100;
-    // Of the boards, above the ground and towards the viewer.
+    // Where the boards hang, above the ground and towards the viewer.
     float heightOffset = 20;
     float depthOffset = -10;
 

@@ -79,7 +79,7 @@ public:
 
     bool ShowDistanceSigns() const override { return true; }
     bool ShowBestDistanceSign() const override { return false; }
-    // For a challenge that was complete with so much of its time left.
+    // For a challenge that was complete with this much of its time left.
     int ScoreFor(float timeLeft, float duration) const;
 
 protected:

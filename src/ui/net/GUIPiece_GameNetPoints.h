@@ -50,7 +50,7 @@ public:
     // "First!"
     Needed<Label> placementLabel;
     Needed<Sprite> placementSprite;
-    // Of the first place, the second and so on.
+    // For the first place, the second and so on.
     std::vector<std::string> placementSpriteNames;
     Needed<Label> addedPointsLabel;
     Needed<GUILabelTheme> addedPointsLabelTheme, removedPointsLabelTheme;

@@ -28,7 +28,7 @@ public:
     Needed<Sprite> rimSprite;
     Needed<Sprite> backSprite;
     Needed<Sprite> placementSprite;
-    // Of the first place, the second and so on.
+    // For the first place, the second and so on.
     std::vector<std::string> placementSpriteNames;
     // Behind the winner's place.
     Needed<Object> winnerObject;

@@ -15,7 +15,7 @@ public:
     GUITransitions buttonTransitions;
     Needed<GUIButton> retryButton, cancelButton;
     Needed<GUITransition> connectingTransition, successTransition;
-    // Shakes by so many degrees when an attempt has failed.
+    // Shakes by this many degrees when an attempt has failed.
     Needed<Transform> errorPivot;
     float errorShakeAmount = 20;
     float errorShakeDuration = 0.5f;

@@ -99,7 +99,7 @@ void GUIScreen_HubVersus::EnterLobby()
     ShowGameCode();
     m_currentMission = nullptr;
     OnClientBlackboardUpdated(NetClient::Match());
-    // Whoever sees the lobby is ready.
+    // A player who sees the lobby is ready.
     NetClient::Match().SetPlayerState(BlackboardPlayer::State::Ready);
     if (NetClient::Match().Players().size() > 1)
         speechOnJoin->Speak(BlackboardPlayer::INVALID_UID);

@@ -21,7 +21,7 @@ public:
     Needed<GUITransition> tickTransition, starTransition, rewardTransition;
     Ref<Object> unitsIndicatorSeconds;
 
-    // Of the run, as it is now.
+    // What the run has reached by now.
     int PlayerScore = 0;
     LeaderboardSorting Sorting = LeaderboardSorting::Descending;
 

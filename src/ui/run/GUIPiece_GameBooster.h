@@ -10,7 +10,7 @@ class GUIPiece_GameBooster : public GUIPiece {
     COMPONENT(GUIPiece_GameBooster, GUIPiece)
 public:
     Needed<Sprite> iconSprite;
-    // Of a body that has no model, as the snowball.
+    // For a body that has no model, like the snowball.
     std::string iconWithoutModel;
     Needed<Sprite> barSprite;
     // Moved out of the way of whatever else stands in its corner.

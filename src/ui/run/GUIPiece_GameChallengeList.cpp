@@ -74,8 +74,8 @@ void GUIPiece_GameChallengeList::OnUpdate()
     m_stateMachine.UpdateState();
 }
 
-// Metres and seconds move in every frame, and many goals want a hundred jumps: only each quarter of the way is worth a
-// look, and of what is counted each tenth, or nothing else would ever be seen in that corner.
+// Metres and seconds move in every frame, and many goals ask for a hundred jumps: only each quarter of the way is worth
+// a look, and of what is counted each tenth, or nothing else would ever be seen in that corner.
 static bool IsStep(const Challenge& challenge, float before, float now)
 {
     float steps = challenge.As<Challenge_Count>() ? 10 : 4;
@@ -92,7 +92,7 @@ void GUIPiece_GameChallengeList::UpdateProgress()
             continue;
         const Challenge& challenge = *info.challenge;
         float ratio = challenge.CompletionRatio();
-        // Progress that the player has lost is no news, nor is what begins anew until it is more than before.
+        // Progress that the player has lost isn't news, nor is what begins anew until it is more than before.
         if (ratio <= info.mostCompletionRatio)
             continue;
         float before = std::exchange(info.mostCompletionRatio, ratio);

@@ -37,7 +37,7 @@ public:
     float targetScoreMinShowDuration = 2;
     float targetScoreCompleteShowDuration = 2;
     float targetScoreInitialDelay = 3;
-    // The player's pace is taken from so many samples of the last seconds.
+    // The player's pace is taken from this many samples of the last seconds.
     float scoreHistoryWindowLength = 10;
     int scoreHistorySampleCount = 5;
 

@@ -168,7 +168,7 @@ bool GUIScreen_GameLoad::UpdateCameraTarget(float, float elapsedTime, const Came
     const Mission* mission = Mission::Instance();
     if (!mission)
         return false;
-    // A mount waits beside the start with whoever brings it, and the camera looks there first.
+    // A mount may wait beside the start, and then the camera looks there first.
     float delay = SpawnDelay();
     Vec3 aim = mission->StartPos();
     if (delay > 0 || mission->IsMultiplayer()) {

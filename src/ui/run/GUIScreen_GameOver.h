@@ -66,7 +66,7 @@ public:
     Needed<GUIButton> adButton;
     Needed<GUITransition> adTransition;
     std::string adZoneId = "game_over";
-    // Of this ride, the newest first. They lead to all the others.
+    // Photos of this ride, the newest first. They lead to all the others.
     struct Photo {
         RECORD(Photo)
         Ref<TextureWidget> texture;
@@ -111,7 +111,7 @@ protected:
     void OnClosing() override;
 
 private:
-    // Of the run that has just ended.
+    // The run that has just ended.
     struct Result {
         bool isFail = false;
         bool wasCaught = false;

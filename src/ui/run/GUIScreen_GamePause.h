@@ -18,7 +18,7 @@ public:
     Needed<Label> tokenRestartCostLabel;
     Needed<Object> tokenRestartFreeObject;
     Ref<Sound> tokenRestartClickedSound;
-    // Of rides that are about getting far.
+    // For rides that are about getting far.
     Needed<GUITransition> distanceTransition;
     Needed<Label> distanceLabel, distanceUnitsLabel;
     // In a match: who holds it up.

@@ -59,7 +59,7 @@ public:
     float minPan = 1;
     FloatRange automaticPanXRange{-0.75f, 0.75f};
     FloatRange automaticPanYRange{-0.75f, 0.75f};
-    // Of the camera, at zoom 1.
+    // Where the camera is, at zoom 1.
     float defaultZ = -20;
     FloatRange automaticZoomRange{0.4f, 2};
 

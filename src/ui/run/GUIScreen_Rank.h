@@ -28,7 +28,7 @@ public:
     Needed<Label> rankNameLabel;
     Color rankNameNormalColour;
     Color rankNameHighlightColour{1, 0.92156863f, 0.015686275f};
-    // Of the current rank.
+    // For the current rank.
     Needed<GUIElementList> currentStarsList;
     // At the end of their row, where a present waits there.
     Ref<Object> presentObject;

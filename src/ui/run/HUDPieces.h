@@ -25,7 +25,7 @@ private:
     int m_lastDistance = -1;
 };
 
-// Of missions against the clock.
+// The clock of missions that are against time.
 class GUIPiece_GameTimer : public GUIPiece {
     COMPONENT(GUIPiece_GameTimer, GUIPiece)
 public:

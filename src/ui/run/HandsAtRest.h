@@ -31,7 +31,7 @@ public:
     // For fingers and the mouse, which aim at what they press: it is enough that they rested before this press, and
     // after some seconds not even that is asked.
     bool DoesTouchCount();
-    // Of real time, since the question was seen.
+    // In real time, since the question was seen.
     double Seconds() const;
 
 private:

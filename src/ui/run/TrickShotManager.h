@@ -17,7 +17,7 @@ class TrickShotManager : public Singleton<TrickShotManager> {
 public:
     enum class State { None, Offering, WaitingForTrick, Entering, Photographing, Exiting };
 
-    // Of the collectables that offer a photo; empty for all.
+    // The collectables that offer a photo; empty for all.
     std::string collectableCategory = "trickshot";
     // Real seconds. Without a trick the photo is taken all the same.
     float offeringDuration = 1.5f;

@@ -27,7 +27,7 @@ void GhostSpawner::OnHitHazard(bool)
         Spawned.Raise();
 }
 
-std::string GhostAlpha::FindFault() const { return GetComponent<Renderer>() ? "" : "wants a renderer on its object"; }
+std::string GhostAlpha::FindFault() const { return GetComponent<Renderer>() ? "" : "needs a renderer on its object"; }
 
 void GhostAlpha::OnEnabled()
 {

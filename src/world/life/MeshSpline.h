@@ -20,7 +20,7 @@ public:
         Vec3 rotation;
         Vec3 scale = Vec3::One;
         bool destroyable = false;
-        // Turned by up to so many degrees to either side.
+        // Turned by up to this many degrees to either side.
         Vec3 randomAngleOffset;
     };
 

@@ -1,5 +1,5 @@
-// A line between two posts that carries whoever comes down on it. What he touches is a curve that never moves; what is
-// seen of the rope lies a little above it, dips under him and eases back. It brings what hangs and sits on it.
+// A line between two posts that carries the hero when he comes down on it. What he touches is a curve that never moves;
+// what is seen of the rope lies a little above it, dips under him and eases back. It brings what hangs and sits on it.
 #pragma once
 
 #include "engine/picture/Strip.h"

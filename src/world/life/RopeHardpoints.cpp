@@ -91,7 +91,7 @@ bool RopeHardpointMaster::IsWithinReach(const RopeHardpointSlave& slave) const
 std::string RopeAutoCullDetached::FindFault() const
 {
     return visibilityMonitor || GetComponent<VisibilityMonitor>() ? ""
-                                                                  : "wants a VisibilityMonitor, here or as its field";
+                                                                  : "needs a VisibilityMonitor, here or as its field";
 }
 
 void RopeAutoCullDetached::OnCreated()

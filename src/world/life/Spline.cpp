@@ -61,7 +61,7 @@ float Spline::Evaluate(const std::vector<Node>& nodes, float x)
 std::string SplineObjectSpawner::FindFault() const
 {
     if (!GetComponent<Spline>())
-        return "wants a Spline on its object";
+        return "needs a Spline on its object";
     for (const Ref<SplineObject>& object : objects)
         if (object && object->occurances > 0)
             return "";

@@ -35,7 +35,7 @@ std::string PropRows::FindFault() const
     for (const Row& row : rows)
         if (row.prefabs.empty() || row.every.min <= 0 || row.every.max <= 0)
             return "rows: each with prefabs, and with \"every\" above 0";
-    return GetComponentInParents<GroundLine>(true) ? "" : "wants a GroundLine on its object or above";
+    return GetComponentInParents<GroundLine>(true) ? "" : "needs a GroundLine on its object or above";
 }
 
 void PropRows::OnCreated()

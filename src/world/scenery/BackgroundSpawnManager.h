@@ -35,7 +35,7 @@ public:
     std::vector<std::string> terrainChunkBlackList;
     bool randomiseRotation = false;
 
-    // Of all that is seen of it, from where it stands. Templates answer too.
+    // The box around all that is seen of it, from where it stands. Templates answer too.
     const Bounds& LocalBounds() const;
     std::string FindFault() const override;
 

@@ -99,9 +99,9 @@ public:
     float Speed() const { return m_speed; }
     // In the world as it has been shifted.
     float SeaLevel() const;
-    // Of the water, river or sea, in the world. Nothing beyond the view.
+    // How high the water stands, river or sea, in the world. Nothing beyond the view.
     std::optional<float> GetHeight(float posX) const;
-    // Of the sea alone.
+    // For the sea alone.
     bool GetHeightAndNormal(float posX, float& height, Vec2& normal) const
     {
         return m_line.HeightAndNormalAt(posX, height, normal);

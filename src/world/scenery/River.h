@@ -31,7 +31,7 @@ public:
     // The river is as wide as the view is here.
     float surfaceDistance = 30;
     float surfaceTextureTileDistance = 100;
-    // Of the bank: along the ground's normal, and away from the viewer.
+    // The size of the bank: along the ground's normal, and away from the viewer.
     float backgroundHeight = 1;
     float backgroundWidth = 2;
     float backgroundTextureTileDistance = 20;

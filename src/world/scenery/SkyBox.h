@@ -22,7 +22,7 @@ public:
     // The plain begins and ends here, as does the sky.
     float surfaceDistance = 40;
     float planeDistance = 180;
-    // Goes up and down with the camera, once that is so far above or below where the run began.
+    // Goes up and down with the camera, once that is this far above or below where the run began.
     bool allowVerticalOffset = true;
     float maxOffsetUp = 1000;
     float maxOffsetDown = 0;

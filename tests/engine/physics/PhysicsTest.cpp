@@ -360,7 +360,7 @@ TEST_F(PhysicsTest, TurningIsSeenBetweenTwoStepsToo)
     EXPECT_NEAR(ball.Position().x - before, 30 * (Time::Now() - start), 1.01f);
 }
 
-TEST_F(PhysicsTest, WhoComesBackFromThePoolTouchesAnew)
+TEST_F(PhysicsTest, ABodyFromThePoolTouchesAnew)
 {
     Line("ground", {{-20, 0}, {20, 0}});
     Body2D& ball = Ball("ball", {0, 1.02f});
@@ -406,7 +406,7 @@ TEST_F(PhysicsTest, CollidersFollowWhateverBodyTheyAreBelow)
     EXPECT_EQ(fist.GetBody(), nullptr);
 }
 
-TEST_F(PhysicsTest, ARisingPlatformHoldsWhoeverLandsOnIt)
+TEST_F(PhysicsTest, ARisingPlatformHoldsABodyThatLandsOnIt)
 {
     EdgeCollider2D& rope = Line("rope", {{-50, -25}, {50, 25}});
     rope.GetObject().AddComponent<PlatformEffector2D>().surfaceArc = 90;
@@ -418,7 +418,7 @@ TEST_F(PhysicsTest, ARisingPlatformHoldsWhoeverLandsOnIt)
     EXPECT_EQ(WitnessOf(ball).log, "beginrope");
 }
 
-TEST_F(PhysicsTest, WhoLeavesOneEdgeOfAPlatformIsHeldByTheNext)
+TEST_F(PhysicsTest, ABodyThatLeavesOneEdgeOfAPlatformIsHeldByTheNext)
 {
     Physics2D::SetGravity({});
     EdgeCollider2D& rope = Line("rope", {{-50, 0}, {0, 0}, {50, 25}});

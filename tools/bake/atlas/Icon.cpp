@@ -50,7 +50,7 @@ float DistanceTo(std::string_view kind, const IconPart& part, Vec2 p)
     throw ContentError(Concat("there is no shape called \"", kind, "\""));
 }
 
-// Colours are kept with their alpha multiplied in while they are laid on each other.
+// Colours have their alpha multiplied in while shapes are blended.
 void Lay(Vec4& pixel, const Color& color, float share)
 {
     float a = color.a * Clamp01(share);
@@ -88,7 +88,7 @@ Icon DrawIcon(const Node& recipe)
     for (int y = 0; y < icon.image.height; y++)
         for (int x = 0; x < icon.image.width; x++) {
             Vec4 pixel;
-            // What is clear has the colour beside it, or edges get a dark seam when they are drawn smaller.
+            // Transparent pixels have the colour beside them, or edges get a dark seam when they are drawn smaller.
             Color beside;
             float nearest = 1e9f;
             Vec2 at = Vec2{float(x) + 0.5f, float(y) + 0.5f} - settings.size / 2;

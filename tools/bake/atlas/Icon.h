@@ -17,7 +17,7 @@ struct IconPart {
     Vec2 size{40, 40};
     float round = 0;
     float width = 8;
-    // Of a ring, clockwise from the top, as shares of the whole.
+    // The part of a ring that is drawn, clockwise from the top, as shares of the whole.
     FloatRange arc{0, 1};
     std::vector<Vec2> points;
     int repeat = 1;

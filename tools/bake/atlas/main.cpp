@@ -1,4 +1,4 @@
-// bake_atlas: draws every icon and packs them into pages, of which interface/Atlas keeps the list.
+// bake_atlas: draws every icon and packs them into pages, which interface/Atlas lists.
 #include "engine/system/Files.h"
 #include "engine/system/Text.h"
 #include "tools/bake/Baker.h"
@@ -33,7 +33,8 @@ const std::map<std::string, std::string> PageOfFolder{
 constexpr int Widest = 2048;
 // Neighbours must not shine through when pictures are drawn smaller.
 constexpr int Margin = 4;
-// Each icon's edge goes on around it for so many pixels, or a picture that is filled to its edge would fade there.
+// Each icon's edge is repeated around it for this many pixels, or a picture that is filled to its edge would fade
+// there.
 constexpr int Bleed = 2;
 
 // A drawn icon as a file: its border on a line, then its picture.

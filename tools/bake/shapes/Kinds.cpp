@@ -83,7 +83,7 @@ Soup Capsule(const ShapePart& part)
     return Lathe(profile, part.sides);
 }
 
-// With `round`, the edges are cut off by so much.
+// `round` cuts off the edges by this much.
 Soup Box(const ShapePart& part)
 {
     Vec3 h = part.size / 2;
@@ -91,7 +91,7 @@ Soup Box(const ShapePart& part)
     auto ring = [&](float inset, float y) {
         float x = h.x - inset, z = h.z - inset;
         float c = r > 0 ? std::min(r, std::min(x, z)) : 0;
-        // All rings have as many corners, also one that has shrunk to a line.
+        // All rings have the same number of corners, even one that has shrunk to a line.
         if (r <= 0)
             return std::vector<Vec3>{{-x, y, -z}, {x, y, -z}, {x, y, z}, {-x, y, z}};
         return std::vector<Vec3>{{-x + c, y, -z}, {x - c, y, -z}, {x, y, -z + c}, {x, y, z - c},

@@ -114,8 +114,7 @@ public:
 private:
     void BuildPart(const Node& node, const Mat4& pose, const std::string& name, std::map<std::string, Mesh>& meshes)
     {
-        // Groups and other recipes have no shape of their own: what is said here of their place holds for all their
-        // parts.
+        // Groups and other recipes have no shape of their own: the place given here applies to all their parts.
         bool isGroup = node.key == "Group";
         bool isRecipe = node.key == "Shape";
         MakeSoup make = FindKind(node.key);

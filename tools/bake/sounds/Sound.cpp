@@ -246,7 +246,7 @@ private:
         return 440 * std::exp2(float(number - a4) / 12) / (tone.pitch.empty() ? 440 : tone.pitch[0]);
     }
 
-    // Half tones above C0, 0 for what is no tune.
+    // Half tones above C0, 0 for what isn't a tune.
     static float MiddleOf(const std::vector<std::string_view>& names)
     {
         float sum = 0, count = 0;

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Lists are spread evenly over the length. What says beats means seconds, unless the recipe has a tempo.
+// Lists are spread evenly over the length. Beats are seconds, unless the recipe has a tempo.
 struct Tone {
     RECORD(Tone)
 
@@ -43,14 +43,14 @@ struct Tone {
     std::vector<float> modulation{0};
     float vibratoRate = 0;
     float vibratoDepth = 0;
-    // Played by two voices, one for each ear: one so many cents higher, the other lower.
+    // Played by two voices, one for each ear: one this many cents higher, the other lower.
     float detune = 0;
-    // Slides over from the note before, or from a little below after a rest: so long until a third of the way is left.
+    // Slides over from the note before, or from a little below after a rest: the time until a third of the way is left.
     float glide = 0;
     // Air that is heard beside the wave.
     float breath = 0;
-    // Somebody plays it: a little early or late, harder or softer, and what is struck harder is brighter. Who glides
-    // finds each note a little elsewhere, and a tune leans on its heights and its beats. 0 is a machine, 1 a beginner.
+    // Played by hand: a little early or late, harder or softer, and brighter where it is struck harder. A glide ends a
+    // little beside each note, and a tune leans on its heights and its beats. 0 is a machine, 1 a beginner.
     float hand = 0;
     float drive = 0;
     float pan = 0;

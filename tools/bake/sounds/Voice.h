@@ -23,7 +23,7 @@ struct Noise {
 // Low, band and high pass in one, steady also while its cutoff moves.
 class Filter {
 public:
-    // A damping of 2 doesn't ring, one near 0 does for long.
+    // A damping of 2 doesn't ring, one near 0 does for a long time.
     void Set(float cutoff, float damping);
     void Step(float in);
     float Low() const { return m_low; }

@@ -127,3 +127,17 @@ TEST_F(HubRowsTest, HowManyStarsAMountWantsIsReadAsOneLine)
         EXPECT_NEAR(row.starCountMissionLabel->GetTransform().Position().x - end, 20, 10) << mount->requiredStars;
     }
 }
+
+TEST_F(HubRowsTest, APresentGlowsOnlyOnceItIsWon)
+{
+    auto& row = MakeRow<GUIElement_RankUpObjective>("interface/rows/RankUpObjective");
+    MissionStartingMount& mount = *MissionManager::Instance()->mainMissions.front()->startingMounts.back();
+    auto seen = [&] {
+        row.Setup(mount);
+        return std::pair{row.rewardIconSprite->GetObject().IsActive(),
+                         row.rewardIconBackgroundSprite->GetObject().IsActive()};
+    };
+    EXPECT_EQ(seen(), (std::pair{false, false}));
+    mount.requiredStars = 0;
+    EXPECT_EQ(seen(), (std::pair{true, true}));
+}

@@ -131,7 +131,7 @@ void GUIElement_RankUpObjective::ShowReward(const IObjective& objective)
     } else if (hasPrize) {
         PutBack(*rewardIconSprite, *rewardContainer);
         rewardIconSprite->GetObject().SetActive(isComplete);
-        rewardIconBackgroundSprite->GetObject().SetActive(true);
+        rewardIconBackgroundSprite->GetObject().SetActive(isComplete);
     }
 }
 

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-static constexpr std::array<uint32_t, Blackboard::MAX_PLAYERS> Colours = {0x8fb0f2, 0xf7a3bd, 0x8fdc9f, 0xc9a4f7};
+// They also differ in lightness, for players who can't tell red from green.
+static constexpr std::array<uint32_t, Blackboard::MAX_PLAYERS> Colours = {0x8fb0f2, 0xf7a3bd, 0xb4f2b0, 0x8f5fd6};
 
 namespace {
 struct Given {

@@ -130,6 +130,8 @@ void OpenPads()
         return;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_InitSubSystem(SDL_INIT_EVENTS | SDL_INIT_GAMECONTROLLER);
+    // SDL begins as if a text were written, and then input methods, as for Korean, keep the keys for themselves.
+    Input::EndText();
     // From here on SDL takes SIGTERM for a closed window. Closing the terminal that the game was started in means the
     // same, unless it was started with "nohup".
     struct sigaction hangup {};

@@ -40,20 +40,24 @@ void ForgetMoments()
     input.wheel = 0;
 }
 
-Vec2 FromWindow(Uint32 window, float x, float y)
+// On a scaled display the system counts places in units that are larger than pixels.
+float PixelsPerUnit()
 {
-    int width = 1, height = 1;
-    if (SDL_Window* found = SDL_GetWindowFromID(window))
-        SDL_GetWindowSize(found, &width, &height);
-    return {x - float(Screen::LeftBar()), float(height) - 1 - y};
+    int height = 0;
+    SDL_GetWindowSize(Screen::Handle(), nullptr, &height);
+    return height > 0 ? float(Screen::Height()) / float(height) : 1;
+}
+
+Vec2 FromWindow(int x, int y)
+{
+    float scale = PixelsPerUnit();
+    return {float(x) * scale - float(Screen::LeftBar()), float(Screen::Height()) - 1 - float(y) * scale};
 }
 
 Vec2 FromFinger(const SDL_TouchFingerEvent& finger)
 {
-    int width = 1, height = 1;
-    if (SDL_Window* found = SDL_GetWindowFromID(finger.windowID))
-        SDL_GetWindowSize(found, &width, &height);
-    return {finger.x * float(width) - float(Screen::LeftBar()), (1 - finger.y) * float(height)};
+    float bar = float(Screen::LeftBar());
+    return {finger.x * (float(Screen::Width()) + 2 * bar) - bar, (1 - finger.y) * float(Screen::Height())};
 }
 
 // Fingers come after the mouse, which is 0.
@@ -74,13 +78,10 @@ void Handle(const SDL_Event& event)
         Input::PressKey(Key(event.key.keysym.scancode), event.type == SDL_KEYDOWN, event.key.repeat != 0);
         break;
     case SDL_TEXTINPUT: Input::TypeText(event.text.text); break;
-    case SDL_MOUSEMOTION:
-        Input::MovePointer(FromWindow(event.motion.windowID, float(event.motion.x), float(event.motion.y)));
-        break;
+    case SDL_MOUSEMOTION: Input::MovePointer(FromWindow(event.motion.x, event.motion.y)); break;
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.button == SDL_BUTTON_LEFT)
-            Input::BeginTouch(Touch::Mouse,
-                              FromWindow(event.button.windowID, float(event.button.x), float(event.button.y)));
+            Input::BeginTouch(Touch::Mouse, FromWindow(event.button.x, event.button.y));
         break;
     case SDL_MOUSEBUTTONUP:
         if (event.button.button == SDL_BUTTON_LEFT)
@@ -185,8 +186,10 @@ void Input::BeginText(const Rect& area)
     if (App::IsHeadless())
         return;
     // SDL counts from the top.
-    SDL_Rect place{int(area.x) + Screen::LeftBar(), Screen::Height() - int(area.Top()), int(area.width),
-                   int(area.height)};
+    float scale = PixelsPerUnit();
+    SDL_Rect place{int((area.x + float(Screen::LeftBar())) / scale),
+                   int((float(Screen::Height()) - area.Top()) / scale), int(area.width / scale),
+                   int(area.height / scale)};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();
 }

@@ -122,7 +122,7 @@ void MakeWindow()
     // With the usual 16 bits what lies close together flickers.
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     WindowPlace place = FindPlace();
-    unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE;
+    unsigned flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     flags |= place.isMaximized ? SDL_WINDOW_MAXIMIZED : 0;
     flags |= !App::IsHeadless() && Screen::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
     s_window = SDL_CreateWindow("Vantrel", place.x, place.y, place.width, place.height, flags);

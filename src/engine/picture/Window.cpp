@@ -130,6 +130,9 @@ void MakeWindow()
     if (!s_context)
         throw std::runtime_error(Concat("No OpenGL ES 3: ", SDL_GetError()));
     SDL_GL_SetSwapInterval(1);
+    // Some desktops take few frames from a covered window, and waiting for them would hold back a match. Without that
+    // wait the game keeps its pace by itself.
+    App::FocusChanged.Add([](bool hasFocus) { SDL_GL_SetSwapInterval(hasFocus); });
     // Colours are written as they are to be seen. Some drivers would take them for amounts of light, and pale them.
     if (epoxy_has_gl_extension("GL_EXT_sRGB_write_control"))
         glDisable(GL_FRAMEBUFFER_SRGB);

@@ -19,6 +19,8 @@ Option<std::string> s_record{"--record-sound", "FILE", "save the sound as a WAV,
 
 std::unique_ptr<Mixing> s_mixing;
 SDL_AudioDeviceID s_device;
+// SDL's name for what the device plays through; empty where no device was found at the start.
+std::string s_driver;
 AudioSamples s_recorded;
 double s_owed;
 
@@ -45,10 +47,10 @@ void OpenDevice()
         return;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
         s_device = Open();
-    if (s_device)
-        SDL_PauseAudioDevice(s_device, 0);
-    else
-        Log::Warning("No sound: ", SDL_GetError());
+    if (!s_device)
+        return Log::Warning("No sound: ", SDL_GetError());
+    s_driver = SDL_GetCurrentAudioDriver();
+    SDL_PauseAudioDevice(s_device, 0);
 }
 
 // Headphones are pulled out, and the sound server begins anew. SDL would go on without a sound.
@@ -56,13 +58,15 @@ void ReplaceLostDevice()
 {
     constexpr double pause = 2;
     static PerGame<double> s_nextTry;
-    if (!s_device || SDL_GetAudioDeviceStatus(s_device) != SDL_AUDIO_STOPPED || Time::RealSinceStart() < *s_nextTry)
+    if (s_driver.empty() || SDL_GetAudioDeviceStatus(s_device) != SDL_AUDIO_STOPPED ||
+        Time::RealSinceStart() < *s_nextTry)
         return;
     *s_nextTry = Time::RealSinceStart() + pause;
-    if (SDL_AudioDeviceID device = Open()) {
-        SDL_CloseAudioDevice(std::exchange(s_device, device));
-        SDL_PauseAudioDevice(device, 0);
-    }
+    // All of it begins anew, or some versions would ask the server that is gone. It keeps its driver: another one could
+    // take the card away from a server that is about to begin.
+    s_device = SDL_AudioInit(s_driver.c_str()) == 0 ? Open() : 0;
+    if (s_device)
+        SDL_PauseAudioDevice(s_device, 0);
 }
 
 // The compiler takes several values at a time only where it is told to, or knows how many there are.
@@ -116,9 +120,10 @@ void Mixing::Begin()
 
 void Mixing::End()
 {
-    if (s_device) {
+    if (!s_driver.empty()) {
         SDL_CloseAudioDevice(std::exchange(s_device, 0));
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        s_driver.clear();
     }
     if (s_record.IsGiven() && !s_recorded.values.empty())
         Files::Write(s_record.Get(), WriteWav(s_recorded));

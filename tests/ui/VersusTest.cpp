@@ -149,6 +149,35 @@ protected:
         ASSERT_TRUE(Shows<GUIScreen_Game>());
         ASSERT_TRUE(Until([] { return Player::Instance() != nullptr; }));
     }
+    // How far the podium's view moves at most in a frame. Behind the threat there is less slope than the ride would
+    // show, and more than the podium does. Until the podium opens its length is `slopeBefore`.
+    float LeapOnPodium(float slopeBefore)
+    {
+        Ride();
+        Location::Instance()->SpawnThreat(0);
+        Threat& threat = *Threat::Instance();
+        threat.SetEnabled(false);
+        auto leaveSlope = [&](float length) {
+            float end = Player::Instance()->GetTransform().WorldPosition().x;
+            while (Terrain::Instance()->IsPositionInBounds(end))
+                end--;
+            Transform& place = threat.GetTransform();
+            place.SetWorldPosition(place.WorldPosition() + Vec3(end + length - threat.GetCameraTarget().x, 0, 0));
+        };
+        mira->Say(131, 2, Wire().IntArg(Mira).IntArg(Mission::Instance()->As<Mission_Multiplayer>()->maxPoints));
+        EXPECT_TRUE(Until([&] {
+            leaveSlope(slopeBefore);
+            return GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen();
+        }));
+        leaveSlope(30);
+        float leap = 0;
+        for (int i = 0; i < 180; i++) {
+            Vec3 seen = PlaceOfView();
+            RunFrames();
+            leap = std::max(leap, (PlaceOfView() - seen).Length());
+        }
+        return leap;
+    }
 
     GUIScreen_HubVersus* lobby;
     std::unique_ptr<WirePeer> mira;
@@ -316,30 +345,9 @@ TEST_F(VersusTest, APointHuntEndsOnThePodiumAndLeadsBackToTheLobby)
     EXPECT_EQ(SoundManager::Instance()->GetCurrentMusicLayer()->GetClip(), lobby->music->clip.Get());
 }
 
-TEST_F(VersusTest, ThePodiumDoesNotLeapBackToWhatIsFarBehind)
-{
-    Ride();
-    Location::Instance()->SpawnThreat(0);
-    Threat& threat = *Threat::Instance();
-    threat.SetEnabled(false);
-    mira->Say(131, 2, Wire().IntArg(Mira).IntArg(Mission::Instance()->As<Mission_Multiplayer>()->maxPoints));
-    ASSERT_TRUE(Until([&] {
-        // Behind the threat there is less slope than the ride would show, and more than the podium does.
-        float end = Player::Instance()->GetTransform().WorldPosition().x;
-        while (Terrain::Instance()->IsPositionInBounds(end))
-            end--;
-        Transform& place = threat.GetTransform();
-        place.SetWorldPosition(place.WorldPosition() + Vec3(end + 30 - threat.GetCameraTarget().x, 0, 0));
-        return GUIScreen::Get<GUIScreen_GameNetPodium>()->IsOpen();
-    }));
-    float leap = 0;
-    for (int i = 0; i < 180; i++) {
-        Vec3 seen = PlaceOfView();
-        RunFrames();
-        leap = std::max(leap, (PlaceOfView() - seen).Length());
-    }
-    EXPECT_LT(leap, 4);
-}
+TEST_F(VersusTest, ThePodiumDoesNotLeapBackToWhatIsFarBehind) { EXPECT_LT(LeapOnPodium(30), 4); }
+
+TEST_F(VersusTest, ThePodiumDoesNotLeapBackToWhatFallsBehindAsItOpens) { EXPECT_LT(LeapOnPodium(60), 4); }
 
 TEST_F(VersusTest, StillJumpingHePressesNothingThatTheOthersBringUp)
 {

@@ -63,9 +63,7 @@ void GUIScreen_GameNetPodium::OnOpening()
     if (SoundManager::Instance())
         SoundManager::Instance()->PlaySting(sting, false);
     m_isFollowingThreat = false;
-    // Asked only once: as the view narrows, the slope around a threat far behind becomes wide enough for it, and the
-    // view would leap back there.
-    m_isThreatFar = Threat::Instance() && !FindThreatToWatch();
+    m_isThreatFar = false;
     m_body = Player::Instance();
     m_bodyChangeOffset = {};
     m_hands.Begin();
@@ -94,6 +92,9 @@ void GUIScreen_GameNetPodium::OnUpdate()
     m_hands.PressByJumpKey();
     ThreatView::RemovePlayerOutOfSight(cullPlayerOffScreenThreshold);
     Ref<Threat> threat = FindThreatToWatch();
+    // It stays so: as the view narrows, the slope around a threat far behind becomes wide enough for it, and the view
+    // would leap back there.
+    m_isThreatFar |= Threat::Instance() && !threat;
     if (m_isFollowingThreat || m_isThreatFar || !threat || TimeSinceOpen() >= cameraFollowThreatDelay)
         return;
     m_isFollowingThreat = true;

@@ -83,7 +83,7 @@ private:
     WorldPoint m_filteredThreatTargetPos;
     WorldPoint m_previousCameraTarget;
     bool m_isFollowingThreat = false;
-    // It was too far behind to be looked at when this opened.
+    // It has been too far behind to be looked at.
     bool m_isThreatFar = false;
     // The body that is looked at. A new one stands elsewhere: the view eases over.
     Ref<Player> m_body;

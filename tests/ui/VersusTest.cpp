@@ -349,6 +349,19 @@ TEST_F(VersusTest, ThePodiumDoesNotLeapBackToWhatIsFarBehind) { EXPECT_LT(LeapOn
 
 TEST_F(VersusTest, ThePodiumDoesNotLeapBackToWhatFallsBehindAsItOpens) { EXPECT_LT(LeapOnPodium(60), 4); }
 
+TEST_F(VersusTest, ThePodiumsSheetDoesNotHideAHeroPulledByReindeer)
+{
+    Ride();
+    mira->Say(131, 2, Wire().IntArg(Mira).IntArg(Mission::Instance()->As<Mission_Multiplayer>()->maxPoints));
+    ASSERT_TRUE(Shows<GUIScreen_GameNetPodium>());
+    RunFrames(120);
+    Player& hero = *Player::Instance();
+    ASSERT_TRUE(hero.TryFollow(Content::Load<Player>("player/ReindeerTeam"), hero.GetTransform()));
+    RunFrames(75);
+    ASSERT_EQ(Player::Instance()->Followers().size(), 1u);
+    EXPECT_NEAR(MainCamera::Instance()->GetCamera().WorldToViewport(Player::Instance()->LookAtPos()).x, 0.5f, 0.05f);
+}
+
 TEST_F(VersusTest, StillJumpingHePressesNothingThatTheOthersBringUp)
 {
     Ride();

@@ -114,6 +114,8 @@ Vec3 GUIScreen_GameNetPodium::FollowPoint(float deltaTime)
     constexpr float BodyChangeFilter = 4;
     if (Ref<Player> player = Player::Instance(); player && !m_isFollowingThreat) {
         Vec3 place = player->GetTransform().WorldPosition();
+        // A hero who is pulled rides far behind that body, and the sheet would hide him.
+        place.x = player->LookAtPos().x;
         if (std::exchange(m_body, player) != player)
             m_bodyChangeOffset =
                 Vec3(m_previousCameraTarget) + Vec3(player->GetActor().Velocity() * Time::Delta()) - place;

@@ -158,6 +158,12 @@ TEST_F(PhotoScreensTest, HeCanPauseMeanwhile)
         RunFrames(60);
         EXPECT_FALSE(Run().IsPaused()) << "one press, one pause";
     }
+    // With a slow disk the photo's screen stays for longer, and its buttons answer.
+    Catch();
+    ASSERT_TRUE(RunUntil([&] { return screen->IsOpen(); }, 5));
+    GUIButton& button = *GUIPiece::Get<GUIPiece_GamePauseToggle>()->pauseButton;
+    button.Clicked.Raise(button);
+    EXPECT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 2));
 }
 
 TEST_F(PhotoScreensTest, ANoticeStaysWhileTheGameTakesOne)

@@ -119,6 +119,9 @@ void GUIPiece_GamePauseToggle::OnButtonClick(GUIButton& button)
         GUIScreen::Get<GUIScreen_Game>()->PhotographSoon();
     } else if (mission && mission->IsPaused()) {
         mission->Resume();
+    } else if (GUIScreen_GamePhoto::IsPassing()) {
+        // The photo may take long to be saved, and the button answers meanwhile.
+        GUIScreen::Get<GUIScreen_Game>()->PauseSoon();
     } else if (mission) {
         mission->Pause();
     }

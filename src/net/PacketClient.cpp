@@ -15,7 +15,7 @@ void PacketClient::Connect(const std::vector<platform::Address>& addresses)
     m_stage = Stage::Connecting;
     // Where it can't even begin, the next update tells.
     for (const platform::Address& address : addresses)
-        m_attempts.emplace_back(address, TcpSocket()).socket.Connect(address);
+        m_attempts.emplace_back(Attempt{address, TcpSocket()}).socket.Connect(address);
 }
 
 void PacketClient::Update()

@@ -1,3 +1,4 @@
+#include "engine/system/EnumNames.h"
 #include "engine/system/Files.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Random.h"
@@ -10,7 +11,11 @@
 
 using namespace engine;
 
-class SystemTest : public TestGame {};
+class SystemTest : public TestGame {
+public:
+    enum class Small : uint8_t { None, One, Many = 200 };
+    enum class Wide { Below = -1, Zero, Highest = 1 << 30 };
+};
 
 static int s_stepsToLive;
 
@@ -71,6 +76,19 @@ TEST_F(SystemTest, ChancePicksEachOfAList)
     EXPECT_EQ(picked.size(), 3u);
     EXPECT_GT(picked["a"] * picked["b"] * picked["c"], 150 * 150 * 150);
     EXPECT_EQ(Random::Pick(std::vector<std::string>()), "");
+}
+
+// Each compiler writes the text that they are read from in its own way.
+TEST_F(SystemTest, EnumeratorsHaveTheirNames)
+{
+    auto list = []<class E>(E) {
+        std::string text;
+        for (const Enumerator& one : Enumerators<E>())
+            text += Concat(one.name, " ", one.value, ", ");
+        return text;
+    };
+    EXPECT_EQ(list(Small()), "None 0, One 1, Many 200, ");
+    EXPECT_EQ(list(Wide()), "Below -1, Zero 0, Highest 1073741824, ");
 }
 
 TEST_F(SystemTest, TwoCopiesDontShareAFolder)

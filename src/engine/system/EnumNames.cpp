@@ -9,8 +9,9 @@ namespace engine {
 std::vector<Enumerator> detail::FindNames(std::string_view triedValues, int smallValueCount)
 {
     std::vector<Enumerator> found;
-    std::string_view values = triedValues.substr(triedValues.rfind('{') + 1);
-    values = values.substr(0, values.find('}'));
+    size_t from = triedValues.find("Values = ") + 10;
+    size_t end = triedValues.rfind(triedValues[from - 1] == '{' ? '}' : '>');
+    std::string_view values = triedValues.substr(from, end - from);
     int index = 0;
     for (std::string_view text : Split(values, ',')) {
         long long value = index < smallValueCount ? index - 1 : 1ll << (index - smallValueCount + 6);

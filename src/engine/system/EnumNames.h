@@ -24,8 +24,9 @@ constexpr std::string_view TriedValues()
     return __PRETTY_FUNCTION__;
 }
 
-// The text is "... [with E = Difficulty; E ...Values = {Difficulty::Hard, (Difficulty)7}]": the values from -1 on, then
-// single bits from 2^6 on.
+// The text is "... [with E = Difficulty; E ...Values = {Difficulty::Hard, (Difficulty)7}; ...]", or from Clang
+// "... [E = Difficulty, Values = <Difficulty::Hard, (Difficulty)7>]". The values are those from -1 on, then single bits
+// from 2^6 on.
 std::vector<Enumerator> FindNames(std::string_view triedValues, int smallValueCount);
 
 } // namespace detail

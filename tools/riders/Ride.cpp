@@ -209,7 +209,7 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
         record.pointsFor[stunt.empty() ? "unnamed" : stunt] += points * std::max(1, combo);
         notes.Write(Concat("points ", points, " x ", combo, " for ", stunt));
     });
-    Object::Create("Rider").AddComponent<Rider>().Begin(skill, seed);
+    Object::Create("Rider").AddComponent<Rider>().Begin(skill, seed, settings.rhythm);
     while (!record.isCaught && record.stuckOn.empty() && record.seconds < settings.mostSeconds && Player::Instance()) {
         observer.Look(*Player::Instance());
         record.metres = Mission::Instance()->CurrentDistance();

@@ -2,15 +2,15 @@
 #pragma once
 
 #include "tools/riders/Notes.h"
+#include "tools/riders/Rider.h"
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace vantrel {
-
-struct Skill;
 
 struct PieceRecord {
     int ridden = 0;
@@ -52,6 +52,8 @@ struct RideSettings {
     // The address of the only goal that is open to him. He rides mirrored if it asks for that.
     std::string goal;
     NoteSettings notes;
+    // For `rhythm`, who draws his own without it.
+    std::optional<Rhythm> rhythm;
 };
 
 // In a game that has just begun.

@@ -52,6 +52,7 @@ const std::vector<Skill>& AllSkills()
     static const std::vector<Skill> skills{
         {"never", Kind::NeverPresses},
         {"random", Kind::PressesAtRandom},
+        {"rhythm", Kind::PressesInRhythm},
         {"fair", Kind::Looks, 0.35f, 0.09f, 0.12f, 0.25f, 0.2f},
         {"good", Kind::Looks, 0.25f, 0.05f, 0.03f, 0.8f, 0.5f},
         // As good, with other habits.
@@ -94,11 +95,16 @@ const Skill* FindSkill(std::string_view name)
     return nullptr;
 }
 
-void Rider::Begin(const Skill& skill, uint32_t seed)
+void Rider::Begin(const Skill& skill, uint32_t seed, std::optional<Rhythm> rhythm)
 {
     m_skill = skill;
     m_sight.knowsWater = skill.knowsWater;
     m_chance.seed(seed + 1);
+    if (skill.kind == Skill::Kind::PressesInRhythm) {
+        // The first numbers of neighbouring seeds are nearly the same.
+        m_chance.discard(4);
+        m_rhythm = rhythm ? *rhythm : Rhythm{Between(0.15f, 0.35f), Between(1, 2.5f)};
+    }
 }
 
 void Rider::OnFrame()
@@ -109,6 +115,8 @@ void Rider::OnFrame()
         return;
     if (m_skill.kind == Skill::Kind::PressesAtRandom)
         PressAtRandom(now);
+    else if (m_skill.kind == Skill::Kind::PressesInRhythm)
+        PressInRhythm(now);
     else
         Decide(now);
 }
@@ -128,6 +136,14 @@ void Rider::PressAtRandom(double now)
         return;
     Press(!m_isDown);
     m_press = now + (m_isDown ? Between(0.08f, 0.58f) : Between(0.5f, 3));
+}
+
+void Rider::PressInRhythm(double now)
+{
+    if (now < m_press)
+        return;
+    Press(!m_isDown);
+    m_press = now + (m_isDown ? m_rhythm.hold : m_rhythm.every - m_rhythm.hold);
 }
 
 float Rider::SeenTo(double now)

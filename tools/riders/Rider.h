@@ -5,14 +5,22 @@
 #include "tools/riders/Sight.h"
 
 #include <deque>
+#include <optional>
 #include <random>
 
 namespace vantrel {
 
 class Player;
 
+// In seconds.
+struct Rhythm {
+    float hold = 0;
+    // From one press to the next.
+    float every = 0;
+};
+
 struct Skill {
-    enum class Kind { NeverPresses, PressesAtRandom, Looks };
+    enum class Kind { NeverPresses, PressesAtRandom, PressesInRhythm, Looks };
 
     const char* name;
     Kind kind = Kind::Looks;
@@ -48,7 +56,8 @@ const Skill* FindSkill(std::string_view name);
 class Rider : public Component {
     COMPONENT(Rider, Component)
 public:
-    void Begin(const Skill& skill, uint32_t seed);
+    // Without a rhythm, a rider who needs one draws his own.
+    void Begin(const Skill& skill, uint32_t seed, std::optional<Rhythm> rhythm = {});
 
 protected:
     void OnFrame() override;
@@ -61,6 +70,7 @@ protected:
 
 private:
     void PressAtRandom(double now);
+    void PressInRhythm(double now);
     void Decide(double now);
     bool SpinPast(const Actor_Skier& skier, bool onGround);
     bool HideHead(const Actor_Skier& skier, bool onGround);
@@ -80,6 +90,7 @@ private:
     float Error() { return std::normal_distribution<float>(0, 1)(m_chance) * m_skill.error; }
 
     Skill m_skill{};
+    Rhythm m_rhythm;
     // The body that he has steered last: the hero on his own feet, or on a mount.
     Ref<Player> m_body;
     // Chance of his own, as drawing from the game's would change the slope.

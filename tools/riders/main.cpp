@@ -36,7 +36,10 @@ Option<int> s_firstSeed{"--first-seed", "N", "seed of the first ride, counting u
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{
     "--rider", "NAME",
-    "who rides: never, random, fair or good, all four by default; or any other of tools/riders/Rider.cpp"};
+    "who rides: never, random, rhythm, fair or good, all five by default; or any other of tools/riders/Rider.cpp"};
+Option<std::string> s_rhythm{
+    "--rhythm", "HOLD EVERY",
+    "with --rider rhythm: press like this in every ride; \"0.25 1.65\": hold for 0.25 s, every 1.65 s"};
 Option<std::string> s_wear{"--wear", "ITEM", "give each rider this item, like BoardTray, to wear or ride"};
 Option<std::string> s_goal{
     "--goal", "ADDRESS", "open this goal alone, like challenges/mountain/GoalYetiDodger, and tell when it is reached"};
@@ -98,6 +101,15 @@ std::vector<double> PictureTimes()
     return pictures;
 }
 
+std::optional<Rhythm> GivenRhythm()
+{
+    Rhythm rhythm;
+    std::istringstream text(s_rhythm.Get(""));
+    if (text >> rhythm.hold >> rhythm.every && rhythm.hold > 0 && rhythm.every > rhythm.hold)
+        return rhythm;
+    return {};
+}
+
 NoteSettings NotesFor(const Job& job)
 {
     NoteSettings notes;
@@ -152,7 +164,8 @@ int RideAlone(const Job& job)
         RideRecord record;
         if (!LivesOn())
             record =
-                Ride(*job.skill, seed, {DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""), s_goal.Get(""), notes});
+                Ride(*job.skill, seed,
+                     {DefaultMission, s_minutes.Get(15) * 60, s_wear.Get(""), s_goal.Get(""), notes, GivenRhythm()});
         status = !Files::Write(job.folder + "/record", record.ToText());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
@@ -351,6 +364,11 @@ int main(int argumentCount, char** arguments)
             riders.push_back({&skill, {}});
     if (riders.empty() || s_seeds.Get(20) < 1 || !(s_minutes.Get(15) > 0)) {
         std::fprintf(stderr, "There is no such rider, or nothing to ride. --help lists the options.\n");
+        return 2;
+    }
+    if (s_rhythm.IsGiven() && !GivenRhythm()) {
+        std::fprintf(stderr, "--rhythm needs two numbers like \"0.25 1.65\": seconds of a press, and from one press to "
+                             "the next.\n");
         return 2;
     }
     if (s_pictures.IsGiven() && (PictureTimes().empty() || !s_notes.IsGiven())) {

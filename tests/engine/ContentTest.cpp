@@ -112,12 +112,12 @@ TEST_F(ContentTest, FaultsAreNamedWithFileObjectFieldAndWhatWasExpected)
              "Bad.object:26: /Bad/Gaps Probe: others[1]: there is no template at \"test/Rokc\"",
              "Bad.object:26: /Bad/Gaps Probe: others[2]: is empty",
              "Bad.object:26: /Bad/Gaps Probe: others[4]: is empty",
-             "Bad.object:28: from: is here twice",
+             "Bad.object:28: from: appears twice",
              "Bad.object:29: from: nothing can be below it",
-             "Bad.object:32: /Bad/Twice: position: is here twice",
+             "Bad.object:32: /Bad/Twice: position: appears twice",
              "Bad.object:33: there is no Quiet to take away",
              "Bad.object:34: !Quiet: nothing can be below it",
-             "Bad.object:37: /Bad/Twice Probe: count: is here twice",
+             "Bad.object:37: /Bad/Twice Probe: count: appears twice",
              "Bad.object:39: /Bad/Light Body2D: mass: above 0",
          })
         EXPECT_NE(errors.find(part), std::string::npos) << part << "\nin\n" << errors;

@@ -312,7 +312,7 @@ void ReadFields(void* thing, const Type& type, const Node& node, ReadingContext&
     for (const Node& child : node.children) {
         if (const Field* field = type.FindField(child.key)) {
             if (node.Find(child.key) != &child)
-                context.Complain(child, Concat(prefix, child.key, ": is here twice"));
+                context.Complain(child, Concat(prefix, child.key, ": appears twice"));
             FieldReader reader(child, child.value, context, prefix + child.key);
             reader.ReadValue(static_cast<char*>(thing) + field->offset, *field->kind);
             continue;

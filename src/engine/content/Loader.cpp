@@ -88,7 +88,7 @@ Node Loader::Expand(Node node, int& scopes, std::vector<std::string>& startedFro
         return node;
     Node from = *found;
     if (std::erase_if(node.children, [](const Node& child) { return child.key == "from"; }) > 1)
-        Content::Complain(Concat(from.Where(), ": from: is here twice; name several templates with commas"));
+        Content::Complain(Concat(from.Where(), ": from: appears twice; name several templates with commas"));
     if (!from.children.empty())
         Content::Complain(
             Concat(from.children[0].Where(), ": from: nothing can be below it; is this line indented too far?"));
@@ -253,7 +253,7 @@ void Loader::BuildObject(Object& object, const Node& node, Unfilled& unfilled)
             unfilled.parts.push_back({&component, &child, Concat(object.Path(), " ", child.key), &object});
         } else {
             if (node.Find(child.key) != &child)
-                unfilled.context.Complain(child, Concat(child.key, ": is here twice"));
+                unfilled.context.Complain(child, Concat(child.key, ": appears twice"));
             ReadSetting(object, child, unfilled);
         }
     }

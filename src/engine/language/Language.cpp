@@ -45,7 +45,7 @@ Terms ReadTerms(const std::string& code)
                 Content::Complain(Concat("content/", address, ":", number, ": expected KEY = text"));
             else if (!terms.emplace(Trimmed(line.substr(0, equals)), WithNewLines(Trimmed(line.substr(equals + 1))))
                           .second)
-                Content::Complain(Concat("content/", address, ":", number, ": this term is elsewhere, too"));
+                Content::Complain(Concat("content/", address, ":", number, ": this term has another text elsewhere"));
         }
     }
     return terms;

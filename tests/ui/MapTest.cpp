@@ -105,7 +105,7 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     EXPECT_LT((ring.Position() - place).Length(), 0.01f);
 }
 
-TEST_F(MapTest, LeftAtOnceItIsCoveredFromWhereItWas)
+TEST_F(MapTest, LeavingAtOnceCoversTheMapFromWhereItWas)
 {
     auto& backdrop = *GUIPiece::Get<GUIPiece_HubScreenBackground>();
     backdrop.ShowBackground("map", true);

@@ -180,7 +180,7 @@ TEST_F(RankTest, TheResultLeadsOverTheRankToTheNextRide)
     }
 }
 
-TEST_F(RankTest, GoingHomeHeSeesHisStarsWithTheTitlesMusic)
+TEST_F(RankTest, GoingHomeShowsHisStarsWithTheTitlesMusic)
 {
     Mission::Instance()->Begin();
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
@@ -195,7 +195,7 @@ TEST_F(RankTest, GoingHomeHeSeesHisStarsWithTheTitlesMusic)
     EXPECT_EQ(music.GetClip(), GUIScreen::Get<GUIScreen_Title>()->music->clip.Get());
 }
 
-TEST_F(RankTest, GivingUpARideHeSeesWhatItBroughtAllTheSame)
+TEST_F(RankTest, GivingUpARideStillShowsWhatItBrought)
 {
     Mission::Instance()->Begin();
     ASSERT_TRUE(RunUntil([] { return IsOn<GUIScreen_Game>() && Player::Instance(); }));
@@ -214,7 +214,7 @@ TEST_F(RankTest, GivingUpARideHeSeesWhatItBroughtAllTheSame)
 }
 
 // He has seen the medal ticked off on the way already.
-TEST_F(RankTest, GivingUpHeKeepsTheMedalThatHeHasPassed)
+TEST_F(RankTest, GivingUpKeepsTheMedalThatHeHasPassed)
 {
     auto ride = [](int score) {
         Mission::Instance()->Begin();
@@ -453,7 +453,7 @@ TEST_F(RankTest, WhatIsInABoxIsSeenFromHeadToFoot)
         }
 }
 
-TEST_F(RankTest, HammeringHeSeesWhatIsInEachBox)
+TEST_F(RankTest, HammeringStillShowsWhatIsInEachBox)
 {
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
     WinMedals();

@@ -201,7 +201,7 @@ TEST_F(SecondChanceTest, TheOfferIsDeclinedByEscapeOrBesideIt)
     }
 }
 
-TEST_F(SecondChanceTest, HammeringHeSpendsNothingAndRidesAgainSoon)
+TEST_F(SecondChanceTest, HammeringSpendsNothingAndLeadsToTheNextRideSoon)
 {
     Item_Booster& rockets = *Run().secondChanceBoosters[0];
     Own(rockets);
@@ -233,7 +233,7 @@ TEST_F(SecondChanceTest, HammeringHeSpendsNothingAndRidesAgainSoon)
     }
 }
 
-TEST_F(SecondChanceTest, JumpingOnOnceASecondHeSeesTheOffer)
+TEST_F(SecondChanceTest, JumpingOnceASecondStillShowsTheOffer)
 {
     Own(*Run().secondChanceBoosters[0]);
     Ride();

@@ -129,7 +129,7 @@ TEST_F(ShopTest, WhatIsBoughtIsWornOnTheNextRide)
     EXPECT_NE(worn(), "CostumeSailor");
 }
 
-TEST_F(ShopTest, WhatHeHasBoughtIsWornThoughHeClosesTheWindowBeforeTheIceHasBroken)
+TEST_F(ShopTest, ClosingTheWindowBeforeTheIceHasBrokenStillPutsOnWhatHeHasBought)
 {
     SaveGameManager::AddCoins(120, "start");
     Show("CostumeSailor");

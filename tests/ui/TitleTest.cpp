@@ -409,7 +409,7 @@ TEST_F(TitleTest, HowItWorksBeginsWithTheButtonsAndOneKeyPressTurnsAPage)
     EXPECT_EQ(pages->pageDescriptionLabel->GetText(), Language::Translate("PAGE_FIRE"));
 }
 
-TEST_F(TitleTest, PressingOnTwiceASecondHeSeesEachPage)
+TEST_F(TitleTest, PressingTwiceASecondStillShowsEachPage)
 {
     auto* pages = GUIScreen::Get<GUIScreen_Tutorials>();
     auto pressOn = [] {

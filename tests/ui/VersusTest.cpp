@@ -362,7 +362,7 @@ TEST_F(VersusTest, ThePodiumsSheetDoesNotHideAHeroPulledByReindeer)
     EXPECT_NEAR(MainCamera::Instance()->GetCamera().WorldToViewport(Player::Instance()->LookAtPos()).x, 0.5f, 0.05f);
 }
 
-TEST_F(VersusTest, StillJumpingHePressesNothingThatTheOthersBringUp)
+TEST_F(VersusTest, JumpingOnPressesNothingThatTheOthersBringUp)
 {
     Ride();
     // He goes on jumping for two seconds, by key, pad or thumb.
@@ -598,7 +598,7 @@ TEST_F(VersusTest, ALatecomerFindsTheOthersInTheLobby)
     EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Lobby; }));
 }
 
-TEST_F(VersusTest, ANewcomerAsADareIsOverSeesHimselfMeanwhile)
+TEST_F(VersusTest, APlayerWhoComesInAsADareEndsSeesHimselfMeanwhile)
 {
     // The camera still knows his last ride, which has ended far down.
     using Type = PlayerManager::PlayerType;
@@ -796,7 +796,7 @@ TEST_F(VersusTest, ALineThatEndsWhileTheLobbyLoadsIsTold)
     EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Error; }, 5));
 }
 
-TEST_F(VersusTest, InvitingOthersHeHearsNoMoreOfTheMatchThatHeTurnedBackFrom)
+TEST_F(VersusTest, InvitingOthersEndsAllNewsOfTheMatchThatHeTurnedBackFrom)
 {
     const NetClient& client = *NetClient::Instance();
     PacketServer other;

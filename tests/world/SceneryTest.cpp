@@ -183,7 +183,7 @@ TEST_F(SceneryTest, WhatIsRoundTheWorldKeepsItsHeight)
     }
 }
 
-TEST_F(SceneryTest, WhoCrossesTheSkyStaysThereWhenTheWorldIsShifted)
+TEST_F(SceneryTest, GeeseStayInTheSkyWhenTheWorldIsShifted)
 {
     Object::Create("Box").AddComponent<SkyBox>();
     auto table = Pool::GetTable(SendGeese(20));
@@ -196,7 +196,7 @@ TEST_F(SceneryTest, WhoCrossesTheSkyStaysThereWhenTheWorldIsShifted)
     EXPECT_EQ(table->ActiveCount(), flying);
 }
 
-TEST_F(SceneryTest, WhoCrossesTheSkyComesGoesAndIsForgottenWithTheRide)
+TEST_F(SceneryTest, GeeseComeGoAndAreForgottenWithTheRide)
 {
     Object::Create("Box").AddComponent<SkyBox>();
     Object* geese = SendGeese(400);
@@ -219,7 +219,7 @@ TEST_F(SceneryTest, WhoCrossesTheSkyComesGoesAndIsForgottenWithTheRide)
     EXPECT_GT(Pool::GetTable(geese)->ActiveCount(), 0);
 }
 
-TEST_F(SceneryTest, WhoCrossesTheSkyFliesIntoThePicture)
+TEST_F(SceneryTest, GeeseFlyIntoThePicture)
 {
     // The plain reaches far beyond the geese.
     Object::Create("Box").AddComponent<SkyBox>().planeDistance = 800;

@@ -111,7 +111,7 @@ struct NetUtils {
     // The same for a message that never was bytes.
     static bool RouteMessage(const NetMsgRouter& router, NetMessageType messageType, const NetArgs& args);
 
-    // As it may be shown to others, whoever sent it.
+    // Fit to be shown to others, no matter who sent it.
     static std::string CleanName(const std::string& name);
     // Whether it is something that a hero can say.
     static bool IsSpeech(const std::string& text);

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class Blackboard;
 
-// Kept until the next match, whoever leaves.
+// Kept until the next match, no matter who leaves.
 Color PlayerColour(const Blackboard& match, int playerUID);
 
 } // namespace vantrel

@@ -183,7 +183,7 @@ void SaveGame::PostLoad()
         item.Count = 0;
     // Earnings first: they may pay for what was too dear when it was bought.
     for (SaveGameDevice& device : m_devices) {
-        // Nobody earns less than nothing; whoever writes so means harm.
+        // Nobody earns less than nothing: such a record was forged.
         device.coins = std::max(device.coins, 0);
         device.tokens = std::max(device.tokens, 0);
         m_coins = Sum(m_coins, device.coins);

@@ -17,7 +17,7 @@ public:
     float farSpeedMultiplier = 2;
     float farSpeedIncrease = 5;
 
-    // Those of all that are on: increases add up, multipliers multiply.
+    // Of all modifiers that are on, increases add up and multipliers multiply.
     static float CombinedHeightIncrease() { return Sum(&Modifier_ThreatSpeed::heightIncrease); }
     static float CombinedCloseSpeedMultiplier() { return Product(&Modifier_ThreatSpeed::closeSpeedMultiplier); }
     static float CombinedCloseSpeedIncrease() { return Sum(&Modifier_ThreatSpeed::closeSpeedIncrease); }

@@ -83,7 +83,7 @@ protected:
     void OnEnabled() override;
 };
 
-// Has more things placed near it, as soon as there is room.
+// Brings `count` more things, which are placed near it as soon as there is room.
 class SpawnSeed : public Component {
     COMPONENT(SpawnSeed, Component)
 public:

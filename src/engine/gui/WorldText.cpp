@@ -87,7 +87,7 @@ void WorldText::Draw(DrawList& list, const Camera& camera) const
     const Transform& transform = GetTransform();
     Quat rotation = facesCamera ? camera.GetTransform().WorldRotation() : transform.WorldRotation();
     Vec3 at = transform.WorldPosition(), scale = transform.WorldScale();
-    // Mirrored where the picture is, so that one can read it.
+    // Mirrored where the picture is, so that it can be read.
     for (Vertex& vertex : shape.vertices)
         vertex.position = at + rotation * Vec3(vertex.position.x * scale.x, vertex.position.y * scale.y, 0);
     if (!shape.triangles.empty())

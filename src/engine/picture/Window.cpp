@@ -73,7 +73,7 @@ void MeasureWindow()
 
 bool IsWindowHidden() { return SDL_GetWindowFlags(s_window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED); }
 
-// In the title bar, the taskbar and where one switches between windows.
+// In the title bar, the taskbar and wherever the desktop lists its windows.
 void ShowIcon()
 {
     const Texture* icon = App::IsHeadless() ? nullptr : Content::Load<Texture>("interface/Window.png");

@@ -1,5 +1,5 @@
 // Enciphers whole files: 32 bytes of salt, 32 of an initialisation vector, then the text in blocks of 32. The key comes
-// from a password and the salt. It keeps out the curious; whoever has the program has the password.
+// from a password and the salt. It only keeps out the curious: the password is in the program.
 #pragma once
 
 #include <array>

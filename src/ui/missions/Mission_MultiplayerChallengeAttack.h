@@ -1,4 +1,4 @@
-// Dares for all players at once, one after the other: whoever is first wins a point, whoever is last alone loses one.
+// Dares for all players at once, one after the other: the first wins a point, and a player who is last alone loses one.
 // At the end the threat comes after them all.
 //
 //     Game -> Challenge, which says what to do -> Game -> Points, which say who has done it -> Challenge or Game

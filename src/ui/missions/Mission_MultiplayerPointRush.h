@@ -1,4 +1,4 @@
-// Whoever has collected enough points first wins, and each fall costs some.
+// The first to collect enough points wins, and each fall costs some.
 #pragma once
 
 #include "ui/missions/Mission_Multiplayer.h"

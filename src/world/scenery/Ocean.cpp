@@ -15,7 +15,7 @@ FIELDS(Ocean, maxShallowWaveAmplitude, maxPeakScale, minPeakScale, maxDepthDelta
        surfaceMaterial, tsunamiHeadLength, tsunamiSkewOffset, tsunamiSmoothDistance, tsunamiFarScale,
        tsunamiFrontEffects, tsunamiPlaneMaterial, waveParamsList, initialSpeed, MaxWaveHeight)
 
-// How far behind its front the sea keeps the colour of the tsunami, and over how much more it loses it.
+// Behind the front the sea has the tsunami's colour for this far, and then loses it over this distance.
 static constexpr float TsunamiColourDistance = 60;
 static constexpr float TsunamiFadeDistance = 100;
 

@@ -3,6 +3,7 @@
 #include "engine/content/Fields.h"
 #include "engine/gui/Label.h"
 #include "engine/gui/Pictures.h"
+#include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
 #include "net/ClientBlackboard.h"
 #include "net/NetClient.h"
@@ -21,7 +22,7 @@ FIELDS(GUIElement_GameNetPodiumPlacement, nameLabel, localNameLabelTheme, remote
        disconnectedNameLabelTheme, costumeSprite, rimSprite, backSprite, placementSprite, placementSpriteNames,
        winnerObject, transition)
 FIELDS(GUIScreen_GameNetPodium, background, backgroundPadding, playerPlacementList, homeButton, cameraTargetSettings,
-       cameraEaseType, cameraEaseDuration, cameraFollowThreatDelay, threatCameraVerticalOffset,
+       uprightCentre, cameraEaseType, cameraEaseDuration, cameraFollowThreatDelay, threatCameraVerticalOffset,
        cullPlayerOffScreenThreshold, sting)
 
 void GUIElement_GameNetPodiumPlacement::Setup(const BlackboardPlayer& player)
@@ -137,7 +138,10 @@ bool GUIScreen_GameNetPodium::UpdateCameraTarget(float deltaTime, float elapsedT
     m_previousCameraTarget = place;
     place.z = 0;
     currentTarget = initialTarget;
-    currentTarget.EaseToSettings(cameraTargetSettings, cameraEaseType, elapsedTime, cameraEaseDuration);
+    CameraTargetSettings settings = cameraTargetSettings;
+    if (Screen::Height() > Screen::Width())
+        settings.centre = uprightCentre;
+    currentTarget.EaseToSettings(settings, cameraEaseType, elapsedTime, cameraEaseDuration);
     currentTarget.pos =
         initialTarget.pos + (place - initialTarget.pos) * EaseRatio(cameraEaseType, elapsedTime, cameraEaseDuration);
     return true;

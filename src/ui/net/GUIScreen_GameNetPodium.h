@@ -53,6 +53,8 @@ public:
     Needed<GUIElementList> playerPlacementList;
     Needed<GUIButton> homeButton;
     CameraTargetSettings cameraTargetSettings;
+    // Its `centre` in upright windows, where the sheet leaves no room beside it.
+    Vec2 uprightCentre{0.5f, 0.5f};
     Ease cameraEaseType = Ease::QuintOut;
     float cameraEaseDuration = 2;
     // Seconds. The camera doesn't turn to a threat that comes later.

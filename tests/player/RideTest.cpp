@@ -10,6 +10,7 @@
 #include "missions/Mission.h"
 #include "player/Actor_Skier.h"
 #include "player/Player.h"
+#include "player/contacts/Hazard.h"
 #include "presentation/camera/MainCamera.h"
 #include "presentation/models/ModelRenderer.h"
 #include "world/Location.h"
@@ -165,6 +166,19 @@ TEST_F(RideTest, AnEagleLetsHimGoWhereItFliesAgainstRock)
     EXPECT_EQ(Player::Instance()->category, "hero");
     RunFrames(120);
     EXPECT_GT(Place().x, foot.x + 20);
+}
+
+TEST_F(RideTest, AnEagleByHimselfBreaksNothingOverTheWay)
+{
+    Begin("test/Slope");
+    Vec2 foot = Place() + Vec2{60, 0};
+    foot.y = PhysicsManager::Instance()->GetGroundHeight(foot.x).value_or(0);
+    Object* curtain = Pool::Spawn(Content::Load<Object>("obstacles/mountain/Curtain"), Vec3(foot));
+    Object* eagle = Pool::Spawn(Content::Load<Object>("creatures/EagleFlying"), Vec3(foot + Vec2{-12, 10}));
+    for (int i = 0; i < 60 && eagle->WorldPosition().x < foot.x + 10; i++)
+        RunFrames();
+    EXPECT_GT(eagle->WorldPosition().x, foot.x + 10);
+    EXPECT_TRUE(curtain->GetComponentInChildren<Hazard>()) << "the ice is gone";
 }
 
 TEST_F(RideTest, HisHeadStaysOutOfTheSnow)

@@ -410,7 +410,7 @@ private:
         Click(*podium.homeButton);
     }
 
-    // The host begins with two or more, whoever happens to be here.
+    // The host begins with two or more, no matter who they are.
     void BeginFromLobby(GUIScreen_HubVersus& lobby)
     {
         if (Match().ScreenState() != BlackboardScreenState::Lobby)

@@ -50,7 +50,7 @@ Option<double> s_career{
     "--career", "HOURS",
     "ride this long on one saved game instead, buy all there are coins for, and tell what was won by when"};
 Option<int> s_listen{"--listen", "RIDES",
-                     "ride this often on one saved game instead, and write down what the commentator says"};
+                     "ride this many times on one saved game instead, and write down what the commentator says"};
 Option<int> s_matches{"--matches", "N",
                       "play whole matches of four on this computer instead, and compare what they saw"};
 Option<std::string> s_matchMission{

@@ -200,6 +200,11 @@ TEST_F(StuntsTest, TricksOfOneJumpAreWorthMoreAndMore)
     Player::TrickFinished.Raise(player, trick, false);
     Player::TrickFinished.Raise(player, trick, true);
     EXPECT_EQ(TakeLog(), "spin 50 x3\n") << "begins anew";
+    Player::Landed.Raise(player);
+    Player::TrickFinished.Raise(player, trick, true);
+    Player::LeftGround.Raise(player);
+    Player::TrickFinished.Raise(player, trick, true);
+    EXPECT_EQ(TakeLog(), "spin 50 x3\nspin 50 x3\n") << "one that ended on the ground isn't the first of the next jump";
 }
 
 TEST_F(StuntsTest, RailsPayByTheMetreHoweverLongTheyAre)

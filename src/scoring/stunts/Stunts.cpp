@@ -38,7 +38,9 @@ int Round(float score) { return int(std::nearbyint(score)); }
 
 void Stunt_Trick::OnEnabled()
 {
-    Listen(Player::Landed, &Stunt_Trick::OnLanded);
+    Listen(Player::Landed, &Stunt_Trick::BeginAnew);
+    // A trick that ended on the ground isn't the first of the next jump.
+    Listen(Player::LeftGround, &Stunt_Trick::BeginAnew);
     Listen(Player::DamageTaken, &Stunt_Trick::OnDamageTaken);
     Listen(Player::Mounted, &Stunt_Trick::OnMounted);
     Listen(Player::TrickFinished, &Stunt_Trick::OnTrickFinished);

@@ -55,6 +55,8 @@ const std::vector<Skill>& AllSkills()
         {"rhythm", Kind::PressesInRhythm},
         {"fair", Kind::Looks, 0.35f, 0.09f, 0.12f, 0.25f, 0.2f},
         {"good", Kind::Looks, 0.25f, 0.05f, 0.03f, 0.8f, 0.5f},
+        // As `rhythm`, and hammers an arrow key.
+        {.name = "hammer", .kind = Kind::PressesInRhythm, .isSpecial = true, .keepsSpinning = true},
         // As good, with other habits.
         {"sober", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 0, true, true},
         {"spins", Kind::Looks, 0.25f, 0.05f, 0.03f, 0, 1, true, false, true},
@@ -140,6 +142,10 @@ void Rider::PressAtRandom(double now)
 
 void Rider::PressInRhythm(double now)
 {
+    if (m_skill.keepsSpinning && now >= m_nextSpin) {
+        Spin(!m_isSpinning);
+        m_nextSpin = now + 0.1;
+    }
     if (now < m_press)
         return;
     Press(!m_isDown);

@@ -5,7 +5,8 @@
 #include "engine/picture/Screen.h"
 #include "player/PlayerManager.h"
 #include "presentation/camera/MainCamera.h"
-#include "scoring/challenges/Challenge.h"
+#include "scoring/challenges/BasicChallenges.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedRun.h"
 #include "threats/Collectable.h"
 #include "threats/Threat.h"
@@ -238,6 +239,29 @@ TEST_F(RideSignsTest, TheGaugeTellsHowLongEachBodyLasts)
         become(PlayerManager::GetHeroPrefab());
         EXPECT_FALSE(gauge->IsShowing());
     }
+}
+
+TEST_F(RideSignsTest, TheCommentatorMakesRoomForTheGoalsAndComesBack)
+{
+    Ride();
+    auto* words = GUIPiece::Get<GUIPiece_Commentator>();
+    auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
+    CommentMessage message;
+    Term::FromText("TALK_LINE_3", message.text);
+    for (int line = 0; line < 3; line++)
+        words->ShowMessage(message);
+    auto bubble = [&] { return *Interface::AreaOf(words->bubbleBackground->GetObject()); };
+    RunFrames(60);
+    float usual = bubble().y;
+    goals->SetChallenges({&Object::Create("Goal").AddComponent<Challenge_Count>()}, true);
+    goals->ShowForGame();
+    RunFrames(60);
+    ASSERT_TRUE(goals->IsShowingList());
+    EXPECT_LT(bubble().Top(), Interface::AreaOf(goals->listWindow->GetObject())->y);
+    RunFrames(300);
+    ASSERT_TRUE(words->IsShowing());
+    EXPECT_FALSE(goals->IsShowingList());
+    EXPECT_NEAR(bubble().y, usual, 1);
 }
 
 TEST_F(RideSignsTest, TheNextScoreIsAnnouncedWhenItIsNear)

@@ -79,6 +79,7 @@ void GUIPiece_Commentator::UpdatePosition()
     m_placedInWidth = GUIUtils::UIWidth();
     auto x = float(m_placedInWidth / 2);
     Transform* place = screen->CurrentCommentatorPosition();
+    m_place = place;
     float y = place ? place->Position().y : defaultOffset;
     bool isFlipped = screen->AllowFlipCommentatorHorizontal() && MainCamera::Instance()->FlipHorizontal();
     // Mirrored twice, the text reads as before.
@@ -88,7 +89,15 @@ void GUIPiece_Commentator::UpdatePosition()
     const Widget* room = place ? place->GetObject().GetComponent<Widget>() : nullptr;
     messageText->SetWidth(room ? room->Width() : m_textWidth);
     messageText->SetFontSize(Screen::Height() > Screen::Width() ? uprightFontSize : m_fontSize);
-    screenOffsetRoot->SetPosition({isFlipped ? -x : x, y, 0});
+    Vec3 position{isFlipped ? -x : x, y, 0};
+    if (std::exchange(m_position, position) != position) {
+        Tween::KillAll(*screenOffsetRoot);
+        // While he is seen he slides up or down.
+        if (IsShowing() && screenOffsetRoot->Position().x == position.x)
+            Tween::Position(*screenOffsetRoot, position, 0.5f).SetEase(Ease::QuintOut);
+        else
+            screenOffsetRoot->SetPosition(position);
+    }
     float width = messageText->PrintedSize().x;
     messageText->GetTransform().SetPosition(messageTextPosition - Vec3{width / 2, 0, 0});
     bubbleBackground->SetWidth(int(width) + bubbleBackgroundPadding);
@@ -155,8 +164,9 @@ void GUIPiece_Commentator::OnHiding()
 
 void GUIPiece_Commentator::OnUpdate()
 {
-    // He stays at the edge of a window that becomes wider or narrower.
-    if (m_placedInWidth != GUIUtils::UIWidth())
+    // He stays at the edge of a window that becomes wider or narrower, and makes room for what comes above him.
+    const GUIScreen* screen = GUIScreenManager::CurrentScreen();
+    if (m_placedInWidth != GUIUtils::UIWidth() || (screen && m_place != screen->CurrentCommentatorPosition()))
         UpdatePosition();
     if (m_currentMessage && Time::RealSinceStart() >= m_completeShowTime)
         ClearMessage();

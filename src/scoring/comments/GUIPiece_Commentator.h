@@ -89,6 +89,9 @@ private:
     // Where the screen doesn't say how much room there is.
     int m_textWidth = 0;
     int m_placedInWidth = 0;
+    // The screen's place for him, and where he stands or slides to.
+    Ref<Transform> m_place;
+    Vec3 m_position;
     bool m_isShowingBubble = false;
     double m_completeShowTime = 0;
 };

@@ -17,6 +17,7 @@
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
+#include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIScreen_GameDead.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
@@ -25,9 +26,10 @@
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, cameraEaseType, cameraEaseDuration, positionYFilter,
-       offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange, framing,
-       eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
+FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, commentatorPositionBelowGoals, cameraEaseType,
+       cameraEaseDuration, positionYFilter, offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter,
+       aspectRatioRange, zoomRatioRange, framing, eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset,
+       multiplayerScoresOnlyCameraCentreOffset)
 
 void GUIScreen_Game::OnCreated()
 {
@@ -62,8 +64,10 @@ void GUIScreen_Game::OnOpened()
 
 Transform* GUIScreen_Game::CurrentCommentatorPosition() const
 {
-    bool isMatch = Mission::Instance() && Mission::Instance()->IsMultiplayer();
-    return isMatch ? multiplayerCommentatorPosition.Get() : Super::CurrentCommentatorPosition();
+    if (Mission::Instance() && Mission::Instance()->IsMultiplayer())
+        return multiplayerCommentatorPosition;
+    const auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
+    return goals && goals->IsShowingList() ? commentatorPositionBelowGoals.Get() : Super::CurrentCommentatorPosition();
 }
 
 // A match goes on without a hero who was caught: his player watches the threat that has taken him.

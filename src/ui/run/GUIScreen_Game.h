@@ -16,8 +16,9 @@ class CameraSettings;
 class GUIScreen_Game : public GUIScreen {
     COMPONENT(GUIScreen_Game, GUIScreen)
 public:
-    // In matches the commentator's usual place is taken: he stands below it.
+    // Where the commentator stands in matches, and while all goals are listed.
     Ref<Transform> multiplayerCommentatorPosition;
+    Ref<Transform> commentatorPositionBelowGoals;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
     // How fast the view follows, a second.

@@ -94,12 +94,15 @@ void Handle(const SDL_Event& event)
     case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); break;
     case SDL_CONTROLLERDEVICEREMOVED:
         SDL_GameControllerClose(SDL_GameControllerFromInstanceID(event.cdevice.which));
-        Input::LosePad();
+        // Nobody misses a second pad that falls asleep. SDL has let go of its buttons.
+        if (event.cdevice.which == s_input->lastPad)
+            Input::LosePad();
         break;
     case SDL_CONTROLLERBUTTONDOWN:
-    case SDL_CONTROLLERBUTTONUP:
-        Input::PressPadButton(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN);
+        s_input->lastPad = event.cbutton.which;
+        Input::PressPadButton(event.cbutton.button, true);
         break;
+    case SDL_CONTROLLERBUTTONUP: Input::PressPadButton(event.cbutton.button, false); break;
     case SDL_CONTROLLERAXISMOTION: Input::MovePadAxis(event.caxis.axis, float(event.caxis.value) / 32767); break;
     default: break;
     }

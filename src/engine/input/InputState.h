@@ -17,6 +17,8 @@ struct InputState {
     std::array<float, 8> sticks{};
     // Whether a pad was pressed last. A player who only nudges the mouse still plays with the pad.
     bool isPadInHand = false;
+    // The one with the button that was pressed last, by SDL's number.
+    int lastPad = -1;
     Vec2 pointer;
     // Where it was when it last counted as moved: a table that trembles moves nothing.
     Vec2 pointerRest;

@@ -89,6 +89,13 @@ TEST_F(GuiTest, TheForemostWidgetGetsThePressAndEmptySpaceTheRest)
     Input::EndTouch(1);
     RunFrames(1);
     EXPECT_EQ(TouchLog::Take(), "front.press front.drag front.out front.release");
+    // On a slow computer a quick finger has left before the frame in which it came.
+    Input::BeginTouch(1, Pixel({100, 0}));
+    Input::MoveTouch(1, Pixel({-100, 0}));
+    RunFrames(1);
+    Input::EndTouch(1);
+    RunFrames(1);
+    EXPECT_EQ(TouchLog::Take(), "front.press front.drag front.out front.release");
     Input::BeginTouch(1, Pixel({600, 0}));
     RunFrames(1);
     EXPECT_TRUE(Controls::IsHeld(10));

@@ -197,7 +197,8 @@ Object* FindInWorldAt(Vec2 screenPoint)
 
 void BeginPress(const Touch& touch)
 {
-    Object* target = Interface::FindAt(touch.position);
+    // A quick finger may have left that place within the same frame.
+    Object* target = Interface::FindAt(touch.start);
     if (target)
         Input::Take(touch.id);
     bool isFallThrough = !target;

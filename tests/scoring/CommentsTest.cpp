@@ -114,6 +114,9 @@ TEST_F(CommentsTest, ALineNamesTheButtonOfWhatOneHolds)
     says("TALK_JUMP_1", "TALK_JUMP_1");
     Input::PressPadButton(0, true);
     says("TALK_JUMP_1", "TALK_JUMP_1_PAD");
+    Input::SetSignPad(true);
+    Input::PressPadButton(1, true);
+    says("TALK_JUMP_1", "TALK_JUMP_1_SIGN_PAD");
     // Most lines have no button to name.
     says("TALK_FIRST_1", "TALK_FIRST_1");
     Input::PressKey(Key::Space, true);

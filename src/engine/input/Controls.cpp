@@ -195,7 +195,7 @@ void ChooseScheme()
     if (isPointing)
         s_controls->device = InputDevice::Touch;
     else if (!input.buttonsWentDown.empty() || isPushing)
-        s_controls->device = InputDevice::Pad;
+        s_controls->device = input.isSignPad ? InputDevice::SignPad : InputDevice::Pad;
     else if (!input.keysWentDown.empty())
         s_controls->device = InputDevice::Keys;
     if (isPointing)

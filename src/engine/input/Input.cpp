@@ -63,6 +63,12 @@ Vec2 FromFinger(const SDL_TouchFingerEvent& finger)
 // Fingers come after the mouse, which is 0.
 int FingerId(const SDL_TouchFingerEvent& finger) { return int(finger.fingerId & 0xffff) + 1; }
 
+bool HasSigns(SDL_JoystickID pad)
+{
+    SDL_GameControllerType type = SDL_GameControllerGetType(SDL_GameControllerFromInstanceID(pad));
+    return type == SDL_CONTROLLER_TYPE_PS3 || type == SDL_CONTROLLER_TYPE_PS4 || type == SDL_CONTROLLER_TYPE_PS5;
+}
+
 void Handle(const SDL_Event& event)
 {
     switch (event.type) {
@@ -100,6 +106,7 @@ void Handle(const SDL_Event& event)
         break;
     case SDL_CONTROLLERBUTTONDOWN:
         s_input->lastPad = event.cbutton.which;
+        Input::SetSignPad(HasSigns(event.cbutton.which));
         Input::PressPadButton(event.cbutton.button, true);
         break;
     case SDL_CONTROLLERBUTTONUP: Input::PressPadButton(event.cbutton.button, false); break;
@@ -272,6 +279,8 @@ void Input::PressPadButton(int button, bool down)
     Press(s_input->buttonsHeld, s_input->buttonsWentDown, button, down);
     s_input->isPadInHand |= down;
 }
+
+void Input::SetSignPad(bool isSignPad) { s_input->isSignPad = isSignPad; }
 
 void Input::LosePad()
 {

@@ -78,6 +78,8 @@ public:
     static void TurnWheel(float notches);
     // By SDL's numbers of game controllers.
     static void PressPadButton(int button, bool down);
+    // Whether the pad that is pressed next has signs on its buttons.
+    static void SetSignPad(bool isSignPad);
     static void MovePadAxis(int axis, float value);
     // Unplugged, or its battery is empty.
     static void LosePad();

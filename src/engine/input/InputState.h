@@ -19,6 +19,7 @@ struct InputState {
     bool isPadInHand = false;
     // The one with the button that was pressed last, by SDL's number.
     int lastPad = -1;
+    bool isSignPad = false;
     Vec2 pointer;
     // Where it was when it last counted as moved: a table that trembles moves nothing.
     Vec2 pointerRest;

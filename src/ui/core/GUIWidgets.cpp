@@ -21,7 +21,7 @@ FIELDS(GUIVersionLabel, label, text)
 FIELDS(GUIFPSLabel, label)
 FIELDS(GUILinkLabel, label, url)
 FIELDS(GUIIconShadow, parentSprite)
-FIELDS(GUIDeviceHint, touch, keys, pad)
+FIELDS(GUIDeviceHint, touch, keys, pad, signPad)
 FIELDS(GUITextPlate, label, padding)
 FIELDS(GUISelectedToggle, defaultObject, selectedObject)
 
@@ -156,8 +156,12 @@ void GUITextPlate::OnLateFrame() { GetComponent<Widget>()->SetWidth(int(label->P
 void GUIDeviceHint::OnFrame()
 {
     InputDevice device = DeviceInHand();
-    for (auto [hint, itsDevice] :
-         {std::pair(touch.Get(), InputDevice::Touch), {keys.Get(), InputDevice::Keys}, {pad.Get(), InputDevice::Pad}})
+    if (device == InputDevice::SignPad && !signPad)
+        device = InputDevice::Pad;
+    for (auto [hint, itsDevice] : {std::pair(touch.Get(), InputDevice::Touch),
+                                   {keys.Get(), InputDevice::Keys},
+                                   {pad.Get(), InputDevice::Pad},
+                                   {signPad.Get(), InputDevice::SignPad}})
         if (hint)
             hint->SetActive(device == itsDevice);
 }

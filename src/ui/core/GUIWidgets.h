@@ -186,6 +186,8 @@ class GUIDeviceHint : public Component {
     COMPONENT(GUIDeviceHint, Component)
 public:
     Ref<Object> touch, keys, pad;
+    // For pads with signs on their buttons. Without it they get what other pads get.
+    Ref<Object> signPad;
 
 protected:
     void OnEnabled() override { OnFrame(); }

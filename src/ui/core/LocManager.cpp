@@ -77,9 +77,16 @@ void LocManager::SetUpLanguageFonts()
 
 std::string TermInHand(const std::string& term)
 {
-    InputDevice device = DeviceInHand();
-    std::string own = term + (device == InputDevice::Keys ? "_KEYS" : "_PAD");
-    return device != InputDevice::Touch && Language::Find(own) ? own : term;
+    static const std::map<InputDevice, std::vector<const char*>> endings{
+        {InputDevice::Touch, {}},
+        {InputDevice::Keys, {"_KEYS"}},
+        {InputDevice::Pad, {"_PAD"}},
+        {InputDevice::SignPad, {"_SIGN_PAD", "_PAD"}},
+    };
+    for (const char* ending : endings.at(DeviceInHand()))
+        if (std::string own = term + ending; Language::Find(own))
+            return own;
+    return term;
 }
 
 } // namespace vantrel

@@ -41,7 +41,7 @@ private:
 };
 
 // The term that suits what the player holds: for TALK_JUMP_1 a pad gets TALK_JUMP_1_PAD, where there is such a text,
-// and keys get TALK_JUMP_1_KEYS.
+// and keys get TALK_JUMP_1_KEYS. A pad with signs on its buttons gets TALK_JUMP_1_SIGN_PAD.
 std::string TermInHand(const std::string& term);
 
 } // namespace vantrel

@@ -251,6 +251,18 @@ TEST_F(SecondChanceTest, JumpingOnceASecondStillShowsTheOffer)
     }
 }
 
+TEST_F(SecondChanceTest, OnEasyThereIsMoreTimeToSeeWhatIsOffered)
+{
+    Own(*Run().secondChanceBoosters[0]);
+    RankManager::Instance()->SetCurrentDifficulty(Difficulty::Easy);
+    Ride();
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(int(dead->secondChanceDuration * 60) + 60);
+    EXPECT_TRUE(Offer());
+    EXPECT_TRUE(RunUntil([&] { return result->IsOpen(); }, 3));
+}
+
 // Also where the player hasn't pressed anything for long before that jump.
 TEST_F(SecondChanceTest, AJumpThatMeetsTheOfferSpendsNothing)
 {

@@ -21,11 +21,11 @@
 namespace vantrel {
 
 FIELDS(GUIScreen_GameDead, timeScale, slowDownDuration, waitDuration, speedUpDuration, finishDuration,
-       minRankForSecondChance, secondChanceDuration, secondChanceTransition, boosterList, timer, severalTimerPosition,
-       severalTimerScale, severalBoostersPosition, severalBoostersScale, timerPivot, timerShakeAngle, timerShakeOffset,
-       fillSprite, buyPopupTransition, boosterIconSprite, boosterNameLabel, boosterDescriptionLabel, boosterCostLabel,
-       coinCountLabel, watchVideoButton, playGameButton, buyBoosterButton, cancelButton, adZoneId, giftBoosterCount,
-       buttonBaseNode, buttonOffset, window, windowBaseHeight)
+       minRankForSecondChance, secondChanceDuration, easySecondChanceDuration, secondChanceTransition, boosterList,
+       timer, severalTimerPosition, severalTimerScale, severalBoostersPosition, severalBoostersScale, timerPivot,
+       timerShakeAngle, timerShakeOffset, fillSprite, buyPopupTransition, boosterIconSprite, boosterNameLabel,
+       boosterDescriptionLabel, boosterCostLabel, coinCountLabel, watchVideoButton, playGameButton, buyBoosterButton,
+       cancelButton, adZoneId, giftBoosterCount, buttonBaseNode, buttonOffset, window, windowBaseHeight)
 
 // A player who jumps in a steady rhythm presses once more before he has seen the offer. That press doesn't decline it.
 static constexpr double SecondsToSeeOffer = 0.4;
@@ -162,9 +162,9 @@ void GUIScreen_GameDead::OnStateUpdated(State state, float realTime, float)
         if (realTime >= slowDownDuration)
             OfferSecondChance();
     } else if (state == State::WaitingForSecondChance) {
-        fillSprite->SetFillAmount(realTime < secondChanceDuration ? 1 - realTime / secondChanceDuration : 1);
+        fillSprite->SetFillAmount(realTime < OfferLasts() ? 1 - realTime / OfferLasts() : 1);
         ShakeTimer();
-        if (realTime >= secondChanceDuration) {
+        if (realTime >= OfferLasts()) {
             secondChanceTransition->Hide();
             m_stateMachine.SetState(State::WaitingForABit);
         }
@@ -217,6 +217,11 @@ void GUIScreen_GameDead::OfferSecondChance()
     secondChanceTransition->Show();
     m_hands.Begin(SecondsToSeeOffer);
     m_stateMachine.SetState(State::WaitingForSecondChance);
+}
+
+float GUIScreen_GameDead::OfferLasts() const
+{
+    return RankManager::CurrentDifficulty() == Difficulty::Easy ? easySecondChanceDuration : secondChanceDuration;
 }
 
 bool GUIScreen_GameDead::IsOffered(const Item_Booster& booster) const

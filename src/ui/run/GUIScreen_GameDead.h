@@ -38,6 +38,8 @@ public:
     // Below this rank no player is bothered with boosters that he has never seen.
     int minRankForSecondChance = 2;
     float secondChanceDuration = 3;
+    // On Easy it waits for those who need a while to see what it is.
+    float easySecondChanceDuration = 5;
     Needed<GUITransition> secondChanceTransition;
     Needed<GUIElementList> boosterList;
     // One booster stands in the ring. Several stand below a smaller one.
@@ -92,6 +94,7 @@ protected:
 private:
     void OnStateUpdated(State state, float realTime, float gameTime);
     void OfferSecondChance();
+    float OfferLasts() const;
     bool IsOffered(const Item_Booster& booster) const;
     void ArrangeOffer();
     void ShakeTimer();

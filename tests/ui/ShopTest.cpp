@@ -391,8 +391,13 @@ TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)
     Tap(*pedestal->buyButton);
     EXPECT_EQ(SaveGameManager::Coins(), coins) << "he only pressed once more on his way in";
     Show("BoosterMagnet");
-    for (int i = 0; i < magnet.maxCount + 2; i++)
+    for (int i = 0; i < 5; i++)
         Tap(*pedestal->buyButton);
+    EXPECT_EQ(magnet.CurrentCount(), 1) << "he hammers";
+    for (int i = 0; i < magnet.maxCount + 2; i++) {
+        RunFrames(20);
+        Tap(*pedestal->buyButton);
+    }
     EXPECT_EQ(magnet.CurrentCount(), magnet.maxCount);
     EXPECT_EQ(SaveGameManager::Coins(), coins - magnet.maxCount * magnet.CurrentCost());
     EXPECT_TRUE(pedestal->boosterFullContainer->IsActive());

@@ -287,7 +287,7 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
                 bool isAcross = (std::fabs(way.x) > std::fabs(way.y)) != (step % 7 == 6);
                 hold(true, isAcross ? way.x < 0 ? Left : Right : way.y < 0 ? Down : Up, {});
                 if (hand == Hand::OneKey)
-                    RunFrames(38);
+                    RunFrames(56);
                 hold(false, isAcross ? way.x < 0 ? Left : Right : way.y < 0 ? Down : Up, {});
             }
             EXPECT_TRUE(hand == Hand::Finger || Interface::Selected() == &button.GetObject()) << button.Name();

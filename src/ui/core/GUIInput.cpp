@@ -104,6 +104,8 @@ struct OneKey {
 
 static PerGame<OneKey> s_oneKey;
 static constexpr double StepSeconds = 0.6;
+// Longer than slow hands take to press.
+static constexpr double FirstStepSeconds = 0.9;
 
 // The nearest button, on whatever way, that the key hasn't passed yet. Lists are long: what stands beside them comes
 // first. Null when there is none left.
@@ -226,7 +228,7 @@ void GUICustomInput::OnCustomInput()
             s_oneKey->seemsToBeOnlyKey = false;
     // The wait for the first step begins with the press, even on a screen that doesn't heed keys yet.
     if (Controls::WentDown(Actions::JumpKey))
-        s_oneKey->nextStep = Time::RealSinceStart() + StepSeconds;
+        s_oneKey->nextStep = Time::RealSinceStart() + FirstStepSeconds;
     *m_direction = {Controls::Axis(Actions::HorizontalAxis), Controls::Axis(Actions::VerticalAxis)};
     if (Controls::WentDown(Actions::Back))
         GUIScreenManager::OnBack();

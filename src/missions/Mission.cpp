@@ -69,7 +69,8 @@ void Mission::OnInstantiated()
     OfferCollectableChains();
     RunView::Get().Follow(*this);
     ListenForLife(ItemManager::ItemEquipped, [this](Item* item) { m_loadout.OnItemEquipped(item); });
-    ListenForLife(Input::PadLost, [this] { m_run.hasLostPad = true; });
+    ListenForLife(Input::PadLost, [this] { m_run.isPlayerAway = true; });
+    ListenForLife(App::Woken, [this] { m_run.isPlayerAway = true; });
     // The game may be closed before the ride ends: what was won so far is saved, too.
     ListenForLife(SaveGame::Saving, [this] {
         if (!IsRunning())
@@ -157,12 +158,12 @@ bool Mission::IsPaused() const { return RunView::Get().IsPaused(); }
 // A ride doesn't go on without its player; a match has to.
 void Mission::PauseWithoutPlayer()
 {
-    if ((App::HasFocus() && !m_run.hasLostPad) || !IsRunning() || IsMultiplayer() || GUIScreenManager::IsBlocked())
+    if ((App::HasFocus() && !m_run.isPlayerAway) || !IsRunning() || IsMultiplayer() || GUIScreenManager::IsBlocked())
         return;
     if (!IsPaused())
         Pause();
-    // While the hero isn't on his way yet there is no pause, and a lost pad is remembered until there can be one.
-    m_run.hasLostPad = m_run.hasLostPad && !IsPaused();
+    // There is no pause before the hero is on his way, so it is remembered that the player is away.
+    m_run.isPlayerAway = m_run.isPlayerAway && !IsPaused();
 }
 
 void Mission::StartMission()

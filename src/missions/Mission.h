@@ -221,7 +221,8 @@ private:
         bool hasUsedSecondChance = false;
         // Nothing can bring the hero back into this run.
         bool isLost = false;
-        bool hasLostPad = false;
+        // The player has lost his pad, or the computer has slept.
+        bool isPlayerAway = false;
     };
 
     void PauseWithoutPlayer();

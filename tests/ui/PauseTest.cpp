@@ -37,7 +37,7 @@ TEST_F(PauseTest, NobodyRidesWithoutHisPlayer)
     App::SetFocus(true);
     Run().Resume();
     ASSERT_TRUE(RunUntil(IsRiding, 1));
-    for (auto goAway : {+[] { App::SetFocus(false); }, +[] { Input::LosePad(); }}) {
+    for (auto goAway : {+[] { App::SetFocus(false); }, +[] { Input::LosePad(); }, +[] { App::Woken.Raise(); }}) {
         Input::PressPadButton(a, true);
         Input::MovePointer({700, 500});
         RunFrames(2);

@@ -1,6 +1,9 @@
 #include "engine/object/App.h"
 
+#include "engine/object/Frame.h"
 #include "engine/system/Options.h"
+
+#include <ctime>
 
 namespace engine {
 
@@ -9,14 +12,38 @@ namespace {
 Option<bool> s_headless{
     "--headless", "play without a window, a display or a sound card, as fast as the processor can; --seconds ends it"};
 
+// Since the computer was started.
+double SecondsAsleep()
+{
+    auto secondsBy = [](clockid_t clock) {
+        timespec time{};
+        clock_gettime(clock, &time);
+        return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+    };
+    // Only the first clock goes on while the computer sleeps.
+    return secondsBy(CLOCK_BOOTTIME) - secondsBy(CLOCK_MONOTONIC);
+}
+
 struct AppState {
     std::optional<int> exitStatus;
     bool hasFocus = true;
+    double secondsAsleep = SecondsAsleep();
     int targetFrameRate = 0;
     int displayRefresh = 60;
 };
 
 PerGame<AppState> s_app;
+
+void LookForSleep()
+{
+    if (App::IsHeadless())
+        return;
+    double before = std::exchange(s_app->secondsAsleep, SecondsAsleep());
+    if (s_app->secondsAsleep - before > 1)
+        App::Woken.Raise();
+}
+
+const FrameJoin s_joinSleep{Stage::Events, 0, LookForSleep};
 
 } // namespace
 

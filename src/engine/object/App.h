@@ -7,6 +7,8 @@ namespace engine {
 
 struct App {
     static inline StaticEvent<bool> FocusChanged;
+    // The computer has slept, and the player may not be back yet. Never raised without a window.
+    static inline StaticEvent<> Woken;
     // The game is about to leave; everything still stands.
     static inline StaticEvent<> Quitting;
 

@@ -154,9 +154,17 @@ void Notifications::Finish(const std::string& data)
 
 void Notifications::ShowDue(const std::function<void(const Notification&)>& show)
 {
+    double now = Time::WallClock();
+    // After days without the computer several may call to the same present. The latest is enough.
+    auto isOutdated = [now](const Notification& one) {
+        return std::ranges::any_of(Waiting(), [&](const Notification& other) {
+            return other.data == one.data && other.date > one.date && other.date <= now;
+        });
+    };
     for (Notification& one : Waiting())
-        if (one.date <= Time::WallClock() && !std::exchange(one.wasShown, true)) {
-            show(one);
+        if (one.date <= now && !std::exchange(one.wasShown, true)) {
+            if (!isOutdated(one))
+                show(one);
             s_notices->isChanged = true;
         }
     Save();

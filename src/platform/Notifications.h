@@ -33,7 +33,7 @@ struct Notifications {
     // Forgets all notices with these data: the player has come by one, and has what it promised.
     static void Finish(const std::string& data);
 
-    // Shows what is due, each notice once.
+    // Shows what is due, each notice once, and of those with the same data only the latest.
     static void ShowDue(const std::function<void(const Notification&)>& show);
     // For the timer's program: the game may have written others meanwhile.
     static void ReadAgain();

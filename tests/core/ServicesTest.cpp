@@ -254,6 +254,27 @@ TEST_F(LinksTest, WhatIsDueStaysUntilSomebodyHasFollowedIt)
     EXPECT_EQ(due(), "b");
 }
 
+TEST_F(LinksTest, AfterAWeekAwayOneNoticeCallsToAPresent)
+{
+    using platform::Notifications;
+    auto show = [] {
+        std::string all;
+        Notifications::ShowDue([&](const platform::Notification& one) { all += one.text + " "; });
+        return all;
+    };
+    constexpr double day = 24 * 60 * 60;
+    double now = Time::WallClock();
+    for (int days : {1, 3, 7, 30})
+        Notifications::Schedule({.date = now + days * day, .text = std::to_string(days), .data = "present"});
+    Notifications::Schedule({.date = now + 2 * day, .text = "sale", .data = "shop"});
+    EXPECT_EQ(show(), "");
+    Time::UseManualClock(now + 1.5 * day);
+    EXPECT_EQ(show(), "1 ");
+    Time::UseManualClock(now + 8 * day);
+    EXPECT_EQ(show(), "7 sale ");
+    EXPECT_EQ(show(), "");
+}
+
 // The desktop cuts titles off at the end of their line.
 TEST_F(LinksTest, ANoticeOfOneSentenceStandsBelowTheNameOfTheGame)
 {

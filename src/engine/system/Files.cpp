@@ -158,9 +158,13 @@ std::string Files::FreeName(const std::string& start, std::string_view bytes)
 
 bool Files::MakeFolder(const std::string& path)
 {
-    std::error_code error;
+    std::error_code error, none;
     fs::create_directories(path, error);
-    return fs::is_directory(path, error);
+    if (fs::is_directory(path, none))
+        return true;
+    // Those who complain tell why.
+    errno = error.value();
+    return false;
 }
 
 std::vector<std::string> Files::List(const std::string& folder)

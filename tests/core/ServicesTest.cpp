@@ -227,6 +227,13 @@ TEST_F(LinksTest, APlayerCalledBackToAnOpenWindowGetsHisPresentToo)
     App::FocusChanged.Raise(true);
     EXPECT_TRUE(NotificationManager::OpenNextDeepLink());
     EXPECT_EQ(SaveGameManager::GetItem("Goat").Count, 2);
+    // The window may also have stayed in front while the computer slept.
+    NotificationManager::ScheduleNotification("gift", now + 2000, "", "notification/FREE_GIFT_1", "", "",
+                                              DeepLink_Gift::GenerateURL("Goat", 2, "free-2"));
+    Time::UseManualClock(now + 2001);
+    App::Woken.Raise();
+    EXPECT_TRUE(NotificationManager::OpenNextDeepLink());
+    EXPECT_EQ(SaveGameManager::GetItem("Goat").Count, 4);
 }
 
 TEST_F(LinksTest, WhatIsDueStaysUntilSomebodyHasFollowedIt)

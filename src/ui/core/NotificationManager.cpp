@@ -49,6 +49,7 @@ void NotificationManager::OnCreated()
 {
     Super::OnCreated();
     ListenForLife(App::FocusChanged, &NotificationManager::OnFocusChanged);
+    ListenForLife(App::Woken, &NotificationManager::CheckForNotifications);
 }
 
 void NotificationManager::OnFocusChanged(bool hasFocus)

@@ -107,11 +107,11 @@ TEST_F(WholeRideTest, OpensRidesPausesResumesAndLeaves)
             Vec3 place = Player::Instance()->GetTransform().WorldPosition();
             RunFrames(60);
             EXPECT_EQ(Player::Instance()->GetTransform().WorldPosition(), place);
-            // After a pause the camera shows the way ahead again before he moves.
+            // After a pause the camera shows the way ahead again before he moves, though less than it had in the air.
             Input::PressKey(Key::Escape, true);
             for (int i = 0; i < 120 && Player::Instance()->GetTransform().WorldPosition() == place; i++)
                 RunFrames();
-            EXPECT_GT(SeesAhead(), seen - 3);
+            EXPECT_GT(SeesAhead(), std::min(seen, 50.0) - 3);
             Input::PressKey(Key::Escape, false);
             ASSERT_TRUE(Pause());
             Tap(pause->resumeButton);

@@ -96,9 +96,16 @@ std::string TerrainChunk::FindFault() const
 {
     if (variants.empty())
         return "variants: a piece needs at least one";
-    for (const TerrainChunkVariant& variant : variants)
-        if (variant.mesh && !variant.mesh->GetComponentInChildren<GroundLine>(true))
+    for (const TerrainChunkVariant& variant : variants) {
+        if (!variant.mesh)
+            continue;
+        const GroundLine* line = variant.mesh->GetComponentInChildren<GroundLine>(true);
+        if (!line)
             return Concat("variants: ", variant.mesh->Name(), " has no GroundLine to ride on");
+        // Without the `from:` of its region it has no material either, and nobody sees it.
+        if (line->GetObject().Layer() == 0)
+            return Concat("variants: ", variant.mesh->Name(), " has no layer; it needs a `from:` like those beside it");
+    }
     return {};
 }
 

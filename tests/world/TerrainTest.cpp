@@ -5,6 +5,7 @@
 #include "core/RandomUtils.h"
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/content/Layers.h"
 #include "engine/picture/Camera.h"
 #include "missions/Mission.h"
 #include "missions/MissionManager.h"
@@ -13,6 +14,7 @@
 #include "scoring/challenges/PropChallenges.h"
 #include "ui/missions/Mission_DistanceChallenge.h"
 #include "ui/missions/Mission_Escape.h"
+#include "world/GroundLine.h"
 #include "world/Location.h"
 #include "world/SpawnManager.h"
 
@@ -145,6 +147,18 @@ TEST_F(TerrainTest, GroundStaysInTheViewOfAWindowThatGrows)
         RunFrames(2);
         EXPECT_TRUE(terrain->IsPositionInBounds(at - float(left))) << at;
     }
+}
+
+// Without the `from:` that gives it one, its ground isn't seen.
+TEST_F(TerrainTest, APieceNeedsALayer)
+{
+    Object& ground = Object::Create("ground");
+    ground.AddComponent<GroundLine>();
+    auto& chunk = Object::Create("chunk").AddComponent<TerrainChunk>();
+    chunk.variants.emplace_back().mesh = &ground;
+    EXPECT_NE(chunk.FindFault(), "");
+    ground.SetLayer(Layers::Number("Ground"));
+    EXPECT_EQ(chunk.FindFault(), "");
 }
 
 TEST_F(TerrainTest, NothingStandsWhereAPieceForbidsIt)

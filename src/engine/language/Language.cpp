@@ -111,18 +111,26 @@ std::string PlacesIn(std::string_view text)
     return places;
 }
 
+// The terms of `one` that `other` lacks or has changed too much.
+void CompareTerms(const LanguageInfo& one, const LanguageInfo& other)
+{
+    for (const auto& [key, text] : TermsOf(one)) {
+        auto same = TermsOf(other).find(key);
+        if (same == TermsOf(other).end())
+            Content::Complain(Concat("The term ", key, " is there in ", one.name, ", but not in ", other.name));
+        else if (&one < &other && PlacesIn(text) != PlacesIn(same->second))
+            Content::Complain(Concat("The term ", key, " has other places for numbers and names in ", one.name,
+                                     " than in ", other.name));
+    }
+}
+
+// All are compared with the first: among each other they would name the same term again and again.
 void CheckTerms()
 {
-    for (const LanguageInfo& one : Language::All())
-        for (const LanguageInfo& other : Language::All())
-            for (const auto& [key, text] : TermsOf(one)) {
-                auto same = TermsOf(other).find(key);
-                if (same == TermsOf(other).end())
-                    Content::Complain(Concat("The term ", key, " is there in ", one.name, ", but not in ", other.name));
-                else if (&one < &other && PlacesIn(text) != PlacesIn(same->second))
-                    Content::Complain(Concat("The term ", key, " has other places for numbers and names in ", one.name,
-                                             " than in ", other.name));
-            }
+    for (const LanguageInfo& other : Language::All()) {
+        CompareTerms(Language::All()[0], other);
+        CompareTerms(other, Language::All()[0]);
+    }
 }
 
 const ContentCheck s_check{CheckTerms};

@@ -541,6 +541,13 @@ TEST_F(ActorTest, SkiersTurnInTheAirAndFollowTheSlope)
         RunSteps(1);
     }
     EXPECT_NEAR(DeltaAngle(skier.Rotation(), -25), 0, 0.1f);
+    // The ground doesn't hold one who wants to jump.
+    skier.SetLiftInput(1);
+    for (int i = 0; i < 12; i++) {
+        Touch(skier, other, Leaning(-30));
+        RunSteps(1);
+        EXPECT_EQ(skier.CurrentGroundSuction(), 0);
+    }
 }
 
 TEST_F(ActorTest, GlidingTakesAwayOnlyTheFall)
@@ -586,6 +593,17 @@ TEST_F(ActorTest, WaterIsSkimmedDivedIntoOrSplashed)
         EXPECT_EQ(skims, one.skims) << one.name;
         DestroyNow(&skier.GetObject());
     }
+    // The deeper he is in it, the more the water lifts him.
+    auto lift = [&](float depth) {
+        Actor_Skier& skier = Floating<Actor_Skier>();
+        skier.TouchWater({}, {0, 1}, depth, 0);
+        RunSteps(1);
+        float speed = skier.Velocity().y;
+        DestroyNow(&skier.GetObject());
+        return speed;
+    };
+    EXPECT_GT(lift(0.2f), 0);
+    EXPECT_GT(lift(0.8f), lift(0.2f) * 2);
     // Deep in the water a skier rises, no faster than water lifts.
     Actor_Skier& skier = Floating<Actor_Skier>();
     for (int i = 0; i < 60; i++) {

@@ -40,6 +40,8 @@ void Notes::Look(const Player& player, double seconds)
     m_seconds = seconds;
     if (!m_file.is_open())
         return;
+    if (player.GetActor().OnGround())
+        m_lastOnGround = seconds;
     Vec3 place = player.GetTransform().WorldPosition();
     Camera& camera = MainCamera::Instance()->GetCamera();
     float depth = camera.WorldToViewport(place).z;
@@ -70,9 +72,10 @@ void Notes::WriteTrouble(const char* what, const Player& player, const std::stri
         Vec2 in = place - view.corner, left = view.opposite - place;
         return in.x * left.x > 0 && in.y * left.y > 0;
     });
-    char seen[16];
-    std::snprintf(seen, sizeof seen, "%.2f", double(frames) * FrameLasts);
-    Write(Concat(what, " on ", m_piece, " at ", int(place.x), " by ", cause, ", seen for ", seen));
+    char times[64];
+    std::snprintf(times, sizeof times, ", seen for %.2f, in the air for %.2f", double(frames) * FrameLasts,
+                  m_seconds - m_lastOnGround);
+    Write(Concat(what, " on ", m_piece, " at ", int(place.x), " by ", cause, times));
 }
 
 bool Notes::TakePicture()

@@ -26,7 +26,8 @@ public:
     // In each frame of the ride.
     void Look(const Player& player, double seconds);
     void EnterPiece(float x, const std::string& piece);
-    // Something has hurt or stopped the rider. Also writes how long its place had been in the picture by then.
+    // Something has hurt or stopped the rider. Also writes how long its place had been in the picture by then, and how
+    // long he had been in the air. If that was longer, he jumped before he could see where to.
     void WriteTrouble(const char* what, const Player& player, const std::string& cause);
     void Write(const std::string& line);
     // If a picture is due, runs the frame for it. If not, returns false, and the frame is still to be run.
@@ -45,6 +46,7 @@ private:
     std::string m_piece;
     double m_seconds = 0;
     double m_nextLine = 0;
+    double m_lastOnGround = 0;
 };
 
 } // namespace vantrel

@@ -200,11 +200,17 @@ TEST_F(StuntsTest, TricksOfOneJumpAreWorthMoreAndMore)
     Player::TrickFinished.Raise(player, trick, false);
     Player::TrickFinished.Raise(player, trick, true);
     EXPECT_EQ(TakeLog(), "spin 50 x3\n") << "begins anew";
-    Player::Landed.Raise(player);
-    Player::TrickFinished.Raise(player, trick, true);
-    Player::LeftGround.Raise(player);
-    Player::TrickFinished.Raise(player, trick, true);
-    EXPECT_EQ(TakeLog(), "spin 50 x3\nspin 50 x3\n") << "one that ended on the ground isn't the first of the next jump";
+    // A mount that he meets in mid-air doesn't end the jump.
+    Player& mount = *player.Mount(&Hero("goat"), {0, 50, 0}, {}, false, {}, nullptr, true);
+    RunSteps(2);
+    Player::TrickFinished.Raise(mount, trick, true);
+    EXPECT_EQ(TakeLog(), "spin 50 x4\n");
+    Line({{-100, 40}, {2000, 40}});
+    RunSteps(60);
+    ASSERT_TRUE(mount.GetActor().OnGround());
+    Player::TrickFinished.Raise(mount, trick, true);
+    Player::TrickFinished.Raise(mount, trick, true);
+    EXPECT_EQ(TakeLog(), "spin 50 x4\nspin 50 x4\n") << "one that ended on the ground isn't the first of the next jump";
 }
 
 TEST_F(StuntsTest, RailsPayByTheMetreHoweverLongTheyAre)

@@ -38,9 +38,7 @@ int Round(float score) { return int(std::nearbyint(score)); }
 
 void Stunt_Trick::OnEnabled()
 {
-    Listen(Player::Landed, &Stunt_Trick::BeginAnew);
-    // A trick that ended on the ground isn't the first of the next jump.
-    Listen(Player::LeftGround, &Stunt_Trick::BeginAnew);
+    Listen(Player::Landed, &Stunt_Trick::OnLanded);
     Listen(Player::DamageTaken, &Stunt_Trick::OnDamageTaken);
     Listen(Player::Mounted, &Stunt_Trick::OnMounted);
     Listen(Player::TrickFinished, &Stunt_Trick::OnTrickFinished);
@@ -53,7 +51,7 @@ void Stunt_Trick::OnMounted(Player&, Player& now, Actor*, bool)
         OnReset();
 }
 
-void Stunt_Trick::OnTrickFinished(Player&, const Player::Trick& trick, bool success)
+void Stunt_Trick::OnTrickFinished(Player& rider, const Player::Trick& trick, bool success)
 {
     if (!success)
         return OnReset();
@@ -69,6 +67,9 @@ void Stunt_Trick::OnTrickFinished(Player&, const Player::Trick& trick, bool succ
     }
     if (trick.score > 0)
         Manager->AddScore(Round(trick.score * scoreMultiplier), trick.description, config.comboIncrease, ignited);
+    // One that ended on the ground isn't the first of the next jump.
+    if (rider.GetActor().OnGround() || rider.GetActor().InWater())
+        OnReset();
 }
 
 void Stunt_Backflip::OnEnabled()

@@ -30,7 +30,7 @@ protected:
     void OnEnabled() override;
 
 private:
-    void BeginAnew(Player&) { OnReset(); }
+    void OnLanded(Player&) { OnReset(); }
     void OnDamageTaken(Player&, Player&) { OnReset(); }
     void OnMounted(Player& before, Player& now, Actor* source, bool wasDamageDone);
     void OnTrickFinished(Player& player, const Player::Trick& trick, bool success);

@@ -394,8 +394,17 @@ TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)
     for (int i = 0; i < 5; i++)
         Tap(*pedestal->buyButton);
     EXPECT_EQ(magnet.CurrentCount(), 1) << "he hammers";
+    // A double click counts also while the item is still on its way to the pedestal.
+    for (Item* item : {GetItem("BoosterGoat"), GetItem("BoosterMagnet")}) {
+        shop->SelectItem(item);
+        ASSERT_TRUE(RunUntil([&] { return pedestal->CurrentItem() == item; }));
+    }
+    Tap(*pedestal->buyButton);
+    Tap(*pedestal->buyButton);
+    ASSERT_TRUE(RunUntil([&] { return pedestal->IsItemVisible(); }));
+    EXPECT_EQ(magnet.CurrentCount(), 2);
     for (int i = 0; i < magnet.maxCount + 2; i++) {
-        RunFrames(20);
+        RunFrames(24);
         Tap(*pedestal->buyButton);
     }
     EXPECT_EQ(magnet.CurrentCount(), magnet.maxCount);

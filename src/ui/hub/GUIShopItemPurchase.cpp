@@ -14,13 +14,11 @@
 #include "presentation/effects/FXEffects.h"
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/Challenge.h"
-#include "ui/core/GUIInput.h"
 #include "ui/core/GUIModel.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/hub/GUIShopItemPedestal.h"
 #include "ui/hub/HubCounters.h"
-#include "ui/run/HandsAtRest.h"
 
 namespace vantrel {
 
@@ -38,7 +36,8 @@ void GUIShopItemPedestal::OnBuyClicked(GUIButton& button)
     if (Time::RealSinceStart() < m_openTime + saleDelay || IsTooEarly(button))
         return;
     // A double click buys one booster, and so does a child who hammers.
-    if (m_currentItem->Count() > 0 && GUICustomInput::RestBeforePress() < HandsAtRest::ShortRest)
+    constexpr double DoubleClick = 0.4;
+    if (Time::RealSinceStart() - std::exchange(m_buyPressTime, Time::RealSinceStart()) < DoubleClick)
         return;
     if (!IsNeededItemThere(*m_currentItem))
         NeedItem.Raise(*m_currentItem->requirements.item);

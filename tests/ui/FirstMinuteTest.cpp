@@ -296,6 +296,9 @@ TEST_F(FirstMinuteTest, EachHandAloneComesToTheFirstThingThatHeBuys)
             RunFrames(45);
             goTo(button);
             hold(true, A, GUIButton::GetCenter(button.GetObject()));
+            // Slow hands need a while for a press.
+            if (hand == Hand::OneKey)
+                RunFrames(45);
             hold(false, A, {});
         };
         RunUntil([] { return Is(State::ChoosingCostume); });

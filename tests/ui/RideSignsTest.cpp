@@ -257,7 +257,8 @@ TEST_F(RideSignsTest, TheCommentatorMakesRoomForTheGoalsAndComesBack)
     goals->ShowForGame();
     RunFrames(60);
     ASSERT_TRUE(goals->IsShowingList());
-    EXPECT_LT(bubble().Top(), Interface::AreaOf(goals->listWindow->GetObject())->y);
+    // The gauge of a mount has its place below the list, too.
+    EXPECT_LT(bubble().Top(), usual);
     RunFrames(300);
     ASSERT_TRUE(words->IsShowing());
     EXPECT_FALSE(goals->IsShowingList());

@@ -726,6 +726,12 @@ TEST_F(VersusTest, TwoWhoSendSomethingAtOnceAreBothNamed)
 {
     Ride();
     auto& labels = *GUIPiece::Get<GUIPiece_GameNetPowerupLabels>();
+    auto& badger = *GUIPiece::Get<GUIPiece_Commentator>();
+    CommentMessage message;
+    Term::FromText("TALK_LINE_3", message.text);
+    badger.ShowMessage(message);
+    RunFrames(60);
+    auto areaOf = [](const Component& one) { return *Interface::AreaOf(one.GetObject()); };
     // In the sky and on the ground, both still beyond the picture.
     for (float height : {20, -500}) {
         Object& sent = Object::Create("Sent");
@@ -735,6 +741,7 @@ TEST_F(VersusTest, TwoWhoSendSomethingAtOnceAreBothNamed)
         RunFrames(3);
         EXPECT_GE(second.GetTransform().Position().y - first.GetTransform().Position().y,
                   float(first.background->Height()) - 1);
+        EXPECT_LT(areaOf(*second.background).Top(), areaOf(*badger.bubbleBackground).y) << "he hides a name";
         labels.Reset();
     }
 }

@@ -1,9 +1,11 @@
 #include "net/powerups/GUIPiece_GameNetPowerupLabels.h"
 
 #include "core/Debug.h"
+#include "core/GUIUtils.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Widget.h"
+#include "ui/core/GUIScreenManager.h"
 #include "ui/core/GUIWorldSpaceLabel.h"
 
 namespace vantrel {
@@ -25,12 +27,35 @@ GUIWorldSpaceLabel& GUIPiece_GameNetPowerupLabels::AddLabel(const std::string& c
         if (other && other->IsShowing())
             label.screenPaddingBottom =
                 std::max(label.screenPaddingBottom, other->screenPaddingBottom + float(other->background->Height()));
-    float above = label.screenPaddingBottom - labelPrefab->screenPaddingBottom;
-    label.screenPaddingTop -= above;
-    label.Follower().Offset = followPosOffset + Vec3(0, above, 0);
+    label.Follower().Offset = followPosOffset + Vec3(0, HeightInRow(label), 0);
     label.ShowLabel();
     m_labels.push_back(&label);
+    StayBelowCommentator();
     return label;
+}
+
+// How far it stands above the lowest one at the same edge.
+float GUIPiece_GameNetPowerupLabels::HeightInRow(const GUIWorldSpaceLabel& label) const
+{
+    return label.screenPaddingBottom - labelPrefab->screenPaddingBottom;
+}
+
+// He would hide them, whatever the window's shape.
+void GUIPiece_GameNetPowerupLabels::StayBelowCommentator()
+{
+    constexpr float distance = 290;
+    const GUIScreen* screen = GUIScreenManager::CurrentScreen();
+    const Transform* commentator = screen ? screen->CurrentCommentatorPosition() : nullptr;
+    if (!commentator)
+        return;
+    float top = float(GUIUtils::UIHeight()) / 2 - commentator->Position().y + distance;
+    float highest = 0;
+    for (const Ref<GUIWorldSpaceLabel>& label : m_labels)
+        if (label)
+            highest = std::max(highest, HeightInRow(*label));
+    for (const Ref<GUIWorldSpaceLabel>& label : m_labels)
+        if (label)
+            label->screenPaddingTop = top + highest - HeightInRow(*label);
 }
 
 void GUIPiece_GameNetPowerupLabels::Reset()
@@ -49,6 +74,7 @@ void GUIPiece_GameNetPowerupLabels::OnUpdate()
             Debug::Log("Label hidden, deleting it");
             Destroy(&label->GetObject());
         }
+    StayBelowCommentator();
 }
 
 } // namespace vantrel

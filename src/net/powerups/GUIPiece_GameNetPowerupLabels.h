@@ -21,6 +21,9 @@ protected:
     void OnUpdate() override;
 
 private:
+    float HeightInRow(const GUIWorldSpaceLabel& label) const;
+    void StayBelowCommentator();
+
     std::vector<Ref<GUIWorldSpaceLabel>> m_labels;
 };
 

@@ -62,13 +62,17 @@ TEST_F(InputTest, ActionsComeFromKeysPadsAndEmptySpace)
 
 TEST_F(InputTest, HeldActionsRepeatAndTheSchemeFollowsTheHands)
 {
-    int repeats = 0;
+    auto repeatsIn = [](int frames) {
+        int repeats = 0;
+        for (int i = 0; i < frames; i++) {
+            RunFrames(1);
+            repeats += Controls::IsRepeating(3);
+        }
+        return repeats;
+    };
     Input::PressKey(Key::Left, true);
-    for (int i = 0; i < 60; i++) {
-        RunFrames(1);
-        repeats += Controls::IsRepeating(3);
-    }
-    EXPECT_NEAR(repeats, 5, 1);
+    EXPECT_EQ(repeatsIn(36), 1) << "slow hands press once";
+    EXPECT_NEAR(repeatsIn(36), 4, 1);
     EXPECT_EQ(Controls::Axis(8), -1);
     EXPECT_EQ(Controls::Scheme(), ControlScheme::Controller);
     Input::MovePointer({200, 200});

@@ -60,7 +60,7 @@ MatchPace& SharePace(int file)
     return *static_cast<MatchPace*>(memory);
 }
 
-// A copy of this program from its beginning, as threads don't survive a fork.
+// A copy of this program from its beginning, as threads don't survive a fork. It gets the same options, such as --size.
 pid_t StartDevice(const std::string& task)
 {
     std::string variable = Concat(TaskVariable, "=", task);
@@ -68,11 +68,17 @@ pid_t StartDevice(const std::string& task)
     for (char** one = environ; *one; one++)
         environment.push_back(*one);
     environment.push_back(nullptr);
-    char program[] = "/proc/self/exe";
-    char* arguments[] = {program, nullptr};
+    std::ifstream commandLine("/proc/self/cmdline");
+    std::vector<std::string> words;
+    for (std::string word; std::getline(commandLine, word, '\0');)
+        words.push_back(word);
+    std::vector<char*> arguments;
+    for (std::string& word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
     pid_t process = fork();
     if (process == 0) {
-        execve(program, arguments, environment.data());
+        execve("/proc/self/exe", arguments.data(), environment.data());
         _exit(127);
     }
     return process;

@@ -350,10 +350,10 @@ private:
 
 int main(int argumentCount, char** arguments)
 {
-    if (PlayInMatch())
-        return 0;
     if (auto status = Options::Read(argumentCount, arguments))
         return *status;
+    if (PlayInMatch())
+        return 0;
     if (s_matches.IsGiven())
         return TryMatches();
     if (s_slopes.IsGiven())

@@ -125,12 +125,12 @@ protected:
         Input::PressKey(key, false);
         RunFrames(45);
     }
-    static void Tap(std::string_view name)
+    static void Tap(std::string_view name, int framesOfRest = 45)
     {
         Input::BeginTouch(Touch::Mouse, GUIButton::GetCenter(*Object::Find(name)));
         RunFrames(2);
         Input::EndTouch(Touch::Mouse);
-        RunFrames(45);
+        RunFrames(framesOfRest);
     }
     static std::string Selected() { return Interface::Selected() ? Interface::Selected()->Name() : "none"; }
 };
@@ -460,6 +460,16 @@ TEST_F(MenusTest, AKeyDoesNotPressWhatTheMouseHasPassed)
     Press(Key::Space);
     RunFrames(60);
     EXPECT_EQ(GUIScreenManager::CurrentScreen(), GUIScreen::Get<GUIScreen_Game>());
+}
+
+TEST_F(MenusTest, ADoubleClickOpensAMenu)
+{
+    const GUIButton& settings = *GUIScreen::Get<GUIScreen_Title>()->settingsButton;
+    Tap("Settings", 9);
+    Tap("Settings");
+    EXPECT_TRUE(settings.IsSelected());
+    Tap("Settings");
+    EXPECT_FALSE(settings.IsSelected());
 }
 
 TEST_F(MenusTest, AKeyThatIsLetGoPressesNothingElse)

@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/language/Language.h"
 #include "engine/picture/Camera.h"
+#include "engine/picture/Screen.h"
 #include "engine/sound/AudioMixer.h"
 #include "engine/system/Preferences.h"
 #include "missions/MissionManager.h"
@@ -744,6 +745,9 @@ TEST_F(VersusTest, TwoWhoSendSomethingAtOnceAreBothNamed)
         EXPECT_LT(areaOf(*second.background).Top(), areaOf(*badger.bubbleBackground).y) << "he hides a name";
         labels.Reset();
     }
+    MainCamera::Instance()->SetFlipVertical(true);
+    RunFrames(60);
+    EXPECT_LT(areaOf(*badger.bubbleBackground).Top(), float(Screen::Height()) / 2) << "the way hangs above";
 }
 
 TEST_F(VersusTest, TheCommentatorGivesNoAdviceThatHeCannotFollow)

@@ -26,10 +26,10 @@
 
 namespace vantrel {
 
-FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, commentatorPositionBelowGoals, cameraEaseType,
-       cameraEaseDuration, positionYFilter, offsetFilter, centreFilter, zoomFilter, playerChangeOffsetFilter,
-       aspectRatioRange, zoomRatioRange, framing, eventCameraCentreOffset, multiplayerChallengeCameraCentreOffset,
-       multiplayerScoresOnlyCameraCentreOffset)
+FIELDS(GUIScreen_Game, multiplayerCommentatorPosition, commentatorPositionBelowGoals, upsideDownCommentatorPosition,
+       cameraEaseType, cameraEaseDuration, positionYFilter, offsetFilter, centreFilter, zoomFilter,
+       playerChangeOffsetFilter, aspectRatioRange, zoomRatioRange, framing, eventCameraCentreOffset,
+       multiplayerChallengeCameraCentreOffset, multiplayerScoresOnlyCameraCentreOffset)
 
 void GUIScreen_Game::OnCreated()
 {
@@ -64,6 +64,8 @@ void GUIScreen_Game::OnOpened()
 
 Transform* GUIScreen_Game::CurrentCommentatorPosition() const
 {
+    if (MainCamera::Instance() && MainCamera::Instance()->FlipVertical())
+        return upsideDownCommentatorPosition;
     if (Mission::Instance() && Mission::Instance()->IsMultiplayer())
         return multiplayerCommentatorPosition;
     const auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();

@@ -19,6 +19,8 @@ public:
     // Where the commentator stands in matches, and while all goals are listed.
     Ref<Transform> multiplayerCommentatorPosition;
     Ref<Transform> commentatorPositionBelowGoals;
+    // In matches, while another player has turned the view upside down.
+    Ref<Transform> upsideDownCommentatorPosition;
     Ease cameraEaseType = Ease::SineInOut;
     float cameraEaseDuration = 0.5f;
     // How fast the view follows, a second.

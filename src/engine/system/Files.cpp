@@ -162,7 +162,7 @@ bool Files::MakeFolder(const std::string& path)
     fs::create_directories(path, error);
     if (fs::is_directory(path, none))
         return true;
-    // Those who complain tell why.
+    // So that a caller who complains can say why.
     errno = error.value();
     return false;
 }

@@ -40,7 +40,7 @@ float GUIPiece_GameNetPowerupLabels::HeightInRow(const GUIWorldSpaceLabel& label
     return label.screenPaddingBottom - labelPrefab->screenPaddingBottom;
 }
 
-// He would hide them, whatever the window's shape.
+// Higher up the commentator would hide them, whatever the window's shape.
 void GUIPiece_GameNetPowerupLabels::StayBelowCommentator()
 {
     constexpr float distance = 290;

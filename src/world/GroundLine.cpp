@@ -7,7 +7,7 @@
 namespace vantrel {
 
 FIELDS(GroundLine, nodes, startSlope, endSlope, segmentWidth, side, physicsMaterial, material, nearDepth, farDepth,
-       farRise, thickness)
+       thickness)
 
 std::string GroundLine::FindFault() const
 {
@@ -128,7 +128,7 @@ void GroundLine::MakeMesh()
             {at + Vec3{0, down * skin, -nearDepth}, -Vec3::Forward, skin},
             {at + Vec3{0, 0, -nearDepth}, -Vec3::Forward, 0},
             {at + Vec3{0, 0, -nearDepth}, up, -0.01f},
-            {at + Vec3{0, -down * farRise, farDepth}, up, -farDepth},
+            {at + Vec3{0, 0, farDepth}, up, -farDepth},
         };
         for (size_t row = 0; row < rows; row++) {
             // The strip's rows go from the bottom up. A roof has its line at the bottom.

@@ -27,10 +27,9 @@ public:
     Ref<PhysicsMaterial2D> physicsMaterial;
 
     Ref<Material> material;
-    // How far the surface reaches towards the viewer and away from him, and how it rises behind the riders.
+    // How far the surface reaches towards the viewer and away from him.
     float nearDepth = 2.5f;
     float farDepth = 16;
-    float farRise = 0;
     float thickness = 70;
 
     // Points of the line, evenly spaced in x. Templates answer too.

@@ -23,7 +23,7 @@ Vec4 Moved(const Vec4& v, const Vec4& from, const Vec4& to, float t)
 
 } // namespace
 
-FIELDS(AnimatorState, name, clips, blendParameter, blendRange, speed, speedParameter)
+FIELDS(AnimatorState, name, clips, blendParameter, blendRange, speed)
 FIELDS(AnimatorTransition, from, to, when, afterEnd, blend)
 FIELDS(AnimatorOverlay, state, when, blend)
 FIELDS(AnimatorParameter, name, value)
@@ -176,7 +176,7 @@ void Animator::ChooseState()
 void Animator::Advance(Playing& playing, float seconds) const
 {
     const AnimatorState& state = m_states->states[size_t(playing.state)];
-    playing.time += seconds * state.speed * (state.speedParameter.empty() ? 1 : GetFloat(state.speedParameter));
+    playing.time += seconds * state.speed;
 }
 
 void Animator::AddState(const Playing& playing, float weight, bool isOverlay)

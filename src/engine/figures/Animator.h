@@ -30,7 +30,6 @@ struct AnimatorState {
     std::string blendParameter;
     FloatRange blendRange{0, 1};
     float speed = 1;
-    std::string speedParameter;
 };
 
 struct AnimatorTransition {

@@ -7,7 +7,7 @@ namespace engine {
 
 FIELDS(ScrollView, movesHorizontally, movesVertically, glide)
 FIELDS(ScrollHandle)
-FIELDS(Grid, cell, columns, isVertical, isCentered, hidesInactive)
+FIELDS(Grid, cell, columns)
 
 void ScrollView::MoveRelative(Vec2 offset)
 {
@@ -173,18 +173,12 @@ void Grid::Reposition()
 {
     std::vector<Object*> shown;
     for (Object* child : GetObject().Children())
-        if (!hidesInactive || child->IsActive())
+        if (child->IsActive())
             shown.push_back(child);
     int perRow = columns > 0 ? columns : std::max(int(shown.size()), 1);
     for (size_t i = 0; i < shown.size(); i++) {
         int along = int(i) % perRow, row = int(i) / perRow;
-        Vec2 place = isVertical ? Vec2{float(row) * cell.x, -float(along) * cell.y}
-                                : Vec2{float(along) * cell.x, -float(row) * cell.y};
-        if (isCentered) {
-            float inRow = float(std::min(perRow, int(shown.size()) - row * perRow) - 1) / 2;
-            place += isVertical ? Vec2{0, inRow * cell.y} : Vec2{-inRow * cell.x, 0};
-        }
-        shown[i]->GetTransform().SetPosition(Vec3(place));
+        shown[i]->GetTransform().SetPosition({float(along) * cell.x, -float(row) * cell.y, 0});
     }
 }
 

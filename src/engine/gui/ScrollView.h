@@ -70,9 +70,6 @@ public:
     Vec2 cell{200, 200};
     // 0: all in one row.
     int columns = 0;
-    bool isVertical = false;
-    bool isCentered = false;
-    bool hidesInactive = true;
 
     void Reposition();
 

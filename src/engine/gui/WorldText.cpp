@@ -3,12 +3,11 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/gui/Widget.h"
-#include "engine/picture/Camera.h"
 #include "engine/picture/DrawList.h"
 
 namespace engine {
 
-FIELDS(WorldText, m_text, m_term, size, alignment, facesCamera, font)
+FIELDS(WorldText, m_text, m_term, size, alignment, font)
 
 void WorldText::OnEnabled()
 {
@@ -63,7 +62,7 @@ Bounds WorldText::GetBounds() const
     return Bounds::Around(GetObject().WorldPosition(), Vec3::One * reach * 2);
 }
 
-void WorldText::Draw(DrawList& list, const Camera& camera) const
+void WorldText::Draw(DrawList& list, const Camera&) const
 {
     const TextLayout& layout = Layout();
     const Material* material = SharedMaterial();
@@ -85,7 +84,7 @@ void WorldText::Draw(DrawList& list, const Camera& camera) const
                           glyph.uv, color, color, {0.5f, 0, 0});
     }
     const Transform& transform = GetTransform();
-    Quat rotation = facesCamera ? camera.GetTransform().WorldRotation() : transform.WorldRotation();
+    Quat rotation = transform.WorldRotation();
     Vec3 at = transform.WorldPosition(), scale = transform.WorldScale();
     // Mirrored where the picture is, so that it can be read.
     for (Vertex& vertex : shape.vertices)

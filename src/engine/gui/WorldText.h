@@ -19,7 +19,6 @@ public:
     float size = 1;
     // Where the lines stand: 0 begins them at the object, 0.5 has their middle there, 1 their end.
     float alignment = 0.5f;
-    bool facesCamera = false;
     Ref<Font> font;
 
     Bounds GetBounds() const override;

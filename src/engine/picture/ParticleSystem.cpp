@@ -11,7 +11,7 @@ FIELDS(ParticleBurst, time, count)
 FIELDS(ParticleSystem, rate, ratePerDistance, bursts, maxCount, duration, loops, playsAtStart, shape, shapeSize,
        coneAngle, speed, lifetime, startSize, startRotation, spin, startColor, otherStartColor, inheritsVelocity, force,
        gravity, drag, limitsVelocity, velocityLimit, sway, swayFrequency, sizeOverLife, colorOverLife, look, stretch,
-       usesUnscaledTime, goesAtStop, m_space, m_isEmitting)
+       usesUnscaledTime, m_space, m_isEmitting)
 
 namespace {
 
@@ -192,8 +192,6 @@ void ParticleSystem::OnFrame()
     float seconds = usesUnscaledTime ? Time::UnscaledDelta() : Time::Delta();
     Advance(seconds);
     EmitFor(seconds);
-    if (goesAtStop && !IsAlive())
-        Destroy(&GetObject());
 }
 
 Bounds ParticleSystem::GetBounds() const

@@ -74,7 +74,6 @@ public:
     // Seconds of flight that a stretched one is long.
     float stretch = 0.05f;
     bool usesUnscaledTime = false;
-    bool goesAtStop = false;
 
     // Particles that fly already stay where they are seen.
     void SetSpace(Space space);
@@ -86,7 +85,6 @@ public:
     void Stop();
     void Clear();
     bool IsPlaying() const { return m_isPlaying; }
-    bool IsAlive() const { return m_isPlaying || !m_particles.empty(); }
     int Count() const { return int(m_particles.size()); }
     void Emit(int count);
     // Free to be changed.

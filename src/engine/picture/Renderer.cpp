@@ -14,7 +14,7 @@ FIELDS(Renderer, color, m_materials)
 FIELDS(MeshRenderer, mesh)
 FIELDS(SpriteRenderer, size, facesCamera)
 FIELDS(LineRenderer, points, startWidth, endWidth, startColor, endColor, inWorldSpace)
-FIELDS(TrailRenderer, time, shortestStep, isEmitting)
+FIELDS(TrailRenderer, time, shortestStep)
 
 static PerGame<std::vector<Renderer*>> s_renderers;
 
@@ -171,8 +171,6 @@ void TrailRenderer::OnLateFrame()
         m_times.pop_back();
         points.pop_back();
     }
-    if (!isEmitting)
-        return;
     Vec3 at = GetTransform().WorldPosition();
     // The first one moves with the object until it has gone far enough to stay.
     if (points.size() > 1 && Distance(points[1], at) < shortestStep) {

@@ -93,7 +93,6 @@ public:
     // Seconds until a point has gone.
     float time = 1;
     float shortestStep = 0.3f;
-    bool isEmitting = true;
 
     void ClearPoints();
 

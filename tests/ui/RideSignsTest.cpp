@@ -248,7 +248,7 @@ TEST_F(RideSignsTest, TheCommentatorMakesRoomForTheGoalsAndComesBack)
     auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
     CommentMessage message;
     Term::FromText("TALK_LINE_3", message.text);
-    for (int line = 0; line < 3; line++)
+    for (int line = 0; line < 4; line++)
         words->ShowMessage(message);
     auto bubble = [&] { return *Interface::AreaOf(words->bubbleBackground->GetObject()); };
     RunFrames(60);
@@ -263,6 +263,12 @@ TEST_F(RideSignsTest, TheCommentatorMakesRoomForTheGoalsAndComesBack)
     ASSERT_TRUE(words->IsShowing());
     EXPECT_FALSE(goals->IsShowingList());
     EXPECT_NEAR(bubble().y, usual, 1);
+    // An event says right there what it is about.
+    auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
+    event->Show();
+    RunFrames(90);
+    ASSERT_TRUE(words->IsShowing());
+    EXPECT_LT(bubble().Top(), Interface::AreaOf(event->descriptionLabel->GetObject())->y);
 }
 
 TEST_F(RideSignsTest, TheNextScoreIsAnnouncedWhenItIsNear)

@@ -69,7 +69,10 @@ Transform* GUIScreen_Game::CurrentCommentatorPosition() const
     if (Mission::Instance() && Mission::Instance()->IsMultiplayer())
         return multiplayerCommentatorPosition;
     const auto* goals = GUIPiece::Get<GUIPiece_GameChallengeList>();
-    return goals && goals->IsShowingList() ? commentatorPositionBelowGoals.Get() : Super::CurrentCommentatorPosition();
+    const auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
+    bool isTaken =
+        (goals && goals->IsShowingList()) || (event && event->IsShowing() && event->descriptionTransition->IsShowing());
+    return isTaken ? commentatorPositionBelowGoals.Get() : Super::CurrentCommentatorPosition();
 }
 
 // A match goes on without a hero who was caught: his player watches the threat that has taken him.

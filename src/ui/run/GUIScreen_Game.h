@@ -16,7 +16,7 @@ class CameraSettings;
 class GUIScreen_Game : public GUIScreen {
     COMPONENT(GUIScreen_Game, GUIScreen)
 public:
-    // Where the commentator stands in matches, and while all goals are listed.
+    // Where the commentator stands in matches, and while all goals are listed or an event says what it is about.
     Ref<Transform> multiplayerCommentatorPosition;
     Ref<Transform> commentatorPositionBelowGoals;
     // In matches, while another player has turned the view upside down.

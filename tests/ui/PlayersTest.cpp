@@ -178,7 +178,9 @@ TEST_F(PlayersTest, BoardsShowTheOwnRowAmongMedalsAndRivals)
     board.Setup(group, LeaderboardScope::Local, last);
     board.GetTransform().SetScale(1);
     EXPECT_TRUE(board.scrollPanel->Shows(row(4)->GetTransform().WorldPosition()));
-    // There are no boards of friends or of the world, and no tabs for them.
+    // There are no boards of friends or of the world, and no tabs for them, though each ride asks for friends' scores.
+    group->LoadLeaderboard(LeaderboardScope::Friends);
+    board.Setup(group, LeaderboardScope::Local);
     for (GUIButton* tab : {board.localScopeButton.Get(), board.friendsScopeButton.Get(), board.globalScopeButton.Get()})
         EXPECT_FALSE(tab->GetObject().IsActive());
 }

@@ -65,15 +65,15 @@ public:
     LeaderboardScope Scope() const { return m_scope; }
     LeaderboardUnits Units() const override { return m_units; }
     LeaderboardSorting Sorting() const override { return LeaderboardSorting::Descending; }
-    bool IsLoaded() const { return m_isLoaded; }
+    // Whether there are any rows.
+    bool IsLoaded() const { return !m_entries.empty(); }
     // Answered before this returns.
     void Load()
     {
-        m_isLoaded = true;
         if (m_onLoaded)
             m_onLoaded(*this, OnlineClient::Result::OK);
     }
-    void ClearCachedData() { m_isLoaded = false; }
+    void ClearCachedData() { m_entries.clear(); }
 
     int EntryCount() const override { return int(m_entries.size()); }
     std::shared_ptr<ILeaderboardEntry> GetEntry(int index) const override { return m_entries.at(size_t(index)); }
@@ -91,7 +91,6 @@ private:
     LeaderboardScope m_scope;
     LoadedCallback m_onLoaded;
     LeaderboardUnits m_units;
-    bool m_isLoaded = false;
     // The best first.
     std::vector<std::shared_ptr<OnlineLeaderboardEntry>> m_entries;
 };

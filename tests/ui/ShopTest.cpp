@@ -391,10 +391,10 @@ TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)
     Tap(*pedestal->buyButton);
     EXPECT_EQ(SaveGameManager::Coins(), coins) << "he only pressed once more on his way in";
     Show("BoosterMagnet");
-    for (int i = 0; i < 5; i++)
-        Tap(*pedestal->buyButton);
-    EXPECT_EQ(magnet.CurrentCount(), 1) << "he hammers";
-    // A double click counts also while the item is still on its way to the pedestal.
+    Tap(*pedestal->buyButton);
+    Tap(*pedestal->buyButton);
+    EXPECT_EQ(magnet.CurrentCount(), 1) << "a double click";
+    // It counts also while the item is still on its way to the pedestal.
     for (Item* item : {GetItem("BoosterGoat"), GetItem("BoosterMagnet")}) {
         shop->SelectItem(item);
         ASSERT_TRUE(RunUntil([&] { return pedestal->CurrentItem() == item; }));
@@ -403,8 +403,9 @@ TEST_F(ShopTest, BoostersPileUpUntilTheBagIsFull)
     Tap(*pedestal->buyButton);
     ASSERT_TRUE(RunUntil([&] { return pedestal->IsItemVisible(); }));
     EXPECT_EQ(magnet.CurrentCount(), 2);
-    for (int i = 0; i < magnet.maxCount + 2; i++) {
-        RunFrames(24);
+    // At three clicks a second every other one buys.
+    for (int i = 0; i < 2 * magnet.maxCount + 2; i++) {
+        RunFrames(16);
         Tap(*pedestal->buyButton);
     }
     EXPECT_EQ(magnet.CurrentCount(), magnet.maxCount);

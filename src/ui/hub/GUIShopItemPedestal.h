@@ -264,7 +264,7 @@ private:
     // Real time.
     double m_stateStartTime = 0;
     double m_openTime = 0;
-    double m_buyPressTime = 0;
+    double m_saleTime = 0;
     Ref<Item> m_currentItem;
     // Chosen while another item still comes or goes.
     Ref<Item> m_queuedItem;

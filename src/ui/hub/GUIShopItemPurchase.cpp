@@ -35,9 +35,9 @@ void GUIShopItemPedestal::OnBuyClicked(GUIButton& button)
     // A player who has hammered his way into the shop hasn't read yet what the next press costs.
     if (Time::RealSinceStart() < m_openTime + saleDelay || IsTooEarly(button))
         return;
-    // A double click buys one booster, and so does a child who hammers.
+    // A double click buys one booster.
     constexpr double DoubleClick = 0.4;
-    if (Time::RealSinceStart() - std::exchange(m_buyPressTime, Time::RealSinceStart()) < DoubleClick)
+    if (Time::RealSinceStart() < m_saleTime + DoubleClick)
         return;
     if (!IsNeededItemThere(*m_currentItem))
         NeedItem.Raise(*m_currentItem->requirements.item);
@@ -52,6 +52,7 @@ void GUIShopItemPedestal::OnBuyClicked(GUIButton& button)
 void GUIShopItemPedestal::Buy()
 {
     Item& item = *m_currentItem;
+    m_saleTime = Time::RealSinceStart();
     CloseInfo();
     ItemSet& set = SetOf(item);
     Item* previous = set.EquippedItem();

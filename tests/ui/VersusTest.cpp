@@ -533,6 +533,21 @@ TEST_F(VersusTest, DaresGivePointsUntilTheLastOneIsToGetAway)
     EXPECT_TRUE(PhysicsManager::Instance()->GetGroundHeight(MainCamera::Instance()->GetTransform().WorldPosition().x));
 }
 
+TEST_F(VersusTest, WhatIsDoneAfterADareIsLostNoLongerShows)
+{
+    ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {
+        Content::Load<Challenge>("challenges/versus/GoalVersusFlips")};
+    Ride("MatchSnowDares");
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeIntro>());
+    ASSERT_TRUE(Shows<GUIScreen_Game>());
+    mira->Say(130, 2, Wire().IntArg(Mira).TextArg(Match().ChallengeName()));
+    ASSERT_TRUE(Shows<GUIScreen_GameNetChallengeResult>());
+    Stunt_Backflip::OnBackflipLanded.Raise(1, "");
+    RunFrames(2);
+    GUIPiece_GameNetChallenge::Banner().countToggleList->ForEachElement<GUIElement_CommonToggleSprite>(
+        [](auto& mark) { EXPECT_FALSE(mark.IsToggled()); });
+}
+
 TEST_F(VersusTest, APauseAsADareOrItsResultComesUpBeginsAfterIt)
 {
     ListUtils::FindByName(MissionManager::Instance()->multiplayerMissions, "MatchSnowDares")->challenges = {

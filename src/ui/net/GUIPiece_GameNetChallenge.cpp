@@ -132,7 +132,9 @@ void GUIPiece_GameNetChallenge::OnUpdate()
     // Once this dare is decided, a player's status of None already belongs to the next one.
     if (!m_challenge || (isOver && NetClient::Match().GetLocalPlayer().challengeStatus == Status::None))
         return;
-    UpdateProgress();
+    // What is done after that no longer counts.
+    if (!isOver)
+        UpdateProgress();
     UpdateStatus();
     UpdateTimer();
 }

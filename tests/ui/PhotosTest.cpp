@@ -159,13 +159,14 @@ TEST_F(PhotosTest, ADoctoredIndexReachesNoOtherFile)
     Write("save.dat", "precious");
     Write("index.dat", Header + "5,save.dat,1,1,../" + Files::DataFolder().substr(Files::DataFolder().rfind('/') + 1) +
                            "/save.dat,1,1,,,0,0\n\n0,x\n \"6\" , vantrel_screenshot_0000000006.jpg\n"
-                           "7,vantrel_screenshot_/../save.dat.jpg\n");
+                           "7,vantrel_screenshot_/../save.dat.jpg\n8,vantrel_screenshot_0000000006.jpg\n");
     Reopen();
-    ASSERT_EQ(photos->ScreenshotCount(), 3);
+    ASSERT_EQ(photos->ScreenshotCount(), 4);
     EXPECT_EQ(photos->GetImageFullPath(5), "");
     EXPECT_EQ(photos->GetThumbnailImageFullPath(5), "");
     EXPECT_EQ(photos->GetImageFullPath(6), Files::InData("vantrel_screenshot_0000000006.jpg"));
     EXPECT_EQ(photos->GetImageFullPath(7), "");
+    EXPECT_EQ(photos->GetImageFullPath(8), "") << "it would be deleted with another photo's picture";
     photos->DeleteImage(5);
     photos->DeleteAllImages();
     EXPECT_EQ(Read("save.dat"), "precious");

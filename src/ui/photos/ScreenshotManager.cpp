@@ -83,12 +83,12 @@ void ScreenshotManager::LoadMetadata()
             if (photo.screenshotId == 0)
                 continue;
             // A damaged row may have lost the names of pictures that still lie there.
-            if (!PhotoFiles::FindId(photo.imageName, PhotoFiles::ImageEnding)) {
+            if (PhotoFiles::FindId(photo.imageName, PhotoFiles::ImageEnding) != photo.screenshotId) {
                 photo.imageName = PhotoFiles::GetImageName(photo.screenshotId);
                 if (!Files::Exists(Files::InData(photo.imageName)))
                     photo.imageName.clear();
             }
-            if (!PhotoFiles::FindId(photo.thumbnailName, PhotoFiles::ThumbnailEnding))
+            if (PhotoFiles::FindId(photo.thumbnailName, PhotoFiles::ThumbnailEnding) != photo.screenshotId)
                 photo.thumbnailName =
                     photo.imageName.empty() ? "" : PhotoFiles::GetThumbnailImageName(photo.screenshotId);
             m_screenshots.push_back(photo);

@@ -456,6 +456,9 @@ TEST_F(PictureTest, ImagesSurviveTheirFiles)
     EXPECT_LT(jpg->At(5, 2)[1], 40);
     EXPECT_GT(jpg->At(5, 17)[1], 215);
     EXPECT_FALSE(DecodeImage("no picture"));
+    std::string withoutTables = EncodeJpg(image);
+    withoutTables[withoutTables.find("\xff\xc4") + 1] = '\xe4';
+    EXPECT_FALSE(DecodeImage(withoutTables));
     Image half = image.Resized(20, 10);
     EXPECT_EQ(half.At(3, 2)[0], 255);
     EXPECT_EQ(half.At(3, 2)[1], 0);

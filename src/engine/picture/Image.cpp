@@ -22,6 +22,10 @@ static unsigned char* Compress(unsigned char* bytes, int length, int* compressed
     return nullptr;
 }
 #define STBIW_ZLIB_COMPRESS Compress
+// Tables that a damaged photo has lost are zeros, and not what the memory held before: some of that crashes the reader.
+#define STBI_MALLOC(size) std::calloc(1, size)
+#define STBI_REALLOC std::realloc
+#define STBI_FREE std::free
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #define STBI_ONLY_PNG

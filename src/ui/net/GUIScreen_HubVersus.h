@@ -101,6 +101,8 @@ public:
     Needed<SpeechBag> speechOnJoin, speechOnBored, speechOnStartCountdown, speechOnCancelCountdown,
         speechOnCountdownStopped, speechOnPokeSelf, speechOnPokePlayer;
 
+    GUIScreen_HubVersus() { cameraEaseType = Ease::QuintOut; }
+
     // What the player wants when the screen opens next.
     void SetInitialMode(DiscoverMode mode) { m_discoverMode = mode; }
     State CurrentState() const { return m_stateMachine.State(); }

@@ -198,8 +198,9 @@ TEST_F(LessonsTest, TheyEndWithTheFirstRideThatComesFarEnough)
         SaveGameManager::UpdateBestDistance(Mission::Instance()->MissionId(), test.best);
         Location::Instance()->Reload();
         RunFrames(4);
-        EXPECT_EQ(Terrain::Instance()->GetChunkCategory(100), "start");
-        EXPECT_EQ(Terrain::Instance()->GetChunkCategory(170) == "firststone", test.needsThem) << test.best;
+        EXPECT_EQ(Terrain::Instance()->GetChunkCategory(100), "bare");
+        // Of all that can follow the start, only the first lesson is.
+        EXPECT_EQ(Terrain::Instance()->GetChunkCategory(170) == "taken", test.needsThem) << test.best;
     }
 }
 

@@ -24,6 +24,9 @@ bool Listens(const Type& type)
 // Fields that name one category are called "category" or "doorCategory". Lists end in "ategories" instead.
 bool IsCategory(std::string_view key) { return key.ends_with("ategory"); }
 
+// Lists that ask for pieces of slope.
+bool AsksForPieces(std::string_view key) { return key.ends_with("ListCurves") || key == "chunkCategories"; }
+
 // Terms look like "GOAL_FIRST_FLIP", and nothing else does.
 bool IsTerm(std::string_view value)
 {
@@ -72,13 +75,18 @@ private:
     void AddCategories(const Node& node)
     {
         const Type* type = Type::Find(node.key);
+        for (const Node& child : node.children)
+            if (AsksForPieces(child.key))
+                ForEachValue(child, [&](const std::string& category) { m_asked.insert(category); });
         if (type && (Listens(*type) || type->IsA(SpawnParams::StaticType())))
             return;
         if (node.key == "mountSettings")
             if (const Node* allowed = node.Find("allowedCategories"))
                 ForEachValue(*allowed, [&](const std::string& category) { m_mountable.insert(category); });
         for (const Node& child : node.children) {
-            if ((type && IsCategory(child.key)) || child.key == "chunkCategory")
+            if (child.key == "chunkCategory")
+                m_pieces.insert(Unquoted(child.value));
+            else if (type && IsCategory(child.key))
                 m_known.insert(Unquoted(child.value));
             AddCategories(child);
         }
@@ -89,11 +97,15 @@ private:
         const Type* type = Type::Find(node.key);
         listens = listens || (type && Listens(*type));
         // Lists only ask for categories, they never give one to anything: each has to exist elsewhere.
-        if (node.key.ends_with("ategories") || node.key.ends_with("ListCurves") || (listens && IsCategory(node.key)))
+        bool asksForPieces = AsksForPieces(node.key);
+        if (asksForPieces || node.key.ends_with("ategories") || (listens && IsCategory(node.key)))
             ForEachValue(node, [&](const std::string& category) {
-                if (!m_known.contains(category))
-                    Content::Complain(Concat(node.Where(), ": nothing has the category ", category));
+                if (!(asksForPieces ? m_pieces : m_known).contains(category))
+                    Content::Complain(Concat(node.Where(), asksForPieces ? ": no piece" : ": nothing",
+                                             " has the category ", category));
             });
+        if (node.key == "chunkCategory" && !m_asked.contains(Unquoted(node.value)))
+            Content::Complain(Concat(node.Where(), ": no list asks for pieces of the category ", node.value));
         bool isText =
             listens && (node.key == "text" || node.key.ends_with("escription") || node.key.ends_with("escriptions"));
         // The items of a list were looked at together with the list.
@@ -124,6 +136,9 @@ private:
 
     std::map<std::string, Node> m_files;
     std::set<std::string> m_known;
+    // Those of pieces of slope, and those that lists ask for.
+    std::set<std::string> m_pieces;
+    std::set<std::string> m_asked;
     std::set<std::string> m_mountable;
 };
 

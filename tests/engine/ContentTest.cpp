@@ -139,6 +139,8 @@ TEST_F(ContentTest, TheCheckLooksForWhatIsOnlyNamed)
              "faults/Names:5: there is no text GOAL_FIRST_FILP\n",
              "faults/Names:7: there is no icon IconGaot\n",
              "faults/Names:11: there is no text TALK_NOBODY\n",
+             "faults/Names:14: no piece has the category goat\n",
+             "faults/Names:17: no list asks for pieces of the category hnags\n",
          })
         EXPECT_NE(errors.find(line), std::string::npos) << line << "in\n" << errors;
     // Nothing else is wrong, and nothing is said twice.

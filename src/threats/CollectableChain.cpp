@@ -1,6 +1,7 @@
 #include "threats/CollectableChain.h"
 
 #include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
@@ -17,7 +18,7 @@ FIELDS(CollectableChain::SpawnSettings, minSeparation, maxSeparation, collectSep
 FIELDS(CollectableChain, collectablePrefab, chainCategory, height, radius, chainSettings, spawnSettings)
 FIELDS(CollectableChain_Line, lineCount)
 FIELDS(CollectableChain_Ring, ringRadius, ringDivisions)
-FIELDS(CollectableChainSpawner, prefab, spawnChance)
+FIELDS(CollectableChainSpawner, prefab, spawnChance, onGround)
 FIELDS(CollectableClearRegion, offset, size)
 
 void CollectableChain::OnCreated() { m_collectables.reserve(size_t(std::max(0, ChainCount()))); }
@@ -130,8 +131,12 @@ void CollectableChainSpawner::SpawnCollectables()
         return;
     const Transform& place = GetTransform();
     std::vector<CollectableManager::PositionNode> nodes(size_t(std::max(0, prefab->NodeCount())));
-    for (size_t i = 0; i < nodes.size(); i++)
-        nodes[i] = {place.WorldPosition() + place.WorldRight() * (prefab->radius * float(i)), place.WorldUp()};
+    for (size_t i = 0; i < nodes.size(); i++) {
+        Vec3 position = place.WorldPosition() + place.WorldRight() * (prefab->radius * float(i));
+        if (onGround)
+            position.y = PhysicsManager::Instance()->GetGroundHeight(position.x).value_or(position.y) + prefab->height;
+        nodes[i] = {position, place.WorldUp()};
+    }
     CollectableManager::Instance()->SpawnChain(*prefab, nodes);
 }
 

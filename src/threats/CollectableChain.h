@@ -118,6 +118,8 @@ class CollectableChainSpawner : public Component {
 public:
     Needed<CollectableChain> prefab;
     float spawnChance = 0.5f;
+    // Each collectable lies as far above the ground there as the chain's `height` says.
+    bool onGround = false;
 
     void SpawnCollectables();
 

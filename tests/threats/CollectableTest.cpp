@@ -210,6 +210,19 @@ TEST_F(CollectableTest, SomeLieAboutOnlyAtTimes)
     EXPECT_FALSE(photo.CanSpawn());
 }
 
+// Pieces of slope only say where a row begins.
+TEST_F(CollectableTest, RowsFollowTheGround)
+{
+    Line({{-10, 0}, {10, 0}, {20, -10}, {100, -10}});
+    Instantiate(Content::Load<Object>("collectables/mountain/LongLead"));
+    RunSteps(2);
+    std::vector<Vec2> places = Places(Laid());
+    const float heights[] = {0, 0, -4, -10, -10};
+    ASSERT_EQ(places.size(), std::size(heights));
+    for (size_t i = 0; i < places.size(); i++)
+        EXPECT_NEAR(places[i].y, heights[i] + 1.3f, 0.02f) << places[i].x;
+}
+
 // Nobody has to look whether he has caught something.
 TEST_F(CollectableTest, WhateverIsCollectedIsHeard)
 {

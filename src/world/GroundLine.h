@@ -31,6 +31,9 @@ public:
     float nearDepth = 2.5f;
     float farDepth = 16;
     float thickness = 70;
+    // Height of the sea, as the object lies. Close above it the surface sinks towards it behind the line, as
+    // shaders/coast/Shore.shader draws it. By default there is no sea.
+    float seaLevel = -1000;
 
     // Points of the line, evenly spaced in x. Templates answer too.
     const std::vector<Vec2>& Points() const;
@@ -45,6 +48,8 @@ private:
     void MakeCollider();
     void MakeMesh();
     void SetPropsDown();
+    // How much lower than the line the surface is this far behind it.
+    float SinksBy(float height, float depth) const;
 
     mutable std::vector<Vec2> m_points;
     Strip m_surface;

@@ -161,6 +161,24 @@ TEST_F(TerrainTest, APieceNeedsALayer)
     EXPECT_EQ(chunk.FindFault(), "");
 }
 
+TEST_F(TerrainTest, WhatStandsByTheSeaStandsOnTheShore)
+{
+    Object& piece = Object::Create("piece", nullptr, false);
+    auto& ground = piece.AddComponent<GroundLine>();
+    ground.nodes = {{0, 0}, {100, 0}};
+    ground.startSlope = ground.endSlope = 0;
+    ground.nearDepth = 3;
+    ground.farDepth = 26;
+    ground.seaLevel = -3;
+    Object& props = Object::Create("Props", &piece);
+    Transform& sign = Object::Create("sign", &props).GetTransform();
+    Transform& hut = Object::Create("hut", &props).GetTransform();
+    hut.SetPosition({0, 0, 10});
+    piece.SetActive(true);
+    EXPECT_FLOAT_EQ(sign.Position().y, 0);
+    EXPECT_NEAR(hut.Position().y, -1.97f, 0.01f);
+}
+
 TEST_F(TerrainTest, NothingStandsWhereAPieceForbidsIt)
 {
     Object::Create("PhysicsManager").AddComponent<PhysicsManager>();

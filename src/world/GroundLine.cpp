@@ -148,17 +148,16 @@ void GroundLine::SetPropsDown()
     for (int i = 0; props && i < props->ChildCount(); i++) {
         Transform& prop = *props->Child(i);
         Vec3 position = prop.Position();
-        float height = HeightAt(position.x);
-        prop.SetPosition({position.x, position.y + height - SinksBy(height, position.z), position.z});
+        prop.SetPosition(position + Vec3::Up * (HeightAt(position.x) - SinksBy(position.x, position.z)));
     }
 }
 
-float GroundLine::SinksBy(float height, float depth) const
+float GroundLine::SinksBy(float x, float depth) const
 {
     // What stands on the way itself stays on the line.
     if (depth <= 0)
         return 0;
-    float aboveSea = height - seaLevel, high = InverseLerp(5, 7.5f, aboveSea);
+    float aboveSea = HeightAt(x) - seaLevel, high = InverseLerp(5, 7.5f, aboveSea);
     float atFarEnd = std::max(aboveSea + 1.4f, 0.0f) * (1 - high * high * (3 - 2 * high));
     return atFarEnd * (depth + nearDepth) / (farDepth + nearDepth);
 }

@@ -39,6 +39,8 @@ public:
     const std::vector<Vec2>& Points() const;
     // Height of the line at this x, as the object lies. Beyond an end it stays as it is there.
     float HeightAt(float x) const;
+    // How much lower than the line the surface is this far behind it.
+    float SinksBy(float x, float depth) const;
     std::string FindFault() const override;
 
 protected:
@@ -48,8 +50,6 @@ private:
     void MakeCollider();
     void MakeMesh();
     void SetPropsDown();
-    // How much lower than the line the surface is this far behind it.
-    float SinksBy(float height, float depth) const;
 
     mutable std::vector<Vec2> m_points;
     Strip m_surface;

@@ -296,3 +296,18 @@ TEST_F(SpawnTest, NothingBuriedLooksOutOfACliff)
         places.push_back(int(std::lround(one->WorldPosition().x)));
     EXPECT_EQ(places, (std::vector{0, 10, 20, 30, 40, 60, 70, 80, 90, 100}));
 }
+
+TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdges)
+{
+    Object& piece = Object::Create("Piece", nullptr, false);
+    piece.AddComponent<GroundLine>().nodes = {{0, 0}, {50, 0}, {52, -12}, {100, -12}};
+    PropRows::Row firs;
+    firs.prefabs = {&Template("Fir")};
+    firs.every = {1, 3};
+    piece.AddComponent<PropRows>().rows = {firs};
+    piece.SetActive(true);
+    std::vector<Object*> props = piece.GetTransform().Find("Rows")->GetObject().Children();
+    EXPECT_GT(props.size(), 40u);
+    for (Object* one : props)
+        EXPECT_GT(std::fabs(one->WorldPosition().x - 51), 2.9f);
+}

@@ -17,6 +17,8 @@
 #include "world/GroundLine.h"
 #include "world/Location.h"
 #include "world/SpawnManager.h"
+#include "world/placement/PropRows.h"
+#include "world/placement/RandomLook.h"
 
 #include "tests/TestGame.h"
 
@@ -174,9 +176,21 @@ TEST_F(TerrainTest, WhatStandsByTheSeaStandsOnTheShore)
     Transform& sign = Object::Create("sign", &props).GetTransform();
     Transform& hut = Object::Create("hut", &props).GetTransform();
     hut.SetPosition({0, 0, 10});
+    Object& pine = Object::Create("pine");
+    pine.AddComponent<RandomOffset>().offsetRange = {{0, 0, 10}, {0, 0, 10}};
+    PropRows::Row pines;
+    pines.prefabs = {&pine};
+    piece.AddComponent<PropRows>().rows = {pines};
     piece.SetActive(true);
     EXPECT_FLOAT_EQ(sign.Position().y, 0);
     EXPECT_NEAR(hut.Position().y, -1.97f, 0.01f);
+    // Also when the piece is used again.
+    for (int time = 0; time < 2; time++) {
+        for (Object* one : piece.GetTransform().Find("Rows")->GetObject().Children())
+            EXPECT_FLOAT_EQ(one->WorldPosition().y, hut.Position().y);
+        piece.SetActive(false);
+        piece.SetActive(true);
+    }
 }
 
 TEST_F(TerrainTest, NothingStandsWhereAPieceForbidsIt)

@@ -30,6 +30,22 @@ static bool IsCovered(const GroundLine& ground, float x, float width)
     return true;
 }
 
+// The nearest place where something as wide as a fir stands wholly on the ground, neither over an edge nor in a wall.
+static float NextToEdges(const GroundLine& ground, float x)
+{
+    const float reach = 3, steepest = 0.9f, farthest = 10;
+    auto hasRoom = [&](float at) {
+        float height = ground.HeightAt(at);
+        return std::fabs(ground.HeightAt(at - reach) - height) < steepest * reach &&
+               std::fabs(ground.HeightAt(at + reach) - height) < steepest * reach;
+    };
+    for (float aside = 0; aside <= farthest; aside++)
+        for (float at : {x - aside, x + aside})
+            if (hasRoom(at) && at >= ground.Points().front().x && at <= ground.Points().back().x)
+                return at;
+    return x;
+}
+
 std::string PropRows::FindFault() const
 {
     for (const Row& row : rows)
@@ -61,10 +77,13 @@ void PropRows::SetUp(const Row& row, const GroundLine& ground)
     if (row.fill)
         return Fill(row, ground, end);
     float share = Repeat(row.depth * GoldenRatio, 1), x = row.from;
+    // What grows as it likes keeps away from edges.
+    bool isFree = row.every.min != row.every.max && row.along == Along::Up && row.buriedWidth <= 0;
     for (size_t i = 0; x <= end; i++) {
+        float at = isFree ? NextToEdges(ground, x) : x;
         if (row.buriedWidth <= 0 || IsCovered(ground, x, row.buriedWidth))
-            Place(row.prefabs[i % row.prefabs.size()].Get(), {x, ground.HeightAt(x)},
-                  row.along == Along::Ground ? Up(ground, x, 1) : Vec2{0, 1}, row);
+            Place(row.prefabs[i % row.prefabs.size()].Get(), {at, ground.HeightAt(at)},
+                  row.along == Along::Ground ? Up(ground, at, 1) : Vec2{0, 1}, row);
         share = Repeat(share + GoldenRatio, 1);
         x += std::max(0.5f, row.every.GetValue(share));
     }
@@ -101,8 +120,28 @@ Transform& PropRows::Place(Object* prefab, Vec2 at, Vec2 up, const Row& row)
 }
 
 // All props are switched on together, whether the piece is new or used again: so they draw from chance in the same
-// order.
-void PropRows::OnEnabled() { m_props->SetActive(true); }
-void PropRows::OnDisabled() { m_props->SetActive(false); }
+// order, also how far behind the line they stand.
+void PropRows::OnEnabled()
+{
+    m_props->SetActive(true);
+    SetDown(1);
+}
+
+void PropRows::OnDisabled()
+{
+    SetDown(-1);
+    m_props->SetActive(false);
+}
+
+// Onto the surface where it lies lower than the line, or back up.
+void PropRows::SetDown(float share)
+{
+    const auto* ground = GetComponentInParents<GroundLine>(true);
+    for (int i = 0; ground && i < m_props->GetTransform().ChildCount(); i++) {
+        Transform& prop = *m_props->GetTransform().Child(i);
+        Vec3 position = prop.Position();
+        prop.SetPosition(position - Vec3::Up * share * ground->SinksBy(position.x, position.z));
+    }
+}
 
 } // namespace vantrel

@@ -52,6 +52,7 @@ private:
     void Fill(const Row& row, const GroundLine& ground, float end);
     // At a point of the ground, with this direction up.
     Transform& Place(Object* prefab, Vec2 at, Vec2 up, const Row& row);
+    void SetDown(float share);
 
     Ref<Object> m_props;
 };

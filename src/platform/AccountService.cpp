@@ -28,6 +28,8 @@ namespace fs = std::filesystem;
 Option<std::string> s_account{"--account", "DIR",
                               "keep a copy of your progress in DIR from now on, for your other computers"};
 constexpr const char* FolderKey = "account_folder";
+// The one that the player was signed in with last.
+constexpr const char* LastFolderKey = "account_last_folder";
 
 // Lasts while the player signs in.
 struct Opening {
@@ -163,8 +165,18 @@ void AccountService::Authenticate(Delegate<void(bool, const std::string&)> answe
     Game::Leaving.Add(Finish);
     s_session->folder = std::make_shared<AccountFolder>(Folder(), Device::UniqueId());
     s_session->opening = {std::move(answer), Time::RealSinceStart()};
-    WithFolder([](const AccountFolder& folder) {
-        return [userId = folder.Open()] {
+    std::string last = Preferences::GetString(LastFolderKey, Files::InData("account"));
+    // At once: where the last folder's disk has fallen silent, only this start waits for it.
+    Preferences::SetString(LastFolderKey, s_session->folder->Path());
+    WithFolder([last](const AccountFolder& folder) {
+        std::string userId = folder.Open();
+        // Achievements go along into a new folder, or the player would be told of them once more.
+        if (!userId.empty() && folder.Path() != last)
+            for (const auto& [id, percent] : AccountFolder(last, "").ReadAchievements())
+                folder.RaiseAchievement(id, percent);
+        return [userId, last] {
+            if (userId.empty())
+                Preferences::SetString(LastFolderKey, last);
             // The player may have been told already that it takes too long.
             if (s_session->opening)
                 FinishOpening(userId);

@@ -390,7 +390,10 @@ TEST_F(AccountTest, AchievementsAreToldOnce)
     reach("ACH_ATLAS");
     AccountService::ReportScore("World", "Ada", 30);
     AccountService::ReportScore("World", "Bo\tb", 20);
+    Start("b", Folder() + "/new");
+    reach("ACH_ZOO");
     EXPECT_EQ(told, "ACH_ZOO ACH_ATLAS ");
+    Start("b");
     auto scores = AccountService::Scores("World");
     ASSERT_EQ(scores.size(), 2u);
     EXPECT_EQ(scores[0].score, 30);

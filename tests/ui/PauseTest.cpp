@@ -127,7 +127,7 @@ TEST_F(PauseTest, ASecondPressOnItsButtonTakesOutNoCamera)
     }
 }
 
-TEST_F(PauseTest, NobodyCommentsOnItInFrontOfItsCounters)
+TEST_F(PauseTest, NobodyCommentsInFrontOfItsCountersOrAfterTheRide)
 {
     auto* words = GUIPiece::Get<GUIPiece_Commentator>();
     Comment& comment = *Instantiate(Content::Load<Comment>("scoring/talk/TalkGoat"));
@@ -140,6 +140,10 @@ TEST_F(PauseTest, NobodyCommentsOnItInFrontOfItsCounters)
     ASSERT_TRUE(RunUntil(IsRiding, 1));
     comment.ShowMessagesAndComplete();
     EXPECT_TRUE(words->IsShowing());
+    words->SnapHide();
+    Run().Finish();
+    comment.ShowMessagesAndComplete();
+    EXPECT_FALSE(words->IsShowing());
 }
 
 TEST_F(PauseTest, OnTheWayBackItsButtonsAnswer)

@@ -29,8 +29,10 @@ bool Comment::CanActivate() const
 
 void Comment::ShowMessagesAndComplete()
 {
-    // The comment stays armed for another moment. In a pause the commentator would stand before what is written there.
-    if (CommentManager::IsShowingCommentator() || (Mission::Instance() && Mission::Instance()->IsPaused()))
+    // The comment stays armed for another moment. In a pause or after the ride the commentator would stand before what
+    // is written there.
+    const Mission* mission = Mission::Instance().Get();
+    if (CommentManager::IsShowingCommentator() || (mission && (mission->IsPaused() || mission->IsStopped())))
         return;
     if (!messageChains.empty())
         Say(Random::Pick(messageChains));

@@ -5,7 +5,6 @@
 #include "player/Player_Mounted.h"
 #include "threats/obstacles/EffectTrigger.h"
 #include "threats/obstacles/LowGravity.h"
-#include "world/Ride.h"
 #include "world/life/GhostBehaviour.h"
 
 namespace vantrel {
@@ -98,10 +97,8 @@ void Comment_LowGravity::OnEnabled()
 
 void Comment_RestoreGravity::OnEnabled()
 {
-    // Low gravity also ends with the ride, and then nobody feels it.
     Listen(LowGravity::Deactivated, [this] {
-        Ref<Ride> ride = Ride::Now();
-        if (Player::Instance() && !(ride && ride->IsStopped()))
+        if (Player::Instance())
             SpeakByChance(chance);
     });
 }

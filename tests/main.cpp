@@ -9,7 +9,11 @@
 
 // The search for leaks would also look where graphics drivers have memory for each thread. Where that lies is guessed,
 // and one guess in some hundreds ends the tests.
-extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
+// New memory is filled with 255, as what is read before it is written would often pass for a harmless 0.
+extern "C" const char* __asan_default_options()
+{
+    return "intercept_tls_get_addr=0:max_malloc_fill_size=65536:malloc_fill_byte=255";
+}
 // A null pointer is often noticed in a header that everybody uses: only the stack tells who has called it.
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
 

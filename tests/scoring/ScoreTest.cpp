@@ -117,9 +117,6 @@ TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
         Score(1);
     EXPECT_EQ(Popups(), piece->maxActiveStunts);
     EXPECT_EQ(Millions(), 4 + 5);
-    Score(3);
-    EXPECT_EQ(Popups(), piece->maxActiveStunts);
-    EXPECT_EQ(Millions(), 4 + 5 + 3) << "the last one makes way for one that is worth more than both";
 }
 
 TEST_F(ScoreTest, TheCreditsShowNoScore)

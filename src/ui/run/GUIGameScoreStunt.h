@@ -33,7 +33,6 @@ public:
     Event<GUIGameScoreStunt&> FinishedAnimating;
 
     void Setup(int points, int combo, const std::string& stuntName, bool ignited, PointsAddedCallback callback);
-    int Points() const { return m_points; }
     void AnimateAddPoints() { StartRoutine(AddPoints()); }
     void AnimateMoveUp(int spacing);
     // Counts the points, once. The popup does so by itself at the latest when it goes.

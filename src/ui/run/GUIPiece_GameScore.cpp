@@ -71,18 +71,10 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
     if (IsShowing())
         UpdateCombo(combo);
     bool isPaused = Mission::Instance() && Mission::Instance()->IsPaused();
-    // The last one makes way for one that is worth more than all of them, or many a checkpoint would pay thousands
-    // without a word.
-    int told = 0;
-    for (const Ref<GUIGameScoreStunt>& one : *m_stuntPool)
-        told += one->Points();
-    bool hasRoom = !m_stuntPool->IsFull() || (told > 0 && points > told);
-    if (*SuppressStyleText || !IsShowing() || isPaused || !hasRoom) {
+    if (*SuppressStyleText || !IsShowing() || isPaused || m_stuntPool->IsFull()) {
         pointsAddedCallback(points, combo);
         return;
     }
-    if (m_stuntPool->IsFull())
-        m_stuntPool->Despawn((*m_stuntPool)[m_stuntPool->Count() - 1]);
     GUIGameScoreStunt& stunt = *m_stuntPool->Spawn();
     stunt.Setup(points, combo, stuntName, ignited, std::move(pointsAddedCallback));
     int behind = m_stuntPool->Count() - 1;

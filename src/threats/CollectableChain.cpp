@@ -1,13 +1,13 @@
 #include "threats/CollectableChain.h"
 
 #include "core/GeometryUtils.h"
-#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
 #include "engine/system/Random.h"
 #include "player/Player.h"
 #include "threats/Collectable.h"
+#include "world/GroundLine.h"
 
 namespace vantrel {
 
@@ -130,11 +130,16 @@ void CollectableChainSpawner::SpawnCollectables()
     if (!prefab || !CollectableManager::Instance())
         return;
     const Transform& place = GetTransform();
+    // Not the highest ground there: another way may lead above the one that this stands on.
+    const auto* ground = GetComponentInParents<GroundLine>();
     std::vector<CollectableManager::PositionNode> nodes(size_t(std::max(0, prefab->NodeCount())));
     for (size_t i = 0; i < nodes.size(); i++) {
         Vec3 position = place.WorldPosition() + place.WorldRight() * (prefab->radius * float(i));
-        if (onGround)
-            position.y = PhysicsManager::Instance()->GetGroundHeight(position.x).value_or(position.y) + prefab->height;
+        if (ground) {
+            Vec3 origin = ground->GetTransform().WorldPosition();
+            float lowest = origin.y + ground->HeightAt(position.x - origin.x) + prefab->height;
+            position.y = onGround ? lowest : std::max(position.y, lowest);
+        }
         nodes[i] = {position, place.WorldUp()};
     }
     CollectableManager::Instance()->SpawnChain(*prefab, nodes);

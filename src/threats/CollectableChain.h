@@ -112,13 +112,14 @@ private:
     bool m_hasTriggered = false;
 };
 
-// Puts a chain at a fixed place of the world, straight along its own right.
+// Puts a chain at a fixed place of the world, straight along its own right. On a piece of slope none of it lies lower
+// above the ground than the chain's `height`.
 class CollectableChainSpawner : public Component {
     COMPONENT(CollectableChainSpawner, Component)
 public:
     Needed<CollectableChain> prefab;
     float spawnChance = 0.5f;
-    // Each collectable lies as far above the ground there as the chain's `height` says.
+    // All of it lies at that height.
     bool onGround = false;
 
     void SpawnCollectables();

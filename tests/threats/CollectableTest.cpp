@@ -11,6 +11,7 @@
 #include "threats/CollectableChain.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/TrickShotManager.h"
+#include "world/GroundLine.h"
 #include "world/Location.h"
 #include "world/SpawnManager.h"
 #include "world/Terrain.h"
@@ -210,17 +211,32 @@ TEST_F(CollectableTest, SomeLieAboutOnlyAtTimes)
     EXPECT_FALSE(photo.CanSpawn());
 }
 
-// Pieces of slope only say where a row begins.
-TEST_F(CollectableTest, RowsFollowTheGround)
+// Pieces of slope only say where a row begins. What leads down through the air ends on the ground, not in it.
+TEST_F(CollectableTest, RowsKeepToTheGroundOfTheirPiece)
 {
-    Line({{-10, 0}, {10, 0}, {20, -10}, {100, -10}});
-    Instantiate(Content::Load<Object>("collectables/mountain/LongLead"));
-    RunSteps(2);
-    std::vector<Vec2> places = Places(Laid());
-    const float heights[] = {0, 0, -4, -10, -10};
-    ASSERT_EQ(places.size(), std::size(heights));
-    for (size_t i = 0; i < places.size(); i++)
-        EXPECT_NEAR(places[i].y, heights[i] + 1.3f, 0.02f) << places[i].x;
+    // Another way above it.
+    Line({{-10, 6}, {100, 6}});
+    Object& piece = Object::Create("piece", nullptr, false);
+    piece.GetTransform().SetPosition({-10, 0, 0});
+    auto& ground = piece.AddComponent<GroundLine>();
+    ground.nodes = {{0, 0}, {18, 0}, {20, 0}, {22, -10}, {24, -10}, {100, -10}};
+    ground.startSlope = ground.endSlope = 0;
+    auto& row = Object::Create("row", &piece).AddComponent<CollectableChainSpawner>();
+    row.prefab = Content::Load<CollectableChain>("collectables/mountain/LongLeadPart");
+    row.spawnChance = 1;
+    row.GetTransform().SetPosition({10, 10, 0});
+    row.GetTransform().SetEulerAngles({0, 0, -45});
+    for (bool onGround : {false, true}) {
+        piece.SetActive(false);
+        row.onGround = onGround;
+        piece.SetActive(true);
+        RunSteps(2);
+        std::vector<float> heights;
+        for (Vec2 place : Places(Laid()))
+            heights.push_back(std::round(place.y * 10) / 10);
+        EXPECT_EQ(heights, onGround ? std::vector<float>({1.3f, 1.3f, 1.3f, -8.7f, -8.7f})
+                                    : std::vector<float>({10, 5.1f, 1.3f, -4.8f, -8.7f}));
+    }
 }
 
 // Nobody has to look whether he has caught something.

@@ -1,6 +1,8 @@
 #include "world/placement/RandomChoice.h"
 
 #include "core/DataUtils.h"
+#include "core/GeometryUtils.h"
+#include "core/PhysicsManager.h"
 #include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/system/Log.h"
@@ -11,7 +13,7 @@
 namespace vantrel {
 
 FIELDS(RandomObject, chance, linkedObjects)
-FIELDS(RandomPrefab, chance, prefabs)
+FIELDS(RandomPrefab, chance, prefabs, onGround)
 FIELDS(RandomChild::ChanceOverride, child, chance, randomOffset)
 FIELDS(RandomChild, chance, chanceOverrides)
 FIELDS(RandomSpawner::Item, spawnParams, weighting)
@@ -48,8 +50,13 @@ void RandomPrefab::OnEnabled()
 {
     if (prefabs.empty() || Random::Value() > chance)
         return;
-    m_instance =
-        Pool::Spawn(Random::Pick(prefabs).Get(), GetTransform().WorldPosition(), GetTransform().WorldRotation());
+    Vec3 position = GetTransform().WorldPosition();
+    Quat rotation = GetTransform().WorldRotation();
+    Vec2 up;
+    if (onGround && PhysicsManager::Instance() &&
+        PhysicsManager::Instance()->GetGroundHeightAndNormal(position.x, position.y, up))
+        rotation = GeometryUtils::QuaternionFromUp(up) * rotation;
+    m_instance = Pool::Spawn(Random::Pick(prefabs).Get(), position, rotation);
 }
 
 void RandomPrefab::OnDisabled() { m_instance.Despawn(); }

@@ -31,6 +31,8 @@ class RandomPrefab : public Component {
 public:
     float chance = 1;
     std::vector<Ref<Object>> prefabs;
+    // On the slope and turned with it, however high this object is.
+    bool onGround = false;
 
     std::string FindFault() const override;
 

@@ -1,4 +1,5 @@
 // What stands along a slope that is known: plain ground but for a gap from 40 to 60.
+#include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Content.h"
 #include "presentation/camera/MainCamera.h"
@@ -266,6 +267,19 @@ TEST_F(SpawnTest, ThingsTakeBackOnlyWhatTheyHaveBrought)
     EXPECT_EQ(Places("Common"), std::vector{20});
     Pool::Despawn(spawner);
     EXPECT_EQ(Places("Common"), std::vector<int>{});
+}
+
+TEST_F(SpawnTest, WhatIsBroughtCanStandOnTheGround)
+{
+    Object& bird = Template("Bird");
+    auto& nest = Template("Nest").AddComponent<RandomPrefab>();
+    nest.prefabs = {&bird};
+    nest.onGround = true;
+    Begin({});
+    RunFrames(4);
+    Pool::Spawn(&nest.GetObject(), {20, 30});
+    float ground = PhysicsManager::Instance()->GetGroundHeight(20).value();
+    EXPECT_NEAR(Pool::GetTable(&bird)->ActiveObjects().at(0)->WorldPosition().y, ground, 0.01f);
 }
 
 TEST_F(SpawnTest, ARowStaysWhenItsSpawnerGoes)

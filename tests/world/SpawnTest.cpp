@@ -311,17 +311,24 @@ TEST_F(SpawnTest, NothingBuriedLooksOutOfACliff)
     EXPECT_EQ(places, (std::vector{0, 10, 20, 30, 40, 60, 70, 80, 90, 100}));
 }
 
-TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdges)
+TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdgesAndHouses)
 {
     Object& piece = Object::Create("Piece", nullptr, false);
     piece.AddComponent<GroundLine>().nodes = {{0, 0}, {50, 0}, {52, -12}, {100, -12}};
+    Mesh walls;
+    walls.bounds = {{-6, 0, -3}, {6, 8, 3}};
+    Object& house = Object::Create("House", &Object::Create("Props", &piece));
+    house.GetTransform().SetPosition({25, 0, 9});
+    house.AddComponent<MeshRenderer>().mesh = &walls;
     PropRows::Row firs;
     firs.prefabs = {&Template("Fir")};
-    firs.every = {1, 3};
+    firs.every = {2, 4};
     piece.AddComponent<PropRows>().rows = {firs};
     piece.SetActive(true);
     std::vector<Object*> props = piece.GetTransform().Find("Rows")->GetObject().Children();
-    EXPECT_GT(props.size(), 40u);
-    for (Object* one : props)
+    EXPECT_GT(props.size(), 30u);
+    for (Object* one : props) {
         EXPECT_GT(std::fabs(one->WorldPosition().x - 51), 2.9f);
+        EXPECT_GT(std::fabs(one->WorldPosition().x - 25), 7.9f);
+    }
 }

@@ -2,6 +2,7 @@
 
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/picture/Renderer.h"
 #include "world/GroundLine.h"
 
 namespace vantrel {
@@ -30,8 +31,29 @@ static bool IsCovered(const GroundLine& ground, float x, float width)
     return true;
 }
 
-// The nearest place where something as wide as a fir stands wholly on the ground, neither over an edge nor in a wall.
-static float NextToEdges(const GroundLine& ground, float x)
+// How far from the middle of a fir something else may stand.
+static constexpr float FirRoom = 2;
+
+// From where to where what the piece itself names stands on the ground beside the way, with room for a fir on both sides.
+static std::vector<FloatRange> TakenOn(const GroundLine& ground)
+{
+    const float wayDepth = 4;
+    std::vector<FloatRange> taken;
+    const Transform* props = ground.GetTransform().Find("Props");
+    for (int i = 0; props && i < props->ChildCount(); i++) {
+        Bounds bounds = Bounds::Nothing();
+        for (const auto* renderer : props->Child(i)->GetObject().GetComponentsInChildren<MeshRenderer>(true))
+            bounds.Add(renderer->GetBounds());
+        Vec3 start = props->WorldPosition();
+        if (!bounds.IsNothing() && bounds.max.z - start.z > wayDepth && bounds.min.z - start.z < ground.farDepth)
+            taken.push_back({bounds.min.x - start.x - FirRoom, bounds.max.x - start.x + FirRoom});
+    }
+    return taken;
+}
+
+// The nearest place where something as wide as a fir stands wholly on the ground, neither over an edge nor in a wall. If
+// it can, it keeps out of what is taken.
+static float NextToEdges(const GroundLine& ground, const std::vector<FloatRange>& taken, float x)
 {
     const float reach = 3, steepest = 0.9f, farthest = 10;
     auto hasRoom = [&](float at) {
@@ -39,10 +61,16 @@ static float NextToEdges(const GroundLine& ground, float x)
         return std::fabs(ground.HeightAt(at - reach) - height) < steepest * reach &&
                std::fabs(ground.HeightAt(at + reach) - height) < steepest * reach;
     };
-    for (float aside = 0; aside <= farthest; aside++)
-        for (float at : {x - aside, x + aside})
-            if (hasRoom(at) && at >= ground.Points().front().x && at <= ground.Points().back().x)
-                return at;
+    auto isTaken = [&](float at) {
+        return std::any_of(taken.begin(), taken.end(), [&](const FloatRange& range) { return range.IsInRange(at); });
+    };
+    // Twice as far for a free place: houses are up to 20 m wide.
+    for (bool mayBeTaken : {false, true})
+        for (float aside = 0; aside <= (mayBeTaken ? farthest : 2 * farthest); aside++)
+            for (float at : {x - aside, x + aside})
+                if (hasRoom(at) && at >= ground.Points().front().x && at <= ground.Points().back().x &&
+                    (mayBeTaken || !isTaken(at)))
+                    return at;
     return x;
 }
 
@@ -77,10 +105,14 @@ void PropRows::SetUp(const Row& row, const GroundLine& ground)
     if (row.fill)
         return Fill(row, ground, end);
     float share = Repeat(row.depth * GoldenRatio, 1), x = row.from;
-    // What grows as it likes keeps away from edges.
+    // What grows as it likes keeps away from edges, and from houses and the like.
     bool isFree = row.every.min != row.every.max && row.along == Along::Up && row.buriedWidth <= 0;
+    std::vector<FloatRange> taken = isFree ? TakenOn(ground) : std::vector<FloatRange>();
     for (size_t i = 0; x <= end; i++) {
-        float at = isFree ? NextToEdges(ground, x) : x;
+        float at = isFree ? NextToEdges(ground, taken, x) : x;
+        // No two of them make way to the same place.
+        if (at != x)
+            taken.push_back({at - FirRoom, at + FirRoom});
         if (row.buriedWidth <= 0 || IsCovered(ground, x, row.buriedWidth))
             Place(row.prefabs[i % row.prefabs.size()].Get(), {at, ground.HeightAt(at)},
                   row.along == Along::Ground ? Up(ground, at, 1) : Vec2{0, 1}, row);

@@ -362,11 +362,15 @@ bool SpawnManager::CheckActiveCount(const SpawnInfo& info, SpawnFlags flags) con
            Round(float(params.maxActiveSpawns) * params.MaxActiveSpawnsMultiplier());
 }
 
-// The order of the draws is what a run's props depend on.
+// The order of the draws is what a run's props depend on: the offset comes before what is spawned.
+Vec3 SpawnManager::DrawOffset(const SpawnParams& params) const
+{
+    float height = params.terrainHeightOffset + Random::Value() * params.randomTerrainHeightOffset;
+    return {0, height, depthOffset + params.depthOffset.GetRandomValue()};
+}
+
 Object* SpawnManager::SpawnInstance(const SpawnParams& params, Vec3 position, const Quat& rotation)
 {
-    position.y += params.terrainHeightOffset + Random::Value() * params.randomTerrainHeightOffset;
-    position.z += depthOffset + params.depthOffset.GetRandomValue();
     Object* spawned = Pool::Spawn(Random::Pick(params.prefabs).Get(), position, rotation);
     if (spawned)
         spawned->SetParent(m_container);
@@ -376,17 +380,20 @@ Object* SpawnManager::SpawnInstance(const SpawnParams& params, Vec3 position, co
 Object* SpawnManager::Spawn(SpawnInfo& info, const Ground& ground)
 {
     const SpawnParams& params = *info.spawnParams;
-    Vec3 position{float(m_currentPosX),
-                  params.matchTerrainHeight ? ground.height : Location::Instance()->AccumulatedOriginOffset().y,
+    Vec3 position{float(m_currentPosX), Location::Instance()->AccumulatedOriginOffset().y,
                   Terrain::Instance()->GetTransform().WorldPosition().z};
+    Vec3 offset = DrawOffset(params);
+    float surface = ground.height - Terrain::Instance()->SinksBy(position.x, offset.z);
+    if (params.matchTerrainHeight)
+        position.y = surface;
     if (Ref<Ocean> ocean = Ocean::Instance(); ocean && params.offsetHeightFromOcean) {
         // Waves aren't known beyond the view.
         float water = ocean->GetHeight(position.x).value_or(ocean->SeaLevel());
-        if (ground.height < water)
+        if (surface < water)
             position.y = water;
     }
     Object* spawned = SpawnInstance(
-        params, position, params.matchSlopeRotation ? GeometryUtils::QuaternionFromUp(ground.normal) : Quat());
+        params, position + offset, params.matchSlopeRotation ? GeometryUtils::QuaternionFromUp(ground.normal) : Quat());
     info.lastSpawnPosX = m_currentPosX;
     m_minSpawnPosX = std::max(m_minSpawnPosX, m_currentPosX + params.Radius());
     info.grouping = params.groupable && Random::Value() <= params.groupChance;
@@ -408,7 +415,7 @@ Object* SpawnManager::ManualSpawn(SpawnParams& spawnParams, Vec3 position, const
         return nullptr;
     if (!spawnParams.whiteListCurves.empty() && !contains(spawnParams.whiteListCurves))
         return nullptr;
-    Object* spawned = SpawnInstance(spawnParams, position, rotation);
+    Object* spawned = SpawnInstance(spawnParams, position + DrawOffset(spawnParams), rotation);
     if (spawned && spawned->IsStatic() && spawnParams.Radius() > 0) {
         Vec3 radius{float(spawnParams.Radius()), 0, 0};
         AddSpawnAvoidance(spawned->WorldPosition() - radius, spawned->WorldPosition() + radius);

@@ -122,6 +122,8 @@ private:
     bool IsHeightDeltaAllowed(const SpawnParams& params, const Ground& ground) const;
     bool CheckActiveCount(const SpawnInfo& info, SpawnFlags flags) const;
     Object* Spawn(SpawnInfo& info, const Ground& ground);
+    // From its place on the way.
+    Vec3 DrawOffset(const SpawnParams& params) const;
     Object* SpawnInstance(const SpawnParams& params, Vec3 position, const Quat& rotation);
 
     static inline PerGame<std::array<Ref<SpawnManager>, 3>> s_instances;

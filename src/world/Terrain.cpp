@@ -8,6 +8,7 @@
 #include "engine/content/Fields.h"
 #include "engine/system/Lists.h"
 #include "presentation/camera/MainCamera.h"
+#include "world/GroundLine.h"
 #include "world/Location.h"
 #include "world/Ride.h"
 #include "world/SpawnManager.h"
@@ -220,6 +221,15 @@ float Terrain::GetSmoothedHeight(float posX) const
         return 0;
     Vec3 from = m_chunkInfoList.front().position, to = m_chunkInfoList.back().position;
     return from.y + (to.y - from.y) * (posX - from.x) / (to.x - from.x);
+}
+
+float Terrain::SinksBy(float posX, float depth) const
+{
+    for (const ChunkInfo& info : m_chunkInfoList)
+        if (info.bounds.max.x > posX)
+            if (auto* ground = info.mesh ? info.mesh->GetComponent<GroundLine>() : nullptr)
+                return ground->SinksBy(posX - info.position.x, depth);
+    return 0;
 }
 
 std::string Terrain::GetChunkCategory(float posX) const

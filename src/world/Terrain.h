@@ -50,6 +50,8 @@ public:
     float GetExtrapolatedHeight(float posX) const;
     // On the straight line from the start of the first piece to that of the last one.
     float GetSmoothedHeight(float posX) const;
+    // How much lower than the way the ground is this far behind it.
+    float SinksBy(float posX, float depth) const;
     std::string GetChunkCategory(float posX) const;
     bool ContainsAnyChunkCategories(float posX, float distanceX, const std::vector<std::string>& chunkCategories) const;
     // The first place from there on with this much room on pieces of other categories. Where there is none yet,

@@ -182,6 +182,26 @@ TEST_F(SpawnTest, SignsOfMetresStandWhereTheySayAmongHutsAndOnFreeGround)
     EXPECT_EQ(Places("DistanceSign"), (std::vector{100, 170, 240}));
 }
 
+TEST_F(SpawnTest, BesideTheWayTheShoreCarriesWhatStandsThere)
+{
+    auto& ground = *Content::Load<Object>("test/spawn/Ground")->GetComponent<GroundLine>();
+    ground.nearDepth = 2;
+    ground.farDepth = 16;
+    // 3 below the way at 110.
+    ground.seaLevel = -4;
+    SpawnParams &pine = Params("Pine"), &hare = Params("Hare");
+    pine.depthOffset = {7, 7};
+    pine.requiredDistance = hare.requiredDistance = 110;
+    pine.maxActiveSpawns = hare.maxActiveSpawns = 1;
+    for (auto [params, sunk] : {std::pair{&pine, 2.2f}, std::pair{&hare, 0.0f}}) {
+        Begin({params});
+        RunFrames(10);
+        Object* one = Pool::GetTable(params->prefabs[0])->ActiveObjects().at(0);
+        float x = one->WorldPosition().x;
+        EXPECT_NEAR(one->WorldPosition().y, *PhysicsManager::Instance()->GetGroundHeight(x) - sunk, 0.01f);
+    }
+}
+
 TEST_F(SpawnTest, ARunsThingsComeAgainWithItsChanceAndShiftWithTheWorld)
 {
     SpawnParams& stone = Params("Stone");

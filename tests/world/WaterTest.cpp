@@ -150,6 +150,36 @@ TEST_F(WaterTest, TheSeaGoesAlongWithItsWorld)
     EXPECT_GT(Highest(ocean, 20, 60), 1);
 }
 
+TEST_F(WaterTest, BuoysKeepToTheSurfaceAndOffTheLand)
+{
+    Ocean& ocean = MakeSea(0);
+    Look(400);
+    float crest = 390;
+    for (float x = crest; x < 410; x += 0.5f)
+        if (ocean.GetHeight(x) > ocean.GetHeight(crest))
+            crest = x;
+    struct Case {
+        Vec3 place;
+        bool isShown;
+        // Of the wave's height there.
+        float share;
+    };
+    // Behind the way the surface sinks to the level of the sea.
+    for (const Case& one : {Case{{crest, 0, 0}, true, 1}, Case{{crest, 0, 16.25f}, true, 0.5f},
+                            Case{{crest, 0, 40}, true, 0}, Case{{-60, 0, 0}, false, 0}}) {
+        Object& buoy = Object::Create("Buoy", nullptr, false);
+        Object& look = Object::Create("Look", &buoy);
+        buoy.AddComponent<Buoy>();
+        buoy.GetTransform().SetWorldPosition(one.place);
+        buoy.SetActive(true);
+        RunFrames(4);
+        EXPECT_EQ(look.IsActive(), one.isShown) << one.place.x;
+        if (one.isShown) {
+            EXPECT_NEAR(buoy.WorldPosition().y, ocean.GetHeight(crest).value() * one.share, 0.05f) << one.place.z;
+        }
+    }
+}
+
 TEST_F(WaterTest, KindsOfWavesWaitForTheirDistance)
 {
     Ocean& ocean = MakeSea();

@@ -1,4 +1,5 @@
-// What floats at its place on the sea: it rises, sinks and leans with the waves.
+// What floats at its place on the sea: it rises, sinks and leans with the waves. Chance may also put it on land: then
+// it isn't shown.
 #pragma once
 
 #include "core/Common.h"
@@ -17,12 +18,16 @@ public:
     // Above the water, and by chance up to this much higher.
     float centerOffset = 0;
     float centerRandomOffset = 0;
+    // Along the way. All of it needs water.
+    float length = 0;
 
 protected:
     void OnEnabled() override;
     void OnFixedStep() override;
 
 private:
+    bool IsOnLand() const;
+
     WorldPoint m_initialPosition;
     Quat m_initialRotation;
     float m_heightOffset = 0;

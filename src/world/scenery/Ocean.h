@@ -106,6 +106,8 @@ public:
     {
         return m_line.HeightAndNormalAt(posX, height, normal);
     }
+    // How much of the waves is left this far behind the way, where the surface sinks to the level of the sea: 1 to 0.
+    float WavesLeft(float depth) const { return 1 - InverseLerp(surfaceExtrudeHalfWidth, surfaceDistance, depth); }
     // How far it is from the start to the water, within the bounds.
     std::optional<float> Raycast(Vec3 start, Vec3 end, Vec3 boundsMin, Vec3 boundsMax) const;
     // How deep the water is there: down to the ground, or less where a limiter keeps the waves low.

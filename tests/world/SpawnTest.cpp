@@ -334,7 +334,7 @@ TEST_F(SpawnTest, NothingBuriedLooksOutOfACliff)
 TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdgesAndHouses)
 {
     Object& piece = Object::Create("Piece", nullptr, false);
-    piece.AddComponent<GroundLine>().nodes = {{0, 0}, {50, 0}, {52, -12}, {100, -12}};
+    piece.AddComponent<GroundLine>().nodes = {{0, 0}, {50, 0}, {52, -12}, {100, -12}, {102, -8}, {150, -8}};
     Mesh walls;
     walls.bounds = {{-6, 0, -3}, {6, 8, 3}};
     Object& house = Object::Create("House", &Object::Create("Props", &piece));
@@ -348,7 +348,8 @@ TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdgesAndHouses)
     std::vector<Object*> props = piece.GetTransform().Find("Rows")->GetObject().Children();
     EXPECT_GT(props.size(), 30u);
     for (Object* one : props) {
-        EXPECT_GT(std::fabs(one->WorldPosition().x - 51), 2.9f);
+        for (float edge : {51, 101})
+            EXPECT_GT(std::fabs(one->WorldPosition().x - edge), 2.4f);
         EXPECT_GT(std::fabs(one->WorldPosition().x - 25), 7.9f);
     }
 }

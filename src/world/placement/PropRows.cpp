@@ -55,11 +55,14 @@ static std::vector<FloatRange> TakenOn(const GroundLine& ground)
 // it can, it keeps out of what is taken.
 static float NextToEdges(const GroundLine& ground, const std::vector<FloatRange>& taken, float x)
 {
-    const float reach = 3, steepest = 0.9f, farthest = 10;
+    const float reach = 3, steepest = 0.7f, farthest = 10;
     auto hasRoom = [&](float at) {
         float height = ground.HeightAt(at);
-        return std::fabs(ground.HeightAt(at - reach) - height) < steepest * reach &&
-               std::fabs(ground.HeightAt(at + reach) - height) < steepest * reach;
+        // Half-way, too: a low step rises and ends within reach.
+        for (float aside : {-reach, -reach / 2, reach / 2, reach})
+            if (std::fabs(ground.HeightAt(at + aside) - height) >= steepest * std::fabs(aside))
+                return false;
+        return true;
     };
     auto isTaken = [&](float at) {
         return std::any_of(taken.begin(), taken.end(), [&](const FloatRange& range) { return range.IsInRange(at); });

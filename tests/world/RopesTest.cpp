@@ -157,6 +157,22 @@ TEST_F(RopesTest, TheSameSlopeHasTheSameRopes)
     EXPECT_EQ(middle(0), middle(7));
 }
 
+TEST_F(RopesTest, WideThingsHangBetweenTheEndsOfARope)
+{
+    auto& flags = Template<RopeAttachment>("flags");
+    flags.attachmentRadius = 4;
+    rope->attachmentPrefabs = {&flags};
+    rope->minAttachmentDensity = rope->maxAttachmentDensity = 10;
+    rope->evenlySpaceAttachments = true;
+    Slave({0, 20});
+    Master({50, 20});
+    RunFrames(2);
+    const auto& hung = Pool::GetTable(&flags.GetObject())->ActiveObjects();
+    ASSERT_EQ(hung.size(), 5u);
+    EXPECT_NEAR(hung[0]->WorldPosition().x, 4, 0.01f);
+    EXPECT_NEAR(hung[4]->WorldPosition().x, 46, 0.01f);
+}
+
 TEST_F(RopesTest, ARopeDipsUnderTheHeroAndThrowsOffItsGuests)
 {
     rope->npcConfigs = {{&Bird(), {2, 2}, 1}};

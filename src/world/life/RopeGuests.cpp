@@ -24,7 +24,9 @@ static constexpr float WingBeatSpeed = 3;
 void RopeAttachment::AttachToRope(Rope& rope, float xPercent)
 {
     m_rope = &rope;
-    m_xPercent = xPercent;
+    // None of it hangs beside the rope.
+    float half = std::min(attachmentRadius / std::max(rope.TotalWidth(), 1.0f), 0.5f);
+    m_xPercent = Clamp(xPercent, half, 1 - half);
     OnRopeUpdate();
 }
 

@@ -34,7 +34,8 @@ static bool IsCovered(const GroundLine& ground, float x, float width)
 // How far from the middle of a fir something else may stand.
 static constexpr float FirRoom = 2;
 
-// From where to where what the piece itself names stands on the ground beside the way, with room for a fir on both sides.
+// From where to where what the piece itself names stands on the ground beside the way, with room for a fir on both
+// sides.
 static std::vector<FloatRange> TakenOn(const GroundLine& ground)
 {
     const float wayDepth = 4;
@@ -51,8 +52,8 @@ static std::vector<FloatRange> TakenOn(const GroundLine& ground)
     return taken;
 }
 
-// The nearest place where something as wide as a fir stands wholly on the ground, neither over an edge nor in a wall. If
-// it can, it keeps out of what is taken.
+// The nearest place where something as wide as a fir stands wholly on the ground, neither over an edge nor in a wall.
+// If it can, it keeps out of what is taken.
 static float NextToEdges(const GroundLine& ground, const std::vector<FloatRange>& taken, float x)
 {
     const float reach = 3, steepest = 0.7f, farthest = 10;

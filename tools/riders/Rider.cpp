@@ -85,6 +85,15 @@ const std::vector<Skill>& AllSkills()
          .spins = 0.5f,
          .isSpecial = true,
          .knowsWater = true},
+        // Somebody of seventy, for first rides on Easy: reacts late, overlooks a quarter, jumps only over what is in
+        // his way, and often holds for so long that he lands on his head.
+        {.name = "slow",
+         .reaction = 0.6f,
+         .error = 0.15f,
+         .overlooks = 0.25f,
+         .isSpecial = true,
+         .isSober = true,
+         .hasSlowHands = true},
     };
     return skills;
 }
@@ -201,7 +210,10 @@ void Rider::Decide(double now)
     if (m_isPlanned && now >= m_press) {
         m_isPlanned = false;
         m_rotationAtJump = skier->Rotation();
-        m_release = m_hold == Hold::Flip ? now + 5 : now + 0.25 + Error();
+        if (m_skill.hasSlowHands)
+            m_release = now + Between(0.2f, 0.7f);
+        else
+            m_release = m_hold == Hold::Flip ? now + 5 : now + 0.25 + Error();
         Press(true);
     } else if (m_isDown && now >= m_release) {
         Press(false);

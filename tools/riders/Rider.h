@@ -48,6 +48,8 @@ struct Skill {
     bool hidesHead = false;
     // Lets water carry him, and comes down on it with his nose low.
     bool knowsWater = false;
+    // Means to tap, but holds for anything from 0.2 to 0.7 s.
+    bool hasSlowHands = false;
 };
 
 const std::vector<Skill>& AllSkills();

@@ -2,6 +2,7 @@
 #include "core/PhysicsManager.h"
 #include "core/Pool.h"
 #include "engine/content/Content.h"
+#include "engine/content/Layers.h"
 #include "presentation/camera/MainCamera.h"
 #include "world/GroundLine.h"
 #include "world/Location.h"
@@ -331,15 +332,23 @@ TEST_F(SpawnTest, NothingBuriedLooksOutOfACliff)
     EXPECT_EQ(places, (std::vector{0, 10, 20, 30, 40, 60, 70, 80, 90, 100}));
 }
 
-TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdgesAndHouses)
+TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdgesHousesAndWater)
 {
     Object& piece = Object::Create("Piece", nullptr, false);
-    piece.AddComponent<GroundLine>().nodes = {{0, 0}, {50, 0}, {52, -12}, {100, -12}, {102, -8}, {150, -8}};
+    piece.AddComponent<GroundLine>().nodes = {{0, 0},    {50, 0},    {52, -12}, {100, -12}, {102, -8},
+                                              {120, -8}, {125, -10}, {130, -8}, {150, -8}};
     Mesh walls;
     walls.bounds = {{-6, 0, -3}, {6, 8, 3}};
     Object& house = Object::Create("House", &Object::Create("Props", &piece));
     house.GetTransform().SetPosition({25, 0, 9});
     house.AddComponent<MeshRenderer>().mesh = &walls;
+    // Reaches into the banks of its dip.
+    Mesh surface;
+    surface.bounds = {{-9, -1, -3}, {9, 0, 14}};
+    Object& pool = Object::Create("Pool", &piece);
+    pool.SetLayer(Layers::Number("Water"));
+    pool.GetTransform().SetPosition({125, -8.4f, 0});
+    pool.AddComponent<MeshRenderer>().mesh = &surface;
     PropRows::Row firs;
     firs.prefabs = {&Template("Fir")};
     firs.every = {2, 4};
@@ -351,5 +360,6 @@ TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdgesAndHouses)
         for (float edge : {51, 101})
             EXPECT_GT(std::fabs(one->WorldPosition().x - edge), 2.4f);
         EXPECT_GT(std::fabs(one->WorldPosition().x - 25), 7.9f);
+        EXPECT_GT(std::fabs(one->WorldPosition().x - 125), 4.9f);
     }
 }

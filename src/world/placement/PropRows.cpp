@@ -2,6 +2,7 @@
 
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/content/Layers.h"
 #include "engine/picture/Renderer.h"
 #include "world/GroundLine.h"
 
@@ -52,9 +53,32 @@ static std::vector<FloatRange> TakenOn(const GroundLine& ground)
     return taken;
 }
 
-// The nearest place where something as wide as a fir stands wholly on the ground, neither over an edge nor in a wall.
+// Where water covers the ground, with the same room.
+static std::vector<FloatRange> WetOn(const GroundLine& ground)
+{
+    std::vector<FloatRange> wet;
+    Vec3 start = ground.GetTransform().WorldPosition();
+    for (const Object* water : ground.GetObject().Children()) {
+        const auto* surface = water->GetComponent<MeshRenderer>();
+        if (!surface || water->Layer() != Layers::Number("Water"))
+            continue;
+        Bounds bounds = surface->GetBounds();
+        for (float x = bounds.min.x - start.x; x <= bounds.max.x - start.x; x++)
+            if (ground.HeightAt(x) < bounds.max.y - start.y)
+                wet.push_back({x - FirRoom, x + FirRoom});
+    }
+    return wet;
+}
+
+static bool IsIn(const std::vector<FloatRange>& ranges, float x)
+{
+    return std::any_of(ranges.begin(), ranges.end(), [&](const FloatRange& range) { return range.IsInRange(x); });
+}
+
+// The nearest place where something as wide as a fir stands wholly on dry ground, neither over an edge nor in a wall.
 // If it can, it keeps out of what is taken.
-static float NextToEdges(const GroundLine& ground, const std::vector<FloatRange>& taken, float x)
+static float NextToEdges(const GroundLine& ground, const std::vector<FloatRange>& taken,
+                         const std::vector<FloatRange>& wet, float x)
 {
     const float reach = 3, steepest = 0.7f, farthest = 10;
     auto hasRoom = [&](float at) {
@@ -63,17 +87,14 @@ static float NextToEdges(const GroundLine& ground, const std::vector<FloatRange>
         for (float aside : {-reach, -reach / 2, reach / 2, reach})
             if (std::fabs(ground.HeightAt(at + aside) - height) >= steepest * std::fabs(aside))
                 return false;
-        return true;
-    };
-    auto isTaken = [&](float at) {
-        return std::any_of(taken.begin(), taken.end(), [&](const FloatRange& range) { return range.IsInRange(at); });
+        return !IsIn(wet, at);
     };
     // Twice as far for a free place: houses are up to 20 m wide.
     for (bool mayBeTaken : {false, true})
         for (float aside = 0; aside <= (mayBeTaken ? farthest : 2 * farthest); aside++)
             for (float at : {x - aside, x + aside})
                 if (hasRoom(at) && at >= ground.Points().front().x && at <= ground.Points().back().x &&
-                    (mayBeTaken || !isTaken(at)))
+                    (mayBeTaken || !IsIn(taken, at)))
                     return at;
     return x;
 }
@@ -109,11 +130,15 @@ void PropRows::SetUp(const Row& row, const GroundLine& ground)
     if (row.fill)
         return Fill(row, ground, end);
     float share = Repeat(row.depth * GoldenRatio, 1), x = row.from;
-    // What grows as it likes keeps away from edges, and from houses and the like.
+    // What grows as it likes keeps away from edges and water, and from houses and the like.
     bool isFree = row.every.min != row.every.max && row.along == Along::Up && row.buriedWidth <= 0;
-    std::vector<FloatRange> taken = isFree ? TakenOn(ground) : std::vector<FloatRange>();
+    std::vector<FloatRange> taken, wet;
+    if (isFree) {
+        taken = TakenOn(ground);
+        wet = WetOn(ground);
+    }
     for (size_t i = 0; x <= end; i++) {
-        float at = isFree ? NextToEdges(ground, taken, x) : x;
+        float at = isFree ? NextToEdges(ground, taken, wet, x) : x;
         // No two of them make way to the same place.
         if (at != x)
             taken.push_back({at - FirRoom, at + FirRoom});

@@ -2,9 +2,8 @@
 
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
-#include "engine/content/Layers.h"
-#include "engine/picture/Renderer.h"
 #include "world/GroundLine.h"
+#include "world/placement/Clearings.h"
 
 namespace vantrel {
 
@@ -30,73 +29,6 @@ static bool IsCovered(const GroundLine& ground, float x, float width)
         if (ground.HeightAt(x + aside) < top)
             return false;
     return true;
-}
-
-// How far from the middle of a fir something else may stand.
-static constexpr float FirRoom = 2;
-
-// From where to where what the piece itself names stands on the ground beside the way, with room for a fir on both
-// sides.
-static std::vector<FloatRange> TakenOn(const GroundLine& ground)
-{
-    const float wayDepth = 4;
-    std::vector<FloatRange> taken;
-    const Transform* props = ground.GetTransform().Find("Props");
-    for (int i = 0; props && i < props->ChildCount(); i++) {
-        Bounds bounds = Bounds::Nothing();
-        for (const auto* renderer : props->Child(i)->GetObject().GetComponentsInChildren<MeshRenderer>(true))
-            bounds.Add(renderer->GetBounds());
-        Vec3 start = props->WorldPosition();
-        if (!bounds.IsNothing() && bounds.max.z - start.z > wayDepth && bounds.min.z - start.z < ground.farDepth)
-            taken.push_back({bounds.min.x - start.x - FirRoom, bounds.max.x - start.x + FirRoom});
-    }
-    return taken;
-}
-
-// Where water covers the ground, with the same room.
-static std::vector<FloatRange> WetOn(const GroundLine& ground)
-{
-    std::vector<FloatRange> wet;
-    Vec3 start = ground.GetTransform().WorldPosition();
-    for (const Object* water : ground.GetObject().Children()) {
-        const auto* surface = water->GetComponent<MeshRenderer>();
-        if (!surface || water->Layer() != Layers::Number("Water"))
-            continue;
-        Bounds bounds = surface->GetBounds();
-        for (float x = bounds.min.x - start.x; x <= bounds.max.x - start.x; x++)
-            if (ground.HeightAt(x) < bounds.max.y - start.y)
-                wet.push_back({x - FirRoom, x + FirRoom});
-    }
-    return wet;
-}
-
-static bool IsIn(const std::vector<FloatRange>& ranges, float x)
-{
-    return std::any_of(ranges.begin(), ranges.end(), [&](const FloatRange& range) { return range.IsInRange(x); });
-}
-
-// The nearest place where something as wide as a fir stands wholly on dry ground, neither over an edge nor in a wall.
-// If it can, it keeps out of what is taken.
-static float NextToEdges(const GroundLine& ground, const std::vector<FloatRange>& taken,
-                         const std::vector<FloatRange>& wet, float x)
-{
-    const float reach = 3, steepest = 0.7f, farthest = 10;
-    auto hasRoom = [&](float at) {
-        float height = ground.HeightAt(at);
-        // Half-way, too: a low step rises and ends within reach.
-        for (float aside : {-reach, -reach / 2, reach / 2, reach})
-            if (std::fabs(ground.HeightAt(at + aside) - height) >= steepest * std::fabs(aside))
-                return false;
-        return !IsIn(wet, at);
-    };
-    // Twice as far for a free place: houses are up to 20 m wide.
-    for (bool mayBeTaken : {false, true})
-        for (float aside = 0; aside <= (mayBeTaken ? farthest : 2 * farthest); aside++)
-            for (float at : {x - aside, x + aside})
-                if (hasRoom(at) && at >= ground.Points().front().x && at <= ground.Points().back().x &&
-                    (mayBeTaken || !IsIn(taken, at)))
-                    return at;
-    return x;
 }
 
 std::string PropRows::FindFault() const
@@ -131,17 +63,11 @@ void PropRows::SetUp(const Row& row, const GroundLine& ground)
         return Fill(row, ground, end);
     float share = Repeat(row.depth * GoldenRatio, 1), x = row.from;
     // What grows as it likes keeps away from edges and water, and from houses and the like.
-    bool isFree = row.every.min != row.every.max && row.along == Along::Up && row.buriedWidth <= 0;
-    std::vector<FloatRange> taken, wet;
-    if (isFree) {
-        taken = TakenOn(ground);
-        wet = WetOn(ground);
-    }
+    std::optional<Clearings> clearings;
+    if (row.every.min != row.every.max && row.along == Along::Up && row.buriedWidth <= 0)
+        clearings.emplace(ground);
     for (size_t i = 0; x <= end; i++) {
-        float at = isFree ? NextToEdges(ground, taken, wet, x) : x;
-        // No two of them make way to the same place.
-        if (at != x)
-            taken.push_back({at - FirRoom, at + FirRoom});
+        float at = clearings ? clearings->Take(x) : x;
         if (row.buriedWidth <= 0 || IsCovered(ground, x, row.buriedWidth))
             Place(row.prefabs[i % row.prefabs.size()].Get(), {at, ground.HeightAt(at)},
                   row.along == Along::Ground ? Up(ground, at, 1) : Vec2{0, 1}, row);

@@ -226,9 +226,11 @@ float Terrain::GetSmoothedHeight(float posX) const
 float Terrain::SinksBy(float posX, float depth) const
 {
     for (const ChunkInfo& info : m_chunkInfoList)
-        if (info.bounds.max.x > posX)
-            if (auto* ground = info.mesh ? info.mesh->GetComponent<GroundLine>() : nullptr)
-                return ground->SinksBy(posX - info.position.x, depth);
+        if (info.bounds.max.x > posX) {
+            // Islands have theirs further down, and no sea around them.
+            auto* ground = info.mesh ? info.mesh->GetComponent<GroundLine>() : nullptr;
+            return ground ? ground->SinksBy(posX - info.position.x, depth) : 0;
+        }
     return 0;
 }
 

@@ -95,6 +95,25 @@ TEST_F(AvalancheTest, ItsPowderFliesBeforeItIsSeenWhicheverWayTheSlopeRuns)
     }
 }
 
+TEST_F(AvalancheTest, CatchesWhoComesDownOnItFromFarAbove)
+{
+    Ride();
+    Location::Instance()->deadPlayerPrefab = Content::Load<Player>("player/HeroInSnow");
+    Avalanche& avalanche = Spawn(60);
+    bool isCaught = false;
+    Mission::PlayerKilled.Add([&] { isCaught = true; });
+    Vec3 high = Player::Instance()->GetTransform().WorldPosition() + Vec3{0, 40};
+    for (int frame = 0; frame < 600; frame++) {
+        Player::Instance()->GetTransform().SetWorldPosition(high);
+        Player::Instance()->GetActor().SetVelocity({});
+        RunFrames();
+    }
+    EXPECT_FALSE(isCaught);
+    EXPECT_GT(avalanche.GetTransform().WorldPosition().x, high.x + 10);
+    RunFrames(180);
+    EXPECT_TRUE(isCaught);
+}
+
 TEST_F(AvalancheTest, TakesAlongWhatItReaches)
 {
     Ride();

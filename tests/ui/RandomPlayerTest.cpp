@@ -12,6 +12,8 @@
 #include "scoring/challenges/Challenge.h"
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
+#include "threats/Threat.h"
+#include "ui/core/GUIPiece_ScreenOverlay.h"
 #include "ui/core/GUITransition.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/missions/Mission_Escape.h"
@@ -58,9 +60,14 @@ protected:
         if (Player::Instance() && Time::Scale() > 0 && Dice(20) == 0)
             Collectable::OnPlayerCollect.Raise(*Player::Instance(), *Content::Load<Collectable>("collectables/Camera"));
     }
-    // After two minutes of this he only looks for the way to his next ride.
+    // After two minutes of this he only looks for the way to his next ride. On a ride he waits for its end: in some
+    // events nothing chases him, and their clock stands still while he pauses.
     void RideOn()
     {
+        if (IsOn<GUIScreen_Game>() && Time::Scale() > 0) {
+            RunFrames(3);
+            return;
+        }
         auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>();
         auto* result = GUIScreen::Get<GUIScreen_GameOver>();
         if (go->IsShowing())
@@ -125,13 +132,16 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
             double seconds = Time::RealSinceStart() - since;
             ASSERT_LT(seconds, 240) << "stuck in " << GUIScreenManager::CurrentScreen()->Name();
             seconds < 120 ? PressSomething() : RideOn();
-            // In the end the hero stands still, and the avalanche has him.
+            // In the end the hero stands still, and the avalanche has him. What has passed over him he runs into.
             Player* body = Player::Instance();
-            if (body && IsOn<GUIScreen_Game>() && --endurance < 0)
-                body->GetActor().SetVelocity({});
+            const Threat* threat = Threat::Instance().Get();
+            if (body && threat && threat->GetTransform().WorldPosition().x < body->GetTransform().WorldPosition().x &&
+                IsOn<GUIScreen_Game>() && --endurance < 0)
+                body->GetActor().SetVelocity({0, body->GetActor().Velocity().y});
             if (IsOn<GUIScreen_Title>()) {
                 ExpectAllRewards();
-                EXPECT_EQ(Time::Scale(), 1);
+                // It stands still while another world is loaded.
+                EXPECT_TRUE(Time::Scale() == 1 || GUIPiece::Get<GUIPiece_ScreenOverlay>()->IsShowing());
             }
             // If he has left the game he begins it again.
             if (App::IsQuitting()) {

@@ -7,6 +7,7 @@
 #include "world/GroundLine.h"
 #include "world/Location.h"
 #include "world/SpawnParams.h"
+#include "world/Terrain.h"
 #include "world/TerrainChunk.h"
 #include "world/life/ReactiveProps.h"
 #include "world/placement/PropRows.h"
@@ -362,4 +363,29 @@ TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdgesHousesAndWater)
         EXPECT_GT(std::fabs(one->WorldPosition().x - 25), 7.9f);
         EXPECT_GT(std::fabs(one->WorldPosition().x - 125), 4.9f);
     }
+}
+
+TEST_F(SpawnTest, NothingGrowsThroughAHutThatComesLater)
+{
+    Begin({});
+    RunFrames(4);
+    Object& piece = *Terrain::Instance()->Chunks().back().mesh;
+    PropRows::Row firs;
+    firs.prefabs = {&Object::Create("Fir")};
+    Object& woods = Object::Create("Woods", &piece, false);
+    woods.AddComponent<PropRows>().rows = {firs};
+    woods.SetActive(true);
+    std::vector<Object*> all = woods.GetTransform().Find("Rows")->GetObject().Children();
+    Mesh walls;
+    walls.bounds = {{-3, -8, -2}, {3, 5, 2}};
+    Object& hut = Template("Hut");
+    hut.AddComponent<MeshRenderer>().mesh = &walls;
+    hut.AddComponent<PropRowGap>();
+    hut.GetTransform().SetPosition(all.at(1)->WorldPosition());
+    hut.SetActive(true);
+    for (Object* fir : all)
+        EXPECT_EQ(fir->IsActive(), fir != all[1]);
+    // They are back when the piece is used again.
+    piece.SetActive(false);
+    EXPECT_TRUE(all[1]->IsActive());
 }

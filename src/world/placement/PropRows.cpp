@@ -2,13 +2,16 @@
 
 #include "core/GeometryUtils.h"
 #include "engine/content/Fields.h"
+#include "engine/picture/Renderer.h"
 #include "world/GroundLine.h"
+#include "world/Terrain.h"
 #include "world/placement/Clearings.h"
 
 namespace vantrel {
 
 FIELDS(PropRows::Row, prefabs, every, from, to, height, depth, along, fill, buriedWidth, heights)
 FIELDS(PropRows, rows, beginPrefab, endPrefab)
+FIELDS(PropRowGap)
 
 // Steps of this share of a whole never come near each other again.
 static constexpr float GoldenRatio = 0.618034f;
@@ -118,6 +121,16 @@ void PropRows::OnDisabled()
 {
     SetDown(-1);
     m_props->SetActive(false);
+    // Next time no hut may stand there.
+    for (Object* prop : m_props->Children())
+        prop->SetActive(true);
+}
+
+void PropRows::Clear(const Bounds& room)
+{
+    for (Object* prop : m_props->Children())
+        if (room.Contains(prop->WorldPosition()))
+            prop->SetActive(false);
 }
 
 // Onto the surface where it lies lower than the line, or back up.
@@ -129,6 +142,17 @@ void PropRows::SetDown(float share)
         Vec3 position = prop.Position();
         prop.SetPosition(position - Vec3::Up * share * ground->SinksBy(position.x, position.z));
     }
+}
+
+void PropRowGap::OnEnabled()
+{
+    const auto* house = GetComponent<MeshRenderer>();
+    if (!house || !Terrain::Instance())
+        return;
+    for (const Terrain::ChunkInfo& piece : Terrain::Instance()->Chunks())
+        if (piece.mesh)
+            for (PropRows* rows : piece.mesh->GetComponentsInChildren<PropRows>())
+                rows->Clear(house->GetBounds());
 }
 
 } // namespace vantrel

@@ -41,6 +41,8 @@ public:
     Ref<Object> beginPrefab, endPrefab;
 
     std::string FindFault() const override;
+    // Takes away what stands there, until the piece is used again.
+    void Clear(const Bounds& room);
 
 protected:
     void OnCreated() override;
@@ -55,6 +57,13 @@ private:
     void SetDown(float share);
 
     Ref<Object> m_props;
+};
+
+// For a hut that comes by chance, when firs stand there already: none grows through it.
+class PropRowGap : public Component {
+    COMPONENT(PropRowGap, Component)
+protected:
+    void OnEnabled() override;
 };
 
 } // namespace vantrel

@@ -30,7 +30,7 @@ public:
     // How far the surface reaches towards the viewer and away from him.
     float nearDepth = 2.5f;
     float farDepth = 16;
-    float thickness = 70;
+    float thickness = 100;
     // Height of the sea, as the object lies. Close above it the surface sinks towards it behind the line, as
     // shaders/coast/Shore.shader draws it. By default there is no sea.
     float seaLevel = -1000;

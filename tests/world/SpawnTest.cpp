@@ -365,6 +365,26 @@ TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdgesHousesAndWater)
     }
 }
 
+TEST_F(SpawnTest, WhatMakesWayToAHouseStandsApart)
+{
+    Object& piece = Object::Create("Piece", nullptr, false);
+    piece.AddComponent<GroundLine>().nodes = {{0, 0}, {100, 0}};
+    Mesh walls;
+    walls.bounds = {{-6, 0, -3}, {6, 8, 3}};
+    Object& house = Object::Create("House", &Object::Create("Props", &piece));
+    house.GetTransform().SetPosition({50, 0, 9});
+    house.AddComponent<MeshRenderer>().mesh = &walls;
+    PropRows::Row firs;
+    firs.prefabs = {&Template("Fir")};
+    firs.every = {100, 200};
+    firs.from = 50;
+    piece.AddComponent<PropRows>().rows = {firs, firs};
+    piece.SetActive(true);
+    std::vector<Object*> both = piece.GetTransform().Find("Rows")->GetObject().Children();
+    ASSERT_EQ(both.size(), 2u);
+    EXPECT_GT(Distance(both[0]->WorldPosition(), both[1]->WorldPosition()), 2);
+}
+
 TEST_F(SpawnTest, NothingGrowsThroughAHutThatComesLater)
 {
     Begin({});

@@ -49,9 +49,11 @@ void PropRows::OnCreated()
     const auto* ground = GetComponentInParents<GroundLine>(true);
     if (!ground)
         return;
+    // One for all rows: what makes way in one keeps clear of what did in the others.
+    Clearings clearings(*ground);
     for (const Row& row : rows)
         if (!row.prefabs.empty())
-            SetUp(row, *ground);
+            SetUp(row, *ground, clearings);
     Vec2 begin = ground->Points().front(), end = ground->Points().back();
     if (beginPrefab)
         Place(beginPrefab.Get(), begin, Up(*ground, begin.x + 0.5f, 1), {});
@@ -59,18 +61,16 @@ void PropRows::OnCreated()
         Place(endPrefab.Get(), end, Up(*ground, end.x - 0.5f, 1), {});
 }
 
-void PropRows::SetUp(const Row& row, const GroundLine& ground)
+void PropRows::SetUp(const Row& row, const GroundLine& ground, Clearings& clearings)
 {
     float end = row.to > 0 ? row.to : ground.Points().back().x;
     if (row.fill)
         return Fill(row, ground, end);
     float share = Repeat(row.depth * GoldenRatio, 1), x = row.from;
     // What grows as it likes keeps away from edges and water, and from houses and the like.
-    std::optional<Clearings> clearings;
-    if (row.every.min != row.every.max && row.along == Along::Up && row.buriedWidth <= 0)
-        clearings.emplace(ground);
+    bool growsFreely = row.every.min != row.every.max && row.along == Along::Up && row.buriedWidth <= 0;
     for (size_t i = 0; x <= end; i++) {
-        float at = clearings ? clearings->Take(x) : x;
+        float at = growsFreely ? clearings.Take(x) : x;
         if (row.buriedWidth <= 0 || IsCovered(ground, x, row.buriedWidth))
             Place(row.prefabs[i % row.prefabs.size()].Get(), {at, ground.HeightAt(at)},
                   row.along == Along::Ground ? Up(ground, at, 1) : Vec2{0, 1}, row);

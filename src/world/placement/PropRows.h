@@ -8,6 +8,7 @@
 
 namespace vantrel {
 
+class Clearings;
 class GroundLine;
 
 class PropRows : public Component {
@@ -50,7 +51,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    void SetUp(const Row& row, const GroundLine& ground);
+    void SetUp(const Row& row, const GroundLine& ground, Clearings& clearings);
     void Fill(const Row& row, const GroundLine& ground, float end);
     // At a point of the ground, with this direction up.
     Transform& Place(Object* prefab, Vec2 at, Vec2 up, const Row& row);

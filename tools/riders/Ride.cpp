@@ -173,7 +173,8 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
             },
             60))
         throw std::runtime_error("The title doesn't open");
-    if (const std::string& worn = settings.worn; !worn.empty()) {
+    std::istringstream things(settings.worn);
+    for (std::string worn; std::getline(things, worn, ',');) {
         SaveGameManager::BuyItem(0, worn, 1, SaveGameManager::GenerateUniqueTransactionId("gift-"));
         Item* item = ItemManager::Instance()->GetItem(worn);
         if (!item)

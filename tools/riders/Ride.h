@@ -47,7 +47,7 @@ inline double RideFrameLasts = 1.0 / 60;
 struct RideSettings {
     std::string mission;
     double mostSeconds = 0;
-    // What he is given to wear, by name.
+    // What he is given to wear and ride: names with commas in between.
     std::string worn;
     // The address of the only goal that is open to him. He rides mirrored if it asks for that.
     std::string goal;

@@ -40,7 +40,8 @@ Option<std::string> s_rider{
 Option<std::string> s_rhythm{
     "--rhythm", "HOLD EVERY",
     "with --rider rhythm: press like this in every ride; \"0.25 1.65\": hold for 0.25 s, every 1.65 s"};
-Option<std::string> s_wear{"--wear", "ITEM", "give each rider this item, like BoardTray, to wear or ride"};
+Option<std::string> s_wear{"--wear", "ITEMS",
+                           "give each rider these items to wear or ride, like CostumeSailor,BoardDoor"};
 Option<std::string> s_goal{
     "--goal", "ADDRESS", "open this goal alone, like challenges/mountain/GoalYetiDodger, and tell when it is reached"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};

@@ -10,7 +10,7 @@ TEST(MatchesTest, TwoRideAgainstEachOtherAndOneComesBackToHisPoints)
     trial.players = 2;
     trial.missions = {"MatchSnowDares"};
     trial.address = MatchDevice::OwnAddress();
-    trial.rider = "fair";
+    trial.riders = "fair";
     trial.cutsLine = true;
     trial.secondsToTrouble = 12;
     trial.gameDuration = 20;

@@ -9,6 +9,7 @@
 #include "engine/system/Files.h"
 #include "engine/system/Log.h"
 #include "engine/system/Random.h"
+#include "engine/system/Text.h"
 #include "engine/system/Time.h"
 #include "missions/MissionManager.h"
 #include "net/ClientBlackboard.h"
@@ -240,9 +241,8 @@ private:
 
     Object& BeginToRide(int match, const std::string& dare = {}) const
     {
-        const Skill* skill = FindSkill(m_trial.rider);
-        if (!skill)
-            skill = FindSkill(m_index % 2 == 0 ? "good" : "fair");
+        std::vector<std::string_view> riders = Split(m_trial.riders, ',');
+        const Skill* skill = FindSkill(riders[size_t(m_index) % riders.size()]);
         Object& rider = Object::Create("Rider");
         rider.AddComponent<Rider>().Begin(Take(dare, *skill),
                                           m_trial.seed + uint32_t(match * Blackboard::MAX_PLAYERS + m_index));

@@ -24,12 +24,11 @@ constexpr int64_t Over = INT64_MAX / 2;
 
 std::string Write(const MatchTrial& trial)
 {
-    auto word = [](const std::string& text) { return text.empty() ? "-" : text; };
     std::string text =
-        Concat(trial.players, ' ', trial.matches, ' ', trial.address, ' ', trial.seed, ' ', word(trial.rider), ' ',
+        Concat(trial.players, ' ', trial.matches, ' ', trial.address, ' ', trial.seed, ' ', trial.riders, ' ',
                int(trial.cutsLine), ' ', int(trial.killsLast), ' ', int(trial.hasBadLine), ' ', trial.secondsToTrouble,
-               ' ', trial.maxPoints, ' ', trial.gameDuration, ' ', word(trial.picture), ' ', int(trial.isRestless), ' ',
-               int(trial.trouble), ' ', trial.troubledPlayer, ' ', trial.troubledScreen);
+               ' ', trial.maxPoints, ' ', trial.gameDuration, ' ', trial.picture.empty() ? "-" : trial.picture, ' ',
+               int(trial.isRestless), ' ', int(trial.trouble), ' ', trial.troubledPlayer, ' ', trial.troubledScreen);
     for (const std::string& mission : trial.missions)
         text += " " + mission;
     return text;
@@ -38,15 +37,14 @@ std::string Write(const MatchTrial& trial)
 MatchTrial ReadTrial(std::istream& text)
 {
     MatchTrial trial;
-    text >> trial.players >> trial.matches >> trial.address >> trial.seed >> trial.rider >> trial.cutsLine >>
+    text >> trial.players >> trial.matches >> trial.address >> trial.seed >> trial.riders >> trial.cutsLine >>
         trial.killsLast >> trial.hasBadLine >> trial.secondsToTrouble >> trial.maxPoints >> trial.gameDuration >>
         trial.picture >> trial.isRestless;
     int trouble = 0;
     text >> trouble >> trial.troubledPlayer >> trial.troubledScreen;
     trial.trouble = MatchTrouble(trouble);
-    for (std::string* word : {&trial.rider, &trial.picture})
-        if (*word == "-")
-            word->clear();
+    if (trial.picture == "-")
+        trial.picture.clear();
     for (std::string mission; text >> mission;)
         trial.missions.push_back(mission);
     return trial;

@@ -19,8 +19,8 @@ struct MatchTrial {
     // Where all games of this trial find the host. Each trial has another, and so a network of its own.
     std::string address;
     uint32_t seed = 1;
-    // A rider, or a mixture.
-    std::string rider;
+    // One for each player, with commas in between. Where there are more players it begins again.
+    std::string riders = "good,fair";
     // In each match the last player loses his line once, and comes back.
     bool cutsLine = false;
     // In the last match the last player's game is killed.

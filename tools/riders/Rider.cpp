@@ -34,6 +34,7 @@ constexpr float NextFlipLasts = 1;
 constexpr float ThingSize = 12;
 constexpr float FurthestIce = 150;
 constexpr float RightBehind = 25;
+constexpr float LatestPressForStar = 1.5f;
 
 float Metres(float x) { return x - Location::Instance()->AccumulatedOriginOffset().x; }
 
@@ -286,6 +287,8 @@ void Rider::DecideOnGround(double now)
         m_noticed = thing;
         if (std::fabs(thing - m_overlooked) > ThingSize)
             PlanJump(now, unpressed);
+    } else if (m_sight.SeesStars()) {
+        PlanJump(now, unpressed);
     }
     if (!m_isPlanned && unpressed.trouble > ClearForJoy)
         JumpForJoy(now);
@@ -305,18 +308,26 @@ void Rider::JumpForJoy(double now)
         PressAt(now + std::fabs(Error()), hold);
 }
 
-// The middle of the time in which a press gets him over it.
+// The middle of the time in which a press gets him over what is in his way, and to the most stars. Where nothing is, he
+// jumps for a star that he would miss.
 void Rider::PlanJump(double now, const Guess& unpressed)
 {
+    bool isForStar = unpressed.trouble == Infinity;
+    float trouble = isForStar ? LatestPressForStar : unpressed.trouble;
     Hold wish = Dice(m_skill.flips) ? Hold::Flip : Hold::Tap;
     for (Hold hold : {wish, wish == Hold::Flip ? Hold::Tap : Hold::Flip}) {
         float from = -1, to = -1, begin = -1;
-        for (float press = 0; press < unpressed.trouble; press += Time::FixedStep) {
-            Guess guess = m_sight.Imagine(press, hold, unpressed.trouble + 1.5f);
-            bool works = guess.trouble > std::max(unpressed.trouble, guess.landing) + 0.5f;
-            if (!works) {
+        int stars = isForStar ? unpressed.stars + 1 : 0;
+        for (float press = 0; press < trouble; press += Time::FixedStep) {
+            Guess guess = m_sight.Imagine(press, hold, trouble + 1.5f);
+            bool works = guess.trouble > std::max(isForStar ? 0 : trouble, guess.landing) + 0.5f;
+            if (!works || guess.stars < stars) {
                 begin = -1;
                 continue;
+            }
+            if (guess.stars > stars) {
+                stars = guess.stars;
+                from = to = begin = -1;
             }
             if (begin < 0)
                 begin = press;

@@ -6,6 +6,7 @@
 #include "engine/physics/Physics2D.h"
 #include "engine/system/Time.h"
 #include "player/Actor_Skier.h"
+#include "threats/Collectable.h"
 #include "world/scenery/Ocean.h"
 
 namespace vantrel {
@@ -69,6 +70,21 @@ void Sight::Look(const Actor_Skier& skier, float seenTo)
         Bounds bounds = colliders[i]->GetBounds();
         if (bounds.min.x < seenTo && !colliders[i]->IsTrigger())
             m_dangers.push_back({bounds.min.XY(), bounds.max.XY()});
+    }
+    FindStars(seenTo);
+}
+
+void Sight::FindStars(float seenTo)
+{
+    m_stars.clear();
+    Collider2D* colliders[64];
+    int count = Physics2D::OverlapCircle(m_now.place + Vec2{80, -20}, 100, Layers::Mask("Collectable"), colliders);
+    for (int i = 0; i < std::min(count, 64); i++) {
+        Bounds star = colliders[i]->GetBounds();
+        if (!colliders[i]->GetComponent<Collectable_Point>() || star.Center().x > seenTo)
+            continue;
+        m_stars.push_back(star.Center().XY());
+        m_starReach = m_radius + (star.max.x - star.min.x) / 2;
     }
 }
 
@@ -147,6 +163,7 @@ Guess Sight::Imagine(float press, Hold hold, float seconds) const
     bool hasPressed = false;
     float jumpedAt = -1, rotationAtJump = body.rotation;
     bool flies = !body.onGround;
+    std::vector<Vec2> stars = m_stars;
 
     for (float time = 0; time < seconds; time += step) {
         float slope =
@@ -187,6 +204,8 @@ Guess Sight::Imagine(float press, Hold hold, float seconds) const
             guess.troubleX = body.place.x;
             return guess;
         }
+        guess.stars += int(std::erase_if(
+            stars, [&](Vec2 star) { return Distance(star, (before + body.place) * 0.5f) < m_starReach; }));
         float rest = Height(body.place.x, before.y - m_radius) + m_radius;
         if (body.place.y > rest || (jumpedAt >= 0 && time < jumpedAt + 0.1f)) {
             body.onGround = body.onGround && body.place.y < rest + 0.4f;

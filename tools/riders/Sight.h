@@ -17,6 +17,8 @@ struct Guess {
     float troubleX = 0;
     // On the ground again after the jump, or after the flight in which he is.
     float landing = Infinity;
+    // How many of the stars in view he catches before any trouble.
+    int stars = 0;
 };
 
 enum class Hold { Nothing, Tap, Flip };
@@ -28,6 +30,8 @@ public:
 
     // Places beyond are guessed with the slope of the mountain.
     void Look(const Actor_Skier& skier, float seenTo);
+    // Behind him, too, as long as they are in view.
+    bool SeesStars() const { return !m_stars.empty(); }
     // The press comes this many seconds from now. In the air it goes on with what he does already.
     Guess Imagine(float press, Hold hold, float seconds) const;
 
@@ -42,6 +46,7 @@ private:
     float Height(float x, float before) const;
     void Turn(Body& body, bool isHeld, float step) const;
     bool IsHurtAt(Vec2 place) const;
+    void FindStars(float seenTo);
     bool HitsWall(Vec2 from, Vec2 to) const;
     // The tilt is against the surface, in degrees.
     bool IsUpright(Vec2 place, float tilt) const;
@@ -59,6 +64,9 @@ private:
         Vec2 min, max;
     };
     std::vector<Danger> m_dangers;
+    // Those that a match counts, from left to right.
+    std::vector<Vec2> m_stars;
+    float m_starReach = 0;
 };
 
 } // namespace vantrel

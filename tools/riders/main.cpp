@@ -36,7 +36,9 @@ Option<int> s_firstSeed{"--first-seed", "N", "seed of the first ride, counting u
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{
     "--rider", "NAME",
-    "who rides: never, random, rhythm, fair or good, all five by default; or any other of tools/riders/Rider.cpp"};
+    "who rides: never, random, rhythm, fair or good, all five by default; or any other of tools/riders/Rider.cpp. With "
+    "--matches one for each player, like never,random,fair,good: then they take turns as host, and a table tells who "
+    "won"};
 Option<std::string> s_rhythm{
     "--rhythm", "HOLD EVERY",
     "with --rider rhythm: press like this in every ride; \"0.25 1.65\": hold for 0.25 s, every 1.65 s"};
@@ -213,7 +215,7 @@ int ShowTroubles(MatchTrial trial)
 {
     using Screen = BlackboardScreenState;
     trial.missions = {"MatchSnowDares"};
-    trial.rider = "fair";
+    trial.riders = "fair";
     // With so few points the first dare decides the match.
     trial.maxPoints = 4;
     for (int screen = 0; screen <= int(Screen::Podium); screen++) {
@@ -235,6 +237,48 @@ int ShowTroubles(MatchTrial trial)
     return 0;
 }
 
+// Tells who wins how often. For each match all meet anew, so that each is the host in turn.
+int CompareRiders(MatchTrial trial)
+{
+    struct Score {
+        int wins = 0, points = 0;
+    };
+    std::map<std::string_view, Score> scores;
+    const std::string names = trial.riders;
+    const std::vector<std::string> missions = trial.missions;
+    std::vector<std::string_view> riders = Split(names, ',');
+    const int matches = std::exchange(trial.matches, 1);
+    trial.players = int(riders.size());
+    for (int match = 0; match < matches; match++, trial.seed += Blackboard::MAX_PLAYERS) {
+        trial.missions = {missions[size_t(match) % missions.size()]};
+        trial.riders.clear();
+        for (std::string_view rider : riders)
+            trial.riders += Concat(trial.riders.empty() ? "" : ",", rider);
+        auto records = PlayMatches(trial);
+        if (std::string difference = FindDifference(trial, records); !difference.empty()) {
+            std::printf("%s\n", difference.c_str());
+            return 1;
+        }
+        const MatchRecord& record = records[0][0];
+        std::printf("%2d %-16s%4.0f s ", match + 1, record.mission.c_str(), record.seconds);
+        for (size_t i = 0; i < riders.size(); i++) {
+            int place = 0, points = 0;
+            std::sscanf(record.result.c_str() + record.result.find(MatchPlayers[i]), "%*s %d. with %d", &place,
+                        &points);
+            scores[riders[i]].wins += place == 1;
+            scores[riders[i]].points += points;
+            std::printf(" %.*s %d.%3d ", int(riders[i].size()), riders[i].data(), place, points);
+        }
+        std::printf("\n");
+        std::fflush(stdout);
+        std::rotate(riders.begin(), riders.begin() + 1, riders.end());
+    }
+    for (const auto& [rider, score] : scores)
+        std::printf("%-8.*s won %d, %.1f points a match\n", int(rider.size()), rider.data(), score.wins,
+                    double(score.points) / matches);
+    return 0;
+}
+
 int TryMatches()
 {
     MatchTrial trial;
@@ -245,12 +289,19 @@ int TryMatches()
     // Its own network, as others may try matches on this computer, too.
     trial.address = Concat("127.77.", getpid() / 250 % 250, ".", 1 + getpid() % 250);
     trial.seed = uint32_t(s_firstSeed.Get(1));
-    trial.rider = s_rider.Get("");
+    trial.riders = s_rider.Get(trial.riders);
+    std::vector<std::string_view> riders = Split(trial.riders, ',');
+    if (riders.size() > 4 || !std::all_of(riders.begin(), riders.end(), FindSkill)) {
+        std::fprintf(stderr, "There is no such rider, or more than four. --help lists them.\n");
+        return 2;
+    }
     trial.picture = s_matchPicture.Get("");
     trial.players = std::clamp(s_players.Get(4), 2, 4);
     trial.hasBadLine = s_badLine.Get();
     if (s_troubles.IsGiven())
         return ShowTroubles(trial);
+    if (s_rider.IsGiven() && riders.size() > 1)
+        return CompareRiders(trial);
     trial.isRestless = s_restless.Get();
     if (trial.isRestless) {
         // Short matches, so that many are seen.

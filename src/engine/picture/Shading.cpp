@@ -80,8 +80,8 @@ float Sun(vec3 inShadows)
     float size = exp2(-clamp(ceil(log2(max(rows, 0.01))), 0.0, 4.0));
     vec4 seen = texture(u_shadows, vec2(inShadows.x, 1.0 - size + 0.5 * size * inShadows.y));
     float away = dot(seen.gba, vec3(1.0 / 3.0));
-    // What lies closer below a surface than the picture's steps, such as the first boards of a pier, would shade it in
-    // dots.
+    // What lies just below a surface, such as the first boards of a pier, is less than one of the picture's steps away,
+    // and would shade it in dots.
     const float OneStep = 1.0 / (3.0 * 255.0);
     return 1.0 - u_shadowStrength * seen.r * step(away, (inShadows.z - OneStep) * seen.r);
 }

@@ -390,8 +390,12 @@ TEST_F(SpawnTest, NothingGrowsThroughAHutThatComesLater)
     Begin({});
     RunFrames(4);
     Object& piece = *Terrain::Instance()->Chunks().back().mesh;
+    Mesh crown;
+    crown.bounds = {{-2, 0, -2}, {2, 9, 2}};
+    Object& tree = Object::Create("Fir");
+    tree.AddComponent<MeshRenderer>().mesh = &crown;
     PropRows::Row firs;
-    firs.prefabs = {&Object::Create("Fir")};
+    firs.prefabs = {&tree};
     Object& woods = Object::Create("Woods", &piece, false);
     woods.AddComponent<PropRows>().rows = {firs};
     woods.SetActive(true);
@@ -401,7 +405,8 @@ TEST_F(SpawnTest, NothingGrowsThroughAHutThatComesLater)
     Object& hut = Template("Hut");
     hut.AddComponent<MeshRenderer>().mesh = &walls;
     hut.AddComponent<PropRowGap>();
-    hut.GetTransform().SetPosition(all.at(1)->WorldPosition());
+    // The trunk is outside, but not the crown.
+    hut.GetTransform().SetPosition(all.at(1)->WorldPosition() + Vec3::Right * 3.5f);
     hut.SetActive(true);
     for (Object* fir : all)
         EXPECT_EQ(fir->IsActive(), fir != all[1]);

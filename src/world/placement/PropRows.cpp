@@ -126,10 +126,20 @@ void PropRows::OnDisabled()
         prop->SetActive(true);
 }
 
+// Firs and rocks taper: they fill about half of the box around them.
+static bool GrowsInto(const Object& prop, const Bounds& room)
+{
+    std::vector<MeshRenderer*> parts = prop.GetComponentsInChildren<MeshRenderer>();
+    return std::any_of(parts.begin(), parts.end(), [&](const MeshRenderer* part) {
+        Bounds box = part->GetBounds();
+        return Bounds::Around(box.Center(), box.Size() / 2).Overlaps(room);
+    });
+}
+
 void PropRows::Clear(const Bounds& room)
 {
     for (Object* prop : m_props->Children())
-        if (room.Contains(prop->WorldPosition()))
+        if (GrowsInto(*prop, room))
             prop->SetActive(false);
 }
 

@@ -42,7 +42,7 @@ public:
     Ref<Object> beginPrefab, endPrefab;
 
     std::string FindFault() const override;
-    // Takes away what stands there, until the piece is used again.
+    // Takes away what grows into it, until the piece is used again.
     void Clear(const Bounds& room);
 
 protected:

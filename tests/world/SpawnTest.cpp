@@ -365,12 +365,12 @@ TEST_F(SpawnTest, WhatGrowsKeepsAwayFromEdgesHousesAndWater)
     }
 }
 
-TEST_F(SpawnTest, WhatMakesWayToAHouseStandsApart)
+TEST_F(SpawnTest, WhatMakesWayToAHouseStandsApartWhereThereIsRoom)
 {
     Object& piece = Object::Create("Piece", nullptr, false);
     piece.AddComponent<GroundLine>().nodes = {{0, 0}, {100, 0}};
     Mesh walls;
-    walls.bounds = {{-6, 0, -3}, {6, 8, 3}};
+    walls.bounds = {{-17.5f, 0, -3}, {17.5f, 8, 3}};
     Object& house = Object::Create("House", &Object::Create("Props", &piece));
     house.GetTransform().SetPosition({50, 0, 9});
     house.AddComponent<MeshRenderer>().mesh = &walls;
@@ -378,11 +378,13 @@ TEST_F(SpawnTest, WhatMakesWayToAHouseStandsApart)
     firs.prefabs = {&Template("Fir")};
     firs.every = {100, 200};
     firs.from = 50;
-    piece.AddComponent<PropRows>().rows = {firs, firs};
+    piece.AddComponent<PropRows>().rows = {firs, firs, firs};
     piece.SetActive(true);
-    std::vector<Object*> both = piece.GetTransform().Find("Rows")->GetObject().Children();
-    ASSERT_EQ(both.size(), 2u);
-    EXPECT_GT(Distance(both[0]->WorldPosition(), both[1]->WorldPosition()), 2);
+    std::vector<int> places;
+    for (Object* one : piece.GetTransform().Find("Rows")->GetObject().Children())
+        places.push_back(int(std::lround(one->WorldPosition().x)));
+    // One on each side of the house. The last one rather stands with the first than in the house.
+    EXPECT_EQ(places, (std::vector{30, 70, 30}));
 }
 
 TEST_F(SpawnTest, NothingGrowsThroughAHutThatComesLater)

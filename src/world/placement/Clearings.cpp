@@ -50,7 +50,7 @@ void Clearings::AddProps()
             bounds.Add(renderer->GetBounds());
         Vec3 start = props->WorldPosition();
         if (!bounds.IsNothing() && bounds.max.z - start.z > wayDepth && bounds.min.z - start.z < m_ground.farDepth)
-            AddAround(m_taken, bounds.min.x - start.x, bounds.max.x - start.x);
+            AddAround(m_built, bounds.min.x - start.x, bounds.max.x - start.x);
     }
 }
 
@@ -58,18 +58,20 @@ float Clearings::Take(float x)
 {
     float found = Nearest(x);
     if (found != x)
-        AddAround(m_taken, found, found);
+        AddAround(m_grown, found, found);
     return found;
 }
 
 float Clearings::Nearest(float x) const
 {
-    // Twice as far for a free place: houses are up to 20 m wide.
+    enum { Anywhere, OutOfHouses, Alone };
+    // Twice as far to get out of houses: they are up to 20 m wide.
     const float farthest = 10;
-    for (bool mayBeTaken : {false, true})
-        for (float aside = 0; aside <= (mayBeTaken ? farthest : 2 * farthest); aside++)
+    for (int where : {Alone, OutOfHouses, Anywhere})
+        for (float aside = 0; aside <= (where == Anywhere ? farthest : 2 * farthest); aside++)
             for (float at : {x - aside, x + aside})
-                if (IsGround(at) && (mayBeTaken || !IsIn(m_taken, at)))
+                if (IsGround(at) && (where < OutOfHouses || !IsIn(m_built, at)) &&
+                    (where < Alone || !IsIn(m_grown, at)))
                     return at;
     return x;
 }

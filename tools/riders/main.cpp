@@ -36,9 +36,8 @@ Option<int> s_firstSeed{"--first-seed", "N", "seed of the first ride, counting u
 constexpr const char* DefaultMission = "missions/WorldMountain";
 Option<std::string> s_rider{
     "--rider", "NAME",
-    "who rides: never, random, rhythm, fair or good, all five by default; or any other of tools/riders/Rider.cpp. With "
-    "--matches one for each player, like never,random,fair,good: then they take turns as host, and a table tells who "
-    "won"};
+    "who rides: never, random, rhythm, fair or good, all five by default; or any other of tools/riders/Rider.cpp. "
+    "With --matches name one for each player, like never,random,fair,good, to see who wins how often"};
 Option<std::string> s_rhythm{
     "--rhythm", "HOLD EVERY",
     "with --rider rhythm: press like this in every ride; \"0.25 1.65\": hold for 0.25 s, every 1.65 s"};

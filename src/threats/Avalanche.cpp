@@ -179,13 +179,14 @@ void Avalanche::UpdateMovement()
     if (top.x > 1 || (top.y < 0 && !Player::Instance()))
         return SetIsOffscreen(true);
     SetIsOffscreen(seen(full.position).x < -1);
-    // Whoever flies above it comes down into its body, and not behind it.
-    const Player* player = Player::Instance();
-    if (player && player->CanDieByAvalanche() &&
-        player->GetTransform().WorldPosition().x < m_segments[m_segments.size() / 2].position.x)
-        return;
+    // It takes on the pace of a hero who flies above its middle: he comes down into its body, and not behind it.
+    constexpr float SlowsAhead = 10;
+    float pace = 1;
+    if (const Player* player = Player::Instance(); player && player->CanDieByAvalanche())
+        pace = Clamp01((player->GetTransform().WorldPosition().x - m_segments[m_segments.size() / 2].position.x) /
+                       SlowsAhead);
     // In one long step it would pass below ground that rises before it, and never find the slope again.
-    InSmallSteps([&](float seconds) { Move(*camera, seconds); });
+    InSmallSteps([&](float seconds) { Move(*camera, pace * seconds); });
 }
 
 void Avalanche::Move(const Camera& camera, float seconds)

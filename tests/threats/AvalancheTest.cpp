@@ -102,14 +102,24 @@ TEST_F(AvalancheTest, CatchesWhoComesDownOnItFromFarAbove)
     Avalanche& avalanche = Spawn(60);
     bool isCaught = false;
     Mission::PlayerKilled.Add([&] { isCaught = true; });
-    Vec3 high = Player::Instance()->GetTransform().WorldPosition() + Vec3{0, 40};
+    float x = Player::Instance()->GetTransform().WorldPosition().x, front = avalanche.GetTransform().WorldPosition().x;
+    float lastStep = 0, jolt = 0;
     for (int frame = 0; frame < 600; frame++) {
-        Player::Instance()->GetTransform().SetWorldPosition(high);
-        Player::Instance()->GetActor().SetVelocity({});
-        RunFrames();
+        // Slower than the avalanche.
+        x += 0.2f;
+        float ground = PhysicsManager::Instance()->GetGroundHeight(x).value();
+        Player::Instance()->GetTransform().SetWorldPosition({x, ground + 40});
+        Player::Instance()->GetActor().SetVelocity({12, 0});
+        RunFrames(1);
+        float step = avalanche.GetTransform().WorldPosition().x - front;
+        front += step;
+        if (frame > 0)
+            jolt = std::max(jolt, std::fabs(step - lastStep));
+        lastStep = step;
     }
+    EXPECT_LT(jolt, 0.15f);
     EXPECT_FALSE(isCaught);
-    EXPECT_GT(avalanche.GetTransform().WorldPosition().x, high.x + 10);
+    EXPECT_GT(front, x + 10);
     RunFrames(180);
     EXPECT_TRUE(isCaught);
 }

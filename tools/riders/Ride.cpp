@@ -173,14 +173,21 @@ RideRecord Ride(const Skill& skill, uint32_t seed, const RideSettings& settings)
             },
             60))
         throw std::runtime_error("The title doesn't open");
-    std::istringstream things(settings.worn);
-    for (std::string worn; std::getline(things, worn, ',');) {
-        SaveGameManager::BuyItem(0, worn, 1, SaveGameManager::GenerateUniqueTransactionId("gift-"));
-        Item* item = ItemManager::Instance()->GetItem(worn);
+    ItemManager& items = *ItemManager::Instance();
+    std::vector<const Item*> outfit;
+    std::istringstream names(settings.worn);
+    for (std::string name; std::getline(names >> std::ws, name, ',');) {
+        Item* item = items.GetItem(name);
         if (!item)
-            throw std::runtime_error("There is no item " + worn);
-        ItemManager::Instance()->EquipItem(item);
+            throw std::runtime_error("There is no item " + name);
+        SaveGameManager::BuyItem(0, name, 1, SaveGameManager::GenerateUniqueTransactionId("gift-"));
+        items.EquipItem(item);
+        outfit.push_back(item);
     }
+    // Of two costumes he would wear only the last, and a booster not at all.
+    for (const Item* item : outfit)
+        if (!items.IsItemEquipped(item))
+            throw std::runtime_error(item->Name() + " can't be worn, or not with the rest");
     if (goal) {
         // Into the world in which he stands: --mission may have chosen another one.
         Mission::Instance()->challenges = {goal};

@@ -42,7 +42,7 @@ Option<std::string> s_rhythm{
     "--rhythm", "HOLD EVERY",
     "with --rider rhythm: press like this in every ride; \"0.25 1.65\": hold for 0.25 s, every 1.65 s"};
 Option<std::string> s_wear{"--wear", "ITEMS",
-                           "give each rider these items to wear or ride, like CostumeSailor,BoardDoor"};
+                           "give each rider these items to wear or ride, like CostumeDiver,BoardRocket"};
 Option<std::string> s_goal{
     "--goal", "ADDRESS", "open this goal alone, like challenges/mountain/GoalYetiDodger, and tell when it is reached"};
 Option<bool> s_easy{"--easy", "ride on Easy instead of Hard"};

@@ -19,7 +19,7 @@ struct MatchTrial {
     // Where all games of this trial find the host. Each trial has another, and so a network of its own.
     std::string address;
     uint32_t seed = 1;
-    // One for each player, with commas in between. Where there are more players it begins again.
+    // One for each player, with commas in between. Where there are more players, the names repeat.
     std::string riders = "good,fair";
     // In each match the last player loses his line once, and comes back.
     bool cutsLine = false;

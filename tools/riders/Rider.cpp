@@ -34,6 +34,7 @@ constexpr float NextFlipLasts = 1;
 constexpr float ThingSize = 12;
 constexpr float FurthestIce = 150;
 constexpr float RightBehind = 25;
+// How many seconds ahead he plans a jump for a star.
 constexpr float LatestPressForStar = 1.5f;
 
 float Metres(float x) { return x - Location::Instance()->AccumulatedOriginOffset().x; }
@@ -308,8 +309,8 @@ void Rider::JumpForJoy(double now)
         PressAt(now + std::fabs(Error()), hold);
 }
 
-// The middle of the time in which a press gets him over what is in his way, and to the most stars. Where nothing is, he
-// jumps for a star that he would miss.
+// The middle of the time in which a press gets him over what is in his way, and to the most stars. With nothing in his
+// way, he jumps only for a star that he would miss otherwise.
 void Rider::PlanJump(double now, const Guess& unpressed)
 {
     bool isForStar = unpressed.trouble == Infinity;

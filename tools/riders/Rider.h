@@ -34,7 +34,7 @@ struct Skill {
     float spins = 0;
     // Rides only when named.
     bool isSpecial = false;
-    // Jumps over nothing but what is in his way.
+    // Jumps only over what is in his way, and for the stars of a match.
     bool isSober = false;
     // Spins in each flight, as long as there is time.
     bool keepsSpinning = false;

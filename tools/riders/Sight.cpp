@@ -81,7 +81,8 @@ void Sight::FindStars(float seenTo)
     int count = Physics2D::OverlapCircle(m_now.place + Vec2{80, -20}, 100, Layers::Mask("Collectable"), colliders);
     for (int i = 0; i < std::min(count, 64); i++) {
         Bounds star = colliders[i]->GetBounds();
-        if (!colliders[i]->GetComponent<Collectable_Point>() || star.Center().x > seenTo)
+        float x = star.Center().x;
+        if (!colliders[i]->GetComponent<Collectable_Point>() || x < m_now.place.x || x > seenTo)
             continue;
         m_stars.push_back(star.Center().XY());
         m_starReach = m_radius + (star.max.x - star.min.x) / 2;

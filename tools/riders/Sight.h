@@ -30,7 +30,6 @@ public:
 
     // Places beyond are guessed with the slope of the mountain.
     void Look(const Actor_Skier& skier, float seenTo);
-    // Behind him, too, as long as they are in view.
     bool SeesStars() const { return !m_stars.empty(); }
     // The press comes this many seconds from now. In the air it goes on with what he does already.
     Guess Imagine(float press, Hold hold, float seconds) const;
@@ -64,7 +63,7 @@ private:
         Vec2 min, max;
     };
     std::vector<Danger> m_dangers;
-    // Those that a match counts, from left to right.
+    // Ahead of him. Only those that count in a match.
     std::vector<Vec2> m_stars;
     float m_starReach = 0;
 };

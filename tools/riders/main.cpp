@@ -236,23 +236,20 @@ int ShowTroubles(MatchTrial trial)
     return 0;
 }
 
-// Tells who wins how often. For each match all meet anew, so that each is the host in turn.
+// Tells who wins how often. The players meet anew for each match, so that each of them is the host in turn.
 int CompareRiders(MatchTrial trial)
 {
+    // Of all players with the same kind of rider.
     struct Score {
-        int wins = 0, points = 0;
+        int matches = 0, wins = 0, points = 0;
     };
-    std::map<std::string_view, Score> scores;
-    const std::string names = trial.riders;
+    std::map<std::string, Score> scores;
     const std::vector<std::string> missions = trial.missions;
-    std::vector<std::string_view> riders = Split(names, ',');
     const int matches = std::exchange(trial.matches, 1);
-    trial.players = int(riders.size());
     for (int match = 0; match < matches; match++, trial.seed += Blackboard::MAX_PLAYERS) {
+        std::vector<std::string_view> riders = Split(trial.riders, ',');
+        trial.players = int(riders.size());
         trial.missions = {missions[size_t(match) % missions.size()]};
-        trial.riders.clear();
-        for (std::string_view rider : riders)
-            trial.riders += Concat(trial.riders.empty() ? "" : ",", rider);
         auto records = PlayMatches(trial);
         if (std::string difference = FindDifference(trial, records); !difference.empty()) {
             std::printf("%s\n", difference.c_str());
@@ -264,17 +261,21 @@ int CompareRiders(MatchTrial trial)
             int place = 0, points = 0;
             std::sscanf(record.result.c_str() + record.result.find(MatchPlayers[i]), "%*s %d. with %d", &place,
                         &points);
-            scores[riders[i]].wins += place == 1;
-            scores[riders[i]].points += points;
+            Score& score = scores[std::string(riders[i])];
+            score.matches++;
+            score.wins += place == 1;
+            score.points += points;
             std::printf(" %.*s %d.%3d ", int(riders[i].size()), riders[i].data(), place, points);
         }
         std::printf("\n");
         std::fflush(stdout);
-        std::rotate(riders.begin(), riders.begin() + 1, riders.end());
+        // The host goes to the end of the line.
+        size_t comma = trial.riders.find(',');
+        trial.riders = Concat(trial.riders.substr(comma + 1), ',', trial.riders.substr(0, comma));
     }
     for (const auto& [rider, score] : scores)
-        std::printf("%-8.*s won %d, %.1f points a match\n", int(rider.size()), rider.data(), score.wins,
-                    double(score.points) / matches);
+        std::printf("%-8s won %d, %.1f points a match\n", rider.c_str(), score.wins,
+                    double(score.points) / score.matches);
     return 0;
 }
 

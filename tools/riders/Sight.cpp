@@ -79,7 +79,7 @@ void Sight::FindStars(float seenTo)
     m_stars.clear();
     Collider2D* colliders[64];
     int count = Physics2D::OverlapCircle(m_now.place + Vec2{80, -20}, 100, Layers::Mask("Collectable"), colliders);
-    for (int i = 0; i < std::min(count, 64); i++) {
+    for (int i = 0; i < count; i++) {
         Bounds star = colliders[i]->GetBounds();
         float x = star.Center().x;
         if (!colliders[i]->GetComponent<Collectable_Point>() || x < m_now.place.x || x > seenTo)

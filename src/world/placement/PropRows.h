@@ -60,7 +60,7 @@ private:
     Ref<Object> m_props;
 };
 
-// For a hut that comes by chance, when firs stand there already: none grows through it.
+// For huts, trains and the like that come by chance where firs stand already: none grows through them.
 class PropRowGap : public Component {
     COMPONENT(PropRowGap, Component)
 protected:

@@ -171,10 +171,12 @@ void Player::Douse()
         m_flamePowerup->Douse();
 }
 
+// A new body stays invulnerable at first: fire alone doesn't save a hero who mounts in the middle of a flip, and lands
+// upside down.
 void Player::TakeOverFire(Level ignitionLevel)
 {
-    if (m_flamePowerup && m_flamePowerup->Ignite(ignitionLevel))
-        m_life.invulnerabilityTimer = 0;
+    if (m_flamePowerup)
+        m_flamePowerup->Ignite(ignitionLevel);
 }
 
 bool Player::Ignite(Level minIgnitionLevel)

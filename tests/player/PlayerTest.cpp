@@ -193,6 +193,28 @@ TEST_F(PlayerTest, FireCarriesHimThroughAFallButNotOnHisHead)
         }
 }
 
+TEST_F(PlayerTest, WhoeverMountsInTheMiddleOfAFlipStaysOn)
+{
+    Line({{-50, 0}, {500, 0}});
+    auto& flame = Object::Create("flame", &Object::Create("shelf", nullptr, false)).AddComponent<FlamePowerup>();
+    auto& hero = Template<Player_Skier>("hero");
+    auto& goat = Template<Player_Mounted>("goat");
+    goat.dismountSettings.overridePrefab = &hero;
+    for (Player* body : std::initializer_list<Player*>{&hero, &goat}) {
+        body->invulnerabilitySettings.initialInvulnerabilityTime = 1;
+        body->invulnerabilitySettings.flamePowerupPrefab = &flame;
+    }
+    for (bool burns : {false, true}) {
+        Player& player = Spawn(hero, {0, 2, 0});
+        if (burns)
+            player.Ignite();
+        player.Mount(&goat, {0, 2, 0}, Quat::Euler({0, 0, 180}), false, {30, -20}, nullptr, true);
+        RunSteps(10);
+        EXPECT_EQ(NameOfNow(), "goat") << burns;
+        PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    }
+}
+
 TEST_F(PlayerTest, ARiderWhoHoldsOnInAFallIsThereWhenTheHeroGetsUp)
 {
     auto& hero = Template<Player_Skier>("hero");

@@ -244,7 +244,7 @@ float Actor_Skier::AirRotationSpeed(float forwardSpeedRatio)
         float blended = Lerp(airPhysics.minInputRotationSpeed, airPhysics.maxInputRotationSpeed, LiftInputRatio());
         if (LiftInput() < 0)
             speed = -blended;
-        else if (Rotation() >= 180 || Rotation() < limit)
+        else if (angle < limit)
             speed = blended;
         else if (isRelative)
             speed = -airPhysics.maxInputRotationSpeed;

@@ -525,6 +525,12 @@ TEST_F(ActorTest, SkiersTurnInTheAirAndFollowTheSlope)
     RunSteps(90);
     EXPECT_NEAR(turn(), 180, 0.1f);
     EXPECT_GT(skier.Rotation(), 360);
+    // A mount never turns over, though it may have begun upside down and come round the other way.
+    skier.airPhysics.maxInputRotation = 40;
+    skier.SetRotation(345);
+    RunSteps(60);
+    EXPECT_NEAR(skier.Rotation(), 400, 7);
+    skier.airPhysics.maxInputRotation = 360;
     skier.SetLiftInput(0);
 
     skier.groundPhysics.minSpeed = 12;

@@ -235,6 +235,13 @@ TEST_F(PauseTest, ARunThatCostsTokensCostsThemAgain)
             ASSERT_TRUE(RunUntil(IsRiding));
         }
     }
+    // With tokens from this ride.
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsRiding));
+    Run().AddTokens(2);
+    Press(Key::Escape);
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    EXPECT_FALSE(GUIScreen::Get<GUIScreen_GamePause>()->tokenRestartButton->IsDisabled());
 }
 
 } // namespace

@@ -24,6 +24,7 @@
 #include "net/powerups/GUIPiece_GameNetPowerupLabels.h"
 #include "net/powerups/Powerup.h"
 #include "net/powerups/PowerupManager.h"
+#include "net/powerups/PowerupOwner.h"
 #include "platform/Device.h"
 #include "platform/Sockets.h"
 #include "player/Player.h"
@@ -763,6 +764,19 @@ TEST_F(VersusTest, TwoWhoSendSomethingAtOnceAreBothNamed)
     MainCamera::Instance()->SetFlipVertical(true);
     RunFrames(60);
     EXPECT_LT(areaOf(*badger.bubbleBackground).Top(), float(Screen::Height()) / 2) << "the way hangs above";
+}
+
+TEST_F(VersusTest, APlayerWhoseHeroWasCaughtIsWarnedOfNoStone)
+{
+    Ride();
+    Object* stone = Pool::Spawn(Content::Load<Object>("obstacles/PopUpStone"),
+                                Player::Instance()->GetTransform().WorldPosition() + Vec3(100, 0, 0));
+    stone->GetComponent<PowerupOwner>()->SetOwnerPlayerUID(Mira);
+    auto& labels = *GUIPiece::Get<GUIPiece_GameNetPowerupLabels>();
+    EXPECT_EQ(labels.GetObject().Children().size(), 1);
+    PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    RunFrames(60);
+    EXPECT_TRUE(labels.GetObject().Children().empty());
 }
 
 TEST_F(VersusTest, TheCommentatorGivesNoAdviceThatHeCannotFollow)

@@ -50,7 +50,10 @@ void ObeliskBehaviour::HideOwnerLabel()
 void ObeliskBehaviour::OnFixedStep()
 {
     const Player* player = PlayerManager::LivingPlayer();
-    if (m_isOver || !player)
+    // A player whose hero was caught needs no warning.
+    if (!player)
+        return HideOwnerLabel();
+    if (m_isOver)
         return;
     m_canHurt = m_hazard && m_hazard->CanHurt(*player);
     if (GetTransform().WorldPosition().x > player->GetTransform().WorldPosition().x - clearedDistance)

@@ -5,6 +5,7 @@
 #include "scoring/comments/Comment.h"
 #include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedRun.h"
+#include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
 #include "ui/run/HUDPieces.h"
@@ -144,6 +145,19 @@ TEST_F(PauseTest, NobodyCommentsInFrontOfItsCountersOrAfterTheRide)
     Run().Finish();
     comment.ShowMessagesAndComplete();
     EXPECT_FALSE(words->IsShowing());
+}
+
+TEST_F(PauseTest, WhatIsSaidOfAPhotoHidesNoGoal)
+{
+    Ride();
+    Run().Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>, 1));
+    auto* words = GUIPiece::Get<GUIPiece_Commentator>();
+    words->ShowMessage({.text = {"GOAL_FIRST_PHOTO_DONE"}});
+    RunFrames(60);
+    float goals = Interface::AreaOf(GUIPiece::Get<GUIPiece_GameChallengeList>()->listWindow->GetObject())->y;
+    for (const Sprite* part : words->GetObject().GetComponentsInChildren<Sprite>())
+        EXPECT_LE(Interface::AreaOf(part->GetObject())->Top(), goals) << part->Name();
 }
 
 TEST_F(PauseTest, OnTheWayBackItsButtonsAnswer)

@@ -5,6 +5,8 @@
 #include "engine/input/Controls.h"
 #include "engine/object/App.h"
 #include "missions/AdManager_Test.h"
+#include "scoring/challenges/Challenge.h"
+#include "scoring/comments/GUIPiece_Commentator.h"
 #include "tests/ui/PlayedRun.h"
 #include "threats/Collectable.h"
 #include "threats/Threat.h"
@@ -72,6 +74,21 @@ TEST_F(SecondChanceTest, ASecondChanceBringsHimBackOnce)
     EXPECT_EQ(rockets.CurrentCount(), 1);
     RunFrames(60);
     EXPECT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(SecondChanceTest, TheGoalThatAsksForOneIsPraised)
+{
+    Own(*Run().secondChanceBoosters[0]);
+    Ride();
+    Instantiate(Content::Load<Challenge>("challenges/mountain/GoalOnceMore"));
+    Bury();
+    ASSERT_TRUE(RunUntil([&] { return Offer(); }, 1));
+    RunFrames(25);
+    Tap(Offer()->button);
+    RunFrames(60);
+    auto* words = GUIPiece::Get<GUIPiece_Commentator>();
+    EXPECT_TRUE(words->IsShowing());
+    EXPECT_EQ(words->messageText->GetText(), "Back already? The tea's still hot.");
 }
 
 TEST_F(SecondChanceTest, TheWeatherGoatBringsAnotherChaserForThisRunOnly)

@@ -46,6 +46,9 @@ void GUIScreen_HubPhotos::OnOpening()
     m_timeStop.Hold();
     scrollView->clipSize.x = float(GUIUtils::UIWidth());
     photoPivot->SetPosition(photoEnterNode->Position());
+    // The photo comes with the strip. Before that, keys would select it, and then their frame would fly across the bare
+    // wall to the strip.
+    photoPivot->GetObject().SetActive(false);
     m_state.SetState(State::None);
     photoList->ClearElements();
 }

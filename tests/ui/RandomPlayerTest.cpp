@@ -6,10 +6,12 @@
 #include "missions/MissionManager.h"
 #include "missions/MissionObjectives.h"
 #include "missions/Rewards.h"
+#include "platform/Device.h"
 #include "player/Player.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "scoring/challenges/Challenge.h"
+#include "tests/net/MatchGame.h"
 #include "tests/ui/PlayedGame.h"
 #include "threats/Collectable.h"
 #include "threats/Threat.h"
@@ -122,6 +124,8 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
     SCOPED_TRACE(Concat("player ", player));
     m_chance.seed(unsigned(player));
     Random::Seed(unsigned(player));
+    // He may open a match, which no other game on this computer or its network should meet.
+    platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());
     Start();
     SaveGameManager::AddCoins(Dice(3000), "purse");
     for (int ride = 0; ride < Rides; ride++) {

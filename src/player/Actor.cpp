@@ -169,6 +169,13 @@ void Actor::TakeStep()
     m_life.isOffScreen = !CameraUtils::IsPointVisible(GetTransform().WorldPosition());
 }
 
+void Actor::BeginWith(Vec2 velocity)
+{
+    m_rigidbody->SetVelocity(velocity);
+    SetVelocity(velocity);
+    m_life.lastVelocity = velocity;
+}
+
 void Actor::LimitSpeed()
 {
     Vec2 velocity = m_rigidbody->Velocity();

@@ -164,6 +164,9 @@ public:
     void ApplyJumpImpulse(Vec2 impulse);
     void IgnoreCollision(Collider2D* other, bool ignore);
     void Burn() { OnBurn(); }
+    // For a body that has just taken another's place: in the middle of a step, physics moves it, and lets it meet
+    // things, before it has taken its own first one.
+    void BeginWith(Vec2 velocity);
     // A whole step right now, for a body that has just taken another's place.
     void ForceInitialStep() { TakeStep(); }
     std::string FindFault() const override;

@@ -159,10 +159,7 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
         return &currentPlayer;
     auto* player = spawned->GetComponent<Player>();
     player->GetActor().GetRigidbody().SetDrawnBehind(drawnBehind);
-    // Physics has to know at once: in the middle of a step it moves the new body before that has taken its own first
-    // one.
-    player->GetActor().GetRigidbody().SetVelocity(velocity);
-    player->GetActor().SetVelocity(velocity);
+    player->GetActor().BeginWith(velocity);
     if (ignitionLevel >= FlamePowerup::Level::Yellow) {
         if (burntAlready)
             player->TakeOverFire(ignitionLevel);

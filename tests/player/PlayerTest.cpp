@@ -490,6 +490,21 @@ TEST_F(PlayerTest, AHeroWhoGetsOffDoesNotSinkIntoHisMount)
     EXPECT_EQ(height(), 1);
 }
 
+TEST_F(PlayerTest, AHeroWhoIsPutDownInHangingIceBreaksThroughAtFullSpeed)
+{
+    Line({{-50, 0}, {500, 0}});
+    auto& hero = Template<Player_Skier>("hero");
+    auto& dog = Template<Player_Mounted>("dog");
+    dog.dismountSettings.overridePrefab = &hero;
+    dog.dismountSettings.offset = {0, 3};
+    dog.autoDismountSettings.delay = 0.1f;
+    Object& ice = Line({{-50, 4.2f}, {500, 4.2f}}, "Prop").GetObject();
+    ice.AddComponent<BreakableCollisionHandler>().maxNormalAngle = 0;
+    Spawn(dog).GetActor().SetVelocity({40, 0});
+    ASSERT_GT(StepsUntil("hero", 10), 0);
+    EXPECT_GT(Player::Instance()->GetActor().Velocity().x, 35);
+}
+
 TEST_F(PlayerTest, WhatTrailsBehindHimIsSeenToGoWithHisBody)
 {
     auto& hero = Template<Player_Skier>("hero");

@@ -144,6 +144,23 @@ TEST_F(RideTest, AnEagleFliesOnWithAHeroWhoIsTurningOver)
     }
 }
 
+TEST_F(RideTest, ALongPressDoesNotStandAnEagleOnItsTail)
+{
+    Begin("test/Slope");
+    Hero().ApplyJumpImpulse({0, 30});
+    RunFrames(20);
+    Pool::Spawn(Content::Load<Object>("creatures/Eagle"), Vec3(Place() + Vec2{3, -6}));
+    RunFrames(10);
+    ASSERT_EQ(Player::Instance()->category, "eagle");
+    Input::PressKey(Key::Space, true);
+    RunFrames(54);
+    Input::PressKey(Key::Space, false);
+    for (int i = 0; i < 90; i++) {
+        RunFrames();
+        ASSERT_GT(Hero().Velocity().x, 20) << i;
+    }
+}
+
 TEST_F(RideTest, AnEagleLetsHimGoWhereItFliesAgainstRock)
 {
     Begin("test/Slope");

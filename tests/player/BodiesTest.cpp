@@ -145,6 +145,17 @@ TEST_F(BodiesTest, RearingOnAWaveThrowsNobodyOff)
     EXPECT_EQ(Player::Instance(), &rider);
 }
 
+TEST_F(BodiesTest, NobodyIsGivenAFlipForAFall)
+{
+    int flips = 0;
+    Player::Backflipped.Add([&](Player&) { flips++; });
+    Player& fallen = Spawn(*Content::Load<Object>("player/HeroTumble")->GetComponent<Player>(), {5, -10});
+    fallen.GetTransform().SetWorldPose({0, 4, 0}, Quat::Euler(0, 0, 220));
+    RunFrames(60);
+    EXPECT_TRUE(fallen.GetActor().OnGround());
+    EXPECT_EQ(flips, 0);
+}
+
 TEST_F(BodiesTest, OnlyABumpWakesTheSleeper)
 {
     auto& asleep = Template<Player_Sleeping>("asleep");

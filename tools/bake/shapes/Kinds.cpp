@@ -167,10 +167,14 @@ Soup Prism(const ShapePart& part)
 Soup Tube(const ShapePart& part)
 {
     std::vector<std::vector<Vec3>> rings;
-    for (size_t i = 0; i < part.path.size(); i++) {
-        Vec3 along = part.path[std::min(i + 1, part.path.size() - 1)] - part.path[i > 0 ? i - 1 : 0];
-        Quat turn = Quat::FromTo(Vec3::Up, along);
-        float share = part.path.size() > 1 ? float(i) / float(part.path.size() - 1) : 0;
+    const std::vector<Vec3>& path = part.path;
+    // Where it comes back to its start, both ends are cut alike and leave no notch.
+    bool isClosed = path.size() > 2 && Distance(path.front(), path.back()) < 0.001f;
+    for (size_t i = 0; i < path.size(); i++) {
+        Vec3 before = i > 0 ? path[i - 1] : isClosed ? path[path.size() - 2] : path[i];
+        Vec3 after = i + 1 < path.size() ? path[i + 1] : isClosed ? path[1] : path[i];
+        Quat turn = Quat::FromTo(Vec3::Up, after - before);
+        float share = path.size() > 1 ? float(i) / float(path.size() - 1) : 0;
         float radius = part.radius;
         if (!part.radii.empty()) {
             float place = share * float(part.radii.size() - 1);
@@ -179,7 +183,7 @@ Soup Tube(const ShapePart& part)
         }
         std::vector<Vec3> ring = Ring(radius, 0, part.sides);
         for (Vec3& corner : ring)
-            corner = turn * corner + part.path[i];
+            corner = turn * corner + path[i];
         rings.push_back(ring);
     }
     return Skin(rings);

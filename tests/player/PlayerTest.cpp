@@ -193,7 +193,7 @@ TEST_F(PlayerTest, FireCarriesHimThroughAFallButNotOnHisHead)
         }
 }
 
-TEST_F(PlayerTest, WhoeverMountsInTheMiddleOfAFlipStaysOn)
+TEST_F(PlayerTest, AHeroWhoMountsInTheMiddleOfAFlipStaysOn)
 {
     Line({{-50, 0}, {500, 0}});
     auto& flame = Object::Create("flame", &Object::Create("shelf", nullptr, false)).AddComponent<FlamePowerup>();

@@ -1,0 +1,130 @@
+#include "threats/obstacles/YieldToHead.h"
+
+#include "core/Pool.h"
+#include "engine/content/Fields.h"
+#include "engine/content/Layers.h"
+#include "engine/picture/Renderer.h"
+#include "engine/system/Time.h"
+#include "player/PlayerManager.h"
+
+namespace vantrel {
+
+FIELDS(YieldToHead, isCloth, effect)
+
+// Metres for which one of the tops stands.
+constexpr float Step = 0.25f;
+
+std::string YieldToHead::FindFault() const
+{
+    return GetComponent<MeshRenderer>() ? "" : "needs a MeshRenderer on its object";
+}
+
+void YieldToHead::OnCreated()
+{
+    m_renderer = GetComponent<MeshRenderer>();
+    m_whole = m_renderer->mesh;
+}
+
+void YieldToHead::OnEnabled()
+{
+    m_renderer->mesh = m_whole;
+    m_own = nullptr;
+}
+
+void YieldToHead::OnLateFrame()
+{
+    // Far enough for cloth to fall back behind a fast hero.
+    constexpr float Reach = 25;
+    const Player* player = PlayerManager::LivingPlayer();
+    if (!player || std::abs(player->GetTransform().WorldPosition().x - GetTransform().WorldPosition().x) > Reach)
+        return;
+    MeasureHero(*player);
+    // A hero on foot often brushes it with his cap. That leaves it whole.
+    constexpr float Brush = 1.3f;
+    auto isMet = [this](Vec3 corner) { return corner.y < TopAt(corner) - Brush; };
+    if (!m_own && std::ranges::any_of(m_whole->positions, isMet))
+        MakeOwnMesh();
+    if (m_own)
+        GiveWay();
+}
+
+void YieldToHead::MeasureHero(const Player& player)
+{
+    const Bounds& bounds = m_whole->bounds;
+    m_tops.assign(size_t(bounds.Size().x / Step) + 1, -Infinity);
+    Mat4 fromWorld = GetTransform().Matrix().Inverse();
+    for (const MeshRenderer* part : player.GetObject().GetComponentsInChildren<MeshRenderer>()) {
+        Mat4 toHere = fromWorld * part->GetTransform().Matrix();
+        if (!part->mesh || !part->mesh->bounds.Transformed(toHere).Overlaps(bounds) ||
+            part->GetObject().Layer() == Layers::Number("Effects"))
+            continue;
+        for (Vec3 corner : part->mesh->positions) {
+            Vec3 at = toHere.Point(corner);
+            if (at.x < bounds.min.x || at.x > bounds.max.x)
+                continue;
+            float& top = m_tops[size_t((at.x - bounds.min.x) / Step)];
+            top = std::max(top, at.y);
+        }
+    }
+}
+
+float YieldToHead::TopAt(Vec3 corner) const
+{
+    // What is further behind the way or before it stays, such as the poles of a line.
+    constexpr float HalfDepth = 1.2f;
+    if (std::abs(corner.z) > HalfDepth)
+        return -Infinity;
+    // Ice breaks unevenly, but corners in one place stay together.
+    float uneven = isCloth ? 0 : 0.5f * std::abs(std::sin(corner.x * 9));
+    return m_tops[size_t((corner.x - m_whole->bounds.min.x) / Step)] - uneven;
+}
+
+void YieldToHead::MakeOwnMesh()
+{
+    m_own = std::make_unique<Mesh>();
+    m_own->positions = m_whole->positions;
+    m_own->normals = m_whole->normals;
+    m_own->uvs = m_whole->uvs;
+    m_own->colors = m_whole->colors;
+    m_own->triangles = m_whole->triangles;
+    m_own->bounds = m_whole->bounds;
+    m_renderer->mesh = m_own.get();
+}
+
+void YieldToHead::GiveWay()
+{
+    constexpr float FallSpeed = 16;
+    Vec3 sum;
+    int count = 0;
+    for (size_t i = 0; i < m_own->positions.size(); i++) {
+        Vec3 whole = m_whole->positions[i];
+        float& y = m_own->positions[i].y;
+        if (isCloth)
+            y = std::max(y - FallSpeed * Time::Delta(), whole.y);
+        float top = TopAt(whole);
+        if (y >= top)
+            continue;
+        if (y == whole.y) {
+            sum += whole;
+            count++;
+        }
+        y = top;
+    }
+    if (!isCloth)
+        DropLooseParts();
+    m_own->MarkChanged();
+    if (count > 0)
+        Pool::Spawn(effect.Get(), GetTransform().ToWorld(sum / float(count)));
+}
+
+// Triangles of which no corner still hangs where it did.
+void YieldToHead::DropLooseParts()
+{
+    auto isOff = [this](uint32_t corner) { return m_own->positions[corner].y > m_whole->positions[corner].y; };
+    std::vector<uint32_t>& corners = m_own->triangles;
+    for (size_t i = 0; i < corners.size(); i += 3)
+        if (isOff(corners[i]) && isOff(corners[i + 1]) && isOff(corners[i + 2]))
+            corners[i + 1] = corners[i + 2] = corners[i];
+}
+
+} // namespace vantrel

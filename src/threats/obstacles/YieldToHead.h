@@ -1,0 +1,49 @@
+// Hangs so low that the head of a hero on a mount goes through it. It gives way there, and neither hurts nor slows him.
+#pragma once
+
+#include "core/Common.h"
+#include "engine/system/Maths.h"
+
+#include <memory>
+
+namespace engine {
+class Mesh;
+class MeshRenderer;
+} // namespace engine
+
+namespace vantrel {
+
+class Player;
+
+class YieldToHead : public Component {
+    COMPONENT(YieldToHead, Component)
+public:
+    // Cloth is lifted and falls back. All else breaks off.
+    bool isCloth = false;
+    // Comes where the head meets it.
+    Ref<Object> effect;
+
+    std::string FindFault() const override;
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnLateFrame() override;
+
+private:
+    void MeasureHero(const Player& player);
+    // How high the hero and all that he rides reach where this corner of the mesh hangs.
+    float TopAt(Vec3 corner) const;
+    void MakeOwnMesh();
+    void GiveWay();
+    void DropLooseParts();
+
+    Ref<engine::MeshRenderer> m_renderer;
+    Ref<engine::Mesh> m_whole;
+    // As it hangs now, once a head has met it.
+    std::unique_ptr<engine::Mesh> m_own;
+    // From the left end of the mesh to the right.
+    std::vector<float> m_tops;
+};
+
+} // namespace vantrel

@@ -57,9 +57,8 @@ void GUIScreen_GamePause::OnOpening()
         musicButton->SetSelected(sounds->MusicEnabled());
         sfxButton->SetSelected(sounds->SFXEnabled());
     }
-    // A player who leaves the game here has lost nothing. Tokens of this ride can now pay for the next one.
-    if (SaveGameManager::IsLoaded())
-        SaveGameManager::Save();
+    // Tokens of this ride may pay for the next one.
+    Mission::Instance()->CommitCoinsAndTokens();
     ShowRestart();
     ShowWhoPaused();
     const Mission& mission = *Mission::Instance();
@@ -69,6 +68,9 @@ void GUIScreen_GamePause::OnOpening()
         photo->touchInteraction->Reset();
     if (mission.As<Mission_Escape>())
         ShowDistance(std::max(0, mission.CurrentDistance()));
+    // A player who leaves the game here has lost nothing.
+    if (SaveGameManager::IsLoaded())
+        SaveGameManager::Save();
     if (mission.As<Mission_Singleplayer>())
         AdManager::CacheAd("interstitial_restart", AdType::ForcedInterstitial);
 }

@@ -171,8 +171,6 @@ void Player::Douse()
         m_flamePowerup->Douse();
 }
 
-// A new body stays invulnerable at first: fire alone doesn't save a hero who mounts in the middle of a flip, and lands
-// upside down.
 void Player::TakeOverFire(Level ignitionLevel)
 {
     if (m_flamePowerup)

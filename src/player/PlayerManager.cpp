@@ -161,10 +161,13 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     player->GetActor().GetRigidbody().SetDrawnBehind(drawnBehind);
     player->GetActor().BeginWith(velocity);
     if (ignitionLevel >= FlamePowerup::Level::Yellow) {
+        float invulnerableFor = player->InvulnerabilityTimer();
         if (burntAlready)
             player->TakeOverFire(ignitionLevel);
         else
             player->Ignite(ignitionLevel);
+        // Fire alone doesn't save a hero who mounts in the middle of a flip, and lands upside down.
+        player->SetInvulnerabilityTimer(invulnerableFor);
     }
     FinishSpawn(spawned);
     SpringUp(*player);

@@ -204,13 +204,14 @@ TEST_F(PlayerTest, AHeroWhoMountsInTheMiddleOfAFlipStaysOn)
         body->invulnerabilitySettings.initialInvulnerabilityTime = 1;
         body->invulnerabilitySettings.flamePowerupPrefab = &flame;
     }
-    for (bool burns : {false, true}) {
+    // A soup pot sets fire to him.
+    for (auto [burns, startIgnited] : {std::pair{false, false}, {true, false}, {false, true}}) {
         Player& player = Spawn(hero, {0, 2, 0});
         if (burns)
             player.Ignite();
-        player.Mount(&goat, {0, 2, 0}, Quat::Euler({0, 0, 180}), false, {30, -20}, nullptr, true);
+        player.Mount(&goat, {0, 2, 0}, Quat::Euler({0, 0, 180}), startIgnited, {30, -20}, nullptr, true);
         RunSteps(10);
-        EXPECT_EQ(NameOfNow(), "goat") << burns;
+        EXPECT_EQ(NameOfNow(), "goat") << burns << startIgnited;
         PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
     }
 }

@@ -70,17 +70,20 @@ protected:
 
 } // namespace
 
-TEST_F(YieldToHeadTest, TipsBreakOverAMountAloneAndHangAgainOnTheNextSlope)
+TEST_F(YieldToHeadTest, GivesWayToMountedHeadsAloneAndHangsAgainOnTheNextSlope)
 {
     struct {
         const char* body;
         const char* kind;
+        float height;
         bool givesWay;
         bool staysOff;
-    } cases[] = {{"player/Hero", "obstacles/mountain/Curtain", false, false},
-                 {"player/HeroOnGoat", "obstacles/mountain/Curtain", true, true},
-                 {"player/HeroOnYeti", "obstacles/ice/Curtain", true, true},
-                 {"player/HeroOnGoat", "obstacles/town/FrozenWashing", true, false}};
+    } cases[] = {{"player/Hero", "obstacles/mountain/Curtain", 0, false, false},
+                 {"player/HeroOnGoat", "obstacles/mountain/Curtain", 0, true, true},
+                 {"player/HeroOnYeti", "obstacles/ice/Curtain", 0, true, true},
+                 {"player/HeroOnGoat", "obstacles/town/FrozenWashing", 0, true, false},
+                 // He passes above it.
+                 {"player/Hero", "obstacles/town/FrozenSocks", -9, false, false}};
     for (const auto& one : cases) {
         SCOPED_TRACE(Concat(one.body, " under ", one.kind));
         Object* prefab = Content::Load<Object>(one.kind);
@@ -89,7 +92,7 @@ TEST_F(YieldToHeadTest, TipsBreakOverAMountAloneAndHangAgainOnTheNextSlope)
         Passage free = RideUnder(one.body, *hanging);
         EXPECT_EQ(free.highest, tip);
 
-        hanging->GetTransform().SetPosition({50, 0, 0});
+        hanging->GetTransform().SetPosition({50, one.height, 0});
         Passage below = RideUnder(one.body, *hanging);
         EXPECT_EQ(below.highest > tip + 1.5f, one.givesWay) << below.highest;
         EXPECT_EQ(TipOf(*hanging) > tip, one.staysOff);

@@ -53,6 +53,7 @@ void YieldToHead::MeasureHero(const Player& player)
     const Bounds& bounds = m_whole->bounds;
     m_tops.assign(size_t(bounds.Size().x / Step) + 1, -Infinity);
     Mat4 fromWorld = GetTransform().Matrix().Inverse();
+    m_middle = fromWorld.Point(player.GetTransform().WorldPosition()).y;
     for (const MeshRenderer* part : player.GetObject().GetComponentsInChildren<MeshRenderer>()) {
         Mat4 toHere = fromWorld * part->GetTransform().Matrix();
         if (!part->mesh || !part->mesh->bounds.Transformed(toHere).Overlaps(bounds) ||
@@ -70,9 +71,9 @@ void YieldToHead::MeasureHero(const Player& player)
 
 float YieldToHead::TopAt(Vec3 corner) const
 {
-    // What is further behind the way or before it stays, such as the poles of a line.
+    // What is further behind the way or before it stays, such as the poles of a line, and so does what he flies over.
     constexpr float HalfDepth = 1.2f;
-    if (std::abs(corner.z) > HalfDepth)
+    if (std::abs(corner.z) > HalfDepth || corner.y < m_middle)
         return -Infinity;
     // Ice breaks unevenly, but corners in one place stay together.
     float uneven = isCloth ? 0 : 0.5f * std::abs(std::sin(corner.x * 9));

@@ -44,6 +44,8 @@ private:
     std::unique_ptr<engine::Mesh> m_own;
     // From the left end of the mesh to the right.
     std::vector<float> m_tops;
+    // How high the middle of his body is.
+    float m_middle = 0;
 };
 
 } // namespace vantrel

@@ -30,6 +30,8 @@ class YieldToHeadTest : public SlopeGame {
 protected:
     struct Passage {
         float highest = -Infinity;
+        // Each of them rings.
+        int effects = 0;
         float speed = 0;
         std::string body;
     };
@@ -49,16 +51,19 @@ protected:
                 tip = std::min(tip, corner.y);
         return tip;
     }
-    // He stays on the ground. Tells how high the tips were at most, and how fast he is afterwards.
+    // He stays on the ground. Tells how high the tips were at most, how many effects there were at a time, and how fast
+    // he is afterwards.
     static Passage RideUnder(const char* body, const Object& hanging)
     {
         Player* prefab = Content::Load<Object>(body)->GetComponent<Player>();
         PlayerManager::SpawnPlayer(prefab, PlayerManager::PlayerType::Human_Local, {0, 1.1f, 0}, {});
         Player::Instance()->GetActor().SetVelocity({30, 0});
         Passage passage;
+        auto tips = Pool::GetTable(Content::Load<Object>("effects/break/Tip"));
         for (int i = 0; i < 600 && Player::Instance()->GetTransform().WorldPosition().x < 70; i++) {
             RunFrames();
             passage.highest = std::max(passage.highest, TipOf(hanging));
+            passage.effects = std::max(passage.effects, tips->ActiveCount());
         }
         passage.speed = Player::Instance()->GetActor().Velocity().x;
         passage.body = Concat("player/", Player::Instance()->Name());
@@ -96,6 +101,7 @@ TEST_F(YieldToHeadTest, GivesWayToMountedHeadsAloneAndHangsAgainOnTheNextSlope)
         Passage below = RideUnder(one.body, *hanging);
         EXPECT_EQ(below.highest > tip + 1.5f, one.givesWay) << below.highest;
         EXPECT_EQ(TipOf(*hanging) > tip, one.staysOff);
+        EXPECT_EQ(below.effects, one.staysOff);
         EXPECT_EQ(below.body, one.body);
         EXPECT_EQ(below.speed, free.speed);
 

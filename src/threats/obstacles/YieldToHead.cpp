@@ -1,6 +1,5 @@
 #include "threats/obstacles/YieldToHead.h"
 
-#include "core/Pool.h"
 #include "engine/content/Fields.h"
 #include "engine/content/Layers.h"
 #include "engine/picture/Renderer.h"
@@ -114,8 +113,14 @@ void YieldToHead::GiveWay()
     if (!isCloth)
         DropLooseParts();
     m_own->MarkChanged();
-    if (count > 0)
-        Pool::Spawn(effect.Get(), GetTransform().ToWorld(sum / float(count)));
+    if (count == 0)
+        return;
+    // One effect for the whole way through, or each tip would ring.
+    Vec3 place = GetTransform().ToWorld(sum / float(count));
+    if (Object* going = m_effect.Get())
+        going->GetTransform().SetWorldPosition(place);
+    else
+        m_effect = Pool::Spawn(effect.Get(), place);
 }
 
 // Triangles of which no corner still hangs where it did.

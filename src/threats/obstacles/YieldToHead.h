@@ -1,7 +1,7 @@
 // Hangs so low that the head of a hero on a mount goes through it. It gives way there, and neither hurts nor slows him.
 #pragma once
 
-#include "core/Common.h"
+#include "core/Pool.h"
 #include "engine/system/Maths.h"
 
 #include <memory>
@@ -20,7 +20,7 @@ class YieldToHead : public Component {
 public:
     // Cloth is lifted and falls back. All else breaks off.
     bool isCloth = false;
-    // Comes where the head meets it.
+    // Comes where the head meets it, and goes through it with him.
     Ref<Object> effect;
 
     std::string FindFault() const override;
@@ -42,6 +42,7 @@ private:
     Ref<engine::Mesh> m_whole;
     // As it hangs now, once a head has met it.
     std::unique_ptr<engine::Mesh> m_own;
+    PooledRef m_effect;
     // From the left end of the mesh to the right.
     std::vector<float> m_tops;
     // How high the middle of his body is.

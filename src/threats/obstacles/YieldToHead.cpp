@@ -123,14 +123,19 @@ void YieldToHead::GiveWay()
         m_effect = Pool::Spawn(effect.Get(), place);
 }
 
-// Triangles of which no corner still hangs where it did.
+// Triangles of which less than a third is left, or that would stick out above their place: the stump of a tip would
+// float below the tooth that it was on.
 void YieldToHead::DropLooseParts()
 {
-    auto isOff = [this](uint32_t corner) { return m_own->positions[corner].y > m_whole->positions[corner].y; };
-    std::vector<uint32_t>& corners = m_own->triangles;
-    for (size_t i = 0; i < corners.size(); i += 3)
-        if (isOff(corners[i]) && isOff(corners[i + 1]) && isOff(corners[i + 2]))
-            corners[i + 1] = corners[i + 2] = corners[i];
+    const std::vector<Vec3>& whole = m_whole->positions;
+    const std::vector<Vec3>& now = m_own->positions;
+    for (size_t i = 0; i < m_own->triangles.size(); i += 3) {
+        uint32_t* corners = &m_own->triangles[i];
+        auto [low, high] = std::minmax({whole[corners[0]].y, whole[corners[1]].y, whole[corners[2]].y});
+        auto [lowest, highest] = std::minmax({now[corners[0]].y, now[corners[1]].y, now[corners[2]].y});
+        if (highest > high || high - lowest < (high - low) / 3)
+            corners[1] = corners[2] = corners[0];
+    }
 }
 
 } // namespace vantrel

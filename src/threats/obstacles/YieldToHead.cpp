@@ -53,19 +53,20 @@ void YieldToHead::MeasureHero(const Player& player)
     m_tops.assign(size_t(bounds.Size().x / Step) + 1, -Infinity);
     Mat4 fromWorld = GetTransform().Matrix().Inverse();
     m_middle = fromWorld.Point(player.GetTransform().WorldPosition()).y;
-    for (const MeshRenderer* part : player.GetObject().GetComponentsInChildren<MeshRenderer>()) {
-        Mat4 toHere = fromWorld * part->GetTransform().Matrix();
-        if (!part->mesh || !part->mesh->bounds.Transformed(toHere).Overlaps(bounds) ||
-            part->GetObject().Layer() == Layers::Number("Effects"))
-            continue;
-        for (Vec3 corner : part->mesh->positions) {
+    player.GetObject().EachInChildren<MeshRenderer>([&](const MeshRenderer& part) {
+        Mat4 toHere = fromWorld * part.GetTransform().Matrix();
+        if (!part.GetObject().IsActiveInHierarchy() || !part.mesh ||
+            !part.mesh->bounds.Transformed(toHere).Overlaps(bounds) ||
+            part.GetObject().Layer() == Layers::Number("Effects"))
+            return;
+        for (Vec3 corner : part.mesh->positions) {
             Vec3 at = toHere.Point(corner);
             if (at.x < bounds.min.x || at.x > bounds.max.x)
                 continue;
             float& top = m_tops[size_t((at.x - bounds.min.x) / Step)];
             top = std::max(top, at.y);
         }
-    }
+    });
 }
 
 float YieldToHead::TopAt(Vec3 corner) const

@@ -7,10 +7,12 @@
 
 namespace vantrel {
 
+static constexpr float GapLength = 20;
+
 FIELDS(Actor_Flyer, defaultSpeed, acceleration, minLateralDrag, maxLateralDrag, minGravityRotationSpeed,
-       maxGravityRotationSpeed, minInputRotationSpeed, maxInputRotationSpeed, minWindRotationSpeed,
-       maxWindRotationSpeed, maxWindSpeedForRotation, groundRotationFilter, groundRotationOffset, groundAcceleration,
-       groundSuction)
+       maxGravityRotationSpeed, minInputRotationSpeed, maxInputRotationSpeed, maxInputRotation, maxInputHeight,
+       minWindRotationSpeed, maxWindRotationSpeed, maxWindSpeedForRotation, groundRotationFilter, groundRotationOffset,
+       groundAcceleration, groundSuction)
 
 void Actor_Flyer::OnEnabled()
 {
@@ -46,7 +48,9 @@ void Actor_Flyer::OnUpdateMovement()
     }
     float gravityTurn = Lerp(maxGravityRotationSpeed, minGravityRotationSpeed, ratio);
     float inputTurn = Lerp(minInputRotationSpeed, maxInputRotationSpeed, ratio);
-    SetRotation(Rotation() + step * (windTurn + inputTurn * LiftInput() - right.x * gravityTurn));
+    SetRotation(Rotation() + step * (windTurn - right.x * gravityTurn));
+    float room = std::max(0.0f, InputRotationLimit() - GeometryUtils::NormaliseAngle180(Rotation()));
+    SetRotation(Rotation() + std::min(step * inputTurn * LiftInput(), room));
 
     Vec2 velocity = Velocity();
     if (forward < defaultSpeed)
@@ -55,6 +59,18 @@ void Actor_Flyer::OnUpdateMovement()
     float drag = Lerp(minLateralDrag, maxLateralDrag, ratio * ratio) * multiplier * step;
     SetVelocity(velocity - up * Clamp(lateral, -drag, drag));
     m_windVelocity = {};
+}
+
+float Actor_Flyer::InputRotationLimit() const
+{
+    if (maxInputHeight <= 0)
+        return Infinity;
+    Vec2 position = GetTransform().WorldPosition().XY();
+    PhysicsManager& physics = *PhysicsManager::Instance();
+    float below = physics.GetGroundHeightBelow(position).value_or(position.y);
+    // Or its nose would nod over each gap.
+    float ahead = physics.GetGroundHeightBelow(position + Vec2{GapLength, 0}).value_or(below);
+    return Lerp(maxInputRotation, -maxInputRotation, (position.y - std::max(below, ahead)) / maxInputHeight);
 }
 
 } // namespace vantrel

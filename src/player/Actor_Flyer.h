@@ -19,6 +19,10 @@ public:
     float maxGravityRotationSpeed = 90;
     float minInputRotationSpeed = 90;
     float maxInputRotationSpeed = 180;
+    // If there is a maxInputHeight, input turns it up to this many degrees near the ground, to fewer the higher it is,
+    // and at that height only to as many below level: held on, it levels off and follows the slope.
+    float maxInputRotation = 30;
+    float maxInputHeight = 0;
     float minWindRotationSpeed = 180;
     float maxWindRotationSpeed = 360;
     float maxWindSpeedForRotation = 50;
@@ -37,6 +41,8 @@ protected:
     void OnUpdateMovement() override;
 
 private:
+    float InputRotationLimit() const;
+
     float m_throttleInput = 1;
     Vec2 m_windVelocity;
 };

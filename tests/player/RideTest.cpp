@@ -144,21 +144,28 @@ TEST_F(RideTest, AnEagleFliesOnWithAHeroWhoIsTurningOver)
     }
 }
 
-TEST_F(RideTest, ALongPressDoesNotStandAnEagleOnItsTail)
+TEST_F(RideTest, AnEagleClimbsThenFollowsTheSlopeForAsLongAsThePlayerHolds)
 {
     Begin("test/Slope");
     Hero().ApplyJumpImpulse({0, 30});
     RunFrames(20);
     Pool::Spawn(Content::Load<Object>("creatures/Eagle"), Vec3(Place() + Vec2{3, -6}));
     RunFrames(10);
-    ASSERT_EQ(Player::Instance()->category, "eagle");
     Input::PressKey(Key::Space, true);
-    RunFrames(54);
-    Input::PressKey(Key::Space, false);
-    for (int i = 0; i < 90; i++) {
+    float lowest = Infinity, highest = 0;
+    for (int i = 0; i < 390; i++) {
         RunFrames();
+        // It would let him go if it stood on its tail, or carried him too high.
+        ASSERT_EQ(Player::Instance()->category, "eagle") << i;
         ASSERT_GT(Hero().Velocity().x, 20) << i;
+        if (i < 120)
+            continue;
+        float height = Place().y - PhysicsManager::Instance()->GetGroundHeight(Place().x).value_or(0);
+        lowest = std::min(lowest, height);
+        highest = std::max(highest, height);
     }
+    EXPECT_GT(lowest, 15);
+    EXPECT_LT(highest, 35);
 }
 
 TEST_F(RideTest, AnEagleLetsHimGoWhereItFliesAgainstRock)

@@ -7,8 +7,6 @@
 
 namespace vantrel {
 
-static constexpr float GapLength = 20;
-
 FIELDS(Actor_Flyer, defaultSpeed, acceleration, minLateralDrag, maxLateralDrag, minGravityRotationSpeed,
        maxGravityRotationSpeed, minInputRotationSpeed, maxInputRotationSpeed, maxInputRotation, maxInputHeight,
        minWindRotationSpeed, maxWindRotationSpeed, maxWindSpeedForRotation, groundRotationFilter, groundRotationOffset,
@@ -69,6 +67,7 @@ float Actor_Flyer::InputRotationLimit() const
     PhysicsManager& physics = *PhysicsManager::Instance();
     float below = physics.GetGroundHeightBelow(position).value_or(position.y);
     // Or its nose would nod over each gap.
+    constexpr float GapLength = 20;
     float ahead = physics.GetGroundHeightBelow(position + Vec2{GapLength, 0}).value_or(below);
     return Lerp(maxInputRotation, -maxInputRotation, (position.y - std::max(below, ahead)) / maxInputHeight);
 }

@@ -19,8 +19,8 @@ public:
     float maxGravityRotationSpeed = 90;
     float minInputRotationSpeed = 90;
     float maxInputRotationSpeed = 180;
-    // If there is a maxInputHeight, input turns it up to this many degrees near the ground, to fewer the higher it is,
-    // and at that height only to as many below level: held on, it levels off and follows the slope.
+    // How many degrees input turns it up near the ground. The limit sinks as it climbs, to as many degrees below level
+    // at maxInputHeight: held on, it levels off and follows the slope. Without a maxInputHeight there is no limit.
     float maxInputRotation = 30;
     float maxInputHeight = 0;
     float minWindRotationSpeed = 180;

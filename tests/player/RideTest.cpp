@@ -53,6 +53,14 @@ protected:
         return count;
     }
 
+    // The hero is in the air. He meets the eagle 6 above its own place, and is carried off.
+    static void MeetEagle()
+    {
+        Pool::Spawn(Content::Load<Object>("creatures/Eagle"), Vec3(Place() + Vec2{3, -6}));
+        RunFrames(10);
+        ASSERT_EQ(Player::Instance()->category, "eagle");
+    }
+
     struct Flight {
         float seconds = 0;
         float turn = 0;
@@ -131,10 +139,7 @@ TEST_F(RideTest, AnEagleFliesOnWithAHeroWhoIsTurningOver)
         Hero().ApplyJumpImpulse({0, 30});
         RunFrames(20);
         Hero().SetRotation(turned);
-        // An eagle is met 6 above its own place.
-        Pool::Spawn(Content::Load<Object>("creatures/Eagle"), Vec3(Place() + Vec2{3, -6}));
-        RunFrames(10);
-        ASSERT_EQ(Player::Instance()->category, "eagle");
+        MeetEagle();
         for (int i = 0; i < 60; i++) {
             RunFrames();
             ASSERT_GT(Hero().Velocity().Length(), 25) << turned;
@@ -149,8 +154,7 @@ TEST_F(RideTest, AnEagleClimbsThenFollowsTheSlopeForAsLongAsThePlayerHolds)
     Begin("test/Slope");
     Hero().ApplyJumpImpulse({0, 30});
     RunFrames(20);
-    Pool::Spawn(Content::Load<Object>("creatures/Eagle"), Vec3(Place() + Vec2{3, -6}));
-    RunFrames(10);
+    MeetEagle();
     Input::PressKey(Key::Space, true);
     float lowest = Infinity, highest = 0;
     for (int i = 0; i < 390; i++) {
@@ -173,9 +177,7 @@ TEST_F(RideTest, AnEagleLetsHimGoWhereItFliesAgainstRock)
     Begin("test/Slope");
     Hero().ApplyJumpImpulse({0, 30});
     RunFrames(20);
-    Pool::Spawn(Content::Load<Object>("creatures/Eagle"), Vec3(Place() + Vec2{3, -6}));
-    RunFrames(10);
-    ASSERT_EQ(Player::Instance()->category, "eagle");
+    MeetEagle();
     // Rock, as above the mouth of a cave.
     Vec2 foot = Place() + Vec2{30, 0};
     foot.y = PhysicsManager::Instance()->GetGroundHeight(foot.x).value_or(0) + 6;

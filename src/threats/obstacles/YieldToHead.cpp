@@ -97,20 +97,24 @@ void YieldToHead::GiveWay()
     constexpr float FallSpeed = 16;
     Vec3 sum;
     int count = 0;
+    bool hasMoved = false;
     for (size_t i = 0; i < m_own->positions.size(); i++) {
         Vec3 whole = m_whole->positions[i];
         float& y = m_own->positions[i].y;
+        float before = y;
         if (isCloth)
             y = std::max(y - FallSpeed * Time::Delta(), whole.y);
-        float top = TopAt(whole);
-        if (y >= top)
-            continue;
-        if (y == whole.y) {
-            sum += whole;
-            count++;
+        if (float top = TopAt(whole); y < top) {
+            if (y == whole.y) {
+                sum += whole;
+                count++;
+            }
+            y = top;
         }
-        y = top;
+        hasMoved |= y != before;
     }
+    if (!hasMoved)
+        return;
     if (!isCloth)
         DropLooseParts();
     m_own->MarkChanged();

@@ -66,7 +66,7 @@ float Actor_Flyer::InputRotationLimit() const
     Vec2 position = GetTransform().WorldPosition().XY();
     PhysicsManager& physics = *PhysicsManager::Instance();
     float below = physics.GetGroundHeightBelow(position).value_or(position.y);
-    // Or its nose would nod over each gap.
+    // The ground ahead counts, too: otherwise its nose would dip over each gap.
     constexpr float GapLength = 20;
     float ahead = physics.GetGroundHeightBelow(position + Vec2{GapLength, 0}).value_or(below);
     return Lerp(maxInputRotation, -maxInputRotation, (position.y - std::max(below, ahead)) / maxInputHeight);

@@ -19,8 +19,9 @@ public:
     float maxGravityRotationSpeed = 90;
     float minInputRotationSpeed = 90;
     float maxInputRotationSpeed = 180;
-    // How many degrees input turns it up near the ground. The limit sinks as it climbs, to as many degrees below level
-    // at maxInputHeight: held on, it levels off and follows the slope. Without a maxInputHeight there is no limit.
+    // How many degrees input turns it up near the ground. This limit sinks as it climbs, to as many degrees below level
+    // at maxInputHeight, so that it levels off and follows the slope while the player holds the key. Without a
+    // maxInputHeight there is no limit.
     float maxInputRotation = 30;
     float maxInputHeight = 0;
     float minWindRotationSpeed = 180;

@@ -166,7 +166,8 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
             player->TakeOverFire(ignitionLevel);
         else
             player->Ignite(ignitionLevel);
-        // Fire alone doesn't save a hero who mounts in the middle of a flip, and lands upside down.
+        // Catching fire ends the time in which a new body can't be hurt. A hero who mounts in the middle of a flip
+        // needs it: he lands upside down.
         player->SetInvulnerabilityTimer(invulnerableFor);
     }
     FinishSpawn(spawned);

@@ -159,7 +159,7 @@ TEST_F(RideTest, AnEagleClimbsThenFollowsTheSlopeForAsLongAsThePlayerHolds)
     float lowest = Infinity, highest = 0;
     for (int i = 0; i < 390; i++) {
         RunFrames();
-        // It would let him go if it stood on its tail, or carried him too high.
+        // An eagle lets the hero go when it stands on its tail or flies too high.
         ASSERT_EQ(Player::Instance()->category, "eagle") << i;
         ASSERT_GT(Hero().Velocity().x, 20) << i;
         if (i < 120)

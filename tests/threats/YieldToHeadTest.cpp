@@ -30,7 +30,7 @@ class YieldToHeadTest : public SlopeGame {
 protected:
     struct Passage {
         float highest = -Infinity;
-        // Each of them rings.
+        // Each of them makes a sound.
         int effects = 0;
         float speed = 0;
         std::string body;
@@ -51,8 +51,8 @@ protected:
                 tip = std::min(tip, corner.y);
         return tip;
     }
-    // He stays on the ground. Tells how high the tips were at most, how many effects there were at a time, and how fast
-    // he is afterwards.
+    // The hero rides below it on the ground. Tells how high the tips were at most, how many effects there were at a
+    // time, and how fast he is afterwards.
     static Passage RideUnder(const char* body, const Object& hanging)
     {
         Player* prefab = Content::Load<Object>(body)->GetComponent<Player>();
@@ -87,7 +87,7 @@ TEST_F(YieldToHeadTest, GivesWayToMountedHeadsAloneAndHangsAgainOnTheNextSlope)
                  {"player/HeroOnGoat", "obstacles/mountain/Curtain", 0, true, true},
                  {"player/HeroOnYeti", "obstacles/ice/Curtain", 0, true, true},
                  {"player/HeroOnGoat", "obstacles/town/FrozenWashing", 0, true, false},
-                 // He passes above it.
+                 // The hero passes above it.
                  {"player/Hero", "obstacles/town/FrozenSocks", -9, false, false}};
     for (const auto& one : cases) {
         SCOPED_TRACE(Concat(one.body, " under ", one.kind));

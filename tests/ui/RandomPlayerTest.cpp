@@ -124,7 +124,7 @@ TEST_F(RandomPlayerTest, IsNeverStuckAndLosesNothing)
     SCOPED_TRACE(Concat("player ", player));
     m_chance.seed(unsigned(player));
     Random::Seed(unsigned(player));
-    // He may open a match, which no other game on this computer or its network should meet.
+    // The player may open a match. No other game on this computer or its network should find it.
     platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());
     Start();
     SaveGameManager::AddCoins(Dice(3000), "purse");

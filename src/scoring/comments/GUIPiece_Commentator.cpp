@@ -33,7 +33,7 @@ void GUIPiece_Commentator::OnCreated()
     ListenForLife(GUIScreen::AnyClosing, &GUIPiece_Commentator::OnScreenClosing);
     // This listens before any comment does, so that comments on the catch find him silent already.
     ListenForLife(PlayerManager::PlayerAdded, &GUIPiece_Commentator::OnPlayerAdded);
-    // A goal asks for a second chance, and is praised before the hero is back.
+    // He may praise the goal that asks for a second chance: it is reached before the hero is back.
     ListenForLife(ScreenEvents::SecondChanceUsed, [this](Item_Booster&) { m_isHoldingBack = false; });
 }
 

@@ -10,7 +10,7 @@ namespace vantrel {
 
 FIELDS(YieldToHead, isCloth, effect)
 
-// Metres for which one of the tops stands.
+// How many metres of the mesh share one of m_tops.
 constexpr float Step = 0.25f;
 
 std::string YieldToHead::FindFault() const
@@ -71,7 +71,8 @@ void YieldToHead::MeasureHero(const Player& player)
 
 float YieldToHead::TopAt(Vec3 corner) const
 {
-    // What is further behind the way or before it stays, such as the poles of a line, and so does what he flies over.
+    // What stands behind the way or before it stays as it is, such as the poles of a washing line, and so does what the
+    // hero flies over.
     constexpr float HalfDepth = 1.2f;
     if (std::abs(corner.z) > HalfDepth || corner.y < m_middle)
         return -Infinity;
@@ -120,7 +121,7 @@ void YieldToHead::GiveWay()
     m_own->MarkChanged();
     if (count == 0)
         return;
-    // One effect for the whole way through, or each tip would ring.
+    // One effect moves on with the hero's head: otherwise each tip would make its own sound.
     Vec3 place = GetTransform().ToWorld(sum / float(count));
     if (Object* going = m_effect.Get())
         going->GetTransform().SetWorldPosition(place);
@@ -128,8 +129,8 @@ void YieldToHead::GiveWay()
         m_effect = Pool::Spawn(effect.Get(), place);
 }
 
-// Triangles of which less than a third is left, or that would stick out above their place: the stump of a tip would
-// float below the tooth that it was on.
+// Drops triangles of which less than a third is left, and those that would stick out above their place. Otherwise the
+// stump of a tip would float below the tooth that it was on.
 void YieldToHead::DropLooseParts()
 {
     const std::vector<Vec3>& whole = m_whole->positions;

@@ -20,7 +20,7 @@ class YieldToHead : public Component {
 public:
     // Cloth is lifted and falls back. All else breaks off.
     bool isCloth = false;
-    // Comes where the head meets it, and goes through it with him.
+    // Appears where the hero's head touches it first, and moves on with his head.
     Ref<Object> effect;
 
     std::string FindFault() const override;
@@ -40,12 +40,12 @@ private:
 
     Ref<engine::MeshRenderer> m_renderer;
     Ref<engine::Mesh> m_whole;
-    // As it hangs now, once a head has met it.
+    // A copy that is broken or lifted, once the hero's head has touched it.
     std::unique_ptr<engine::Mesh> m_own;
     PooledRef m_effect;
-    // From the left end of the mesh to the right.
+    // How high the hero reaches below each piece of the mesh, from its left end to its right.
     std::vector<float> m_tops;
-    // How high the middle of his body is.
+    // How high the middle of the hero's body is.
     float m_middle = 0;
 };
 

@@ -40,4 +40,16 @@ void Mesh::Clear()
     MarkChanged();
 }
 
+std::unique_ptr<Mesh> Mesh::OwnCopy() const
+{
+    auto copy = std::make_unique<Mesh>();
+    copy->positions = positions;
+    copy->normals = normals;
+    copy->uvs = uvs;
+    copy->colors = colors;
+    copy->triangles = triangles;
+    copy->bounds = bounds;
+    return copy;
+}
+
 } // namespace engine

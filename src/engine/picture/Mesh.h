@@ -5,6 +5,7 @@
 #include "engine/system/Maths.h"
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 namespace engine {
@@ -43,6 +44,8 @@ public:
     // Smooth over shared vertices.
     void RecalculateNormals();
     void Clear();
+    // For a component that changes it. The copy goes with the component.
+    std::unique_ptr<Mesh> OwnCopy() const;
 
 private:
     uint32_t m_version = 1;

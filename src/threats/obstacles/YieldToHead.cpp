@@ -41,8 +41,10 @@ void YieldToHead::OnLateFrame()
     // A hero on foot often brushes it with his cap. That leaves it whole.
     constexpr float Brush = 1.3f;
     auto isMet = [this](Vec3 corner) { return corner.y < TopAt(corner) - Brush; };
-    if (!m_own && std::ranges::any_of(m_whole->positions, isMet))
-        MakeOwnMesh();
+    if (!m_own && std::ranges::any_of(m_whole->positions, isMet)) {
+        m_own = m_whole->OwnCopy();
+        m_renderer->mesh = m_own.get();
+    }
     if (m_own)
         GiveWay();
 }
@@ -79,18 +81,6 @@ float YieldToHead::TopAt(Vec3 corner) const
     // Ice breaks unevenly, but corners in one place stay together.
     float uneven = isCloth ? 0 : 0.5f * std::abs(std::sin(corner.x * 9));
     return m_tops[size_t((corner.x - m_whole->bounds.min.x) / Step)] - uneven;
-}
-
-void YieldToHead::MakeOwnMesh()
-{
-    m_own = std::make_unique<Mesh>();
-    m_own->positions = m_whole->positions;
-    m_own->normals = m_whole->normals;
-    m_own->uvs = m_whole->uvs;
-    m_own->colors = m_whole->colors;
-    m_own->triangles = m_whole->triangles;
-    m_own->bounds = m_whole->bounds;
-    m_renderer->mesh = m_own.get();
 }
 
 void YieldToHead::GiveWay()

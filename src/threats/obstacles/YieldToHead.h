@@ -34,7 +34,6 @@ private:
     void MeasureHero(const Player& player);
     // How high the hero and all that he rides reach where this corner of the mesh hangs.
     float TopAt(Vec3 corner) const;
-    void MakeOwnMesh();
     void GiveWay();
     void DropLooseParts();
 

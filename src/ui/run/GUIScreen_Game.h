@@ -69,6 +69,8 @@ protected:
     void OnClosing() override;
 
 private:
+    // A match goes on without a hero who was caught: his player watches the threat that has taken him.
+    static bool IsLeftBehind();
     void UpdateHeightAboveFloor(float gameDelta);
     Vec2 PredictFlight(Vec2 position) const;
     void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);

@@ -1,4 +1,5 @@
 // A letter as distances from its outline, from which it can be drawn at any size, with edges of any width.
+// FreeType can draw one, too, but takes some fifty times as long.
 #pragma once
 
 #include <cstdint>

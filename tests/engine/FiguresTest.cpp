@@ -171,6 +171,8 @@ TEST_F(FiguresTest, AClipPlayerMovesNodesAndFields)
     auto& probe = figure.AddComponent<Probe>();
     auto& listener = figure.AddComponent<Listener>();
     auto& clip = MakeClip(1, Wrap::Once, {"Head position 0 1 0 @1 2 1 0", ". Probe.speed 10 @1 20", "Tail scale 2"});
+    // A line with a mistake stops nothing else.
+    EXPECT_FALSE(AnimationTrack::FromText("Head rotation @0.5 0 0 90", clip.tracks.emplace_back()));
     clip.ease = Ease::Linear;
     clip.events = {{0.5f, "half"}};
     auto& player = figure.AddComponent<ClipPlayer>();

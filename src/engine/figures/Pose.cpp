@@ -74,7 +74,8 @@ void Puppet::Bind(const AnimationClip& clip)
     auto [joints, isNew] = m_bound.try_emplace(clip.Id());
     if (isNew)
         for (const AnimationTrack& track : clip.tracks)
-            joints->second.push_back(FindJoint(track));
+            // One with a fault has no keys, and moves nothing.
+            joints->second.push_back(track.keys.empty() ? -1 : FindJoint(track));
 }
 
 void Puppet::Sample(const AnimationClip& clip, float time, Pose& pose) const

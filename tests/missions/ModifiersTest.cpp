@@ -140,11 +140,14 @@ TEST_F(ModifiersTest, HotSolesLightOneFireInEachRun)
         PlayerManager::SpawnPlayer(hero, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
         RunFrames(2);
         EXPECT_EQ(fires, run);
-        const ModifiableFloat& maxSpeed = Player::Instance()->GetActor().basePhysics.maxSpeed;
-        float before = maxSpeed;
-        Switch(faster, true);
-        EXPECT_FLOAT_EQ(maxSpeed, before + faster.yellowSpeedToAdd);
-        Switch(faster, false);
+        auto* skier = Player::Instance()->GetComponent<Actor_Skier>();
+        for (const ModifiableFloat* speed : {&skier->basePhysics.maxSpeed, &skier->groundPhysics.minSpeed}) {
+            float before = *speed;
+            Switch(faster, true);
+            EXPECT_FLOAT_EQ(*speed, before + faster.yellowSpeedToAdd);
+            Switch(faster, false);
+            EXPECT_FLOAT_EQ(*speed, before);
+        }
         Player::Instance()->Mount(goat, {0, 50, 0}, {}, false, {}, nullptr, true);
         RunFrames(2);
         EXPECT_EQ(Player::Instance()->IgnitionLevel(), Player::Level::Yellow);

@@ -2,6 +2,7 @@
 
 #include "engine/content/Fields.h"
 #include "engine/system/Lists.h"
+#include "player/Actor_Skier.h"
 #include "player/PlayerManager.h"
 #include "player/contacts/CollisionHandler.h"
 #include "player/contacts/InteractionTrigger.h"
@@ -25,11 +26,14 @@ using Level = FlamePowerup::Level;
 
 void Modifier_PlayerFlameMaxSpeed::Hook(Player& player, bool on)
 {
-    Super::Hook(player.GetActor().basePhysics.maxSpeed.addCallback, this, &Modifier_PlayerFlameMaxSpeed::ModifyMaxSpeed,
-                on);
+    using Self = Modifier_PlayerFlameMaxSpeed;
+    Super::Hook(player.GetActor().basePhysics.maxSpeed.addCallback, this, &Self::ModifySpeed, on);
+    // The hero hardly ever reaches his greatest speed. Fire is fast because it sets a least one on the ground.
+    if (auto* skier = player.GetActor().As<Actor_Skier>())
+        Super::Hook(skier->groundPhysics.minSpeed.addCallback, this, &Self::ModifySpeed, on);
 }
 
-void Modifier_PlayerFlameMaxSpeed::ModifyMaxSpeed(float& value)
+void Modifier_PlayerFlameMaxSpeed::ModifySpeed(float& value)
 {
     Ref<Player> player = Player::Instance();
     switch (player ? player->IgnitionLevel() : Level::None) {

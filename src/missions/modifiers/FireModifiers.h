@@ -18,7 +18,7 @@ public:
 
 private:
     void Hook(Player& player, bool on) override;
-    void ModifyMaxSpeed(float& value);
+    void ModifySpeed(float& value);
 };
 
 class Modifier_PlayerFlameDuration : public Modifier_Tunables {

@@ -295,7 +295,7 @@ protected:
     }
     // What belongs to one life of a pooled body.
     struct Life {
-        // The hero held the jump control already when he mounted.
+        // The jump control was held already on the body before, where it did something else.
         bool isPressOld = false;
         float invulnerabilityTimer = 0;
         float attachTimer = 0;

@@ -160,6 +160,9 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     auto* player = spawned->GetComponent<Player>();
     player->GetActor().GetRigidbody().SetDrawnBehind(drawnBehind);
     player->GetActor().BeginWith(velocity);
+    // In the air a held press would turn him over. The player meant it for the body before, to climb on an eagle, say.
+    bool isPressing = currentPlayer.m_life.isPressOld || currentPlayer.LiftInput() != 0;
+    player->m_life.isPressOld = isPressing && !currentPlayer.GetActor().OnGround();
     if (ignitionLevel >= FlamePowerup::Level::Yellow) {
         float invulnerableFor = player->InvulnerabilityTimer();
         if (burntAlready)

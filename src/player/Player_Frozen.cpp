@@ -23,7 +23,7 @@ static Player* SetFree(Player& player, float kickForwardSpeed, float kickUpSpeed
     Vec3 position = player.GetTransform().WorldPosition();
     Player* freed =
         player.GetUpAs(prefab, kickForwardSpeed, kickUpSpeed, player.GetActor().Velocity(), ignitionLevel, {});
-    freed->SetLiftInput(1);
+    freed->GetActor().SetLiftInput(1);
     Instantiate(effect.Get(), position, freed->GetTransform().WorldRotation());
     return freed;
 }

@@ -172,6 +172,27 @@ TEST_F(RideTest, AnEagleClimbsThenFollowsTheSlopeForAsLongAsThePlayerHolds)
     EXPECT_LT(highest, 35);
 }
 
+TEST_F(RideTest, APlayerWhoHeldOnToFlyLandsOnHisFeet)
+{
+    Begin("test/Slope");
+    for (const char* body : {"player/HeroOnEagle", "player/HeroSecondChance"}) {
+        const Transform& place = Hero().GetTransform();
+        Player::Instance()->Mount(Content::Load<Player>(body), place.WorldPosition(), place.WorldRotation(), false, {},
+                                  nullptr, false);
+        RunFrames();
+        Input::PressKey(Key::Space, true);
+        for (int i = 0; i < 600 && Player::Instance()->category != "hero"; i++)
+            RunFrames();
+        // He notices late that he flies no more.
+        RunFrames(40);
+        Input::PressKey(Key::Space, false);
+        for (int i = 0; i < 180; i++) {
+            RunFrames();
+            ASSERT_EQ(Player::Instance()->category, "hero") << body;
+        }
+    }
+}
+
 TEST_F(RideTest, AnEagleLetsHimGoWhereItFliesAgainstRock)
 {
     Begin("test/Slope");

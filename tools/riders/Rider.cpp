@@ -198,7 +198,7 @@ void Rider::Decide(double now)
         return;
     }
     Spin(false);
-    // When a mount puts him down in the middle of a leap he lets go. Held on, the press would turn the hero over.
+    // When a mount puts him down in the middle of a leap he lets go: only a new press counts.
     if (std::exchange(m_body, Player::Instance()) != Player::Instance() && m_isDown)
         m_release = std::min(m_release, now + m_skill.reaction);
     bool onGround = skier->OnGround() || skier->InWater();

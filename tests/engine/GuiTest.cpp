@@ -226,6 +226,17 @@ TEST_F(GuiTest, LabelsKnowTheirSizeAtOnce)
     EXPECT_EQ(label.GetText(), "5 Münzen\nfür Ada");
 }
 
+TEST_F(GuiTest, WhatFollowsANumberStandsStillWhileItCounts)
+{
+    for (const char* font : {"interface/fonts/Text", "interface/fonts/Shout"}) {
+        SCOPED_TRACE(font);
+        TextStyle style{Content::Load<Font>(font), 50};
+        EXPECT_NE(LayoutText("1,111 m", style).size.x, LayoutText("4,000 m", style).size.x);
+        style.evenDigits = true;
+        EXPECT_FLOAT_EQ(LayoutText("1,111 m", style).size.x, LayoutText("4,000 m", style).size.x);
+    }
+}
+
 TEST_F(GuiTest, NoWordStandsAloneBelowTheOthers)
 {
     TextStyle style{Content::Load<Font>("interface/fonts/Text"), 50};

@@ -211,7 +211,14 @@ std::vector<Font::Run>& Font::SplitByFace(std::string_view word) const
     return runs;
 }
 
-float Font::Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed) const
+static int AdvanceOfZero(hb_font_t* shaper)
+{
+    hb_codepoint_t glyph = 0;
+    hb_font_get_nominal_glyph(shaper, '0', &glyph);
+    return hb_font_get_glyph_h_advance(shaper, glyph);
+}
+
+float Font::Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed, bool evenDigits) const
 {
     Faces& faces = Load();
     std::vector<Run>& runs = SplitByFace(word);
@@ -224,14 +231,18 @@ float Font::Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& 
         hb_buffer_add_utf8(faces.buffer, word.data(), int(word.size()), unsigned(run.start), int(run.length));
         hb_buffer_guess_segment_properties(faces.buffer);
         hb_buffer_set_direction(faces.buffer, rightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-        hb_shape(faces.shapers[size_t(run.face)], faces.buffer, nullptr, 0);
+        hb_font_t* shaper = faces.shapers[size_t(run.face)];
+        hb_shape(shaper, faces.buffer, nullptr, 0);
         unsigned count;
         const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(faces.buffer, &count);
         const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(faces.buffer, &count);
         for (unsigned i = 0; i < count; i++) {
-            Vec2 offset{float(positions[i].x_offset) * unit, float(positions[i].y_offset) * unit};
-            placed.push_back({infos[i].codepoint, run.face, pen + offset, infos[i].cluster});
-            pen.x += float(positions[i].x_advance) * unit;
+            char letter = word[infos[i].cluster];
+            int own = positions[i].x_advance;
+            int advance = evenDigits && letter >= '0' && letter <= '9' ? AdvanceOfZero(shaper) : own;
+            Vec2 offset{float(positions[i].x_offset) + float(advance - own) / 2, float(positions[i].y_offset)};
+            placed.push_back({infos[i].codepoint, run.face, pen + offset * unit, infos[i].cluster});
+            pen.x += float(advance) * unit;
         }
     }
     return pen.x;

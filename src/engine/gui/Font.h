@@ -44,8 +44,9 @@ public:
         // The byte of the word at which the letter begins.
         uint32_t byte;
     };
-    // Shapes one word that runs in one direction. Returns how far the pen has moved.
-    float Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed) const;
+    // Shapes one word that runs in one direction. Returns how far the pen has moved. Even digits are all as wide as
+    // a 0.
+    float Shape(std::string_view word, bool rightToLeft, std::vector<Placed>& placed, bool evenDigits = false) const;
     const Glyph& Find(const Placed& placed) const;
 
     // The letters of all fonts that are in use, as distances from their outlines.

@@ -7,7 +7,7 @@
 namespace engine {
 
 FIELDS(Label, m_text, m_term, m_font, m_fontSize, m_overflow, m_maxWidth, hasGradient, gradientTop, gradientBottom,
-       effect, effectDistance, effectColor, spacing)
+       effect, effectDistance, effectColor, spacing, evenDigits)
 
 static const Material& LettersMaterial()
 {
@@ -103,6 +103,7 @@ const TextLayout& Label::Layout() const
     bool wraps = m_overflow != Overflow::ResizeFreely;
     TextStyle style{font, m_fontSize, spacing, wraps ? float(Width()) : float(m_maxWidth),
                     float(int(GetPivot()) % 3) / 2};
+    style.evenDigits = evenDigits;
     if (m_overflow == Overflow::ClampContent)
         style.maxLines =
             std::max(1, int((float(Height()) + spacing.y) / (m_fontSize * font->Effective().lineHeight + spacing.y)));

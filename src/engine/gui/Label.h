@@ -40,6 +40,8 @@ public:
     Vec2 effectDistance{2, 2};
     Color effectColor{0, 0, 0};
     Vec2 spacing;
+    // Gives all digits one width, so that nothing trembles while a number counts.
+    bool evenDigits = false;
     // To be called after a change of the fields above.
     void Refresh();
 

@@ -61,7 +61,7 @@ const std::vector<int8_t>& LevelsOf(std::string_view text)
     return levels;
 }
 
-void SplitWords(std::string_view line, const Font& font)
+void SplitWords(std::string_view line, const Font& font, bool evenDigits)
 {
     const std::vector<int8_t>& levels = LevelsOf(line);
     std::vector<Word>& words = s_workshop.words;
@@ -81,12 +81,12 @@ void SplitWords(std::string_view line, const Font& font)
         word.length = end - start;
         bool rightToLeft = word.level % 2 == 1;
         word.placed.clear();
-        word.width = font.Shape(line.substr(start, end - start), rightToLeft, word.placed);
+        word.width = font.Shape(line.substr(start, end - start), rightToLeft, word.placed, evenDigits);
         word.ink = word.placed;
         word.inkWidth = word.width;
         if (end != ink) {
             word.ink.clear();
-            word.inkWidth = font.Shape(line.substr(start, ink - start), rightToLeft, word.ink);
+            word.inkWidth = font.Shape(line.substr(start, ink - start), rightToLeft, word.ink, evenDigits);
         }
         start = end;
     }
@@ -123,7 +123,7 @@ public:
     // `offset` is the byte of the text at which the paragraph begins.
     void AddParagraph(std::string_view paragraph, size_t offset)
     {
-        SplitWords(paragraph, m_font);
+        SplitWords(paragraph, m_font, m_style.evenDigits);
         Break(m_style.wrapWidth);
         if (size_t lines = m_ends.size(); lines > 1) {
             // Lines of about one length: a word that stands alone below looks forgotten.

@@ -16,6 +16,7 @@ struct TextStyle {
     float alignment = 0;
     // What doesn't fit is left out; 0 for no limit.
     int maxLines = 0;
+    bool evenDigits = false;
 };
 
 struct TextLayout {

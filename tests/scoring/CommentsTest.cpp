@@ -264,7 +264,7 @@ TEST_F(CommentsTest, EachKindSpeaksAtItsMomentAndAtNoOther)
         one.other();
         EXPECT_EQ(TakeSpeech(), "");
         one.fitting();
-        EXPECT_EQ(TakeSpeech(), "Off you go! I've got the best seat.");
+        EXPECT_EQ(TakeSpeech(), "Off you go! I’ve got the best seat.");
         EXPECT_FALSE(IsArmed(*one.comment));
     }
 }
@@ -518,7 +518,7 @@ TEST_F(CommentsTest, HeSaysOneThingAfterTheOtherAndThenGoes)
     RunFrames(180);
     EXPECT_EQ(seen(), "EyesBlink MouthTalk ") << "a face without a word";
     RunFrames(180);
-    EXPECT_EQ(seen(), "EyesBlink MouthTalk Wrap up warm, it's fresh out there.");
+    EXPECT_EQ(seen(), "EyesBlink MouthTalk Wrap up warm, it’s fresh out there.");
     // Another line that cuts him short doesn't send him away.
     CommentManager::ShowMessages({messages[0]}, true);
     EXPECT_EQ(piece->transition->GetTransform().Scale().x, 1);

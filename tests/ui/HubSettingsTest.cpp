@@ -156,7 +156,7 @@ TEST_F(HubSettingsTest, AnAccountIntroducesItselfOnceAndTellsWhatWentWrong)
     OnlineAccount::Instance()->Authenticate();
     EXPECT_TRUE(RunUntil([&] { return tab.serverErrorTransition->IsShown(); }));
     EXPECT_FALSE(OnlineAccount::Instance()->HasError());
-    EXPECT_NE(tab.serverErrorReasonLabel->GetText().find("That didn't work: "), std::string::npos);
+    EXPECT_NE(tab.serverErrorReasonLabel->GetText().find("That didn’t work: "), std::string::npos);
     Tap(tab.hideServerErrorButton);
     RunFrames(60);
     OpenTab(settings->infoTab);

@@ -88,7 +88,7 @@ TEST_F(SecondChanceTest, TheGoalThatAsksForOneIsPraised)
     RunFrames(60);
     auto* words = GUIPiece::Get<GUIPiece_Commentator>();
     EXPECT_TRUE(words->IsShowing());
-    EXPECT_EQ(words->messageText->GetText(), "Back already? The tea's still hot.");
+    EXPECT_EQ(words->messageText->GetText(), "Back already? The tea’s still hot.");
 }
 
 TEST_F(SecondChanceTest, TheWeatherGoatBringsAnotherChaserForThisRunOnly)

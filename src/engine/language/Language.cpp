@@ -21,11 +21,14 @@ struct LanguageState {
 
 PerGame<LanguageState> s_languages;
 
-std::string WithNewLines(std::string_view text)
+// Texts are written with \n for a new line, and with the straight apostrophe of keyboards, which fonts draw as a tick.
+std::string AsPrinted(std::string_view text)
 {
     std::string result(text);
     for (size_t at = 0; (at = result.find("\\n", at)) != result.npos; at++)
         result.replace(at, 2, "\n");
+    for (size_t at = 0; (at = result.find('\'', at)) != result.npos; at++)
+        result.replace(at, 1, "’");
     return result;
 }
 
@@ -43,7 +46,7 @@ Terms ReadTerms(const std::string& code)
             size_t equals = line.find('=');
             if (equals == line.npos)
                 Content::Complain(Concat("content/", address, ":", number, ": expected KEY = text"));
-            else if (!terms.emplace(Trimmed(line.substr(0, equals)), WithNewLines(Trimmed(line.substr(equals + 1))))
+            else if (!terms.emplace(Trimmed(line.substr(0, equals)), AsPrinted(Trimmed(line.substr(equals + 1))))
                           .second)
                 Content::Complain(Concat("content/", address, ":", number, ": this term has another text elsewhere"));
         }

@@ -1,7 +1,7 @@
 // The texts of the game in the player's language, by their keys.
 //
 // They stand in content/terms/CODE/*.terms, a line each: KEY = text. Lines that begin with // are comments, \n is a new
-// line. content/terms/Languages.asset lists the languages.
+// line, and ' is shown as ’. content/terms/Languages.asset lists the languages.
 #pragma once
 
 #include "engine/language/Format.h"

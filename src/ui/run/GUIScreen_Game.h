@@ -71,16 +71,18 @@ protected:
 private:
     // A match goes on without a hero who was caught: his player watches the threat that has taken him.
     static bool IsLeftBehind();
+    void UpdateExtraInput();
+    void DoWhatIsDue();
+    void UpdateJumpInput();
+    void UpdateTrickInput();
+
+    // RideCamera.cpp
     void UpdateHeightAboveFloor(float gameDelta);
     Vec2 PredictFlight(Vec2 position) const;
     void UpdateFilteredCameraTarget(float deltaTime, float gameDelta);
     CameraTargetSettings FollowPlayer(float deltaTime, float gameDelta);
     void FollowThreat(Vec3 place, float deltaTime, float gameDelta);
     Vec2 CentreOffset() const;
-    void UpdateExtraInput();
-    void DoWhatIsDue();
-    void UpdateJumpInput();
-    void UpdateTrickInput();
 
     Ref<CameraSettings> m_cameraSettings;
     float m_filteredHeightAboveFloor = 0;

@@ -1,6 +1,7 @@
 #include "net/Blackboard.h"
 
 #include "engine/content/Fields.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Random.h"
 
 namespace vantrel {
@@ -29,7 +30,7 @@ int Blackboard::GetRandomPlayerUID(int excludeUID) const
     return Random::Pick(candidates);
 }
 
-int Blackboard::GetLeaderUID(int excludeUID) const
+int Blackboard::GetLeaderUID(int excludeUID, int preferredUID) const
 {
     int mostPoints = -1;
     std::vector<int> leaders;
@@ -41,7 +42,7 @@ int Blackboard::GetLeaderUID(int excludeUID) const
         mostPoints = player->gamePoints;
         leaders.push_back(player->uid);
     }
-    return Random::Pick(leaders);
+    return Contains(leaders, preferredUID) ? preferredUID : Random::Pick(leaders);
 }
 
 bool Blackboard::IsAnyPlayerWinner() const

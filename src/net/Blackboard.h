@@ -40,8 +40,8 @@ public:
     BlackboardPlayer* FindPlayerByUID(int playerUID) const;
     // Any player who is connected, but not the excluded one; 0 where there is none.
     int GetRandomPlayerUID(int excludeUID) const;
-    // The same among those with the most points.
-    int GetLeaderUID(int excludeUID) const;
+    // The same among those with the most points. Of several it's the preferred one, if he is among them.
+    int GetLeaderUID(int excludeUID, int preferredUID = BlackboardPlayer::INVALID_UID) const;
     bool IsAnyPlayerWinner() const;
     float MissionStartTime() const { return m_missionStartTime; }
     float GetElapsedMissionTime() const { return GetCurrentGameTime() - m_missionStartTime; }

@@ -236,7 +236,8 @@ bool ServerBlackboard::FindPowerupTargets(const Powerup& powerup, int playerUID,
     case PowerupTarget::Myself: targets.push_back(FindPlayerByUID(playerUID)); return true;
     case PowerupTarget::AllOthers: return addAll(playerUID);
     case PowerupTarget::All: return addAll(BlackboardPlayer::INVALID_UID);
-    case PowerupTarget::Leader: return addOne(GetLeaderUID(playerUID));
+    // The user has already seen it fly at one of the leaders.
+    case PowerupTarget::Leader: return addOne(GetLeaderUID(playerUID, targetPlayerUID));
     case PowerupTarget::SingleOther:
         return addOne(isHere(targetPlayerUID) ? targetPlayerUID : GetRandomPlayerUID(playerUID));
     }

@@ -330,6 +330,15 @@ TEST_F(MatchStateTest, PowerupsReachTheirTargets)
         EXPECT_EQ(got, hit);
         EXPECT_EQ(Player(1).powerupName, "");
     }
+    // Of two leaders it hits the one at whom its user has seen it fly.
+    Host().AddPoints(2, 2);
+    powerup.target = PowerupTarget::Leader;
+    for (int seen : {2, 3, 3, 2, 2, 3, 2, 3}) {
+        Host().GivePowerupToPlayer(1, "Slap");
+        Host().ApplyPlayerPowerup(1, seen);
+        EXPECT_EQ(Player(seen).messages.size(), 1u);
+        Player(seen).messages.clear();
+    }
     // Nobody gets a powerup that the game doesn't know.
     Host().GivePowerupToPlayer(2, "Nonsense");
     Host().ApplyPlayerPowerup(2, 0);

@@ -317,6 +317,20 @@ TEST_F(PhotoScreensTest, TheHeroStandsInTheMiddleOfTheFrameWhicheverWayTheSlopeR
     EXPECT_NEAR(besideTheMiddle(true), place, 0.01f);
 }
 
+TEST_F(PhotoScreensTest, TheReindeerThatPullsHimIsInTheFrameToo)
+{
+    Ride();
+    Player& hero = *Player::Instance();
+    ASSERT_TRUE(hero.TryFollow(Content::Load<Player>("player/ReindeerTeam"), hero.GetTransform()));
+    RunFrames(60);
+    OpenFromPause();
+    const Player& reindeer = *Player::Instance();
+    const Camera& camera = MainCamera::Instance()->GetCamera();
+    float frame = Interface::GetCamera()->WorldToViewport(screen->viewWidget->GetTransform().WorldPosition()).x;
+    for (Vec3 place : {reindeer.LookAtPos(), reindeer.GetTransform().WorldPosition()})
+        EXPECT_LT(std::fabs(camera.WorldToViewport(place).x - frame) * camera.Aspect(), 0.45f);
+}
+
 TEST_F(PhotoScreensTest, TheFrameFitsTheWindowAlsoOnceThatHasChanged)
 {
     Ride();

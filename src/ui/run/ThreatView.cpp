@@ -25,7 +25,9 @@ static Vec3 PlaceOfThreat(float verticalOffset)
 {
     Vec3 place = Threat::Instance()->GetCameraTarget();
     if (auto ground = PhysicsManager::Instance()->GetGroundHeightBelow(place.XY() + Vec2{0, 1}))
-        place.y = std::max(*ground, place.y) + verticalOffset;
+        place.y = std::max(*ground, place.y);
+    // Also while it dips into the ground, where none is found below it.
+    place.y += verticalOffset;
     return place;
 }
 

@@ -285,6 +285,7 @@ protected:
     void OnFrame() override;
     void OnLateFrame() override { UpdatePositionHistory(); }
     void OnDisabled() override;
+    void PlaceFollowers();
 
     // A press that began before the hero mounted doesn't steer what he rides: a flip that ends on an eagle would rear
     // it up.
@@ -327,7 +328,6 @@ private:
     void AddPositionToHistory(Vec3 position);
     Vec3 HistoryPosition(int age) const;
     void UpdatePositionHistory();
-    void PlaceFollowers();
     void OnLocationOriginChanged(Vec3 offset);
     void ClimbOutOfGap();
 

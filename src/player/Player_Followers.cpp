@@ -76,6 +76,7 @@ Player* Player::TryLoseLeader()
     Ref<Follower> first = m_followers.empty() ? nullptr : m_followers[0];
     if (!first || !PlayerManager::CanReplace(*this, first->leaderPrefab))
         return nullptr;
+    PlaceFollowers();
     ChangeOfBody change(*this);
     change.followers = PopFollowers();
     change.followers.erase(change.followers.begin());
@@ -141,7 +142,8 @@ void Player::UpdatePositionHistory()
     PlaceFollowers();
 }
 
-// Each at its distance behind the one before it, exactly where the leader went.
+// Each at its distance behind the one before it, exactly where the leader went. Within a step they are still where the
+// last frame showed them: a hero who begins there would stand still for a frame.
 void Player::PlaceFollowers()
 {
     Vec3 current = GetTransform().WorldPosition();

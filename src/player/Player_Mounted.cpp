@@ -81,6 +81,7 @@ Player* Player_Mounted::Dismount(const GettingOff& how)
     const Quat mounteeRotation = rotation;
     Vec2 velocity = GetActor().Velocity() + GetActor().Right() * (how.isKicked ? settings.speedKick : 0);
     // A hero who was pulled goes on where he is seen, not where the one was that pulled him.
+    PlaceFollowers();
     for (const Ref<Follower>& follower : Followers())
         if (follower && follower->leaderPrefab == prefab) {
             const Transform& place = follower->GetTransform();

@@ -11,7 +11,7 @@ namespace vantrel {
 FIELDS(FXTrail, maxSegments, minSegmentDistance, startWidth, endWidth, startColor, endColor, material, steepest)
 FIELDS(FXBoostTrail, lifeTime)
 FIELDS(FXAirEffect, glideTrail, glideTrailMaxStartWidth, particles)
-FIELDS(FXBackflipEffect, backflipTrail, backflipMaxStartWidth, backflipDecayFilter)
+FIELDS(FXBackflipEffect, backflipTrail, backflipMaxStartWidth, otherTrail, otherMaxStartWidth, backflipDecayFilter)
 
 void FXTrail::OnCreated()
 {
@@ -189,6 +189,8 @@ void FXBackflipEffect::OnLateFrame()
         return;
     }
     backflipTrail->SetStartWidth(m_backflipRatio * backflipMaxStartWidth);
+    if (otherTrail)
+        otherTrail->SetStartWidth(m_backflipRatio * otherMaxStartWidth);
 }
 
 } // namespace vantrel

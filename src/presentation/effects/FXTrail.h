@@ -97,6 +97,9 @@ class FXBackflipEffect : public Component {
 public:
     Needed<FXTrail> backflipTrail;
     float backflipMaxStartWidth = 1;
+    // A second ribbon, which gets narrower with the first.
+    Ref<FXTrail> otherTrail;
+    float otherMaxStartWidth = 0.5f;
     // How much of its full width the ribbon loses in a second.
     float backflipDecayFilter = 2;
 

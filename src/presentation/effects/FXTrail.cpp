@@ -138,6 +138,8 @@ void FXAirEffect::OnEnabled()
     m_soundEffect = GetComponent<SoundEffect>();
     m_gliding = true;
     SetGlidingRatio(0);
+    if (glideTrail)
+        glideTrail->GetObject().SetActive(false);
     Listen(WorldEvents::PreOriginChanged, &FXAirEffect::OnLocationPreOriginChanged);
 }
 
@@ -155,7 +157,13 @@ void FXAirEffect::SetGlidingRatio(float ratio)
         return;
     bool glides = ratio > 0;
     if (glides != std::exchange(m_gliding, glides)) {
-        glideTrail->GetObject().SetActive(glides);
+        if (glides) {
+            // Begun anew, as the streak of the last glide may still be fading.
+            glideTrail->GetObject().SetActive(false);
+            glideTrail->GetObject().SetActive(true);
+        } else {
+            glideTrail->FadeAway();
+        }
         if (particles)
             particles->SetEmitting(glides);
     }

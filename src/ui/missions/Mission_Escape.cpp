@@ -198,7 +198,6 @@ void Mission_Escape::OnChallengeIncrement(Challenge& challenge)
     Super::OnChallengeIncrement(challenge);
     if (!Player::Instance() || !m_incrementEffect)
         return;
-    m_incrementEffect->Clear();
     ParticleSystemUtils::EnableEmission(*m_incrementEffect);
     CancelInvoke(&Mission_Escape::DisableChallengeIncrementEffect);
     Invoke(&Mission_Escape::DisableChallengeIncrementEffect, challengeIncrementEffectDuration);

@@ -1,4 +1,5 @@
 // The main menu and its panels, in the whole game.
+#include "core/PhysicsManager.h"
 #include "engine/content/Content.h"
 #include "engine/figures/Animator.h"
 #include "engine/figures/ClipPlayer.h"
@@ -6,6 +7,7 @@
 #include "engine/gui/Label.h"
 #include "engine/input/Controls.h"
 #include "engine/input/Input.h"
+#include "engine/picture/Renderer.h"
 #include "engine/system/Files.h"
 #include "engine/system/Lists.h"
 #include "engine/system/Preferences.h"
@@ -519,6 +521,24 @@ TEST_F(TitleTest, TheHerosBoardStandsBesideHimAndNotBelowHim)
         EXPECT_EQ(boards, 1) << name;
     }
     board.mesh = usual;
+}
+
+TEST_F(TitleTest, TheHeroStandsOnTheGround)
+{
+    auto* waiting = Object::FindComponent<WaitingHero>();
+    Mission::Instance()->startingMounts[1]->requiredStars = 0;
+    for (int mount : {0, 1}) {
+        Mission::Instance()->Loadout().SelectStartingMount(mount);
+        RunFrames(30);
+        for (const char* name : {"Board/FootFront", "Board/FootBack"}) {
+            Transform* foot = waiting->model->Mesh()->GetTransform().Find(name);
+            ASSERT_TRUE(foot) << name;
+            Bounds bounds = foot->GetObject().GetComponentInChildren<MeshRenderer>()->GetBounds();
+            float ground = PhysicsManager::Instance()->GetGroundHeight(bounds.Center().x).value_or(-100);
+            // With a mount he waits ahead of it, in all worlds at the same height, though not all begin as steeply.
+            EXPECT_NEAR(bounds.min.y, ground, mount == 0 ? 0.05f : 0.25f) << name << " with mount " << mount;
+        }
+    }
 }
 
 TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)

@@ -76,6 +76,22 @@ TEST_F(MotionTest, NothingIsLeftBehindWhenTheWorldIsShifted)
     EXPECT_GT(size.x, 10);
 }
 
+TEST_F(MotionTest, AScarfNeverLeadsThroughTheChestOfItsWearer)
+{
+    auto& ribbon = Carry<Ribbon>();
+    auto& scarf = ribbon.GetObject().AddComponent<ScarfAnimation>();
+    scarf.pivot = &ribbon.GetTransform();
+    carrier.SetActive(true);
+    scarf.OnModelEvent({"attached"});
+    // As he rides, and as he stands in the shop.
+    for (float yaw : {42.0f, 97.0f}) {
+        carrier.GetTransform().SetEulerAngles({0, yaw, 0});
+        MainCamera::ModelLookAtUpdated.Raise({}, true);
+        Vec3 way = -Vec3(Cos(ribbon.turn), 0, Sin(ribbon.turn));
+        EXPECT_LT(Dot(way, carrier.GetTransform().WorldRight()), 0.1f) << yaw;
+    }
+}
+
 TEST_F(MotionTest, WhatDanglesFallsBehindAndSwingsBack)
 {
     auto& part = Carry<SecondaryPositionMotion>();

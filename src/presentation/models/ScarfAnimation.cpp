@@ -50,7 +50,7 @@ void ScarfAnimation::OnModelLookAtUpdated(Vec3, bool snap)
 {
     if (!snap)
         return;
-    m_filteredRotation.y = lookAtYaw;
+    m_filteredRotation.y = YawToViewer();
     ApplyRotation();
 }
 
@@ -60,6 +60,13 @@ void ScarfAnimation::ApplyRotation()
     // A ribbon trails in the wind by itself, but has to be told how far to turn towards the viewer.
     if (m_ribbon)
         m_ribbon->turn = m_filteredRotation.y;
+}
+
+// Where its wearer faces the viewer, as in the shop, it turns away: it would come out of his chest.
+float ScarfAnimation::YawToViewer() const
+{
+    const Transform* wearer = pivot->Parent();
+    return wearer && wearer->WorldRight().z < -0.85f ? -lookAtYaw : lookAtYaw;
 }
 
 void ScarfAnimation::Aim(float deltaTime)
@@ -80,7 +87,7 @@ void ScarfAnimation::OnLateFrame()
     if (!m_isAttached)
         return;
     const MainCamera* camera = MainCamera::Instance();
-    float yaw = camera && camera->EnableModelLookAt() ? lookAtYaw : 0;
+    float yaw = camera && camera->EnableModelLookAt() ? YawToViewer() : 0;
     m_filteredRotation.y = Lerp(m_filteredRotation.y, yaw, lookAtYawFilter * Time::UnscaledDelta());
     float delta = Time::Delta();
     if (delta > 0)

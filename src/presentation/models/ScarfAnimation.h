@@ -48,6 +48,7 @@ private:
     void OnModelLookAtUpdated(Vec3 pos, bool snap);
     void Aim(float deltaTime);
     void ApplyRotation();
+    float YawToViewer() const;
 
     Ref<ModelMesh> m_modelMesh;
     Ref<Ribbon> m_ribbon;

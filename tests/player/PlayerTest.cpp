@@ -1,5 +1,6 @@
 // The hero's bodies: how one takes the place of another, what hurts, who rides along and who follows.
 #include "engine/figures/Animator.h"
+#include "engine/picture/ParticleSystem.h"
 #include "player/FlamePowerup.h"
 #include "player/Follower.h"
 #include "player/PlayerManager.h"
@@ -529,6 +530,31 @@ TEST_F(PlayerTest, WhatTrailsBehindHimIsSeenToGoWithHisBody)
     RunFrames(20);
     EXPECT_EQ(lines(), 0);
     EXPECT_FALSE(Object::Find("TrailLeft"));
+}
+
+TEST_F(PlayerTest, WhatFliesBehindHimFliesOnWithoutHisBody)
+{
+    auto& hero = Template<Player_Skier>("hero");
+    auto& other = Template<Player_Skier>("other");
+    hero.GetActor().basePhysics.gravityScale = other.GetActor().basePhysics.gravityScale = 0;
+    Object::Create("spray", &hero.GetObject()).AddComponent<ParticleSystem>().rate = 60;
+    Player& player = Spawn(hero);
+    RunFrames(30);
+    auto flying = [] {
+        int count = 0;
+        for (const Renderer* one : Renderer::All())
+            if (auto* particles = one->As<ParticleSystem>())
+                count += particles->Count();
+        return count;
+    };
+    int before = flying();
+    ASSERT_GT(before, 10);
+    PlayerManager::ReplacePlayer(player, &other, player.GetTransform().Position(), {}, {}, FlamePowerup::Level::None);
+    RunFrames(6);
+    EXPECT_EQ(flying(), before);
+    RunFrames(70);
+    EXPECT_EQ(flying(), 0);
+    EXPECT_FALSE(Object::Find("spray"));
 }
 
 TEST_F(PlayerTest, AHeroWhoIsLetGoRidesOnWhereHeWasPulled)

@@ -211,6 +211,7 @@ std::vector<Font::Run>& Font::SplitByFace(std::string_view word) const
     return runs;
 }
 
+// The game's fonts have no digits of one width among their features.
 static int AdvanceOfZero(hb_font_t* shaper)
 {
     hb_codepoint_t glyph = 0;

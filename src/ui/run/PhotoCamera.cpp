@@ -12,8 +12,8 @@ namespace vantrel {
 
 // Content may allow a zoom of 0, by which nothing can be divided.
 static constexpr float LeastZoom = 0.05f;
-// Metres from a hero who is pulled to the middle of his photo.
-static constexpr float MostAhead = 4.5f;
+// Metres from a hero who is pulled to the middle of his photo: halfway to the reindeer before him.
+static constexpr float MostAhead = 3.75f;
 
 static bool IsMirrored() { return MainCamera::Instance() && MainCamera::Instance()->FlipHorizontal(); }
 
@@ -80,7 +80,7 @@ const CameraTarget& GUIScreen_GamePhoto::UpdateCameraTarget(Vec2 centre)
     // His middle turns with the hero: head down he hangs below his board.
     const Vec3& middle = player.cameraSettings.cameraOffset;
     m_cameraTarget.pos = player.LookAtPos() - middle + player.GetTransform().WorldRotation() * middle;
-    // Whoever pulls him belongs in the photo, too, but not behind the menu of the pause.
+    // The reindeer that pull him belong in the photo, too, but not behind the menu of the pause.
     Vec3 leader = player.GetTransform().WorldPosition() + middle - player.LookAtPos();
     if (IsOpen())
         m_cameraTarget.pos += leader * (MostAhead / std::max(leader.Length(), 2 * MostAhead));

@@ -141,6 +141,9 @@ bool GUIScreen_GameNetPodium::UpdateCameraTarget(float deltaTime, float elapsedT
     CameraTargetSettings settings = cameraTargetSettings;
     if (Screen::Height() > Screen::Width())
         settings.centre = uprightCentre;
+    else
+        // The narrower the window, the further the sheet reaches across it. The hero stays beside it.
+        settings.centre.x *= std::clamp(16 / 9.0f / Screen::Aspect(), 1.0f, 1.4f);
     currentTarget.EaseToSettings(settings, cameraEaseType, elapsedTime, cameraEaseDuration);
     currentTarget.pos =
         initialTarget.pos + (place - initialTarget.pos) * EaseRatio(cameraEaseType, elapsedTime, cameraEaseDuration);

@@ -93,6 +93,11 @@ void WaitingHero::StandOnGround()
     Vec3 place = Location::Instance()->StartPos();
     place.y = PhysicsManager::Instance()->GetGroundHeight(place.x).value_or(0);
     GetTransform().SetWorldPosition(place);
+    // With a mount he waits further down the slope, which isn't as steep in every world.
+    float x = model->GetTransform().WorldPosition().x;
+    float drop = place.y - PhysicsManager::Instance()->GetGroundHeight(x).value_or(place.y);
+    if (model->Mesh())
+        model->Mesh()->GetTransform().SetPosition({0, -drop, 0});
 }
 
 // The figure is made to ride, on a board of its own. That one is hidden: while he waits, his board stands beside him.

@@ -535,8 +535,7 @@ TEST_F(TitleTest, TheHeroStandsOnTheGround)
             ASSERT_TRUE(foot) << name;
             Bounds bounds = foot->GetObject().GetComponentInChildren<MeshRenderer>()->GetBounds();
             float ground = PhysicsManager::Instance()->GetGroundHeight(bounds.Center().x).value_or(-100);
-            // With a mount he waits ahead of it, in all worlds at the same height, though not all begin as steeply.
-            EXPECT_NEAR(bounds.min.y, ground, mount == 0 ? 0.05f : 0.25f) << name << " with mount " << mount;
+            EXPECT_NEAR(bounds.min.y, ground, 0.05f) << name << " with mount " << mount;
         }
     }
 }

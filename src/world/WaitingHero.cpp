@@ -6,6 +6,7 @@
 #include "engine/figures/Animator.h"
 #include "engine/figures/ClipPlayer.h"
 #include "engine/figures/Ribbon.h"
+#include "engine/picture/Renderer.h"
 #include "engine/system/Time.h"
 #include "engine/tween/Ease.h"
 #include "player/Player.h"
@@ -48,6 +49,7 @@ void WaitingHero::OnLateFrame()
         StandOnGround();
     if (!isWaiting || m_isOff || !m_body)
         return;
+    SeatBird();
     m_boredTimer -= Time::Delta();
     if (m_boredTimer > 0 && m_body->IsPlaying())
         return;
@@ -98,6 +100,44 @@ void WaitingHero::StandOnGround()
     float drop = place.y - PhysicsManager::Instance()->GetGroundHeight(x).value_or(place.y);
     if (model->Mesh())
         model->Mesh()->GetTransform().SetPosition({0, -drop, 0});
+}
+
+// Where a bird can sit on this thing: its highest corner, or the middle of its highest edge. `up` is a direction of the
+// thing's own, so that the seat stays the same when the thing moves.
+static Vec3 FindSeat(const Transform& thing, Vec3 up)
+{
+    Mat4 toThing = thing.Matrix().Inverse();
+    Vec3 seat;
+    float best = -Infinity;
+    for (const MeshRenderer* renderer : thing.GetObject().GetComponentsInChildren<MeshRenderer>()) {
+        if (!renderer->mesh)
+            continue;
+        Mat4 matrix = toThing * renderer->GetTransform().Matrix();
+        const std::vector<uint32_t>& corners = renderer->mesh->triangles;
+        for (size_t i = 0; i < corners.size(); i++) {
+            Vec3 corner = matrix.Point(renderer->mesh->positions[corners[i]]);
+            Vec3 next = matrix.Point(renderer->mesh->positions[corners[i % 3 == 2 ? i - 2 : i + 1]]);
+            for (Vec3 place : {corner, (corner + next) / 2}) {
+                // Of two that are as high, the one nearer to the middle.
+                float height = Dot(place, up), score = height - 0.1f * (place - up * height).Length();
+                if (score > best) {
+                    best = score;
+                    seat = place;
+                }
+            }
+        }
+    }
+    return thing.ToWorld(seat);
+}
+
+// It sits on the board, or on the hero's head when a mount waits and the board is at home.
+void WaitingHero::SeatBird()
+{
+    const Transform* board = m_mount ? nullptr : scene->GetTransform().Find("Board");
+    Vec3 seat = board ? FindSeat(*board, Vec3::Right) : FindSeat(*model->FindNode("head", false), Vec3::Up);
+    // Its round belly sinks in a little.
+    if (bird)
+        bird->GetTransform().SetWorldPosition(seat - Vec3{0, 0.05f});
 }
 
 // The figure is made to ride, on a board of its own. That one is hidden: while he waits, his board stands beside him.

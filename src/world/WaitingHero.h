@@ -24,7 +24,7 @@ public:
     // own, or that of the mount that waits with him.
     Needed<ClipPlayer> scene;
     Needed<ModelRenderer> model;
-    // Sits on his board, and flies up when he jumps.
+    // Sits on his board, and flies up when he jumps. The clips move its parent, so it flies from wherever it sat.
     Ref<Animator> bird;
     Needed<AnimationClip> waitClip;
     // Now and then, after this many seconds.
@@ -46,6 +46,7 @@ private:
     void BringMount();
     AnimationClip& SceneClip() const;
     void StandOnGround();
+    void SeatBird();
     void Prepare();
     void Play(AnimationClip& clip, float speed = 1);
     void JumpOn();

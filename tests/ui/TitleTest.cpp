@@ -540,6 +540,35 @@ TEST_F(TitleTest, TheHeroStandsOnTheGround)
     }
 }
 
+TEST_F(TitleTest, TheBirdSitsOnTopOfAnyBoardAndAnyHat)
+{
+    auto* waiting = Object::FindComponent<WaitingHero>();
+    auto& hero = *Content::Load<Model>("figures/hero/Model");
+    auto& board = *Content::Load<Model>("figures/boards/Model");
+    Ref<ModelMesh> usualHero = hero.mesh, usualBoard = board.mesh;
+    Mission::Instance()->startingMounts[1]->requiredStars = 0;
+    hero.mesh = Content::Load<ModelMesh>("figures/costumes/Cook/Mesh");
+    board.mesh = Content::Load<ModelMesh>("figures/boards/Crescent/Mesh");
+    for (int mount : {0, 1}) {
+        Mission::Instance()->Loadout().SelectStartingMount(mount);
+        RunFrames(30);
+        Transform* below =
+            mount == 0 ? waiting->scene->GetTransform().Find("Board") : waiting->model->FindNode("head", false);
+        auto* renderer = below->GetObject().GetComponentInChildren<MeshRenderer>();
+        Vec3 bird = waiting->bird->GetTransform().WorldPosition();
+        float top = -Infinity, away = Infinity;
+        for (Vec3 corner : renderer->mesh->positions) {
+            Vec3 place = renderer->GetTransform().ToWorld(corner);
+            top = std::max(top, place.y);
+            away = std::min(away, Distance(place, bird));
+        }
+        EXPECT_NEAR(bird.y, top, 0.1f) << "with mount " << mount;
+        EXPECT_LT(away, 0.3f) << "with mount " << mount;
+    }
+    hero.mesh = usualHero;
+    board.mesh = usualBoard;
+}
+
 TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)
 {
     auto rotation = [] { return MainCamera::Instance()->Target().rotation; };

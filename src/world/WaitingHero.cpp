@@ -156,10 +156,11 @@ void WaitingHero::Prepare()
             if (renderer->Mesh())
                 renderer->Mesh()->GetObject().SetActive(false);
         }
-    // Scarves that are longer than he is high would hang through the ground: wind lifts them.
+    // The ends of long scarves would hang into the ground: wind lifts them, most of all those that are longer than he
+    // is high.
     for (Ribbon* ribbon : figure.GetComponentsInChildren<Ribbon>(true))
-        if (ribbon->length > 3.8f)
-            ribbon->wind = {-9, 5, 0};
+        if (ribbon->length > 1.4f)
+            ribbon->wind = {-9, ribbon->length > 3.8f ? 5.0f : 1.5f, 0};
     m_body = figure.GetComponent<ClipPlayer>();
     if (!m_body)
         m_body = &figure.AddComponent<ClipPlayer>();

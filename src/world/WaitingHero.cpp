@@ -193,16 +193,30 @@ void WaitingHero::OnPlayerSpawned(Player& player)
     m_grownFrom = model->scale / m_grown->scale;
     m_growTime = 0;
     m_grown->GetTransform().SetScale(m_grownFrom);
+    m_landed = model->FindNode("harness", false)->WorldPosition();
+    m_rider = nullptr;
+    for (ModelMesh* mesh : player.GetObject().GetComponentsInChildren<ModelMesh>())
+        if (mesh->category == model->Mesh()->category)
+            m_rider = mesh;
     // A waiting yeti may just be waving: the one that the hero rides goes on with that.
     auto* waiting = m_mount ? m_mount->GetComponentInChildren<Animator>() : nullptr;
     auto* ridden = m_grown->GetObject().GetComponentInChildren<Animator>();
     if (waiting && ridden)
         ridden->GoOnFrom(*waiting);
-    // Scarves begin anew at this size. By the sudden change they would fly up, as in a fall.
-    for (Ribbon* ribbon : m_grown->GetObject().GetComponentsInChildren<Ribbon>()) {
-        ribbon->SetEnabled(false);
-        ribbon->SetEnabled(true);
+}
+
+// The figure lands near the place where he will ride, which isn't known before the first frame of the ride.
+void WaitingHero::SlideIntoPlace()
+{
+    if (!m_rider)
+        return;
+    Transform& rider = m_rider->GetTransform();
+    if (m_growTime == 0) {
+        const Transform& seat = *rider.Parent();
+        Vec3 hips = m_rider->FindNode("harness", false)->WorldPosition();
+        m_slide = rider.Position() + seat.FromWorld(m_landed) - seat.FromWorld(hips);
     }
+    rider.SetPosition(m_slide * (1 - EaseRatio(Ease::SineInOut, m_growTime, 0.2f)));
 }
 
 // A hero who falls meanwhile has another body for a while. The one that grows gets its size at once: he will ride in it
@@ -213,6 +227,13 @@ void WaitingHero::Grow()
         return;
     m_growTime = m_grown->GetObject().IsActiveInHierarchy() ? m_growTime : growDuration;
     m_grown->GetTransform().SetScale(Lerp(m_grownFrom, 1, EaseRatio(Ease::SineInOut, m_growTime, growDuration)));
+    SlideIntoPlace();
+    // Scarves begin anew at this size and place. By the sudden change they would fly up, as in a fall.
+    if (m_growTime == 0)
+        for (Ribbon* ribbon : m_grown->GetObject().GetComponentsInChildren<Ribbon>()) {
+            ribbon->SetEnabled(false);
+            ribbon->SetEnabled(true);
+        }
     if (m_growTime >= growDuration)
         m_grown = nullptr;
     m_growTime += Time::Delta();

@@ -14,6 +14,7 @@ class ClipPlayer;
 
 namespace vantrel {
 
+class ModelMesh;
 class ModelRenderer;
 class Player;
 
@@ -52,6 +53,7 @@ private:
     void JumpOn();
     void OnPlayerSpawned(Player& player);
     void Grow();
+    void SlideIntoPlace();
 
     Ref<ClipPlayer> m_body;
     Ref<Object> m_mountPrefab;
@@ -62,6 +64,10 @@ private:
     Ref<ModelRenderer> m_grown;
     float m_grownFrom = 1;
     float m_growTime = 0;
+    // The hero on that body, where the hips of the waiting figure were last, and how far from his place he began.
+    Ref<ModelMesh> m_rider;
+    Vec3 m_landed;
+    Vec3 m_slide;
 };
 
 } // namespace vantrel

@@ -625,7 +625,7 @@ TEST_F(TitleTest, TheHeroStandsBesideAnOpenPanelInMirroredWorldsToo)
 TEST_F(TitleTest, ARideBeginsAsHeAndHisMountHaveWaited)
 {
     struct Pose {
-        float hero;
+        Vec3 hero;
         Vec3 head;
     };
     auto look = [] {
@@ -633,7 +633,7 @@ TEST_F(TitleTest, ARideBeginsAsHeAndHisMountHaveWaited)
         for (Object* root : Object::Roots())
             for (const ModelMesh* mesh : root->GetComponentsInChildren<ModelMesh>()) {
                 if (mesh->category == "hero")
-                    pose.hero = mesh->GetTransform().WorldPosition().y;
+                    pose.hero = mesh->FindNode("harness", false)->WorldPosition();
                 else if (mesh->category == "yeti")
                     pose.head = mesh->GetTransform().Find("Hips/Body/Head")->EulerAngles();
             }
@@ -654,7 +654,7 @@ TEST_F(TitleTest, ARideBeginsAsHeAndHisMountHaveWaited)
         after = look();
     }
     ASSERT_TRUE(Player::Instance());
-    EXPECT_NEAR(after.hero, before.hero, 0.3f);
+    EXPECT_LT(Distance(after.hero, before.hero), 0.1f);
     EXPECT_LT((after.head - before.head).Length(), 15);
 }
 

@@ -214,6 +214,18 @@ TEST_F(ModelsTest, TheHerosFeetAreSideBySideOnSkisWhateverBecomesOfHim)
     board.mesh = usual;
 }
 
+TEST_F(ModelsTest, SkisAreLevelUnlessSomebodyWearsThem)
+{
+    Object& pedestal = Object::Create("pedestal");
+    Object& hero = Object::Create("hero");
+    hero.AddComponent<ModelMesh>();
+    const auto& skis = *Content::Load<ModelMesh>("figures/boards/First/Mesh");
+    for (Object* place : {&pedestal, &hero}) {
+        const Transform& pair = skis.Instantiate(place->GetTransform(), {}, {}, 1)->GetTransform();
+        EXPECT_EQ(pair.Find("Near")->Position().x > pair.Find("Far")->Position().x, place == &hero);
+    }
+}
+
 TEST_F(ModelsTest, AModelWearsOneOfItsVariantsAtATime)
 {
     Object& hat = Object::Create("hat", nullptr, false);

@@ -11,6 +11,7 @@ FIELDS(BoardSpringAnimation, springNodes, punchBaseScale, punchExtendedScale, pu
        retractDelay, retractDuration, jumpModelEvent, shopModelEvent, audioSourceSettings, jumpSounds, jumpSoundVolume)
 FIELDS(BoardParamAnimator, model, angleFilter)
 FIELDS(BoardStance)
+FIELDS(SkiPair, near, far)
 
 void BoardSpringAnimation::OnCreated()
 {
@@ -80,6 +81,14 @@ void BoardStance::OnFrame()
     const ModelMesh* board = renderer ? renderer->Mesh() : nullptr;
     if (ModelMesh* wearer = ModelMesh::WearerOf(GetObject()))
         wearer->SetBool("ski", board && board->category == "ski");
+}
+
+void SkiPair::OnCreated()
+{
+    if (ModelMesh::WearerOf(GetObject()))
+        return;
+    for (Transform* ski : {near.Get(), far.Get()})
+        ski->SetPosition({0, ski->Position().y, ski->Position().z});
 }
 
 } // namespace vantrel

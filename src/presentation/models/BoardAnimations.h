@@ -1,5 +1,5 @@
-// What a board does by itself: springs that shoot out when its rider jumps, and the lean and stance of the figure on
-// it.
+// What a board does by itself: springs that shoot out when its rider jumps, the lean and stance of the figure on it,
+// and how a pair of skis stands.
 #pragma once
 
 #include "engine/system/Range.h"
@@ -68,6 +68,17 @@ class BoardStance : public Component {
     COMPONENT(BoardStance, Component)
 protected:
     void OnFrame() override;
+};
+
+// Two skis, one ahead of the other as they are ridden. Where nobody wears them, in the shop and beside the waiting
+// hero, they stand on their ends, and this puts them level: else one would hang in the air.
+class SkiPair : public Component {
+    COMPONENT(SkiPair, Component)
+public:
+    Needed<Transform> near, far;
+
+protected:
+    void OnCreated() override;
 };
 
 } // namespace vantrel

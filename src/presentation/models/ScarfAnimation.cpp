@@ -62,11 +62,12 @@ void ScarfAnimation::ApplyRotation()
         m_ribbon->turn = m_filteredRotation.y;
 }
 
-// Where its wearer faces the viewer, as in the shop, it turns away: it would come out of his chest.
+// Where its wearer faces the viewer, as in the shop, it turns away: it would come out of his chest. Only a little, as
+// its other side is in the shade.
 float ScarfAnimation::YawToViewer() const
 {
     const Transform* wearer = pivot->Parent();
-    return wearer && wearer->WorldRight().z < -0.85f ? -lookAtYaw : lookAtYaw;
+    return wearer && wearer->WorldRight().z < -0.85f ? -lookAtYaw / 3 : lookAtYaw;
 }
 
 void ScarfAnimation::Aim(float deltaTime)

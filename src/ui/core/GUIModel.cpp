@@ -55,7 +55,7 @@ void GUIModel::SetFrozen(bool isFrozen)
         m_hangingRibbons.push_back({ribbon, ribbon->wind, ribbon->flutter, ribbon->length});
         ribbon->wind = {-0.5f, 0, 0};
         ribbon->flutter = 0;
-        ribbon->length /= 2;
+        ribbon->length = std::min(ribbon->length / 2, 1.0f);
     }
 }
 

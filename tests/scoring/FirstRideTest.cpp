@@ -50,14 +50,14 @@ protected:
 
 } // namespace
 
-// The first stone comes after 6.5 s, the first ramp after 9.4.
-TEST_F(FirstRideTest, TeachesBeforeTheFirstStoneAndOnTheFirstRamp)
+// The first stone comes after 6.5 s, the first ramp after 9.4: there are two seconds to read how to flip.
+TEST_F(FirstRideTest, TeachesInTimeForTheFirstStoneAndTheFirstRamp)
 {
     Mission::Instance()->Begin();
     std::string before = Listen(4.5f);
     EXPECT_TRUE(Has(before, "TALK_FIRST_1"));
     EXPECT_TRUE(Has(before, "TALK_JUMP_1") || Has(before, "TALK_JUMP_2")) << before;
-    EXPECT_TRUE(Has(Listen(4), "TALK_FLIP_1"));
+    EXPECT_TRUE(Has(Listen(2.8f), "TALK_FLIP_1"));
 }
 
 TEST_F(FirstRideTest, TeachesNobodyWhatHeHasDone)

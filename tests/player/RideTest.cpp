@@ -149,6 +149,18 @@ TEST_F(RideTest, AnEagleFliesOnWithAHeroWhoIsTurningOver)
     }
 }
 
+TEST_F(RideTest, TheHeroLeavesAnEagleFromItsBack)
+{
+    Begin("test/Slope");
+    Hero().ApplyJumpImpulse({0, 30});
+    RunFrames(20);
+    MeetEagle();
+    RunFrames(30);
+    float eagle = Place().y;
+    Player::Instance()->Dismount({});
+    EXPECT_GT(Place().y, eagle + 2);
+}
+
 TEST_F(RideTest, AnEagleClimbsThenFollowsTheSlopeForAsLongAsThePlayerHolds)
 {
     Begin("test/Slope");

@@ -201,6 +201,9 @@ void Pool::OnLocationUnloaded()
     for (size_t i = 0; i < m_tables.size(); i++)
         std::shared_ptr(m_tables[i])->ReleaseAll();
     m_isReleasing = false;
+    // What others have put here goes with the world, too.
+    for (Object* left : GetObject().Children())
+        Destroy(left);
     m_tables.clear();
     m_prefabToTable.clear();
     m_instanceToTable.clear();

@@ -1,11 +1,10 @@
 #include "player/PlayerManager.h"
 
+#include "core/ParticleSystemUtils.h"
 #include "core/PhysicsManager.h"
 #include "core/Pool.h"
-#include "core/TransformUtils.h"
 #include "engine/content/Fields.h"
 #include "engine/physics/Collider2D.h"
-#include "engine/picture/ParticleSystem.h"
 #include "engine/picture/Renderer.h"
 #include "engine/tween/Tween.h"
 #include "presentation/audio/SoundManager.h"
@@ -142,27 +141,6 @@ static void LeaveTrails(const Player& player)
     }
 }
 
-// What flies already flies on: the snow behind his board, the flames of his fire.
-static void LeaveParticles(const Player& player)
-{
-    for (ParticleSystem* particles : player.GetObject().GetComponentsInChildren<ParticleSystem>()) {
-        Object& object = particles->GetObject();
-        // A copy would start whatever else is on the object or below it.
-        if (particles->Count() == 0 || object.Components().size() > 1 || !object.Children().empty())
-            continue;
-        Object* copy = TransformUtils::InstantiateAt(&object, object.GetTransform().Parent());
-        if (!copy)
-            continue;
-        auto& left = *copy->GetComponent<ParticleSystem>();
-        left.SetEmitting(false);
-        left.Particles() = particles->Particles();
-        Tween::Custom(left, left.lifetime.max, [&left](float ratio) {
-            if (ratio >= 1)
-                Destroy(&left.GetObject());
-        }).UseGameTime();
-    }
-}
-
 Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPrefab, Vec3 position,
                                      const Quat& rotation, Vec2 velocity, FlamePowerup::Level ignitionLevel)
 {
@@ -174,7 +152,7 @@ Player* PlayerManager::ReplacePlayer(Player& currentPlayer, Player* newPlayerPre
     Vec2 drawnBehind = currentPlayer.GetActor().GetRigidbody().DrawnBehind();
     position = LiftOutOfGround(*newPlayerPrefab, KeepUnderRoof(currentPlayer, *newPlayerPrefab, position));
     LeaveTrails(currentPlayer);
-    LeaveParticles(currentPlayer);
+    ParticleSystemUtils::LeaveParticles(currentPlayer.GetObject());
     Pool::Despawn(&currentPlayer);
 
     Object* spawned = Pool::Spawn(&newPlayerPrefab->GetObject(), position, rotation);

@@ -69,6 +69,14 @@ protected:
     }
     static void MoveTo(Vec3 position) { Player::Instance()->GetTransform().SetPosition(position); }
     static Collider2D& ColliderOf(Component& body) { return *body.GetComponent<Collider2D>(); }
+    static int Flying()
+    {
+        int count = 0;
+        for (const Renderer* one : Renderer::All())
+            if (auto* particles = one->As<ParticleSystem>())
+                count += particles->Count();
+        return count;
+    }
 };
 
 TEST_F(ObstaclesTest, RectanglesMeetTheHeroOnceEachTimeHeCrossesThem)
@@ -166,23 +174,41 @@ TEST_F(ObstaclesTest, WhatBreaksIsInPiecesInTheSamePicture)
     hut.mode = AvalancheDestroyable::DestroyMode::Disable;
     hut.destroyEffect = Content::Load<Object>("effects/break/Hut");
     hut.GetObject().SetActive(true);
-    auto pieces = [] {
-        int count = 0;
-        for (const Renderer* one : Renderer::All())
-            if (auto* particles = one->As<ParticleSystem>())
-                count += particles->Count();
-        return count;
-    };
     for (int time = 0; time < 2; time++) {
         hut.Destroy(nullptr);
         RunFrames();
-        int atOnce = pieces();
+        int atOnce = Flying();
         EXPECT_GT(atOnce, 20);
         RunFrames(3);
-        EXPECT_EQ(pieces(), atOnce) << "only once";
+        EXPECT_EQ(Flying(), atOnce) << "only once";
         RunFrames(90);
-        EXPECT_EQ(pieces(), 0);
+        EXPECT_EQ(Flying(), 0);
     }
+}
+
+TEST_F(ObstaclesTest, SmokeDriftsAwayWhenItsChimneyBreaks)
+{
+    auto& chimney = Prop<AvalancheDestroyable>("chimney");
+    chimney.mode = AvalancheDestroyable::DestroyMode::Disable;
+    Object::Create("smoke", &chimney.GetObject()).AddComponent<ParticleSystem>().lifetime = {2, 2};
+    auto breakIt = [&] {
+        Again(chimney);
+        RunFrames(60);
+        int before = Flying();
+        EXPECT_GT(before, 5);
+        chimney.Destroy(nullptr);
+        RunFrames(6);
+        EXPECT_EQ(Flying(), before);
+    };
+    for (int time = 0; time < 2; time++) {
+        breakIt();
+        RunFrames(120);
+        EXPECT_EQ(Flying(), 0);
+    }
+    breakIt();
+    WorldEvents::Unloaded.Raise();
+    RunFrames();
+    EXPECT_EQ(Flying(), 0) << "not in the next ride";
 }
 
 TEST_F(ObstaclesTest, WhatIsLeftOfHimDoesNothingThatCounts)

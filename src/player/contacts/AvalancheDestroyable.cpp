@@ -1,5 +1,6 @@
 #include "player/contacts/AvalancheDestroyable.h"
 
+#include "core/ParticleSystemUtils.h"
 #include "engine/content/Fields.h"
 #include "player/Chaser.h"
 #include "player/Player.h"
@@ -22,6 +23,7 @@ void AvalancheDestroyable::Destroy(Player* player)
     // At once: the effect would begin by itself a moment after the prop has gone.
     if (auto* emission = effect ? effect->GetComponent<FXEmissionController>() : nullptr)
         emission->BeginEmission();
+    ParticleSystemUtils::LeaveParticles(GetObject());
     if (mode == DestroyMode::Disable) {
         m_isGone = true;
         GetObject().SetActive(false);

@@ -157,13 +157,8 @@ void FXAirEffect::SetGlidingRatio(float ratio)
         return;
     bool glides = ratio > 0;
     if (glides != std::exchange(m_gliding, glides)) {
-        if (glides) {
-            // Begun anew, as the streak of the last glide may still be fading.
-            glideTrail->GetObject().SetActive(false);
-            glideTrail->GetObject().SetActive(true);
-        } else {
+        if (!glides)
             glideTrail->FadeAway();
-        }
         if (particles)
             particles->SetEmitting(glides);
     }
@@ -171,6 +166,8 @@ void FXAirEffect::SetGlidingRatio(float ratio)
         m_soundEffect->GetAudioSource()->volume = std::max(ratio, 0.0f);
     if (!glides)
         return;
+    // A streak of the last glide fades to its end first, and switches itself off: then this one begins.
+    glideTrail->GetObject().SetActive(true);
     glideTrail->SetStartWidth(glideTrailMaxStartWidth * ratio);
 }
 

@@ -63,7 +63,7 @@ void Actor::OnEnabled()
     life.lastGround.collider = m_life.lastGround.collider;
     life.lastGround.normalSpeed = m_life.lastGround.normalSpeed;
     m_life = life;
-    // Until the first step finds the ground, or shadow and spray would begin at the world's origin.
+    // Until the first frame finds the ground, or shadow and spray would begin at the world's origin.
     m_life.pointBelow = GetTransform().WorldPosition();
 
     m_life.initialVOTimer = voSettings.enableChatterVO ? voSettings.initialVODelay : 0;

@@ -135,17 +135,19 @@ TEST_F(ModifiersTest, HotSolesLightOneFireInEachRun)
     int fires = 0;
     Player::Ignited.Add([&](Player&, Player::Level) { fires++; });
     Switch(Make<Modifier_Ignition>(), true);
-    auto& faster = Make<Modifier_PlayerFlameMaxSpeed>();
+    Modifier_PlayerFlameMaxSpeed &faster = Make<Modifier_PlayerFlameMaxSpeed>(),
+                                 &fasterOnGround = Make<Modifier_PlayerFlameMinSpeed>();
     for (int run = 1; run <= 2; run++) {
         PlayerManager::SpawnPlayer(hero, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
         RunFrames(2);
         EXPECT_EQ(fires, run);
         auto* skier = Player::Instance()->GetComponent<Actor_Skier>();
-        for (const ModifiableFloat* speed : {&skier->basePhysics.maxSpeed, &skier->groundPhysics.minSpeed}) {
+        for (auto [modifier, speed] :
+             {std::pair{&faster, &skier->basePhysics.maxSpeed}, {&fasterOnGround, &skier->groundPhysics.minSpeed}}) {
             float before = *speed;
-            Switch(faster, true);
-            EXPECT_FLOAT_EQ(*speed, before + faster.yellowSpeedToAdd);
-            Switch(faster, false);
+            Switch(*modifier, true);
+            EXPECT_FLOAT_EQ(*speed, before + modifier->yellowSpeedToAdd);
+            Switch(*modifier, false);
             EXPECT_FLOAT_EQ(*speed, before);
         }
         Player::Instance()->Mount(goat, {0, 50, 0}, {}, false, {}, nullptr, true);

@@ -114,6 +114,27 @@ TEST_F(RideTest, AHeldJumpTurnsOneFlipAndLandsOnTheSlope)
     EXPECT_LT(std::fabs(hop.turn), 100);
 }
 
+TEST_F(RideTest, TheToyRocketIsFasterOnFire)
+{
+    Begin("test/Slope");
+    // He catches fire in the air, as after a trick, and lands burning.
+    auto rideBurning = [] {
+        Hero().ApplyJumpImpulse({0, 30});
+        RunFrames(20);
+        float from = Distance();
+        Player::Instance()->Ignite();
+        RunFrames(150);
+        EXPECT_EQ(Player::Instance()->IgnitionLevel(), Player::Level::Yellow);
+        float metres = Distance() - from;
+        RunFrames(240);
+        return metres;
+    };
+    float usual = rideBurning();
+    Instantiate(Content::Load<Object>("items/boards/BoardRocket"));
+    RunFrames();
+    EXPECT_GT(rideBurning(), usual * 1.03f);
+}
+
 TEST_F(RideTest, HePassesThoseWhoWalkThere)
 {
     Begin("test/Slope");

@@ -11,6 +11,7 @@
 namespace vantrel {
 
 FIELDS(Modifier_PlayerFlameMaxSpeed, yellowSpeedToAdd, redSpeedToAdd, blueSpeedToAdd)
+FIELDS(Modifier_PlayerFlameMinSpeed)
 FIELDS(Modifier_PlayerFlameDuration, level, durationToAdd)
 FIELDS(Modifier_PlayerBurnIgnite)
 FIELDS(Modifier_PlayerBurnImmunity)
@@ -24,13 +25,21 @@ FIELDS(Modifier_PlayerFlameDelay, playerCategories, level, delayToAdd)
 
 using Level = FlamePowerup::Level;
 
+ModifiableFloat* Modifier_PlayerFlameMaxSpeed::SpeedOf(Player& player) const
+{
+    return &player.GetActor().basePhysics.maxSpeed;
+}
+
+ModifiableFloat* Modifier_PlayerFlameMinSpeed::SpeedOf(Player& player) const
+{
+    auto* skier = player.GetActor().As<Actor_Skier>();
+    return skier ? &skier->groundPhysics.minSpeed : nullptr;
+}
+
 void Modifier_PlayerFlameMaxSpeed::Hook(Player& player, bool on)
 {
-    using Self = Modifier_PlayerFlameMaxSpeed;
-    Super::Hook(player.GetActor().basePhysics.maxSpeed.addCallback, this, &Self::ModifySpeed, on);
-    // The hero hardly ever reaches his greatest speed. Fire is fast because it sets a least one on the ground.
-    if (auto* skier = player.GetActor().As<Actor_Skier>())
-        Super::Hook(skier->groundPhysics.minSpeed.addCallback, this, &Self::ModifySpeed, on);
+    if (ModifiableFloat* speed = SpeedOf(player))
+        Super::Hook(speed->addCallback, this, &Modifier_PlayerFlameMaxSpeed::ModifySpeed, on);
 }
 
 void Modifier_PlayerFlameMaxSpeed::ModifySpeed(float& value)

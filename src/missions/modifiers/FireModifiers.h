@@ -16,9 +16,19 @@ public:
     float redSpeedToAdd = 10;
     float blueSpeedToAdd = 15;
 
+protected:
+    virtual ModifiableFloat* SpeedOf(Player& player) const;
+
 private:
     void Hook(Player& player, bool on) override;
     void ModifySpeed(float& value);
+};
+
+// Raises the speed that fire keeps the hero at on the ground. He hardly ever reaches his greatest speed.
+class Modifier_PlayerFlameMinSpeed : public Modifier_PlayerFlameMaxSpeed {
+    COMPONENT(Modifier_PlayerFlameMinSpeed, Modifier_PlayerFlameMaxSpeed)
+private:
+    ModifiableFloat* SpeedOf(Player& player) const override;
 };
 
 class Modifier_PlayerFlameDuration : public Modifier_Tunables {

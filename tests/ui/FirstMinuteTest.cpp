@@ -173,8 +173,10 @@ TEST_F(FirstMinuteTest, PressingOnLeadsToTheRideInFiveSeconds)
     seconds += RunUntil([] { return Is(State::ChoosingDifficulty); });
     RunFrames(20);
     Tap(*Questions().easyButton);
-    seconds += RunUntil([] { return Player::Instance(); }) + 1;
-    EXPECT_LT(seconds, 5);
+    seconds += RunUntil([] { return Mission::Instance()->IsRunning(); });
+    double stepsOn = RunUntil([] { return Player::Instance(); });
+    EXPECT_GT(stepsOn, 0.45) << "he has no time to step onto his skis";
+    EXPECT_LT(seconds + stepsOn + 1, 5);
 
     EXPECT_EQ(ItemManager::Instance()->GetItemSet("costume")->EquippedItem()->Name(), "CostumeMira");
     EXPECT_EQ(ItemManager::Instance()->GetItemSet("equipment")->EquippedItem()->Name(), "SkisFirst");

@@ -28,6 +28,7 @@
 #include "ui/hub/GUIScreen_HubGift.h"
 #include "ui/hub/HubPieces.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
+#include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_Rank.h"
 #include "world/Location.h"
 #include "world/scenery/Title.h"
@@ -80,6 +81,14 @@ bool GUIScreen_TitleLoad::UpdateCameraTarget(float, float, const CameraTarget&, 
     currentTarget.pos = Mission::Instance()->StartPos();
     currentTarget.ApplySettings(title->cameraTargetSettings);
     return true;
+}
+
+float GUIScreen_TitleLoad::ClosingDuration(const GUIScreen* next) const
+{
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    // "Again" begins behind the cover, and at once.
+    bool isRideSeen = next && next == GUIScreen::Get<GUIScreen_GameLoad>() && !ScreenTransitionManager::IsRunning();
+    return title && isRideSeen ? title->rideDuration : Super::ClosingDuration(next);
 }
 
 bool GUIScreen_TitleLoad::CanChoose() const

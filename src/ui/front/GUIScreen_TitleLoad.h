@@ -16,6 +16,8 @@ public:
 
     bool UpdateCameraTarget(float deltaTime, float elapsedTime, const CameraTarget& initialTarget,
                             CameraTarget& currentTarget) override;
+    // The very first ride begins from here. The hero needs as much time to step onto his board as from the title.
+    float ClosingDuration(const GUIScreen* next) const override;
     // There is no way back from here.
     bool OnBack() override { return false; }
 

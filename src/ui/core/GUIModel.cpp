@@ -43,7 +43,11 @@ void GUIModel::SetBasicAnimationEnabled(bool value)
 
 void GUIModel::SetFrozen(bool isFrozen)
 {
-    SetBasicAnimationEnabled(!isFrozen);
+    CancelInvoke(&GUIModel::HoldPose);
+    if (isFrozen)
+        Invoke(&GUIModel::HoldPose, 0);
+    else
+        SetBasicAnimationEnabled(true);
     for (const HangingRibbon& hanging : std::exchange(m_hangingRibbons, {})) {
         hanging.ribbon->wind = hanging.wind;
         hanging.ribbon->flutter = hanging.flutter;

@@ -51,6 +51,8 @@ protected:
 
 private:
     const std::vector<ModelRenderer*>& Renderers();
+    // Not at once: a new figure has its first pose after a frame.
+    void HoldPose() { SetBasicAnimationEnabled(false); }
 
     struct HangingRibbon {
         Ref<Ribbon> ribbon;

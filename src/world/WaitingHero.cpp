@@ -127,17 +127,23 @@ static Vec3 FindSeat(const Transform& thing, Vec3 up)
             }
         }
     }
-    return thing.ToWorld(seat);
+    return seat;
 }
 
 // It sits on the board, or on the hero's head when a mount waits and the board is at home.
 void WaitingHero::SeatBird()
 {
     const Transform* board = m_mount ? nullptr : scene->GetTransform().Find("Board");
-    Vec3 seat = board ? FindSeat(*board, Vec3::Right) : FindSeat(*model->FindNode("head", false), Vec3::Up);
+    const Transform& below = board ? *board : *model->FindNode("head", false);
+    ModelMesh* mesh = board ? board->GetObject().GetComponentInChildren<ModelMesh>() : model->Mesh();
+    // Not in each frame: of two ears, now one and now the other would be higher by a hair.
+    if (m_seatMesh != mesh) {
+        m_seatMesh = mesh;
+        m_seat = FindSeat(below, board ? Vec3::Right : Vec3::Up);
+    }
     // Its round belly sinks in a little.
     if (bird)
-        bird->GetTransform().SetWorldPosition(seat - Vec3{0, 0.05f});
+        bird->GetTransform().SetWorldPosition(below.ToWorld(m_seat) - Vec3{0, 0.05f});
 }
 
 // The figure is made to ride, on a board of its own. That one is hidden: while he waits, his board stands beside him.

@@ -58,6 +58,9 @@ private:
     Ref<ClipPlayer> m_body;
     Ref<Object> m_mountPrefab;
     Ref<Object> m_mount;
+    // Where the bird sits on this board or figure.
+    Ref<ModelMesh> m_seatMesh;
+    Vec3 m_seat;
     float m_boredTimer = 0;
     bool m_isOff = false;
     // The body that has taken over and grows, the size at which it began, and the seconds since.

@@ -569,6 +569,24 @@ TEST_F(TitleTest, TheBirdSitsOnTopOfAnyBoardAndAnyHat)
     board.mesh = usualBoard;
 }
 
+TEST_F(TitleTest, TheBirdStaysOnOneEar)
+{
+    auto* waiting = Object::FindComponent<WaitingHero>();
+    auto& hero = *Content::Load<Model>("figures/hero/Model");
+    Ref<ModelMesh> usualHero = hero.mesh;
+    Mission::Instance()->startingMounts[1]->requiredStars = 0;
+    hero.mesh = Content::Load<ModelMesh>("figures/costumes/Fox/Mesh");
+    Mission::Instance()->Loadout().SelectStartingMount(1);
+    RunFrames(30);
+    const Transform& bird = waiting->bird->GetTransform();
+    for (int frame = 0; frame < 120; frame++) {
+        Vec3 before = bird.WorldPosition();
+        RunFrames();
+        ASSERT_LT(Distance(bird.WorldPosition(), before), 0.1f) << "in frame " << frame;
+    }
+    hero.mesh = usualHero;
+}
+
 TEST_F(TitleTest, TheViewSwaysAndIsTurnedByHand)
 {
     auto rotation = [] { return MainCamera::Instance()->Target().rotation; };

@@ -214,7 +214,7 @@ TEST_F(ModelsTest, TheHerosFeetAreSideBySideOnSkisWhateverBecomesOfHim)
     board.mesh = usual;
 }
 
-TEST_F(ModelsTest, SkisAreLevelUnlessSomebodyWearsThem)
+TEST_F(ModelsTest, SkisThatStandAreLevelUnlessSomebodyWearsThem)
 {
     Object& pedestal = Object::Create("pedestal");
     Object& hero = Object::Create("hero");
@@ -222,7 +222,15 @@ TEST_F(ModelsTest, SkisAreLevelUnlessSomebodyWearsThem)
     const auto& skis = *Content::Load<ModelMesh>("figures/boards/First/Mesh");
     for (Object* place : {&pedestal, &hero}) {
         const Transform& pair = skis.Instantiate(place->GetTransform(), {}, {}, 1)->GetTransform();
-        EXPECT_EQ(pair.Find("Near")->Position().x > pair.Find("Far")->Position().x, place == &hero);
+        auto ahead = [&] { return pair.Find("Near")->Position().x - pair.Find("Far")->Position().x; };
+        float worn = place == &hero ? 0.64f : 0;
+        EXPECT_NEAR(ahead(), worn, 1e-4f);
+        place->GetTransform().SetRotation(Quat::Euler(0, 0, 90));
+        RunFrames(1);
+        EXPECT_NEAR(ahead(), worn, 1e-4f);
+        place->GetTransform().SetRotation(Quat::Euler(0, 0, 0));
+        RunFrames(1);
+        EXPECT_NEAR(ahead(), 0.64f, 1e-4f);
     }
 }
 

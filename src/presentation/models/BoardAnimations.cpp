@@ -85,10 +85,20 @@ void BoardStance::OnFrame()
 
 void SkiPair::OnCreated()
 {
+    m_ahead = near->Position().x;
     if (ModelMesh::WearerOf(GetObject()))
-        return;
-    for (Transform* ski : {near.Get(), far.Get()})
-        ski->SetPosition({0, ski->Position().y, ski->Position().z});
+        SetEnabled(false);
+    else
+        Spread(0);
+}
+
+// The waiting hero's skis tip over when he jumps on them.
+void SkiPair::OnFrame() { Spread(1 - std::abs(GetTransform().WorldRight().y)); }
+
+void SkiPair::Spread(float share)
+{
+    near->SetPosition({m_ahead * share, near->Position().y, near->Position().z});
+    far->SetPosition({-m_ahead * share, far->Position().y, far->Position().z});
 }
 
 } // namespace vantrel

@@ -70,8 +70,8 @@ protected:
     void OnFrame() override;
 };
 
-// Two skis, one ahead of the other as they are ridden. Where nobody wears them, in the shop and beside the waiting
-// hero, they stand on their ends, and this puts them level: else one would hang in the air.
+// Two skis. They lie one ahead of the other, as they are ridden. Where nobody wears them, in the shop and beside the
+// waiting hero, they stand on their ends, and this puts them level: else one would hang in the air.
 class SkiPair : public Component {
     COMPONENT(SkiPair, Component)
 public:
@@ -79,6 +79,12 @@ public:
 
 protected:
     void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    void Spread(float share);
+
+    float m_ahead = 0;
 };
 
 } // namespace vantrel

@@ -453,6 +453,27 @@ TEST_F(RankTest, WhatIsInABoxIsSeenFromHeadToFoot)
         }
 }
 
+TEST_F(RankTest, WhatIsInABoxIsPutOnOnlyWhenChosen)
+{
+    GUIScreen_Rank::Show();
+    WatchToTheEnd();
+    auto* gifts = GUIPiece::Get<GUIPiece_Gift>();
+    auto& reward = Object::Create("reward").AddComponent<Reward_Item>();
+    reward.item = ItemManager::Instance()->GetItem("CostumeCook");
+    gifts->ShowGift(reward, "cook", "");
+    ASSERT_TRUE(RunUntil([&] { return Interface::Selected() == &gifts->giftButton->GetObject(); }));
+    // The second press comes before the button that goes on.
+    for (int presses = 0; presses < 2; presses++) {
+        Press(Key::Return);
+        RunFrames(6);
+    }
+    EXPECT_FALSE(ItemManager::Instance()->IsItemEquipped(reward.item));
+    ASSERT_TRUE(RunUntil([&] { return Interface::Selected() == &gifts->continueButton->GetObject(); }));
+    Press(Key::Up);
+    Press(Key::Return);
+    EXPECT_TRUE(ItemManager::Instance()->IsItemEquipped(reward.item));
+}
+
 TEST_F(RankTest, HammeringStillShowsWhatIsInEachBox)
 {
     auto* gifts = GUIPiece::Get<GUIPiece_Gift>();

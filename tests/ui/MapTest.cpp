@@ -255,6 +255,12 @@ TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
     EXPECT_EQ(map->directionTab.buttonLabel->GetText(), Language::Translate("DIRECTION_MIRROR"));
     Tap(*map->directionTab.button);
     EXPECT_FALSE(map->directionTab.transition->IsShowing());
+    RunFrames(30);
+    for (int half = 0; half < 2; half++) {
+        Tap(*map->directionTab.button);
+        RunFrames(6);
+    }
+    EXPECT_TRUE(map->directionTab.transition->IsShowing()) << "a double click";
 }
 
 TEST_F(MapTest, AnEggIsFoundOnceAndOnlyAtEaster)

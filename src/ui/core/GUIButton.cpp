@@ -22,6 +22,10 @@ FIELDS(GUIButtonTheme, defaultSpriteSize, pressedContentOffset, pressedScale, se
        normalFocusedContentLabelTheme, pressedFocusedSpriteName, normalDisabledSpriteName,
        normalDisabledContentTintColour, pressedDisabledSpriteName, normalDisabledContentLabelTheme)
 
+// The two halves of a double click lie closer together, in seconds.
+static constexpr double DoubleClick = 0.3;
+static PerGame<Ref<GUIButton>> s_lastReleased;
+
 static bool IsController() { return Controls::Scheme() == ControlScheme::Controller; }
 
 void GUIButton::OnCreated() { m_initialLocalScale = (content ? *content : GetTransform()).Scale(); }
@@ -119,6 +123,13 @@ void GUIButton::Release()
 {
     if (m_state == State::Normal || (m_state == State::Selected && toggleMode == ToggleMode::StickyToggle))
         return;
+    // The second half of a double click would switch back what the first one has switched.
+    if (std::exchange(*s_lastReleased, this) == this && toggleMode == ToggleMode::Toggle &&
+        GUICustomInput::RestBeforePress() < DoubleClick) {
+        if (m_state == State::Pressed)
+            SetCurrentState(State::Normal);
+        return;
+    }
     bool becomesSelected = m_state == State::Pressed && toggleMode != ToggleMode::None && !m_isDisabled;
     SetCurrentState(becomesSelected ? State::Selected : State::Normal);
     if (!becomesSelected)

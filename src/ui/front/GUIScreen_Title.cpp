@@ -38,7 +38,6 @@
 #include "ui/net/GUIPiece_GamePowerup.h"
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/HUDPieces.h"
-#include "ui/run/HandsAtRest.h"
 #include "world/StartingMount.h"
 #include "world/scenery/Title.h"
 
@@ -238,9 +237,6 @@ void GUIScreen_Title::OnMenuClicked(GUIButton& button)
     if (!IsMainMenuShowing())
         return;
     ResetIdleTime();
-    // A double click opens a menu, too, and doesn't fold it up at once.
-    if (m_autoSelectButton == &button && GUICustomInput::RestBeforePress() < HandsAtRest::ShortRest)
-        button.SetSelected(true);
     ExpandMenu(button.IsSelected() ? &button : nullptr);
     m_autoSelectButton = button.IsSelected() ? &button : nullptr;
 }

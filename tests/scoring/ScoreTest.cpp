@@ -119,6 +119,17 @@ TEST_F(ScoreTest, MoreThanCanBeShownCountAtOnce)
     EXPECT_EQ(Millions(), 4 + 5);
 }
 
+TEST_F(ScoreTest, WhatIsWorthMoreThanAllThatIsReadTakesThePlaceOfTheLast)
+{
+    Score(1);
+    Score(1);
+    Score(2);
+    EXPECT_EQ(Millions(), 2 * 4) << "it isn't shown, and counts at once";
+    Score(3);
+    EXPECT_EQ(Popups(), 2);
+    EXPECT_EQ(Millions(), 2 * 4 + 3) << "the last one has left";
+}
+
 TEST_F(ScoreTest, TheCreditsShowNoScore)
 {
     Mission::Instance()->As<Mission_Escape>()->AddScore(500, false);

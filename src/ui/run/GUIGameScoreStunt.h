@@ -33,6 +33,8 @@ public:
     Event<GUIGameScoreStunt&> FinishedAnimating;
 
     void Setup(int points, int combo, const std::string& stuntName, bool ignited, PointsAddedCallback callback);
+    // Without the combo.
+    int Points() const { return m_points; }
     void AnimateAddPoints() { StartRoutine(AddPoints()); }
     void AnimateMoveUp(int spacing);
     // Counts the points, once. The popup does so by itself at the latest when it goes.

@@ -71,7 +71,7 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
     if (IsShowing())
         UpdateCombo(combo);
     bool isPaused = Mission::Instance() && Mission::Instance()->IsPaused();
-    if (*SuppressStyleText || !IsShowing() || isPaused || m_stuntPool->IsFull()) {
+    if (*SuppressStyleText || !IsShowing() || isPaused || !MakeRoomFor(points)) {
         pointsAddedCallback(points, combo);
         return;
     }
@@ -81,6 +81,20 @@ void GUIPiece_GameScore::AddStuntPoints(int points, int combo, const std::string
     stunt.GetTransform().SetPosition({0, float(-stuntSpacing * behind), 0});
     if (behind == 0)
         stunt.AnimateAddPoints();
+}
+
+// Where no more fit, a stunt that is worth more than all that are shown takes the place of the last one: a narrow
+// escape isn't passed over for two flips.
+bool GUIPiece_GameScore::MakeRoomFor(int points)
+{
+    if (!m_stuntPool->IsFull())
+        return true;
+    for (const Ref<GUIGameScoreStunt>& one : *m_stuntPool)
+        points -= one->Points();
+    if (points <= 0)
+        return false;
+    m_stuntPool->Despawn((*m_stuntPool)[m_stuntPool->Count() - 1]);
+    return true;
 }
 
 void GUIPiece_GameScore::OnStuntFinished(GUIGameScoreStunt& stunt)

@@ -64,6 +64,8 @@ protected:
     void OnHiding() override;
 
 private:
+    // False when there is none.
+    bool MakeRoomFor(int points);
     void OnStuntFinished(GUIGameScoreStunt& stunt);
     void LetStuntsLeave();
     void HighlightScore();

@@ -49,7 +49,9 @@ TEST_F(ResultTest, OneOfTheBestScoresIsSignedAndNeverLost)
     // He can sign also while he still writes his name.
     Tap(result->playerName->nameInput);
     Input::TypeText("Ni");
+    EXPECT_FALSE(CommentManager::IsShowingCommentator());
     Tap(result->submitButton);
+    EXPECT_TRUE(CommentManager::IsShowingCommentator()) << "he is glad of a new best, whoever stands above it";
     EXPECT_EQ(best(), 20000);
     EXPECT_EQ(SaveGameManager::GetLeaderboard(Run().MissionId())->BestEntry()->PlayerName(),
               SaveGameManager::LocalPlayerName());

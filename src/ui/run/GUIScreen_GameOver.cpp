@@ -149,9 +149,9 @@ void GUIScreen_GameOver::ShowLeaderboard()
     leaderboardRef->GetInstance<GUILeaderboard>()->Setup(m_result.group, LeaderboardScope::Local, m_result.entry);
     ShowNormalButtons();
     ShowGiftButton();
-    CommentMessageBag* comments = m_result.place == 0   ? goodScoreComments.Get()
-                                  : m_result.isBadScore ? badScoreComments.Get()
-                                                        : nullptr;
+    CommentMessageBag* comments = m_result.isPersonalBest ? goodScoreComments.Get()
+                                  : m_result.isBadScore   ? badScoreComments.Get()
+                                                          : nullptr;
     if (comments)
         comments->Speak();
 }

@@ -8,13 +8,16 @@
 #include "player/PlayerManager.h"
 #include "player/Player_Snowball.h"
 #include "player/Player_Tumble.h"
+#include "player/contacts/CollisionHandler.h"
 #include "player/contacts/Hazard.h"
+#include "player/contacts/InteractionTrigger.h"
 #include "scoring/stunts/Stunts.h"
 #include "threats/Threat.h"
 #include "threats/ThreatModifiers.h"
 #include "ui/missions/Mission_Escape.h"
 #include "world/SpawnModifiers.h"
 #include "world/SpawnParams.h"
+#include "world/life/GhostBehaviour.h"
 
 #include "tests/player/SlopeGame.h"
 
@@ -156,6 +159,62 @@ TEST_F(ModifiersTest, HotSolesLightOneFireInEachRun)
         EXPECT_EQ(fires, run) << "the same fire on another body";
         PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
     }
+}
+
+TEST_F(ModifiersTest, EachLightsHisFireByWhatItIsFor)
+{
+    Object& shelf = Object::Create("shelf", nullptr, false);
+    auto& body = Body<Actor_Skier>("hero").GetObject().AddComponent<Player_Skier>();
+    body.GetActor().basePhysics.gravityScale = 0;
+    body.invulnerabilitySettings.flamePowerupPrefab = &Object::Create("flame", &shelf).AddComponent<FlamePowerup>();
+    body.tricks.resize(1);
+    Player& hero = *PlayerManager::SpawnPlayer(&body, PlayerManager::PlayerType::Human_Local, {0, 50, 0}, {});
+    auto& goat = Body<Actor_Skier>("goat").GetObject().AddComponent<Player_Skier>();
+    goat.category = "goat";
+    auto &cloud = shelf.AddComponent<CollisionHandler>(), &rock = shelf.AddComponent<CollisionHandler>();
+    cloud.category = "cloud";
+    rock.category = "rock";
+    auto& cane = shelf.AddComponent<InteractionTrigger>();
+    cane.category = "candycane";
+    auto& ghost = shelf.AddComponent<GhostBehaviour>();
+    auto& dismount = Make<Modifier_PlayerDismountIgnite>();
+    dismount.dismountPlayerCategory = {"goat"};
+
+    using Level = Player::Level;
+    const struct {
+        Modifier& modifier;
+        Level level;
+        std::function<void()> act;
+    } cases[] = {
+        {Make<Modifier_PlayerBurnIgnite>(), Level::Red, [&] { hero.GetActor().Burn(); }},
+        {Make<Modifier_PlayerAbortCollisionIgnite>(), Level::Yellow,
+         [&] { hero.GetActor().AbortedCollision.Raise({.collisionHandler = &cloud}); }},
+        {Make<Modifier_PlayerSlideIgnite>(), Level::Yellow,
+         [&] {
+             hero.GetActor().Collided.Raise({.collisionHandler = &rock});
+             Player::LeftGround.Raise(hero);
+         }},
+        {Make<Modifier_PlayerTriggerTrickIgnite>(), Level::Yellow,
+         [&] {
+             hero.StartTrick(Player::TrickDirection::Left);
+             InteractionTrigger::Passed.Raise(cane, hero);
+         }},
+        {dismount, Level::Blue, [&] { Player::Dismounted.Raise(goat, hero); }},
+        {Make<Modifier_PlayerSpawnGhostIgnite>(), Level::Blue, [&] { GhostBehaviour::GhostSpawned.Raise(ghost); }},
+    };
+    for (const auto& one : cases)
+        for (bool isOn : {false, true, false}) {
+            SCOPED_TRACE(Concat(one.modifier.GetType().Name(), " ", isOn));
+            Switch(one.modifier, isOn);
+            one.act();
+            EXPECT_EQ(hero.IgnitionLevel(), isOn ? one.level : Level::None);
+            hero.Douse();
+        }
+
+    Switch(Make<Modifier_PlayerBurnImmunity>(), true);
+    hero.GetActor().SetVelocity({});
+    hero.GetActor().Burn();
+    EXPECT_EQ(hero.GetActor().Velocity(), Vec2()) << "no fire tosses him up";
 }
 
 TEST_F(ModifiersTest, AFireThatIsHandedOnBurnsAsLongAsANewOne)

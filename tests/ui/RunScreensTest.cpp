@@ -113,6 +113,16 @@ TEST_F(RunScreensTest, AnEventsOwnTuneBeginsWithIt)
     EXPECT_TRUE(isHeard("sounds/MusicSnowFire.wav"));
 }
 
+TEST_F(RunScreensTest, AnEventHasRulesOfItsOwn)
+{
+    Ride();
+    EXPECT_EQ(Player::Instance()->IgnitionLevel(), Player::Level::None);
+    Run().Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    RideEvent("EventHotSoles");
+    EXPECT_EQ(Player::Instance()->IgnitionLevel(), Player::Level::Yellow);
+}
+
 TEST_F(RunScreensTest, StickingInTheSnowIsAFall)
 {
     RideEvent("EventNoFall");

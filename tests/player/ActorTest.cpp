@@ -218,6 +218,8 @@ TEST_F(ActorTest, ObstaclesBreakWhenHitTooFastOrTooSteeply)
     // So does what hangs over a falling slope.
     obstacle.GetTransform().SetEulerAngles({0, 0, -20});
     EXPECT_FALSE(holds(5, 180));
+    EXPECT_TRUE(holds(5, 5));
+    EXPECT_FALSE(holds(5, 15)) << "steeper than it looks";
     obstacle.GetTransform().SetEulerAngles({});
     actor.basePhysics.breakOnTouchCategories = {"rock"};
     actor.basePhysics.breakOnTouchNormalAngleThreshold = 10;
@@ -542,6 +544,7 @@ TEST_F(ActorTest, SkiersTurnInTheAirAndFollowTheSlope)
         EXPECT_NEAR(skier.CurrentGroundSuction(), std::min(1.0f, float(i) * Step * 4) * 100, 0.1f);
         EXPECT_NEAR(Dot(skier.Velocity(), {Cos(30), -Sin(30)}), 12, 0.1f);
     }
+    EXPECT_LT(Dot(skier.Velocity(), Leaning(-30)), -1) << "it holds him";
     for (int i = 0; i < 60; i++) {
         Touch(skier, other, Leaning(-30));
         RunSteps(1);

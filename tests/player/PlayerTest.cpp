@@ -328,6 +328,29 @@ TEST_F(PlayerTest, RidersMakeRoomForMoreImportantOnes)
     EXPECT_EQ(next->GetAttachmentCount(), 2);
 }
 
+TEST_F(PlayerTest, WhenTheSledBreaksAGuestCarriesHimOn)
+{
+    Line({{-100, 0}, {2000, 0}});
+    auto& hero = Template<Player_Skier>("hero");
+    hero.mountSettings.allowedCategories = {"yeti"};
+    auto &yeti = Template<Player_Mounted>("yeti"), &sled = Template<Player_Mounted>("sled");
+    sled.dismountSettings.overridePrefab = &hero;
+    sled.dismountSettings.allowTransferToAttachments = true;
+    for (Player* body : {&yeti, &sled, &yeti, &sled})
+        AddSeat(*body, {"yeti", "pet"});
+    Attachment& guest = Rider("guest", "yeti", 2);
+    guest.interactionTrigger = &guest.GetObject().AddComponent<InteractionTrigger>();
+    guest.interactionTrigger->category = "yeti";
+    guest.interactionTrigger->initialDelay = 0;
+    guest.interactionTrigger->mountConfig.prefab = &yeti;
+    Player& player = Spawn(sled);
+    EXPECT_TRUE(player.TryAttach(guest, Player::Arrival::JumpsOn));
+    EXPECT_TRUE(player.TryAttach(Rider("bird", "pet", 1), Player::Arrival::JumpsOn));
+    player.TakeDamage(Player::IgnoreInvulnerability);
+    EXPECT_EQ(NameOfNow(), "yeti");
+    EXPECT_EQ(Riders(*Player::Instance()), "bird ");
+}
+
 TEST_F(PlayerTest, FollowersKeepToTheTrailAndOneTakesOver)
 {
     Line({{-100, 0}, {20, 0}, {200, 90}});
@@ -637,8 +660,11 @@ TEST_F(PlayerTest, MountsAreTakenAndLeftByTheirRules)
     Spawn(hero);
     EXPECT_FALSE(Player::Instance()->TryMount(trigger, true)) << "not yet awake";
     RunSteps(31);
+    trigger.GetTransform().SetPosition({3, 0, 0});
+    Vec3 place = Player::Instance()->GetTransform().WorldPosition();
     ASSERT_TRUE(Player::Instance()->TryMount(trigger, true));
     EXPECT_EQ(NameOfNow(), "goat");
+    EXPECT_EQ(Player::Instance()->GetTransform().WorldPosition(), place) << "nobody leaps aside";
     EXPECT_NEAR(Player::Instance()->TimeToLiveRatio(), 1, 0.01f);
     RunSteps(14);
     EXPECT_EQ(warnings, 0);

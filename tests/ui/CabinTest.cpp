@@ -190,9 +190,9 @@ TEST_F(CabinTest, KeysChooseAmongThingsAndButtonsAlike)
     ASSERT_TRUE(RunUntil(IsInHut));
     EXPECT_EQ(Interface::Selected(), &thing.GetObject());
 
-    // One press from the hut into the ride.
+    // One press from the hut into the ride, by the key that jumps.
     Interface::Select(&GUIPiece::Get<GUIPiece_CommonGoButton>()->button->GetObject());
-    Press(Key::Return);
+    Press(Key::Space);
     EXPECT_TRUE(RunUntil([] { return Mission::Instance() && Mission::Instance()->IsRunning(); }));
     EXPECT_TRUE(RunUntil([&] { return !hub->room->IsActiveInHierarchy(); })) << "the camera has left it";
 }

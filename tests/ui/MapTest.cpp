@@ -68,6 +68,7 @@ TEST_F(MapTest, TheFirstVisitShowsAllWorldsThenKeysGoFromOneToTheNextAndBack)
     Tap(*GUIScreen::Get<GUIScreen_Title>()->locationButton);
     ASSERT_TRUE(RunUntil([&] { return map->CurrentState() == State::ShowingIntro; }));
     RunFrames(60);
+    EXPECT_EQ(map->introMapOverlayList->ElementCount(), std::ssize(MissionManager::Instance()->mainMissions));
     Press(Key::Return);
     ASSERT_TRUE(RunUntil([&] { return IsAt("WorldMountain"); }));
     EXPECT_TRUE(map->missionButtons.selectedContainer->IsActive());
@@ -250,6 +251,8 @@ TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
     Tap(*map->directionTab.button);
     RunFrames(40);
     EXPECT_TRUE(map->musicTrackTab.transition->IsHidden());
+    Press(Key::Up);
+    EXPECT_EQ(Interface::Selected(), &map->directionTab.reverse.button->GetObject());
     Tap(*map->directionTab.reverse.button);
     EXPECT_TRUE(mountain.Loadout().MirrorMode());
     EXPECT_EQ(map->directionTab.buttonLabel->GetText(), Language::Translate("DIRECTION_MIRROR"));
@@ -401,6 +404,15 @@ TEST_F(MapTest, TheArcadesStickStepsThroughTheEvents)
     std::string first = arcade->CurrentEventId();
     EXPECT_NE(push(1), first);
     EXPECT_EQ(push(-1), first);
+
+    auto press = [&](const GUIButton& arrow) {
+        Tap(arrow);
+        EXPECT_TRUE(RunUntil(isShowing));
+        RunFrames(60);
+        return arcade->CurrentEventId();
+    };
+    EXPECT_NE(press(*arcade->rightButton), first);
+    EXPECT_EQ(press(*arcade->leftButton), first);
 
     // Keys step through the events as well, and Enter on an arrow never pays for one.
     Press(Key::Up);

@@ -1,6 +1,7 @@
 // The shop from its tabs to what the hero wears on the next ride, and the way there and back.
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/figures/Animator.h"
 #include "engine/gui/Interface.h"
 #include "engine/gui/Label.h"
 #include "engine/input/Controls.h"
@@ -170,6 +171,16 @@ TEST_F(ShopTest, WhatIsNotHisStandsInItsIceEachTime)
     ASSERT_TRUE(RunUntil([&] { return IsReady(); }));
     EXPECT_LT(Distance(pedestal->modelExtrasScaleNode->Scale(), ice), 0.1f);
     EXPECT_GT(ice.y, 1);
+
+    auto breathes = [this] {
+        const Transform& body = *pedestal->GetComponentInChildren<Animator>()->GetTransform().Find("Hips/Torso");
+        Vec3 before = body.EulerAngles();
+        RunFrames(30);
+        return body.EulerAngles() != before;
+    };
+    EXPECT_FALSE(breathes());
+    Show("CostumeTorvik");
+    EXPECT_TRUE(breathes());
 }
 
 TEST_F(ShopTest, WhatIsHisAndCantBeWornSaysSo)
@@ -202,6 +213,13 @@ TEST_F(ShopTest, OnlyWhatHasMoreToSayOffersIt)
         ASSERT_EQ(Interface::Selected(), button);
         Press(Key::Right);
         EXPECT_EQ(Interface::Selected(), hasMore ? &info : button);
+        for (bool isOpen : {true, false}) {
+            // Not as fast as a double click.
+            RunFrames(30);
+            if (hasMore)
+                Press(Key::Return);
+            EXPECT_EQ(pedestal->infoTransition->IsShowing(), hasMore && isOpen);
+        }
     }
     // A pack of coins has no button at all.
     Show("CoinPack");

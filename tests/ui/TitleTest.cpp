@@ -52,6 +52,7 @@
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubPhotos.h"
 #include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/hub/GUIShopItemPedestal.h"
 #include "ui/hub/ObjectiveRows.h"
 #include "ui/net/GUINotice.h"
 #include "ui/net/GUIScreen_OnlineSignIn.h"
@@ -316,6 +317,7 @@ TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
         Click(*title->progress.button);
         Click(*title->progress.resetProgressButton);
         EXPECT_TRUE(title->resetProgressConfirmTransition->IsShown());
+        EXPECT_TRUE(title->progress.transition->IsHidden());
         Click(*answer);
         Click(*answer);
     }
@@ -844,6 +846,26 @@ TEST_F(TitleTest, KeysBeginAtTheFirstGoalEachTime)
                   &title->challenges.challengeList->GetElementAt<GUIElement_HubChallenge>(0)->skipButton->GetObject());
         Back();
     }
+}
+
+TEST_F(TitleTest, WhatHasGoalsLeadsToWhereItIsSold)
+{
+    Click(*title->challenges.button);
+    using Row = GUIElement_HubItemProgress;
+    auto* row = title->challenges.itemList->FindElement<Row>([](Row& one) { return !one.GetItem()->As<Mission>(); });
+    const Item* item = row->GetItem();
+    Click(*row->button);
+    RunFrames(120);
+    auto* shop = GUIScreen::Get<GUIScreen_HubShop>();
+    EXPECT_EQ(GUIScreenManager::CurrentScreen(), shop);
+    EXPECT_EQ(shop->itemPedestal->CurrentItem(), item);
+}
+
+TEST_F(TitleTest, TheCreditsAreRiddenFromTheirPanel)
+{
+    Click(*title->info.button);
+    Click(*title->info.creditsButton);
+    EXPECT_EQ(Mission::Instance()->Name(), MissionManager::Instance()->creditsMission->Name());
 }
 
 TEST_F(TitleTest, WithoutGoalsTheMapIsNear)

@@ -55,6 +55,20 @@ TEST_F(DiscoveryTest, FindsHostsWhileTheyHaveRoom)
     EXPECT_TRUE(Until([&] { return !Find(OwnAddress()); }, 2));
 }
 
+TEST_F(DiscoveryTest, FindsEachMatchOnceHoweverOftenHeLooks)
+{
+    BeginHosting();
+    auto isOwn = [](const NetDiscoveryServerRef& one) { return one->Address == OwnAddress(); };
+    for (int look = 0; look < 2; look++) {
+        ASSERT_TRUE(Until([&] { return Find(OwnAddress()) != nullptr; }));
+        EXPECT_EQ(std::ranges::count_if(discovery->ServerList, isOwn), 1);
+        discovery->Shutdown();
+        ASSERT_TRUE(Until([&] { return discovery->GetState() == NetDiscovery::State::None; }));
+        discovery->Init();
+        EXPECT_FALSE(Find(OwnAddress()));
+    }
+}
+
 TEST_F(DiscoveryTest, IsNotFooledByOthers)
 {
     PacketSocket sender;

@@ -190,6 +190,7 @@ protected:
 TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
 {
     EXPECT_EQ(lobby->playerList->ElementCount(), 4);
+    EXPECT_GT(Distance(RowAt(0).GetTransform().Position(), RowAt(1).GetTransform().Position()), 50);
     EXPECT_TRUE(RowAt(0).IsLocalPlayer());
     EXPECT_EQ(RowAt(1).PlayerUID(), 0);
     EXPECT_EQ(Match().MissionName(), "MatchSnowDares");
@@ -202,6 +203,7 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     LetMiraIn();
     EXPECT_FALSE(lobby->inviteTransition->IsShowing());
     EXPECT_TRUE(lobby->gameCodeCornerTransition->IsShowing());
+    EXPECT_EQ(lobby->gameCodeLabel->GetText(), NetServer::Instance()->GameCode());
     EXPECT_TRUE(RowAt(1).waitingObject->IsActive());
     Click(*lobby->goButton);
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ALL_READY"));
@@ -821,6 +823,12 @@ TEST_F(VersusTest, APlayerWhoLosesTheLineIsAskedToComeBack)
     const Object& sheet = *reconnect->errorPivot->GetObject().Children()[0];
     EXPECT_FALSE(Interface::AreaOf(words->bubbleBackground->GetObject())->Overlaps(*Interface::AreaOf(sheet)));
     ASSERT_TRUE(Until([&] { return !reconnect->retryButton->IsDisabled(); }));
+    // When he tries and nobody answers, he may try once more.
+    const GUITransition& buttons = *reconnect->buttonTransitions[0];
+    NetClient::Instance()->Connecting.Raise("", NetCommType::WiFi);
+    EXPECT_FALSE(buttons.IsShowing());
+    NetClient::Instance()->Disconnected.Raise(NetDisconnectReason::ConnectionLost);
+    EXPECT_TRUE(buttons.IsShowing());
     Click(*reconnect->cancelButton);
     ASSERT_TRUE(Shows<GUIScreen_Title>());
     EXPECT_FALSE(NetServer::Instance()->IsHosting());

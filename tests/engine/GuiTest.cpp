@@ -365,6 +365,7 @@ TEST_F(GuiTest, ScrollViewsGlideAndStayWithinTheirContent)
     RunFrames(1);
     int finished = 0;
     view.DragFinished.Add([&finished] { finished++; });
+    float start = view.ClipOffset().y;
     Input::BeginTouch(1, Pixel({0, 0}));
     RunFrames(1);
     for (int i = 1; i <= 5; i++) {
@@ -373,6 +374,7 @@ TEST_F(GuiTest, ScrollViewsGlideAndStayWithinTheirContent)
     }
     EXPECT_TRUE(view.IsDragging());
     float dragged = view.ClipOffset().y;
+    EXPECT_NEAR(start - dragged, 150, 1) << "it stays under the finger";
     Input::EndTouch(1);
     RunFrames(10);
     EXPECT_EQ(finished, 1);
@@ -440,6 +442,10 @@ TEST_F(GuiTest, TextIsTypedIntoAField)
     Input::PressKey(Key::Return, true);
     Input::TypeText("c");
     EXPECT_EQ(field.GetText(), "ab\nc");
+    // At either end there is nothing to take away.
+    for (Key key : {Key::Delete, Key::Home, Key::Backspace, Key::Left, Key::Delete, Key::Right, Key::Delete})
+        Input::PressKey(key, true);
+    EXPECT_EQ(field.GetText(), "bc");
     field.hasLines = false;
     Input::PressKey(Key::Return, true);
     EXPECT_FALSE(field.HasFocus());

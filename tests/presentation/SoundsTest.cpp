@@ -103,6 +103,19 @@ TEST_F(SoundsTest, OneOfAGroupBeginsInEachFrame)
     EXPECT_EQ(playing(), 0);
 }
 
+TEST_F(SoundsTest, PanelsThatOpenTogetherAreHeardOnce)
+{
+    for (int panels : {1, 3}) {
+        Sound& sound = MakeSound(1);
+        for (int i = 0; i < panels; i++)
+            SoundManager::PlaySoundFrameUnique(&sound, SoundGroup::UI);
+        RunFrames();
+        auto& mixing = Mixing::Get();
+        auto lock = mixing.Lock();
+        EXPECT_EQ(std::ranges::count(mixing.voices, sound.clip->Samples(), &Voice::samples), 1) << panels;
+    }
+}
+
 TEST_F(SoundsTest, FireHasOneSoundHoweverOftenItIsLit)
 {
     auto& fire = Make<FlamePowerup>();

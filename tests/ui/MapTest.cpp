@@ -356,7 +356,7 @@ TEST_F(MapTest, InAGameThatStaysOpenSalesComeAndGoWithTheDay)
 TEST_F(MapTest, TheArcadeKnowsTheHourAlsoWhenItIsLeftOpen)
 {
     // The first of three events closes at midnight.
-    Time::UseManualClock(*TimeUtils::Parse("2026-12-25T12:30:00"));
+    Time::UseManualClock(*TimeUtils::Parse("2026-12-27T12:30:00"));
     Open("WorldMountain");
     SaveGameManager::AddTokens(1, "found");
     auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>();

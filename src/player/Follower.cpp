@@ -30,7 +30,7 @@ void Follower::OnFrame()
 void Follower::PlaceAt(Vec3 position, const Quat& rotation, Vec3 leaderWay)
 {
     if (m_seenBefore)
-        m_aside = *std::exchange(m_seenBefore, {}) + leaderWay - position;
+        m_aside = Vec3(*std::exchange(m_seenBefore, {})) + leaderWay - position;
     // A hero who gets a leader while he flies has a trail that leads steeply down to the ground. He turns to it bit by
     // bit while he falls back, or he would dive after it head first.
     float turned = 2 * FallsBackBy * Time::Delta();

@@ -1,6 +1,7 @@
 // A creature, or the hero on his sled, that trails behind a leader.
 #pragma once
 
+#include "core/WorldPoint.h"
 #include "player/Attachment.h"
 
 namespace vantrel {
@@ -41,7 +42,7 @@ protected:
 private:
     Ref<Transform> m_harnessNode;
     float m_missingDistance = 0;
-    std::optional<Vec3> m_seenBefore;
+    std::optional<WorldPoint> m_seenBefore;
     // From the follower's place on the trail to where it is seen, until it has come over.
     Vec3 m_aside;
 };

@@ -1,4 +1,5 @@
 // The hero's bodies: how one takes the place of another, what hurts, who rides along and who follows.
+#include "core/WorldEvents.h"
 #include "engine/figures/Animator.h"
 #include "engine/picture/ParticleSystem.h"
 #include "player/FlamePowerup.h"
@@ -462,6 +463,7 @@ TEST_F(PlayerTest, OneThatStoodFurtherBackTurnsNobodyOver)
     ASSERT_TRUE(leader);
     leader->GetActor().SetVelocity({40, 0});
     ASSERT_EQ(leader->Followers().size(), 2u);
+    WorldEvents::ShiftOrigin({-1000, 0, 0});
     RunFrames(2);
     Vec3 last[] = {leader->Followers()[0]->GetTransform().Position(),
                    leader->Followers()[1]->GetTransform().Position()};

@@ -12,7 +12,11 @@
 
 #include "tests/DrawnGame.h"
 
+#include <atomic>
+#include <dlfcn.h>
 #include <epoxy/gl.h>
+#include <pthread.h>
+#include <thread>
 
 using namespace engine;
 
@@ -498,6 +502,27 @@ TEST(EdgeSmoothingTest, EndsForAWeakCardButNotForASlowMoment)
         smoothing.TryAgain();
         EXPECT_EQ(draw(100, 0.016), hasAnotherChance ? 4 : 0);
     }
+}
+
+// As the driver does without a graphics card.
+TEST(DriverLocksTest, ALockIsDestroyedOnlyWhenItsHolderHasLetGo)
+{
+    pthread_mutex_t lock = PTHREAD_MUTEX_INITIALIZER;
+    std::atomic<bool> isHeld = false, isLeft = false;
+    std::thread holder([&] {
+        pthread_mutex_lock(&lock);
+        isHeld = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        isLeft = true;
+        pthread_mutex_unlock(&lock);
+    });
+    while (!isHeld)
+        std::this_thread::yield();
+    // What libraries find under this name.
+    auto* destroy = reinterpret_cast<int (*)(pthread_mutex_t*)>(dlsym(RTLD_DEFAULT, "pthread_mutex_destroy"));
+    EXPECT_EQ(destroy(&lock), 0);
+    EXPECT_TRUE(isLeft);
+    holder.join();
 }
 
 } // namespace

@@ -216,8 +216,9 @@ TEST_F(ModelsTest, TheHerosFeetAreSideBySideOnSkisWhateverBecomesOfHim)
 
 TEST_F(ModelsTest, SkisThatStandAreLevelUnlessSomebodyWearsThem)
 {
-    Object& pedestal = Object::Create("pedestal");
-    Object& hero = Object::Create("hero");
+    Object& snowball = Object::Create("snowball");
+    Object& pedestal = Object::Create("pedestal", &snowball);
+    Object& hero = Object::Create("hero", &snowball);
     hero.AddComponent<ModelMesh>();
     const auto& skis = *Content::Load<ModelMesh>("figures/boards/First/Mesh");
     for (Object* place : {&pedestal, &hero}) {
@@ -231,6 +232,9 @@ TEST_F(ModelsTest, SkisThatStandAreLevelUnlessSomebodyWearsThem)
         place->GetTransform().SetRotation(Quat::Euler(0, 0, 0));
         RunFrames(1);
         EXPECT_NEAR(ahead(), 0.64f, 1e-4f);
+        snowball.GetTransform().SetRotation(Quat::Euler(0, 0, 90));
+        RunFrames(1);
+        EXPECT_NEAR(ahead(), 0.64f, 1e-4f) << "in a snowball that rolls";
     }
 }
 

@@ -92,8 +92,13 @@ void SkiPair::OnCreated()
         Spread(0);
 }
 
-// The waiting hero's skis tip over when he jumps on them.
-void SkiPair::OnFrame() { Spread(1 - std::abs(GetTransform().WorldRight().y)); }
+// The waiting hero's skis tip over when he jumps on them. Those that stick in a snowball only turn with it, and stay as
+// they are.
+void SkiPair::OnFrame()
+{
+    const Transform* holder = GetTransform().Parent();
+    Spread(1 - std::abs(((holder ? holder->Rotation() : Quat()) * Vec3::Right).y));
+}
 
 void SkiPair::Spread(float share)
 {

@@ -1,5 +1,6 @@
 // What is seen of the challenges during a run.
 #include "engine/content/Content.h"
+#include "engine/sound/AudioSource.h"
 #include "missions/Mission.h"
 #include "save/SaveGameManager.h"
 #include "scoring/challenges/BasicChallenges.h"
@@ -120,6 +121,38 @@ TEST_F(ChallengePiecesTest, TheListLeavesTheRoomToTheNamesOfTricks)
     list->ShowForPause();
     RunFrames(2);
     EXPECT_TRUE(list->IsShowingList());
+}
+
+TEST_F(ChallengePiecesTest, TheStarRingsAsItIsSeen)
+{
+    auto &photos = Count("photos", 1), &coins = Count("coins", 2);
+    photos.rewardStars = coins.rewardStars = 1;
+    list->SetChallenges({&photos, &coins}, false);
+    list->ShowForGame();
+    RunSeconds(0.5f);
+    auto isHeard = [&] {
+        const auto* sound = list->progress->starSprite->GetComponentInChildren<AudioSource>();
+        return sound && sound->IsPlaying();
+    };
+    // After a photo the ride still stands.
+    Time::SetScale(0);
+    photos.IncrementCount(1);
+    for (int frame = 0; frame < 30 && list->progressTransition->GetTransform().Scale().x == 0; frame++) {
+        EXPECT_FALSE(isHeard());
+        RunFrames();
+    }
+    RunFrames(2);
+    EXPECT_TRUE(isHeard());
+    Time::SetScale(1);
+    RunSeconds(4);
+    // In a row that is there already it is seen at once.
+    coins.IncrementCount(1);
+    RunSeconds(0.5f);
+    ASSERT_EQ(Popup(), "coins");
+    EXPECT_FALSE(isHeard());
+    coins.IncrementCount(1);
+    RunFrames(2);
+    EXPECT_TRUE(isHeard());
 }
 
 TEST_F(ChallengePiecesTest, WhatMovesPopsUpAndTheNearestFirst)

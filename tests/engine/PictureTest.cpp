@@ -462,7 +462,9 @@ TEST_F(PictureTest, ImagesSurviveTheirFiles)
     EXPECT_FALSE(DecodeImage("no picture"));
     std::string withoutTables = EncodeJpg(image);
     withoutTables[withoutTables.find("\xff\xc4") + 1] = '\xe4';
-    EXPECT_FALSE(DecodeImage(withoutTables));
+    // Debian 13's reader makes it a grey picture, Debian 12's none at all.
+    auto damaged = DecodeImage(withoutTables);
+    EXPECT_TRUE(!damaged || damaged->At(5, 2)[1] == 128);
     Image half = image.Resized(20, 10);
     EXPECT_EQ(half.At(3, 2)[0], 255);
     EXPECT_EQ(half.At(3, 2)[1], 0);

@@ -87,12 +87,31 @@ TEST_F(ButtonsTest, ClickAsTheirModeSays)
         button.SetDisabled(test.isDisabled);
         button.allowDisabledClicks = test.allowsDisabled;
         clicks = 0;
-        for (int i = 0; i < 3; i++)
+        for (int i = 0; i < 3; i++) {
             Drag(button, {});
+            RunFrames(20);
+        }
         EXPECT_EQ(clicks, test.clicks) << &test - cases;
         EXPECT_EQ(button.CurrentState(), test.state) << &test - cases;
         DestroyNow(&button.GetObject());
     }
+}
+
+TEST_F(ButtonsTest, ADoubleTapOnATouchpadSwitchesOnce)
+{
+    GUIButton& button = Make({0, 0});
+    button.toggleMode = GUIButton::ToggleMode::Toggle;
+    Vec2 place = GUIButton::GetCenter(button.GetObject());
+    Input::BeginTouch(Touch::Mouse, place);
+    RunFrames(6);
+    // The touchpad tells both at once.
+    Input::EndTouch(Touch::Mouse);
+    Input::BeginTouch(Touch::Mouse, place);
+    RunFrames(6);
+    Input::EndTouch(Touch::Mouse);
+    RunFrames(1);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_TRUE(button.IsSelected());
 }
 
 TEST_F(ButtonsTest, LookOffAlsoWhenKeysSelectThem)

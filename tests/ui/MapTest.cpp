@@ -264,6 +264,12 @@ TEST_F(MapTest, HowHeRidesIsChosenThereForEachWorld)
         RunFrames(6);
     }
     EXPECT_TRUE(map->directionTab.transition->IsShowing()) << "a double click";
+    // A player with one key holds it to look round, comes back and presses at once.
+    for (int frames : {60, 2}) {
+        Interface::Select(&map->directionTab.button->GetObject());
+        Press(Key::Space, frames);
+    }
+    EXPECT_FALSE(map->directionTab.transition->IsShowing());
 }
 
 TEST_F(MapTest, AnEggIsFoundOnceAndOnlyAtEaster)

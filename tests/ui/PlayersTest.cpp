@@ -103,7 +103,7 @@ TEST_F(PlayersTest, FacesAreChosenAmongThoseThatHeHas)
     player.nameInput->Focus();
     EXPECT_FALSE(player.avatarEditTransition->IsShowing());
     Input::TypeText("Ann");
-    RunFrames();
+    RunFrames(20);
     Press(*player.avatarEditButton);
     EXPECT_EQ(SaveGameManager::LocalPlayerName(), "Ann");
     Press(*cell("AvatarMira")->button);

@@ -205,6 +205,8 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_TRUE(lobby->gameCodeCornerTransition->IsShowing());
     EXPECT_EQ(lobby->gameCodeLabel->GetText(), NetServer::Instance()->GameCode());
     EXPECT_TRUE(RowAt(1).waitingObject->IsActive());
+    // Not as fast as a double click.
+    RunFrames(20);
     Click(*lobby->goButton);
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ALL_READY"));
     Say(BlackboardPlayer::State::Ready);
@@ -214,9 +216,11 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
               MissionManager::Instance()->multiplayerMissions[0]->Description());
     // The key that jumps presses here, as everywhere.
     Interface::Select(&lobby->goButton->GetObject());
+    RunFrames(20);
     Jump();
     ASSERT_TRUE(Until([&] { return Match().ScreenState() == BlackboardScreenState::Countdown; }, 2));
-    // A second press, by a double click or because both have pressed at once, doesn't call it off.
+    // A second press, because both have pressed at once, doesn't call it off.
+    RunFrames(20);
     Click(*lobby->goButton);
     EXPECT_TRUE(lobby->goButton->IsSelected());
     ASSERT_TRUE(Until([&] { return lobby->countdownLabel->GetText() == "2"; }, 3));

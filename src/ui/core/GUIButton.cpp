@@ -5,6 +5,7 @@
 #include "engine/picture/Screen.h"
 #include "engine/system/Lists.h"
 #include "engine/system/Log.h"
+#include "engine/system/Time.h"
 #include "presentation/audio/SoundManager.h"
 #include "ui/core/GUIInput.h"
 #include "ui/core/GUIScreenManager.h"
@@ -24,7 +25,6 @@ FIELDS(GUIButtonTheme, defaultSpriteSize, pressedContentOffset, pressedScale, se
 
 // The two halves of a double click lie closer together, in seconds.
 static constexpr double DoubleClick = 0.3;
-static PerGame<Ref<GUIButton>> s_lastReleased;
 
 static bool IsController() { return Controls::Scheme() == ControlScheme::Controller; }
 
@@ -114,6 +114,7 @@ void GUIButton::Press()
 {
     if (m_state == State::Pressed || (m_state == State::Selected && toggleMode == ToggleMode::StickyToggle))
         return;
+    m_isDoubleClick = Time::RealSinceStart() - m_releaseTime < DoubleClick;
     if (m_state == State::Normal)
         SetCurrentState(State::Pressed);
     SoundManager::PlaySound(SoundManager::GetButtonPressSound(soundType), SoundGroup::UI);
@@ -123,9 +124,9 @@ void GUIButton::Release()
 {
     if (m_state == State::Normal || (m_state == State::Selected && toggleMode == ToggleMode::StickyToggle))
         return;
+    m_releaseTime = Time::RealSinceStart();
     // The second half of a double click would switch back what the first one has switched.
-    if (std::exchange(*s_lastReleased, this) == this && toggleMode == ToggleMode::Toggle &&
-        GUICustomInput::RestBeforePress() < DoubleClick) {
+    if (std::exchange(m_isDoubleClick, false) && toggleMode == ToggleMode::Toggle) {
         if (m_state == State::Pressed)
             SetCurrentState(State::Normal);
         return;

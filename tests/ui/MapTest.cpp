@@ -383,6 +383,8 @@ TEST_F(MapTest, TheArcadeKnowsTheHourAlsoWhenItIsLeftOpen)
 
 TEST_F(MapTest, TheArcadesStickStepsThroughTheEvents)
 {
+    // At midnight the first event would close on the way.
+    Time::UseManualClock(*TimeUtils::Parse("2026-12-27T12:30:00"));
     Open("WorldMountain");
     SaveGameManager::AddTokens(1, "found");
     auto* arcade = GUIScreen::Get<GUIScreen_HubEventMissions>();

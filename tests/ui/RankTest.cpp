@@ -461,7 +461,7 @@ TEST_F(RankTest, WhatIsInABoxIsPutOnOnlyWhenChosen)
     auto& reward = Object::Create("reward").AddComponent<Reward_Item>();
     reward.item = ItemManager::Instance()->GetItem("CostumeCook");
     gifts->ShowGift(reward, "cook", "");
-    ASSERT_TRUE(RunUntil([&] { return Interface::Selected() == &gifts->giftButton->GetObject(); }));
+    ASSERT_TRUE(RunUntil([&] { return gifts->rewardGiftTransition->IsShown(); }));
     // The second press comes before the button that goes on.
     for (int presses = 0; presses < 2; presses++) {
         Press(Key::Return);

@@ -88,7 +88,17 @@ protected:
     }
 
     // What would be left if the power failed now.
-    static void Keep() { fs::copy(Folder(), Folder() + ".kept", fs::copy_options::recursive); }
+    static void Keep()
+    {
+        std::error_code error;
+        int tries = 0;
+        // Preferences may be written just now, and their temporary file is renamed before it is copied.
+        do {
+            fs::remove_all(Folder() + ".kept");
+            fs::copy(Folder(), Folder() + ".kept", fs::copy_options::recursive, error);
+        } while (error && ++tries < 10);
+        ASSERT_FALSE(error) << error.message();
+    }
     static void StartAgain(bool withKept)
     {
         Game::End();

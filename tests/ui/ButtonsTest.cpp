@@ -114,6 +114,17 @@ TEST_F(ButtonsTest, ADoubleTapOnATouchpadSwitchesOnce)
     EXPECT_TRUE(button.IsSelected());
 }
 
+TEST_F(ButtonsTest, ASwitchThatWasHammeredInVainHeedsTheNextPress)
+{
+    GUIButton& button = Make({0, 0});
+    button.toggleMode = GUIButton::ToggleMode::Toggle;
+    button.SetDisabled(true);
+    Drag(button, {});
+    button.SetDisabled(false);
+    Drag(button, {});
+    EXPECT_TRUE(button.IsSelected());
+}
+
 TEST_F(ButtonsTest, LookOffAlsoWhenKeysSelectThem)
 {
     Input::PressKey(Key::Right, true);

@@ -205,8 +205,6 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
     EXPECT_TRUE(lobby->gameCodeCornerTransition->IsShowing());
     EXPECT_EQ(lobby->gameCodeLabel->GetText(), NetServer::Instance()->GameCode());
     EXPECT_TRUE(RowAt(1).waitingObject->IsActive());
-    // Not as fast as a double click.
-    RunFrames(20);
     Click(*lobby->goButton);
     EXPECT_EQ(lobby->goButtonMessageLabel->GetText(), Language::Translate("MP_NOT_ALL_READY"));
     Say(BlackboardPlayer::State::Ready);
@@ -216,7 +214,6 @@ TEST_F(VersusTest, TheLobbySaysWhyItDoesNotBeginAndAnybodyCallsItOff)
               MissionManager::Instance()->multiplayerMissions[0]->Description());
     // The key that jumps presses here, as everywhere.
     Interface::Select(&lobby->goButton->GetObject());
-    RunFrames(20);
     Jump();
     ASSERT_TRUE(Until([&] { return Match().ScreenState() == BlackboardScreenState::Countdown; }, 2));
     // A second press, because both have pressed at once, doesn't call it off.

@@ -124,7 +124,9 @@ void GUIButton::Release()
 {
     if (m_state == State::Normal || (m_state == State::Selected && toggleMode == ToggleMode::StickyToggle))
         return;
-    m_releaseTime = Time::RealSinceStart();
+    // A disabled one has switched nothing, so the next press isn't its second half.
+    if (!m_isDisabled)
+        m_releaseTime = Time::RealSinceStart();
     // The second half of a double click would switch back what the first one has switched.
     if (std::exchange(m_isDoubleClick, false) && toggleMode == ToggleMode::Toggle) {
         if (m_state == State::Pressed)

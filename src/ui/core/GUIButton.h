@@ -111,7 +111,7 @@ private:
     bool m_isDisabled = false;
     bool m_cancelOnDrag = false;
     bool m_isDoubleClick = false;
-    // When it was last let go, in real seconds.
+    // When it was last let go while it was enabled, in real seconds.
     double m_releaseTime = -1;
     Ref<ScrollHandle> m_dragScrollView;
     Ref<GUIButtonTheme> m_theme;

@@ -497,13 +497,41 @@ TEST(EdgeSmoothingTest, EndsForAWeakCardButNotForASlowMoment)
         return smoothing.Samples();
     };
     for (int i = 0; i < 10; i++)
-        draw(20, 0.2), draw(1, 0.016);
+        draw(10, 0.2), draw(30, 0.016);
     EXPECT_EQ(smoothing.Samples(), 4) << "it has only stumbled";
     for (bool hasAnotherChance : {true, true, false}) {
         EXPECT_EQ(draw(100, 0.05), 0);
         smoothing.TryAgain();
         EXPECT_EQ(draw(100, 0.016), hasAnotherChance ? 4 : 0);
     }
+}
+
+// A display shows each picture at one of its ticks.
+TEST(EdgeSmoothingTest, EndsWhereACardMissesTheDisplaysTicksTooOften)
+{
+    auto samplesWhenLate = [](int oneIn) {
+        EdgeSmoothing smoothing(4);
+        for (int i = 0; i < 1000; i++)
+            smoothing.Measure(i % oneIn ? 1 / 60.0 : 2 / 60.0, 1.1 / 60);
+        return smoothing.Samples();
+    };
+    EXPECT_EQ(samplesWhenLate(1), 0);
+    EXPECT_EQ(samplesWhenLate(2), 0);
+    EXPECT_EQ(samplesWhenLate(5), 0) << "50 pictures a second";
+    EXPECT_EQ(samplesWhenLate(12), 4) << "55 pictures a second";
+}
+
+TEST(CoarseWorldTest, HasFewerPixelsForAWeakCardButNotForASlowMoment)
+{
+    CoarseWorld world;
+    auto draw = [&](int pictures, double seconds) {
+        for (int i = 0; i < pictures; i++)
+            world.Measure(seconds, CoarseWorld::Longest);
+        return world.Scale();
+    };
+    draw(30, 0.016);
+    EXPECT_EQ(draw(1, 0.5), 1) << "it has only stumbled";
+    EXPECT_LT(draw(30, 2 / 60.0), 1);
 }
 
 // As the driver does without a graphics card.

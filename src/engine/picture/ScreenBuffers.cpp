@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 #include <utility>
@@ -65,12 +66,16 @@ void ScreenBuffers::CopyToWindow(int left) const
 
 void EdgeSmoothing::Measure(double seconds, double longest)
 {
-    m_slowPictures = seconds > longest ? m_slowPictures + 1 : 0;
-    if (m_isOff || m_slowPictures < MostSlowPictures)
+    if (m_isOff)
+        return;
+    // Where a card misses the pace of the display some pictures still come in time. One that stands still counts as a
+    // slow one, no more.
+    m_late = std::max(0.0, m_late + std::min(seconds, 2 * longest) - longest);
+    if (m_late < MostLate)
         return;
     m_isOff = true;
     m_chancesLeft--;
-    m_slowPictures = 0;
+    m_late = 0;
 }
 
 void CoarseWorld::Bind(int screenWidth, int screenHeight)
@@ -97,7 +102,9 @@ void CoarseWorld::CopyTo(int screenWidth, int screenHeight) const
 
 void CoarseWorld::Measure(double seconds, double longest)
 {
-    m_average = m_pictures == 0 ? seconds : m_average + (seconds - m_average) / 8;
+    // A single picture that stands still tells little.
+    double counted = std::min(seconds, 2 * longest);
+    m_average = m_pictures == 0 ? counted : m_average + (counted - m_average) / 8;
     if (++m_pictures < PicturesBetweenChanges)
         return;
     size_t next = m_level;

@@ -31,6 +31,9 @@ private:
 // up: so it gets another chance where little moves, but not for ever.
 class EdgeSmoothing {
 public:
+    // Seconds for a picture: beyond them a ride jerks, which is worse than rough edges.
+    static constexpr double Longest = 0.018;
+
     explicit EdgeSmoothing(int samples = 0) : m_samples(samples) {}
 
     // 0 for none.
@@ -40,10 +43,11 @@ public:
     void TryAgain() { m_isOff = m_isOff && m_chancesLeft == 0; }
 
 private:
-    static constexpr int MostSlowPictures = 60;
+    // Seconds that pictures may come late together.
+    static constexpr double MostLate = 1;
 
     int m_samples;
-    int m_slowPictures = 0;
+    double m_late = 0;
     int m_chancesLeft = 3;
     bool m_isOff = false;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/object/App.h"
+#include "engine/object/Frame.h"
 #include "engine/object/Game.h"
 #include "engine/picture/Graphics.h"
 #include "engine/picture/SavedPictures.h"
@@ -34,7 +35,7 @@ ScreenBuffers s_buffers;
 CoarseWorld s_coarseWorld;
 bool s_isWorldDrawn;
 WindowPlaceKeeper s_placeKeeper;
-double s_pictureBegan;
+double s_frameBegan;
 int s_calmPictures;
 
 constexpr const char* FullScreenKey = "full_screen";
@@ -171,17 +172,21 @@ void CloseWindow()
 
 const GameService s_windowService{10, OpenWindow, CloseWindow};
 
+// What the game does before it draws is part of how long the display waits for the next picture.
+const FrameJoin s_beginFrame{Stage::Events, -90, [] { s_frameBegan = Time::RealSinceStart(); }};
+
 bool HasBuffers() { return s_smoothing.Samples() > 0 || s_leftBar > 0; }
 
 // Where pictures take too long a card first stops smoothing edges. Only then is the world drawn with fewer pixels.
 void MeasurePicture(double seconds)
 {
-    // Some displays show no more than 24 or 30.
-    double longest = std::max(CoarseWorld::Longest, 1.25 / App::DisplayRefresh());
-    if (s_smoothing.Samples() == 0)
-        s_coarseWorld.Measure(seconds, longest);
-    // Where little moves smoothing is tried again, once each time that such a screen opens.
+    // Some displays show no more than 24 or 30, and where little moves the game asks for no more.
     bool isCalm = App::TargetFrameRate() == App::CalmFrameRate;
+    int rate = isCalm ? std::min(App::CalmFrameRate, App::DisplayRefresh()) : App::DisplayRefresh();
+    double expected = 1.1 / rate;
+    if (s_smoothing.Samples() == 0)
+        s_coarseWorld.Measure(seconds, std::max(CoarseWorld::Longest, expected));
+    // There smoothing is tried again, once each time that such a screen opens.
     s_calmPictures = isCalm ? s_calmPictures + 1 : 0;
     if (s_calmPictures == 1)
         s_smoothing.TryAgain();
@@ -189,7 +194,7 @@ void MeasurePicture(double seconds)
     // menu open and gone away. That tells nothing of the card.
     constexpr int picturesUntilPlayerMayBeAway = 600;
     if (s_calmPictures < picturesUntilPlayerMayBeAway && App::HasFocus() && !SavedPictures::AreWanted())
-        s_smoothing.Measure(seconds, longest);
+        s_smoothing.Measure(seconds, std::max(EdgeSmoothing::Longest, expected));
 }
 
 } // namespace
@@ -237,8 +242,6 @@ int EdgeSamples() { return s_smoothing.Samples(); }
 
 void BindScreen()
 {
-    if (s_pictureBegan == 0)
-        s_pictureBegan = Time::RealSinceStart();
     if (!HasBuffers()) {
         s_buffers.Drop();
         return glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -274,9 +277,8 @@ void ShowScreen()
     }
     SavedPictures::SaveDue(s_buffers.PlainFramebuffer(), s_width, s_height);
     SDL_GL_SwapWindow(s_window);
-    double seconds = Time::RealSinceStart() - std::exchange(s_pictureBegan, 0);
     if (std::exchange(s_isWorldDrawn, false) && !App::IsHeadless())
-        MeasurePicture(seconds);
+        MeasurePicture(Time::RealSinceStart() - s_frameBegan);
     MeasureWindow();
     if (!App::IsHeadless() && !s_size.IsGiven())
         s_placeKeeper.Look(s_window);

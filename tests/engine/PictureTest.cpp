@@ -534,6 +534,40 @@ TEST(CoarseWorldTest, HasFewerPixelsForAWeakCardButNotForASlowMoment)
     EXPECT_LT(draw(30, 2 / 60.0), 1);
 }
 
+TEST(CoarseWorldTest, GetsItsPixelsBackWhereACardHasRoomAgain)
+{
+    // Without room for all pixels the display shows only every second picture.
+    auto countChanges = [](CoarseWorld& world, int seconds, bool hasRoom) {
+        int changes = 0;
+        for (int i = 0; i < seconds * 60; i++) {
+            float before = world.Scale();
+            world.Measure(hasRoom || before < 1 ? 1 / 60.0 : 2 / 60.0, CoarseWorld::Longest);
+            changes += world.Scale() != before;
+        }
+        return changes;
+    };
+    CoarseWorld strong, weak;
+    for (int ride = 0; ride < 10; ride++) {
+        for (int i = 0; i < 100; i++)
+            strong.Measure(0.05, CoarseWorld::Longest);
+        EXPECT_EQ(strong.Scale(), 0.5f) << "the avalanche was too much";
+        countChanges(strong, 20, true);
+        EXPECT_EQ(strong.Scale(), 1);
+    }
+    EXPECT_LE(countChanges(weak, 600, false), 15) << "it turns sharp and coarse by turns";
+    // Some avalanches come while more pixels are being tried.
+    for (int ride = 0; ride < 200; ride++) {
+        countChanges(strong, 20 + ride * 7 % 40, true);
+        for (int i = 0; i < 100; i++)
+            strong.Measure(0.05, CoarseWorld::Longest);
+        countChanges(strong, 6 + ride % 3 * 4, true);
+        for (int i = 0; i < 100; i++)
+            strong.Measure(0.05, CoarseWorld::Longest);
+    }
+    countChanges(strong, 60, true);
+    EXPECT_EQ(strong.Scale(), 1) << "it stays coarse after hours";
+}
+
 // As the driver does without a graphics card.
 TEST(DriverLocksTest, ALockIsDestroyedOnlyWhenItsHolderHasLetGo)
 {

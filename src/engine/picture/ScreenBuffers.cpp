@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <utility>
 
 namespace engine {
 
@@ -107,13 +106,30 @@ void CoarseWorld::Measure(double seconds, double longest)
     m_average = m_pictures == 0 ? counted : m_average + (counted - m_average) / 8;
     if (++m_pictures < PicturesBetweenChanges)
         return;
+    // A trial that lasts shows that others failed only because of what came in view just then.
+    if (m_isTrial && m_pictures == PicturesUntilTrial) {
+        m_isTrial = false;
+        m_failedTrials[m_level] = 0;
+    }
     size_t next = m_level;
-    if (m_average > longest && m_level + 1 < std::size(Scales))
+    bool isTrial = false;
+    if (m_average > longest && m_level + 1 < std::size(Scales)) {
         next++;
-    else if (m_level > 0 && m_average * std::pow(Scales[m_level - 1] / Scales[m_level], 2) < Comfortable)
-        next--;
-    if (std::exchange(m_level, next) != next)
-        m_pictures = 0;
+        if (m_isTrial)
+            m_failedTrials[m_level]++;
+    } else if (m_level > 0 && m_average < Comfortable) {
+        // While the card waits for the display nobody sees how much room it has. So more pixels are tried, and where
+        // they were too many ever more seldom.
+        bool hasRoom = m_average * std::pow(Scales[m_level - 1] / Scales[m_level], 2) < Comfortable;
+        isTrial = !hasRoom && m_pictures >= PicturesUntilTrial << m_failedTrials[m_level - 1];
+        if (hasRoom || isTrial)
+            next--;
+    }
+    if (next == m_level)
+        return;
+    m_level = next;
+    m_isTrial = isTrial;
+    m_pictures = 0;
 }
 
 } // namespace engine

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <iterator>
 
 namespace engine {
 
@@ -73,8 +74,11 @@ private:
     // Seconds for a picture: there are more pixels again as soon as they, too, would take no longer.
     static constexpr double Comfortable = 0.022;
     static constexpr int PicturesBetweenChanges = 20;
+    static constexpr int PicturesUntilTrial = 300;
 
     size_t m_level = 0;
+    bool m_isTrial = false;
+    int m_failedTrials[std::size(Scales)] = {};
     double m_average = 0;
     int m_pictures = 0;
     unsigned m_framebuffer = 0;

@@ -16,6 +16,13 @@ static void Attach(GLenum place, unsigned buffer, GLenum format, int width, int 
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
 }
 
+void BindToCopy(unsigned framebuffer)
+{
+    constexpr GLenum depth = GL_DEPTH_ATTACHMENT;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
+}
+
 void ScreenBuffers::Resize(int width, int height, int samples)
 {
     if (m_width == width && m_height == height && m_samples == samples)
@@ -50,7 +57,7 @@ void ScreenBuffers::Drop()
 void ScreenBuffers::CopyToWindow(int left) const
 {
     auto copy = [this](unsigned from, unsigned to, int x) {
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+        BindToCopy(from);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
         glBlitFramebuffer(0, 0, m_width, m_height, x, 0, x + m_width, m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     };
@@ -95,7 +102,7 @@ void CoarseWorld::Bind(int screenWidth, int screenHeight)
 
 void CoarseWorld::CopyTo(int screenWidth, int screenHeight) const
 {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffer);
+    BindToCopy(m_framebuffer);
     glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, screenWidth, screenHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 

@@ -6,6 +6,9 @@
 
 namespace engine {
 
+// Binds a complete picture to copy it. Cards that draw tile by tile then needn't write its depth to memory.
+void BindToCopy(unsigned framebuffer);
+
 // Smooths edges, and leaves out the bars at the sides of the window: cameras know nothing of either.
 class ScreenBuffers {
 public:

@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
 #include "engine/picture/Screen.h"
+#include "engine/picture/ScreenBuffers.h"
 #include "engine/system/Files.h"
 
 #include <epoxy/gl.h>
@@ -193,7 +194,7 @@ void Texture::BindAsTarget()
 
 void Texture::FinishTarget()
 {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_smoothFramebuffer);
+    BindToCopy(m_smoothFramebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_framebuffer);
     glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, m_width, m_height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }

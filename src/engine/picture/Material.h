@@ -15,6 +15,10 @@ class Shader : public Asset {
 public:
     ~Shader() override;
 
+    // A driver finishes a program when it first draws, and the picture stands still meanwhile. Here all that have been
+    // loaded since the last time draw something that nobody sees.
+    static void BuildNew();
+
     void SetSource(std::string source);
     // Whether the sun's shadows are seen on its surfaces.
     bool CatchesShadows() const { return m_catchesShadows; }

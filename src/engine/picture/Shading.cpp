@@ -2,9 +2,11 @@
 
 #include "engine/content/Content.h"
 #include "engine/content/Fields.h"
+#include "engine/object/App.h"
 #include "engine/picture/Camera.h"
 #include "engine/picture/Lighting.h"
 #include "engine/picture/Screen.h"
+#include "engine/picture/Window.h"
 #include "engine/system/Files.h"
 #include "engine/system/PerGame.h"
 #include "engine/system/Time.h"
@@ -22,6 +24,7 @@ namespace {
 PerGame<LightingValues> s_lighting;
 PerGame<std::map<std::string, Vec4, std::less<>>> s_globals;
 PerGame<std::map<std::string, Ref<Texture>, std::less<>>> s_globalTextures;
+PerGame<std::vector<Ref<Shader>>> s_newShaders;
 
 // What every shader can use. The places of the attributes are the same everywhere.
 constexpr const char* Prelude = R"(#version 300 es
@@ -125,6 +128,7 @@ std::shared_ptr<void> ReadShader(const std::string& path)
 static const AssetLoader s_shaders{".shader", ReadShader, [](const std::shared_ptr<void>& source) -> Asset* {
                                        auto* shader = new Shader;
                                        shader->SetSource(*std::static_pointer_cast<std::string>(source));
+                                       s_newShaders->push_back(shader);
                                        return shader;
                                    }};
 
@@ -145,6 +149,23 @@ Shader::~Shader()
 {
     if (m_program && Screen::IsDrawn())
         glDeleteProgram(m_program);
+}
+
+void Shader::BuildNew()
+{
+    std::vector<Ref<Shader>> shaders = std::exchange(*s_newShaders, {});
+    // A processor that plays graphics card would build them again for each material.
+    if (App::IsHeadless() || EdgeSamples() == 0)
+        return;
+    BindScreen();
+    // All corners lie in one place, so that nobody sees the triangle.
+    for (int i = Shading::Position; i <= Shading::Tint; i++)
+        glDisableVertexAttribArray(GLuint(i));
+    for (Shader* shader : shaders)
+        if (shader && !shader->m_program && Shading::Build(*shader)) {
+            glUseProgram(shader->m_program);
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+        }
 }
 
 // Says what the driver has against a part of the program, or against the whole.

@@ -38,9 +38,9 @@ public:
     // The material for all that is drawn next. False when it has no program that works.
     static bool Use(const Material& material, const DrawPass& pass);
     static void SetBlend(Blend blend);
+    static bool Build(Shader& shader);
 
 private:
-    static bool Build(Shader& shader);
     static void FindValues(Shader& shader);
     static void SetShared(Shader& shader, const DrawPass& pass);
     static void SetNamed(const Shader::Value& value, const Material& material, int& unit);

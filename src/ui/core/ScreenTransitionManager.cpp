@@ -2,6 +2,7 @@
 
 #include "core/AssetManager.h"
 #include "engine/content/Fields.h"
+#include "engine/picture/Material.h"
 #include "engine/system/Time.h"
 #include "ui/core/GUIPiece_ScreenOverlay.h"
 
@@ -68,6 +69,8 @@ Routine ScreenTransitionManager::Uncover()
     auto covered = [start] { return float(Time::RealSinceStart() - start); };
     while (!m_isReadyToFadeIn || covered() < minWaitDuration)
         co_await NextFrame();
+    // The player waits here anyway. In a ride each new program would hold up the picture.
+    Shader::BuildNew();
     co_await WaitForFrames(loadFrameWaitCount);
     auto& overlay = *GUIPiece::Get<GUIPiece_ScreenOverlay>();
     while (!overlay.ReadyToHide() && covered() < maxWaitDuration)

@@ -129,7 +129,9 @@ void MakeWindow()
     s_window = SDL_CreateWindow("Vantrel", place.x, place.y, place.width, place.height, flags);
     s_context = s_window ? SDL_GL_CreateContext(s_window) : nullptr;
     if (!s_context)
-        throw std::runtime_error(Concat("No OpenGL ES 3: ", SDL_GetError()));
+        throw std::runtime_error(Concat(
+            "The graphics card or its driver has no OpenGL ES 3. LIBGL_ALWAYS_SOFTWARE=1 ./play draws without it.\n",
+            SDL_GetError()));
     SDL_GL_SetSwapInterval(1);
     // Some desktops take few frames from a covered window, and waiting for them would hold back a match. Without that
     // wait the game keeps its pace by itself.

@@ -300,6 +300,14 @@ TEST_F(TitleTest, BackFoldsAMenuUpBeforeItAsksToLeave)
     EXPECT_TRUE(title->quitConfirmTransition->IsShown());
 }
 
+TEST_F(TitleTest, TheMenuLeadsOutOfTheGame)
+{
+    Click(*title->settingsButton);
+    Click(*title->quitButton);
+    Click(*title->quitConfirmOkayButton);
+    EXPECT_TRUE(App::IsQuitting());
+}
+
 TEST_F(TitleTest, LeavingAndBeginningAnewAreAskedFor)
 {
     Back();

@@ -47,8 +47,8 @@ FIELDS(GUIScreen_Title, mainTransitions, backButtonTransition, touchInteraction,
        settingsNotificationIndicator, newsNotification, settingsExpandedTransitions, profileExpandedTransitions,
        profileSprite, locationButton, shopButton, photosButton, locationItemCycler, shopItemCycler,
        shopItemBoosterChance, adGiftTransition, adGiftButton, adZoneId, info, account, languages, generalSettings,
-       progress, leaderboard, challenges, versus, quitConfirmTransition, quitConfirmOkayButton, quitConfirmCancelButton,
-       quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
+       progress, leaderboard, challenges, versus, quitButton, quitConfirmTransition, quitConfirmOkayButton,
+       quitConfirmCancelButton, quitConfirmComments, resetProgressConfirmTransition, resetProgressConfirmOkayButton,
        resetProgressConfirmCancelButton, commentMessageBag, noInteractionCommentDelay, cameraTargetSettings,
        cameraEaseType, cameraEaseDuration, cameraOffsetFromMaxZoom, cameraIdlePeriod, cameraIdleOffset,
        cameraIdleRotation, cameraIdleTouchDelay, rideDuration, enableWorldHub, hubHintShowDelay)
@@ -69,7 +69,7 @@ void GUIScreen_Title::OnCreated()
         button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     }
     WirePlaces();
-    for (GUIButton* button : {photosButton.Get(), newsNotification->button.Get()})
+    for (GUIButton* button : {photosButton.Get(), newsNotification->button.Get(), quitButton.Get()})
         button->CustomNavigate = {this, &GUIScreen_Title::OnNavigate};
     WirePanels();
     ListenForLife(quitConfirmOkayButton->Clicked, [this](GUIButton&) { Quit(); });

@@ -160,7 +160,7 @@ public:
     Challenges challenges;
     Versus versus;
     Needed<GUITransition> quitConfirmTransition;
-    Needed<GUIButton> quitConfirmOkayButton, quitConfirmCancelButton;
+    Needed<GUIButton> quitButton, quitConfirmOkayButton, quitConfirmCancelButton;
     Ref<CommentMessageBag> quitConfirmComments;
     Needed<GUITransition> resetProgressConfirmTransition;
     Needed<GUIButton> resetProgressConfirmOkayButton, resetProgressConfirmCancelButton;

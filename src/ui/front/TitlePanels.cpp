@@ -72,6 +72,7 @@ void GUIScreen_Title::WirePanels()
         {challenges.worldMapButton, &GUIScreen_Title::OpenMapForGoals},
         {progress.resetProgressButton, &GUIScreen_Title::AskToResetProgress},
         {resetProgressConfirmOkayButton, &GUIScreen_Title::ResetProgress},
+        {quitButton, &GUIScreen_Title::AskToQuit},
     };
     for (auto [button, action] : actions)
         OnClick(*button, action);

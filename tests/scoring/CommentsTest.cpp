@@ -426,13 +426,13 @@ TEST_F(CommentsTest, OfTwoTheFirstSpeaksAndTheOtherWaitsAndNoneComesBackTooSoon)
         Player::Frozen.Raise(hero, hero);
         return TakeSpeech();
     };
-    EXPECT_EQ(say(), "Cool. Sorry, I had to.");
+    EXPECT_EQ(say(), "Press fast to crack it! Cool, eh?");
     EXPECT_TRUE(IsArmed(second));
-    EXPECT_EQ(say(), "An ice cube with boots on!");
+    EXPECT_EQ(say(), "Press fast! Ice cubes never jump.");
     manager->IncrementRuns();
-    EXPECT_EQ(say(), "An ice cube with boots on!") << "the first sits out one run";
+    EXPECT_EQ(say(), "Press fast! Ice cubes never jump.") << "the first sits out one run";
     manager->IncrementRuns();
-    EXPECT_EQ(say(), "Cool. Sorry, I had to.");
+    EXPECT_EQ(say(), "Press fast to crack it! Cool, eh?");
 
     SaveGameManager::ProgressReset.Raise();
     EXPECT_TRUE(first.CanActivate());

@@ -8,7 +8,6 @@
 namespace vantrel {
 
 class MagnetBackpack;
-class Mission;
 class Player;
 class PlayerReference;
 

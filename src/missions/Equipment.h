@@ -7,8 +7,6 @@
 
 namespace vantrel {
 
-class PlayerReference;
-
 // A star in the shop stands for a goal of the next run: buying it completes that goal.
 class Item_ChallengeStar : public Item {
     COMPONENT(Item_ChallengeStar, Item)

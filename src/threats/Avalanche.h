@@ -8,7 +8,6 @@
 #include "threats/Threat.h"
 
 namespace engine {
-class AnimationClip;
 class Camera;
 class ClipPlayer;
 class Material;

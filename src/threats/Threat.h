@@ -15,7 +15,6 @@ class AudioSource;
 namespace vantrel {
 
 class FXCameraShake;
-class Player;
 class ThreatDestroyable;
 
 class Threat : public Chaser {

@@ -115,8 +115,6 @@ private:
     friend class Frame;
     friend class Life;
     friend class Object;
-    template <class Class>
-    friend constexpr uint8_t HooksOf();
 
     template <class... Args, class T>
     Delegate<void(Args...)> Callback(void (T::*method)(Args...))

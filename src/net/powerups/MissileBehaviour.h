@@ -13,7 +13,6 @@ class AudioSource;
 
 namespace vantrel {
 
-class Actor;
 class AudioSourceSettings;
 class FXTrail;
 class GUIWorldSpaceLabel;

@@ -6,7 +6,6 @@
 #include "presentation/audio/SoundKinds.h"
 
 namespace engine {
-class AudioClip;
 class ParticleSystem;
 } // namespace engine
 

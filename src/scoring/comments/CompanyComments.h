@@ -8,7 +8,6 @@ namespace vantrel {
 class Actor;
 class Attachment;
 class EffectTrigger;
-class GhostBehaviour;
 class Player;
 class Player_Mounted;
 

@@ -12,7 +12,6 @@ class CommentMessageBag;
 class GUIElement_ShopItem;
 class GUIShopItemPedestal;
 class Item;
-class ItemSet;
 
 class GUIScreen_HubShop : public GUIScreen_HubPlace {
     COMPONENT(GUIScreen_HubShop, GUIScreen_HubPlace)

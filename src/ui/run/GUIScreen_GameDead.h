@@ -12,7 +12,6 @@ namespace vantrel {
 
 class GUIElementList;
 class Item_Booster;
-class Mission;
 enum class AdType;
 
 class GUIScreen_GameDead : public GUIScreen {

@@ -11,7 +11,6 @@ class Material;
 
 namespace vantrel {
 
-class GUIScreen;
 class Hazard;
 
 // Sometimes a ghost comes out of what the hero breaks.

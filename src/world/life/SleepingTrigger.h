@@ -10,7 +10,6 @@ class ParticleSystem;
 
 namespace vantrel {
 
-class GUIScreen;
 class ModelRenderer;
 class Player;
 class SoundEffect;

@@ -488,84 +488,76 @@ TEST_F(PictureTest, HoldsAsManyLettersAsAreNeeded)
         EXPECT_GT(font->Find(letter.placed).uv.width, 0) << letter.placed.glyph;
 }
 
-TEST(EdgeSmoothingTest, EndsForAWeakCardButNotForASlowMoment)
-{
-    EdgeSmoothing smoothing(4);
-    auto draw = [&](int pictures, double seconds) {
-        for (int i = 0; i < pictures; i++)
-            smoothing.Measure(seconds, 0.03);
-        return smoothing.Samples();
-    };
-    for (int i = 0; i < 10; i++)
-        draw(10, 0.2), draw(30, 0.016);
-    EXPECT_EQ(smoothing.Samples(), 4) << "it has only stumbled";
-    for (bool hasAnotherChance : {true, true, false}) {
-        EXPECT_EQ(draw(100, 0.05), 0);
-        smoothing.TryAgain();
-        EXPECT_EQ(draw(100, 0.016), hasAnotherChance ? 4 : 0);
+class PictureQualityTest : public testing::Test {
+protected:
+    // Smoothed edges count as more than all pixels.
+    static constexpr float Best = 2, AllPixels = 1, Worst = 0.5f;
+    float Quality() const { return m_quality.Samples() > 0 ? Best : m_quality.Scale(); }
+
+    void Draw(int pictures, double seconds)
+    {
+        for (int i = 0; i < pictures; i++) {
+            float before = Quality();
+            m_quality.Measure(seconds, 1.1 / 60);
+            m_changes += Quality() != before;
+        }
     }
+
+    // With a card that draws at the display's pace up to this quality, and at half of it above.
+    void Ride(int seconds, float most)
+    {
+        for (double time = 0; time < seconds;) {
+            double picture = Quality() > most ? 2 / 60.0 : 1 / 60.0;
+            Draw(1, picture);
+            time += picture;
+        }
+    }
+
+    PictureQuality m_quality{4};
+    int m_changes = 0;
+};
+
+TEST_F(PictureQualityTest, OutlastsSlowMoments)
+{
+    for (int i = 0; i < 10; i++)
+        Draw(10, 0.2), Draw(200, 1 / 60.0);
+    EXPECT_EQ(Quality(), Best);
 }
 
 // A display shows each picture at one of its ticks.
-TEST(EdgeSmoothingTest, EndsWhereACardMissesTheDisplaysTicksTooOften)
+TEST_F(PictureQualityTest, FallsWhereACardMissesTheDisplaysTicksTooOften)
 {
-    auto samplesWhenLate = [](int oneIn) {
-        EdgeSmoothing smoothing(4);
-        for (int i = 0; i < 1000; i++)
-            smoothing.Measure(i % oneIn ? 1 / 60.0 : 2 / 60.0, 1.1 / 60);
-        return smoothing.Samples();
-    };
-    EXPECT_EQ(samplesWhenLate(1), 0);
-    EXPECT_EQ(samplesWhenLate(2), 0);
-    EXPECT_EQ(samplesWhenLate(5), 0) << "50 pictures a second";
-    EXPECT_EQ(samplesWhenLate(12), 4) << "55 pictures a second";
-}
-
-TEST(CoarseWorldTest, HasFewerPixelsForAWeakCardButNotForASlowMoment)
-{
-    CoarseWorld world;
-    auto draw = [&](int pictures, double seconds) {
-        for (int i = 0; i < pictures; i++)
-            world.Measure(seconds, CoarseWorld::Longest);
-        return world.Scale();
-    };
-    draw(30, 0.016);
-    EXPECT_EQ(draw(1, 0.5), 1) << "it has only stumbled";
-    EXPECT_LT(draw(30, 2 / 60.0), 1);
-}
-
-TEST(CoarseWorldTest, GetsItsPixelsBackWhereACardHasRoomAgain)
-{
-    // Without room for all pixels the display shows only every second picture.
-    auto countChanges = [](CoarseWorld& world, int seconds, bool hasRoom) {
-        int changes = 0;
-        for (int i = 0; i < seconds * 60; i++) {
-            float before = world.Scale();
-            world.Measure(hasRoom || before < 1 ? 1 / 60.0 : 2 / 60.0, CoarseWorld::Longest);
-            changes += world.Scale() != before;
-        }
-        return changes;
-    };
-    CoarseWorld strong, weak;
-    for (int ride = 0; ride < 10; ride++) {
-        for (int i = 0; i < 100; i++)
-            strong.Measure(0.05, CoarseWorld::Longest);
-        EXPECT_EQ(strong.Scale(), 0.5f) << "the avalanche was too much";
-        countChanges(strong, 20, true);
-        EXPECT_EQ(strong.Scale(), 1);
+    for (auto [oneIn, isBest] : {std::pair{2, false}, {5, false}, {12, true}}) {
+        m_quality = PictureQuality(4);
+        for (int i = 0; i < 500; i++)
+            Draw(1, i % oneIn ? 1 / 60.0 : 2 / 60.0);
+        EXPECT_EQ(Quality() == Best, isBest) << "one picture in " << oneIn << " is late";
     }
-    EXPECT_LE(countChanges(weak, 600, false), 15) << "it turns sharp and coarse by turns";
-    // Some avalanches come while more pixels are being tried.
+}
+
+TEST_F(PictureQualityTest, SettlesAtWhatACardCanDraw)
+{
+    for (float most : {AllPixels, Worst}) {
+        m_quality = PictureQuality(4);
+        Ride(5, most);
+        EXPECT_EQ(Quality(), most);
+        m_changes = 0;
+        Ride(600, most);
+        EXPECT_LE(m_changes, 15) << "it turns sharp and coarse by turns";
+    }
+}
+
+TEST_F(PictureQualityTest, ComesBackWhereACardHasRoomAgain)
+{
+    // Some avalanches fill the picture while more is being tried.
     for (int ride = 0; ride < 200; ride++) {
-        countChanges(strong, 20 + ride * 7 % 40, true);
-        for (int i = 0; i < 100; i++)
-            strong.Measure(0.05, CoarseWorld::Longest);
-        countChanges(strong, 6 + ride % 3 * 4, true);
-        for (int i = 0; i < 100; i++)
-            strong.Measure(0.05, CoarseWorld::Longest);
+        Ride(20 + ride * 7 % 90, Best);
+        Ride(6, Worst);
+        Ride(6 + ride % 3 * 4, Best);
+        Ride(6, Worst);
     }
-    countChanges(strong, 60, true);
-    EXPECT_EQ(strong.Scale(), 1) << "it stays coarse after hours";
+    Ride(900, Best);
+    EXPECT_EQ(Quality(), Best) << "it stays coarse after hours";
 }
 
 // As the driver does without a graphics card.

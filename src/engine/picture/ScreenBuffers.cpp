@@ -3,7 +3,6 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 namespace engine {
@@ -70,23 +69,31 @@ void ScreenBuffers::CopyToWindow(int left) const
     copy(m_plainFramebuffer, 0, left);
 }
 
-void EdgeSmoothing::Measure(double seconds, double longest)
+void PictureQuality::Measure(double seconds, double longest)
 {
-    if (m_isOff)
-        return;
     // Where a card misses the pace of the display some pictures still come in time. One that stands still counts as a
     // slow one, no more.
     m_late = std::max(0.0, m_late + std::min(seconds, 2 * longest) - longest);
-    if (m_late < MostLate)
-        return;
-    m_isOff = true;
-    m_chancesLeft--;
-    m_late = 0;
+    m_lasted += seconds;
+    if (m_late >= MostLate && m_step + 1 < std::size(Scales)) {
+        if (m_isTrial)
+            m_waits[m_step] = m_lasted > Lasting ? FirstWait : std::min(3 * m_waits[m_step], LongestWait);
+        Go(m_step + 1);
+    } else if (m_step > 0 && m_lasted > m_waits[m_step - 1]) {
+        Go(m_step - 1);
+    }
 }
 
-void CoarseWorld::Bind(int screenWidth, int screenHeight)
+void PictureQuality::Go(size_t step)
 {
-    int width = int(float(screenWidth) * Scale()), height = int(float(screenHeight) * Scale());
+    m_isTrial = step < m_step;
+    m_step = step;
+    m_late = 0;
+    m_lasted = 0;
+}
+
+void CoarseWorld::Bind(int width, int height)
+{
     if (!m_framebuffer) {
         glGenFramebuffers(1, &m_framebuffer);
         glGenRenderbuffers(2, m_buffers);
@@ -104,39 +111,6 @@ void CoarseWorld::CopyTo(int screenWidth, int screenHeight) const
 {
     BindToCopy(m_framebuffer);
     glBlitFramebuffer(0, 0, m_width, m_height, 0, 0, screenWidth, screenHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
-}
-
-void CoarseWorld::Measure(double seconds, double longest)
-{
-    // A single picture that stands still tells little.
-    double counted = std::min(seconds, 2 * longest);
-    m_average = m_pictures == 0 ? counted : m_average + (counted - m_average) / 8;
-    if (++m_pictures < PicturesBetweenChanges)
-        return;
-    // A trial that lasts shows that others failed only because of what came in view just then.
-    if (m_isTrial && m_pictures == PicturesUntilTrial) {
-        m_isTrial = false;
-        m_failedTrials[m_level] = 0;
-    }
-    size_t next = m_level;
-    bool isTrial = false;
-    if (m_average > longest && m_level + 1 < std::size(Scales)) {
-        next++;
-        if (m_isTrial)
-            m_failedTrials[m_level]++;
-    } else if (m_level > 0 && m_average < Comfortable) {
-        // While the card waits for the display nobody sees how much room it has. So more pixels are tried, and where
-        // they were too many ever more seldom.
-        bool hasRoom = m_average * std::pow(Scales[m_level - 1] / Scales[m_level], 2) < Comfortable;
-        isTrial = !hasRoom && m_pictures >= PicturesUntilTrial << m_failedTrials[m_level - 1];
-        if (hasRoom || isTrial)
-            next--;
-    }
-    if (next == m_level)
-        return;
-    m_level = next;
-    m_isTrial = isTrial;
-    m_pictures = 0;
 }
 
 } // namespace engine

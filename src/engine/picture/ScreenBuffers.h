@@ -31,59 +31,49 @@ private:
     int m_samples = 0;
 };
 
-// Edges are smoothed until a card has turned out to be too weak for it. It may have been another program that held it
-// up: so it gets another chance where little moves, but not for ever.
-class EdgeSmoothing {
+// How well the world is drawn. Where pictures come late, a card first stops smoothing edges and then draws fewer
+// pixels. A display hides how much room a card has, so the step before is tried again from time to time.
+class PictureQuality {
 public:
-    // Seconds for a picture: beyond them a ride jerks, which is worse than rough edges.
-    static constexpr double Longest = 0.018;
+    // How many samples smooth the edges; 0 for none.
+    explicit PictureQuality(int samples = 0) : m_samples(samples) {}
 
-    explicit EdgeSmoothing(int samples = 0) : m_samples(samples) {}
-
-    // 0 for none.
-    int Samples() const { return m_isOff ? 0 : m_samples; }
+    int Samples() const { return m_step == 0 ? m_samples : 0; }
+    int MostSamples() const { return m_samples; }
+    // How many pixels the world has for each of the screen's, along an edge.
+    float Scale() const { return Scales[m_step]; }
     // How long the last picture took, and how long it may take.
     void Measure(double seconds, double longest);
-    void TryAgain() { m_isOff = m_isOff && m_chancesLeft == 0; }
 
 private:
+    // The first two differ in their edges.
+    static constexpr float Scales[] = {1, 1, 0.7f, 0.5f};
     // Seconds that pictures may come late together.
-    static constexpr double MostLate = 1;
+    static constexpr double MostLate = 0.5;
+    // Seconds until a step is tried again. They triple with each trial that fails.
+    static constexpr double FirstWait = 10, LongestWait = 270;
+    // A step that has lasted for so many seconds hasn't failed.
+    static constexpr double Lasting = 60;
+
+    void Go(size_t step);
 
     int m_samples;
+    size_t m_step = 0;
+    bool m_isTrial = false;
     double m_late = 0;
-    int m_chancesLeft = 3;
-    bool m_isOff = false;
+    double m_lasted = 0;
+    double m_waits[std::size(Scales)] = {FirstWait, FirstWait, FirstWait, FirstWait};
 };
 
-// The world with fewer pixels, where 30 pictures a second would be too many for the processor, if that has to draw
-// them, or for a weak card.
+// Where the world is drawn while it has fewer pixels than the screen.
 class CoarseWorld {
 public:
-    // Seconds for a picture: beyond them there are fewer pixels.
-    static constexpr double Longest = 0.03;
-
-    // How many pixels it has for each of the screen's, along an edge.
-    float Scale() const { return Scales[m_level]; }
-    // What follows is drawn here, with as many pixels as Scale() gives for a screen of that size.
-    void Bind(int screenWidth, int screenHeight);
+    // What follows is drawn here.
+    void Bind(int width, int height);
     // Stretches it over the framebuffer that is bound.
     void CopyTo(int screenWidth, int screenHeight) const;
-    // How long the last picture took, and how long it may take.
-    void Measure(double seconds, double longest);
 
 private:
-    static constexpr float Scales[] = {1, 0.8f, 0.65f, 0.5f};
-    // Seconds for a picture: there are more pixels again as soon as they, too, would take no longer.
-    static constexpr double Comfortable = 0.022;
-    static constexpr int PicturesBetweenChanges = 20;
-    static constexpr int PicturesUntilTrial = 300;
-
-    size_t m_level = 0;
-    bool m_isTrial = false;
-    int m_failedTrials[std::size(Scales)] = {};
-    double m_average = 0;
-    int m_pictures = 0;
     unsigned m_framebuffer = 0;
     unsigned m_buffers[2] = {};
     int m_width = 0;

@@ -30,7 +30,9 @@ SDL_GLContext s_context;
 int s_width = 1280;
 int s_height = 720;
 int s_leftBar;
-EdgeSmoothing s_smoothing;
+// Where little moves a card has time for better pictures than in a ride.
+PictureQuality s_rideQuality, s_calmQuality;
+PictureQuality* s_quality = &s_rideQuality;
 ScreenBuffers s_buffers;
 CoarseWorld s_coarseWorld;
 bool s_isWorldDrawn;
@@ -155,7 +157,7 @@ void OpenWindow()
     // A processor that plays graphics card has better things to do than to smooth edges, unless it is for a picture.
     std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
-    s_smoothing = EdgeSmoothing(isSlow && !SavedPictures::AreWanted() ? 0 : 4);
+    s_rideQuality = s_calmQuality = PictureQuality(isSlow && !SavedPictures::AreWanted() ? 0 : 4);
     Graphics::Begin();
 }
 
@@ -177,26 +179,26 @@ const GameService s_windowService{10, OpenWindow, CloseWindow};
 // What the game does before it draws is part of how long the display waits for the next picture.
 const FrameJoin s_beginFrame{Stage::Events, -90, [] { s_frameBegan = Time::RealSinceStart(); }};
 
-bool HasBuffers() { return s_smoothing.Samples() > 0 || s_leftBar > 0; }
+bool HasBuffers() { return s_quality->Samples() > 0 || s_leftBar > 0; }
 
-// Where pictures take too long a card first stops smoothing edges. Only then is the world drawn with fewer pixels.
 void MeasurePicture(double seconds)
 {
-    // Some displays show no more than 24 or 30, and where little moves the game asks for no more.
     bool isCalm = App::TargetFrameRate() == App::CalmFrameRate;
-    int rate = isCalm ? std::min(App::CalmFrameRate, App::DisplayRefresh()) : App::DisplayRefresh();
-    double expected = 1.1 / rate;
-    if (s_smoothing.Samples() == 0)
-        s_coarseWorld.Measure(seconds, std::max(CoarseWorld::Longest, expected));
-    // There smoothing is tried again, once each time that such a screen opens.
+    // Whatever held up the last menu, a card that smooths edges in rides can do so here.
+    if (isCalm && s_calmPictures == 0 && s_rideQuality.Samples() > 0)
+        s_calmQuality = s_rideQuality;
+    s_quality = isCalm ? &s_calmQuality : &s_rideQuality;
     s_calmPictures = isCalm ? s_calmPictures + 1 : 0;
-    if (s_calmPictures == 1)
-        s_smoothing.TryAgain();
     // A display lets the game wait while the player looks at another window, and while it sleeps because he has left a
     // menu open and gone away. That tells nothing of the card.
     constexpr int picturesUntilPlayerMayBeAway = 600;
-    if (s_calmPictures < picturesUntilPlayerMayBeAway && App::HasFocus() && !SavedPictures::AreWanted())
-        s_smoothing.Measure(seconds, std::max(EdgeSmoothing::Longest, expected));
+    if (s_calmPictures > picturesUntilPlayerMayBeAway || !App::HasFocus() || SavedPictures::AreWanted())
+        return;
+    // Beyond this a ride jerks, which is worse than rough edges. Some displays show no more than 24 or 30 pictures a
+    // second, and where little moves the game asks for no more.
+    constexpr double longest = 0.018;
+    int rate = isCalm ? std::min(App::CalmFrameRate, App::DisplayRefresh()) : App::DisplayRefresh();
+    s_quality->Measure(seconds, std::max(longest, 1.1 / rate));
 }
 
 } // namespace
@@ -240,7 +242,7 @@ bool IsFrameSeen()
     return App::IsHeadless() ? s_drawsWithoutWindow || SavedPictures::IsDue() : !IsWindowHidden();
 }
 
-int EdgeSamples() { return s_smoothing.Samples(); }
+int EdgeSamples() { return s_quality->MostSamples(); }
 
 void BindScreen()
 {
@@ -248,24 +250,24 @@ void BindScreen()
         s_buffers.Drop();
         return glBindFramebuffer(GL_FRAMEBUFFER, 0);
     }
-    s_buffers.Resize(s_width, s_height, s_smoothing.Samples());
+    s_buffers.Resize(s_width, s_height, s_quality->Samples());
     s_buffers.Bind();
 }
 
 float BindWorld()
 {
     s_isWorldDrawn = true;
-    float scale = s_smoothing.Samples() > 0 ? 1 : s_coarseWorld.Scale();
+    float scale = s_quality->Scale();
     if (scale == 1)
         BindScreen();
     else
-        s_coarseWorld.Bind(s_width, s_height);
+        s_coarseWorld.Bind(int(float(s_width) * scale), int(float(s_height) * scale));
     return scale;
 }
 
 void FinishWorld()
 {
-    if (s_smoothing.Samples() > 0 || s_coarseWorld.Scale() == 1)
+    if (s_quality->Scale() == 1)
         return;
     BindScreen();
     s_coarseWorld.CopyTo(s_width, s_height);
@@ -274,7 +276,7 @@ void FinishWorld()
 void ShowScreen()
 {
     if (HasBuffers()) {
-        s_buffers.Resize(s_width, s_height, s_smoothing.Samples());
+        s_buffers.Resize(s_width, s_height, s_quality->Samples());
         s_buffers.CopyToWindow(App::IsHeadless() ? 0 : s_leftBar);
     }
     SavedPictures::SaveDue(s_buffers.PlainFramebuffer(), s_width, s_height);

@@ -5,7 +5,7 @@ namespace engine {
 
 // Without a window nobody sees a frame but those of which a picture is saved.
 bool IsFrameSeen();
-// How finely edges are smoothed; 0 where the processor has to do it.
+// How finely edges are smoothed at best; 0 where the processor has to do it.
 int EdgeSamples();
 // Where cameras without a target draw.
 void BindScreen();

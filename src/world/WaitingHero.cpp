@@ -47,6 +47,9 @@ void WaitingHero::OnLateFrame()
         BringMount();
     if (isWaiting && isAtStart)
         StandOnGround();
+    // The figure of another costume comes a moment after the last one has gone.
+    if (isWaiting && !m_body)
+        Prepare();
     if (!isWaiting || m_isOff || !m_body)
         return;
     SeatBird();

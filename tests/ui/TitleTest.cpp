@@ -520,17 +520,28 @@ TEST_F(TitleTest, TheHerosBoardStandsBesideHimAndNotBelowHim)
 {
     auto* waiting = Object::FindComponent<WaitingHero>();
     ASSERT_TRUE(waiting && waiting->model->Mesh());
+    auto countBoards = [&] {
+        int boards = 0;
+        for (const ModelMesh* mesh : waiting->GetObject().GetComponentsInChildren<ModelMesh>())
+            boards += mesh->category == "snowboard";
+        return boards;
+    };
     auto& board = *Content::Load<Model>("figures/boards/Model");
     Ref<ModelMesh> usual = board.mesh;
     for (const char* name : {"Red", "Tray"}) {
         board.mesh = Content::Load<ModelMesh>(Concat("figures/boards/", name, "/Mesh"));
         RunFrames(2);
-        int boards = 0;
-        for (const ModelMesh* mesh : waiting->GetObject().GetComponentsInChildren<ModelMesh>())
-            boards += mesh->category == "snowboard";
-        EXPECT_EQ(boards, 1) << name;
+        EXPECT_EQ(countBoards(), 1) << name;
     }
     board.mesh = usual;
+    // For a moment there is no figure, as another costume has to load first.
+    auto& hero = *Content::Load<Model>("figures/hero/Model");
+    Ref<ModelMesh> usualHero = hero.mesh;
+    for (Ref<ModelMesh> mesh : {Ref<ModelMesh>(), usualHero}) {
+        hero.mesh = mesh;
+        RunFrames(2);
+    }
+    EXPECT_EQ(countBoards(), 1);
 }
 
 TEST_F(TitleTest, TheHeroStandsOnTheGround)

@@ -241,6 +241,23 @@ TEST_F(RideSignsTest, TheGaugeTellsHowLongEachBodyLasts)
     }
 }
 
+TEST_F(RideSignsTest, TheGaugeOfAMountHidesNoPoints)
+{
+    Ride();
+    Player& hero = *Player::Instance();
+    hero.Mount(Content::Load<Player>("player/HeroOnGoat"), hero.GetTransform().WorldPosition(), {}, false, {50, 0},
+               nullptr, true);
+    auto* attack = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
+    attack->Show();
+    attack->SetChallenge(*Run().GenerateChallengeList().front());
+    attack->ShowChallengePoints(1060);
+    RunFrames(60);
+    const auto* gauge = GUIPiece::Get<GUIPiece_GameBooster>();
+    ASSERT_TRUE(gauge->IsShowing());
+    EXPECT_LT(Interface::AreaOf(attack->scoreLabel->GetObject())->Right(),
+              Interface::AreaOf(gauge->iconSprite->GetObject())->x);
+}
+
 TEST_F(RideSignsTest, TheCommentatorMakesRoomForTheGoalsAndComesBack)
 {
     Ride();

@@ -28,6 +28,8 @@ void GUIPiece_GameChallengeAttack::ShowChallengePoints(int points)
 {
     // The last state of the challenge, before the mission takes it away.
     challengeElement->UpdateCompletion();
+    // The points stand where "New!" was.
+    HideAttention();
     scoreLabel->SetText("+" + Language::Number(points));
     scoreLabel->GetObject().SetActive(true);
     Punch(scoreLabel->GetTransform(), 1.25f, 0.5f);

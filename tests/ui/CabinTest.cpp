@@ -1,6 +1,8 @@
 // The hut: into it from the title, to every place that its things stand for, back, and from there into a ride.
 #include "engine/content/Content.h"
 #include "engine/figures/ClipPlayer.h"
+#include "engine/gui/Label.h"
+#include "engine/gui/Panel.h"
 #include "engine/gui/WorldText.h"
 #include "engine/input/Input.h"
 #include "engine/picture/Renderer.h"
@@ -254,6 +256,16 @@ TEST_F(CabinTest, TheRoomTellsOfItsPlayer)
     EXPECT_EQ(hub->profileSprite->SpriteName(), "IconCostumeMira");
     EXPECT_TRUE(RunUntil([&] { return hub->photos[0].picture->GetObject().IsActive(); }));
     EXPECT_FALSE(hub->photos[1].picture->GetObject().IsActive()) << "a postcard still hangs there";
+}
+
+TEST_F(CabinTest, AWorldThatCostsLessTodayHasATagAndIsNotCalledNew)
+{
+    ItemManager::Instance()->dailyFlags = {{"one", "sale_worlds", {0, 0}, {9, 9}}};
+    ItemManager::Instance()->CheckDailyFlags();
+    Enter();
+    RunFrames(60);
+    EXPECT_TRUE(hub->worldMapDiscountedTransition->IsShown());
+    EXPECT_TRUE(hub->labelPanel->GetObject().GetComponentsInChildren<Label>().empty());
 }
 
 TEST_F(CabinTest, TheBoardsLeadToInvitingOthers)

@@ -398,6 +398,20 @@ TEST_F(UprightTest, WhatAPresentIsGoodForStaysInTheWindowWhileItSpringsIn)
     EXPECT_LT(widest, float(Screen::Width()));
 }
 
+TEST_F(NarrowTest, KeysGoThroughAMenuAndNotToTheHutBehindIt)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    auto* title = GUIScreen::Get<GUIScreen_Title>();
+    Press(Key::Left);
+    Press(Key::Return);
+    RunFrames(45);
+    for (const auto& entry : title->profileExpandedTransitions) {
+        Press(Key::Up);
+        EXPECT_EQ(Interface::Selected(), &entry->GetObject());
+    }
+}
+
 // The player's hand is there after a ride.
 TEST_F(NarrowTest, APresentOpensFromWhereTheLargeButtonStands)
 {

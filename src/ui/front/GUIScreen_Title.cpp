@@ -221,6 +221,9 @@ void GUIScreen_Title::ExpandMenu(const GUIButton* button)
     GUITransitionUtils::SetVisibleAll(settingsExpandedTransitions, button == settingsButton);
     profileButton->SetSelected(button == profileButton);
     GUITransitionUtils::SetVisibleAll(profileExpandedTransitions, button == profileButton);
+    // Menus unfold before the hut. Arrow keys go from one entry to the next, and not to the door behind them.
+    if (GUIWorldHub* hub = GUIWorldHub::Instance())
+        hub->hubButton->GetComponent<GUIButton>()->navigation.priority = button ? -2 : 0;
     UpdateNotifications();
 }
 

@@ -195,7 +195,7 @@ public:
     void ResetIdleTime();
     bool ShouldShowHubHint() const
     {
-        return enableWorldHub && IsMainMenuShowing() && TimeSinceOpen() >= hubHintShowDelay;
+        return enableWorldHub && IsMainMenuShowing() && !ExpandedMenu() && TimeSinceOpen() >= hubHintShowDelay;
     }
     // What the player is told or given as soon as he is in a menu, here or in the hut.
     static void OpenWhatWaits();

@@ -60,6 +60,7 @@ TEST_F(SecondChanceTest, ASecondChanceBringsHimBackOnce)
     EXPECT_EQ(Offer()->countLabel->GetText(), "2");
     Tap(Offer()->button);
     ASSERT_TRUE(RunUntil(IsFlying, 1));
+    EXPECT_LT(Time::Scale(), 0.5f) << "time doesn't jump to its full pace";
     ASSERT_TRUE(RunUntil(IsRiding, 2));
     EXPECT_EQ(rockets.CurrentCount(), 1);
     EXPECT_TRUE(GUIPiece::Get<GUIPiece_GameBooster>()->IsShowing());

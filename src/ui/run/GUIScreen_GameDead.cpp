@@ -11,7 +11,7 @@
 #include "engine/system/Random.h"
 #include "missions/Boosters.h"
 #include "missions/Mission.h"
-#include "player/Player.h"
+#include "player/PlayerManager.h"
 #include "save/SaveGameManager.h"
 #include "scoring/RankManager.h"
 #include "ui/core/GUIInput.h"
@@ -48,6 +48,8 @@ void GUIScreen_GameDead::OnCreated()
     ListenForLife(playGameButton->Clicked, &GUIScreen_GameDead::OnAdButtonClicked);
     ListenForLife(buyBoosterButton->Clicked, &GUIScreen_GameDead::OnBuyBoosterButtonClicked);
     ListenForLife(cancelButton->Clicked, &GUIScreen_GameDead::OnCancelButtonClicked);
+    // A new body comes a moment after its booster is used. Time is held until then, so that a flight can ease it back.
+    ListenForLife(PlayerManager::PlayerAdded, [](Player&, Player*) { SlowTo(1); });
     m_singleTimerPosition = timer->Position();
     m_singleTimerScale = timer->Scale();
     m_singleBoosterPosition = boosterList->GetTransform().Position();
@@ -342,7 +344,6 @@ void GUIScreen_GameDead::UseSecondChance(Item_Booster& booster)
     m_isRevived = true;
     booster.Use();
     SecondChanceUsed.Raise(booster);
-    SlowTo(1);
     m_stateMachine.SetState(State::Finishing);
     Finish();
 }

@@ -76,7 +76,7 @@ void Terrain::Reset()
 
 void Terrain::OnLocationLoaded() { m_initialChunkSet = Location::Instance()->spawnSettings.initialChunkSet; }
 
-// Not in matches: there everybody has to ride the same slope, however far he has ever come.
+// Not in matches: there nobody's slope may be easier than the others', however little he has ridden.
 static bool NeedsLessons(const Location::SpawnSettings& settings, const Ride& ride)
 {
     return settings.lessonChunkSet && !ride.IsMultiplayer() && ride.BestDistance() < settings.lessonsEndAt;

@@ -276,6 +276,17 @@ TEST_F(LifeTest, OnlySomeCreaturesBurnWhenTheyAreSkipped)
     }
 }
 
+TEST_F(LifeTest, IceThatHasComeLooseDoesNotStopTheHero)
+{
+    // What the hero would meet hangs 3 below the icicle's place.
+    Pool::Spawn(Content::Load<Object>("props/ice/FallingIcicle"), {4, 3});
+    Actor& actor = Hero().GetActor();
+    actor.SetVelocity({30, 0});
+    RunSteps(6);
+    EXPECT_GT(actor.GetTransform().WorldPosition().x, 5);
+    EXPECT_NEAR(actor.Velocity().x, 30, 1);
+}
+
 TEST_F(LifeTest, OnlyWhatMovesByItselfBouncesOffAVase)
 {
     Object& shards = Object::Create("shards", nullptr, false);

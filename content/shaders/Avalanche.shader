@@ -30,9 +30,8 @@ vec3 Chance(vec2 cell)
 vec4 Billow(vec2 at, float along)
 {
     vec4 nearest = vec4(0, 1, 0, 0);
-    float row = floor(at.y) - 1.0;
-    // The lowest row stands in front.
-    for (int i = 0; i < 3 && nearest.w == 0.0; i++, row += 1.0) {
+    // The lowest row stands in front. No billow rises more than 1.16 above its row.
+    for (float row = floor(at.y - 0.16); row <= at.y + 1.0 && nearest.w == 0.0; row += 1.0) {
         float x = at.x + row * 0.37, cell = floor(x), lowest = 2.0;
         for (int side = -1; side <= 1; side++) {
             vec3 chance = Chance(vec2(mod(cell + float(side), along), row));

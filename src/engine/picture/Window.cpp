@@ -30,8 +30,8 @@ SDL_GLContext s_context;
 int s_width = 1280;
 int s_height = 720;
 int s_leftBar;
-// Where little moves a card has time for better pictures than in a ride.
-PictureQuality s_rideQuality, s_calmQuality;
+// A result may take twice as long to draw as its ride, and where little moves a card has time for better pictures.
+PictureQuality s_rideQuality, s_resultQuality, s_calmQuality;
 PictureQuality* s_quality = &s_rideQuality;
 ScreenBuffers s_buffers;
 CoarseWorld s_coarseWorld;
@@ -157,7 +157,7 @@ void OpenWindow()
     // A processor that plays graphics card has better things to do than to smooth edges, unless it is for a picture.
     std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
-    s_rideQuality = s_calmQuality = PictureQuality(isSlow && !SavedPictures::AreWanted() ? 0 : 4);
+    s_rideQuality = s_resultQuality = s_calmQuality = PictureQuality(isSlow && !SavedPictures::AreWanted() ? 0 : 4);
     Graphics::Begin();
 }
 
@@ -184,10 +184,14 @@ bool HasBuffers() { return s_quality->Samples() > 0 || s_leftBar > 0; }
 void MeasurePicture(double seconds)
 {
     bool isCalm = App::TargetFrameRate() == App::CalmFrameRate;
-    // Whatever held up the last menu, a card that smooths edges in rides can do so here.
-    if (isCalm && s_calmPictures == 0 && s_rideQuality.Samples() > 0)
-        s_calmQuality = s_rideQuality;
-    s_quality = isCalm ? &s_calmQuality : &s_rideQuality;
+    // The game keeps the screen on only while somebody rides, and slows time while it offers him a second chance.
+    bool isRide = !SDL_IsScreenSaverEnabled() && Time::Scale() == 1;
+    PictureQuality* quality = isCalm ? &s_calmQuality : isRide ? &s_rideQuality : &s_resultQuality;
+    // Results and menus begin with the quality of the ride, whatever held up the last one. Only a weak card keeps the
+    // better one that it has found for menus.
+    if (quality != s_quality && (!isCalm || s_rideQuality.Samples() > 0))
+        *quality = s_rideQuality;
+    s_quality = quality;
     s_calmPictures = isCalm ? s_calmPictures + 1 : 0;
     // A display lets the game wait while the player looks at another window, and while it sleeps because he has left a
     // menu open and gone away. That tells nothing of the card.

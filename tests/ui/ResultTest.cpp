@@ -118,6 +118,30 @@ TEST_F(ResultTest, TheSignOfAHardRideStandsBeforeItsUnits)
     }
 }
 
+TEST_F(ResultTest, ArrowKeysComeFromHomeToTheNextRideAcrossThePhotos)
+{
+    Ride();
+    Run().Finish();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GameOver>));
+    RunFrames(30);
+    Tap(result->submitButton);
+    ASSERT_TRUE(RunUntil([&] { return result->restartButtonTransition->IsShown(); }, 2));
+    result->photosButtonTransition->SnapShow();
+    for (auto [button, transition] : {std::pair(result->restartButton, result->restartButtonTransition),
+                                      std::pair(result->tokenRestartButton, result->tokenRestartButtonTransition)}) {
+        // An event has the second one in the place of the first.
+        result->restartButtonTransition->SnapHide();
+        transition->SnapShow();
+        Interface::Select(&result->homeButton->GetObject());
+        Press(Key::Right);
+        EXPECT_EQ(Interface::Selected(), &result->photosButton->GetObject());
+        Press(Key::Down);
+        EXPECT_EQ(Interface::Selected(), &button->GetObject());
+        Press(Key::Left);
+        EXPECT_EQ(Interface::Selected(), &result->homeButton->GetObject());
+    }
+}
+
 // Far behind the hero the slope has been taken away, and the threat may still be there.
 TEST_F(ResultTest, ItLooksForTheThreatOnlyWhereThereIsASlope)
 {

@@ -272,10 +272,13 @@ TEST_F(CabinTest, TheBoardsLeadToInvitingOthers)
 {
     platform::Device::UseNetworkAddress(MatchDevice::OwnAddress());
     auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>();
+    // What he wanted on the title.
+    lobby->SetInitialMode(GUIScreen_HubVersus::DiscoverMode::Host);
     Enter();
     Tap(*hub->room->GetTransform().Find("Boards")->GetObject().GetComponent<GUIButton>());
     ASSERT_TRUE(RunUntil(IsOn<GUIScreen_HubVersus>));
     RunFrames(60);
+    EXPECT_TRUE(lobby->chooseGameTransition->IsShown());
     Tap(*lobby->hostGameButton);
     EXPECT_TRUE(RunUntil([&] { return lobby->CurrentState() == GUIScreen_HubVersus::State::Lobby; }));
     RunFrames(60);

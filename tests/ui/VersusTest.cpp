@@ -839,6 +839,7 @@ TEST_F(VersusTest, ALineThatEndsWhileTheLobbyLoadsIsTold)
 {
     lobby->OnBack();
     ASSERT_TRUE(Until([] { return !GUIScreenManager::IsBlocked() && NetClient::Instance()->IsReadyToConnect(); }));
+    lobby->SetInitialMode(GUIScreen_HubVersus::DiscoverMode::Host);
     GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
     ASSERT_TRUE(Until([&] { return lobby->CurrentState() == State::LoadingLobby; }));
     NetClient::Instance()->DebugLoseConnection();
@@ -887,6 +888,7 @@ TEST_F(VersusTest, SaysWhyTheNextMatchCannotOpenEvenIfItHadToWait)
     auto address = *platform::Address::Parse(MatchDevice::OwnAddress(), NetManager::TCP_PORT);
     ASSERT_TRUE(Until([&] { return other.Listen(address); }));
     ASSERT_TRUE(Until([] { return !GUIScreenManager::IsBlocked(); }));
+    lobby->SetInitialMode(GUIScreen_HubVersus::DiscoverMode::Host);
     GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
     ASSERT_EQ(NetServer::Instance()->State(), NetServer::NetState::Stopping);
     EXPECT_TRUE(Until([&] { return lobby->CurrentState() == State::Error; }));
@@ -909,6 +911,7 @@ TEST_F(VersusTest, WithoutANetworkTheLobbyWaitsForOne)
         return !GUIScreenManager::IsBlocked() && NetServer::Instance()->State() == NetServer::NetState::None &&
                NetClient::Instance()->IsReadyToConnect();
     }));
+    lobby->SetInitialMode(GUIScreen_HubVersus::DiscoverMode::Host);
     GUIScreenManager::PushScreen<GUIScreen_HubVersus>();
     ASSERT_TRUE(Until([&] { return lobby->CurrentState() == State::Error; }));
     EXPECT_EQ(lobby->errorMessageLabel->GetText(), Language::Translate("MP_ERROR_NO_WIFI_ADDRESS_MESSAGE"));

@@ -16,6 +16,7 @@
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_HubScreenTransition.h"
 #include "ui/hub/GUIWorldHub.h"
+#include "ui/net/GUIScreen_HubVersus.h"
 #include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/HUDPieces.h"
 #include "world/Location.h"
@@ -68,6 +69,9 @@ void GUIScreen_Hub::OnOpening()
     if (!m_hasUpdatedCameraSinceClosing)
         touchInteraction->Reset();
     Preferences::SetInt(HasEnteredHubKey, 1);
+    // Whatever he wanted on the title, from here the player first sees who is there.
+    if (auto* lobby = GUIScreen::Get<GUIScreen_HubVersus>())
+        lobby->SetInitialMode(GUIScreen_HubVersus::DiscoverMode::Choose);
     if (auto* go = GUIPiece::Get<GUIPiece_CommonGoButton>())
         Listen(go->button->Clicked, &GUIScreen_Hub::OnGoClicked);
     if (!m_subScreenToShow)

@@ -456,6 +456,8 @@ void Mission::OnReadyToRestart()
         return;
     }
     PlayerManager::RemovePlayer(PlayerManager::PlayerType::Human_Local);
+    // The sky turns with the metres, and on the title it is the hour in which the next run begins.
+    m_run = {};
     if (m_isTemporary && !m_startAutomatically)
         MissionManager::Load();
     else

@@ -250,6 +250,7 @@ TEST_F(WithoutScreensTest, TheHeroRidesAllTheSame)
     // After a ride the first call only makes the world anew, and the second one begins the ride.
     mission->Begin();
     RunFrames(30);
+    EXPECT_EQ(mission->CurrentDistance(), 0);
     mission->Begin();
     RunFrames(60);
     EXPECT_TRUE(Player::Instance() && mission->IsRunning());

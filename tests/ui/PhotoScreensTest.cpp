@@ -28,6 +28,7 @@
 #include "ui/photos/ScreenshotManager.h"
 #include "ui/run/GUIElement_GameChallenge.h"
 #include "ui/run/GUIPiece_GameChallengeAttack.h"
+#include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_Game.h"
 #include "ui/run/GUIScreen_GameDead.h"
@@ -349,6 +350,7 @@ TEST_F(PhotoScreensTest, WhatAnEventAsksForStandsInNoPhoto)
     MissionManager& missions = *MissionManager::Instance();
     auto* timer = GUIPiece::Get<GUIPiece_GameTimer>();
     auto* goals = GUIPiece::Get<GUIPiece_GameChallengeAttack>();
+    auto* scoreToBeat = GUIPiece::Get<GUIPiece_GameNotification>();
     for (const char* name : {"EventMinute", "EventNightList"}) {
         SCOPED_TRACE(name);
         missions.StartTemporaryMission(*ListUtils::FindByName(missions.eventMissions, name));
@@ -357,9 +359,11 @@ TEST_F(PhotoScreensTest, WhatAnEventAsksForStandsInNoPhoto)
         Press(PhotoKey);
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePhoto>, 2));
         EXPECT_FALSE(isAsked());
+        EXPECT_FALSE(scoreToBeat->IsShowing());
         Press(Key::Escape);
         ASSERT_TRUE(RunUntil([&] { return IsIdle(); }, 4));
         EXPECT_TRUE(isAsked());
+        EXPECT_TRUE(scoreToBeat->IsShowing());
         Mission::Instance()->Abort();
         ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
     }

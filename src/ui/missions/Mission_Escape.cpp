@@ -10,7 +10,6 @@
 #include "scoring/challenges/Challenge.h"
 #include "scoring/challenges/ChallengeManager.h"
 #include "scoring/stunts/StuntManager.h"
-#include "ui/run/GUIPiece_GameBooster.h"
 #include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameNotification.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
@@ -74,17 +73,6 @@ void Mission_Escape::OnTrickShotScreenOpening(GUIScreen& screen)
         return;
     if (auto* piece = GUIPiece::Get<GUIPiece_GameChallengeList>())
         piece->Hide();
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameNotification>())
-        piece->Hide();
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameBooster>())
-        piece->Hide();
-}
-
-void Mission_Escape::OnTrickShotScreenClosing(GUIScreen& screen)
-{
-    Super::OnTrickShotScreenClosing(screen);
-    if (auto* piece = GUIPiece::Get<GUIPiece_GameBooster>())
-        piece->ShowIfNeeded();
 }
 
 void Mission_Escape::OnGameDeadScreenOpening(GUIScreen& screen)

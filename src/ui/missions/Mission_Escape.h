@@ -53,7 +53,6 @@ protected:
     void OnGameScreenOpening(GUIScreen& screen) override;
     void OnPauseScreenOpening(GUIScreen& screen) override;
     void OnTrickShotScreenOpening(GUIScreen& screen) override;
-    void OnTrickShotScreenClosing(GUIScreen& screen) override;
     void OnGameDeadScreenOpening(GUIScreen& screen) override;
     void OnIncrementCoinCount(int count) override;
     void OnChallengeIncrement(Challenge& challenge) override;

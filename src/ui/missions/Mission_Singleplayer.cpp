@@ -74,7 +74,9 @@ void Mission_Singleplayer::OnTrickShotScreenOpening(GUIScreen& screen)
         return;
     for (GUIPiece* piece : {static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GamePauseToggle>()),
                             static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameScore>()),
-                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameEvent>())})
+                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameEvent>()),
+                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameNotification>()),
+                            static_cast<GUIPiece*>(GUIPiece::Get<GUIPiece_GameBooster>())})
         if (piece)
             piece->Hide();
     SetTaskVisible(false);
@@ -93,6 +95,8 @@ void Mission_Singleplayer::OnTrickShotScreenClosing(GUIScreen& screen)
         piece->Show();
     if (auto* piece = GUIPiece::Get<GUIPiece_GameEvent>(); piece && tokensToPlay > 0)
         piece->Show();
+    if (auto* piece = GUIPiece::Get<GUIPiece_GameBooster>())
+        piece->ShowIfNeeded();
     SetTaskVisible(true);
 }
 

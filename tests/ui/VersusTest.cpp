@@ -47,6 +47,7 @@
 #include "ui/missions/Mission_MultiplayerChallengeAttack.h"
 #include "ui/missions/Mission_MultiplayerPointRush.h"
 #include "ui/net/ChallengeScreens.h"
+#include "ui/net/GUINotice.h"
 #include "ui/net/GUIPiece_GameNetChallenge.h"
 #include "ui/net/GUIPiece_GameNetPoints.h"
 #include "ui/net/GUIPiece_GamePowerup.h"
@@ -740,6 +741,24 @@ TEST_F(VersusTest, WhatACrateBringsIsHeldUntilItFliesToTheChosenPlayer)
     sendHome(Otto);
     EXPECT_TRUE(Shows<GUIScreen_GameNetPodium>());
     EXPECT_TRUE(Match().GetLocalPlayer().isWinner);
+}
+
+TEST_F(VersusTest, NoticesHideNeitherTheHeroNorWhatACrateHasBrought)
+{
+    Ride();
+    auto& slot = *GUIPiece::Get<GUIPiece_GamePowerup>();
+    slot.transition->SnapShow();
+    GUINotice::Notify("Connection", "MP_SILENCE");
+    RunFrames(30);
+    const Object& notice = GUINotice::Instance()->transition->GetObject();
+    int hidden = 0;
+    for (int frame = 0; frame < 120; frame++) {
+        RunFrames();
+        Vec3 hero = Player::Instance()->GetTransform().WorldPosition();
+        hidden += Interface::AreaOf(notice)->Contains(MainCamera::Instance()->GetCamera().WorldToScreen(hero).XY());
+    }
+    EXPECT_EQ(hidden, 0);
+    EXPECT_GT(Interface::AreaOf(notice)->x, Interface::AreaOf(slot.powerupButton->GetObject())->Right());
 }
 
 TEST_F(VersusTest, TwoWhoSendSomethingAtOnceAreBothNamed)

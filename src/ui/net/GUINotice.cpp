@@ -5,7 +5,6 @@
 #include "engine/gui/Pictures.h"
 #include "engine/picture/Screen.h"
 #include "engine/system/Time.h"
-#include "missions/Mission.h"
 #include "platform/AccountService.h"
 #include "presentation/camera/MainCamera.h"
 #include "save/SaveGameManager.h"
@@ -82,13 +81,12 @@ void GUINotice::ChoosePlace()
             flip->UpdateFlip(isMirrored);
     bool isRiding = IsInRide();
     place->shift = isRiding ? uprightShiftInRides : m_uprightShift;
-    bool isAlone = isRiding && Mission::Instance() && !Mission::Instance()->IsMultiplayer();
     if (!m_ownPosition)
         m_ownPosition = transition->showPos;
     const auto* title = screen ? screen->As<GUIScreen_Title>() : nullptr;
     Vec3 shift;
     if (Screen::Width() >= Screen::Height())
-        shift = isAlone ? wideShiftInRides : title && !title->IsMainMenuShowing() ? wideShiftBelowPanels : Vec3();
+        shift = isRiding ? wideShiftInRides : title && !title->IsMainMenuShowing() ? wideShiftBelowPanels : Vec3();
     transition->showPos = *m_ownPosition + shift;
     transition->hidePos->x = transition->showPos->x;
 }

@@ -31,7 +31,7 @@ public:
     // room for notices.
     Ref<GUIUprightPlace> place;
     Vec2 uprightShiftInRides;
-    // Added in wide windows during a ride without others.
+    // Added in wide windows during rides.
     Vec3 wideShiftInRides;
     // Added in wide windows while a panel of the title is open: it reaches far down, and the buttons below it are away.
     Vec3 wideShiftBelowPanels;

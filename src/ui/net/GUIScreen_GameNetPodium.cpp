@@ -9,6 +9,7 @@
 #include "net/NetClient.h"
 #include "net/NetManager.h"
 #include "net/PlayerColour.h"
+#include "platform/Device.h"
 #include "player/PlayerManager.h"
 #include "presentation/audio/SoundManager.h"
 #include "presentation/camera/MainCamera.h"
@@ -61,6 +62,8 @@ void GUIScreen_GameNetPodium::OnCreated()
 void GUIScreen_GameNetPodium::OnOpening()
 {
     Super::OnOpening();
+    // Here players leave their computers after the last match, while the ride goes on.
+    platform::Device::AllowScreenSleep(true);
     if (SoundManager::Instance())
         SoundManager::Instance()->PlaySting(sting, false);
     m_isFollowingThreat = false;

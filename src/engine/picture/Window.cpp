@@ -231,6 +231,9 @@ void Screen::SetFullScreen(bool isFull)
         Log::Error("The window can't change that: ", SDL_GetError());
         return;
     }
+    // Some desktops give back the size that the window had before it was maximized.
+    if (s_window && !isFull && FindPlace().isMaximized)
+        SDL_MaximizeWindow(s_window);
     Preferences::SetInt(FullScreenKey, isFull);
     FullScreenChanged.Raise(isFull);
 }

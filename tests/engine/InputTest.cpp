@@ -96,6 +96,15 @@ TEST_F(InputTest, HeldActionsRepeatAndTheSchemeFollowsTheHands)
     Input::PressPadButton(0, true);
     RunFrames(1);
     EXPECT_EQ(DeviceInHand(), InputDevice::Pad);
+
+    // A window that becomes full screen moves below the pointer.
+    Input::NoteWindowChange();
+    Input::MovePointer({400, 200});
+    RunFrames(60);
+    EXPECT_EQ(DeviceInHand(), InputDevice::Pad);
+    Input::MovePointer({410, 200});
+    RunFrames(1);
+    EXPECT_EQ(DeviceInHand(), InputDevice::Touch);
 }
 
 TEST_F(InputTest, AHidingPointerIsSeenWhileItMoves)

@@ -78,6 +78,8 @@ void Handle(const SDL_Event& event)
             App::SetFocus(true);
         else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
             App::SetFocus(false);
+        else if (event.window.event == SDL_WINDOWEVENT_MOVED || event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+            Input::NoteWindowChange();
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
@@ -241,6 +243,9 @@ void Input::MovePointer(Vec2 position)
 {
     InputState& input = *s_input;
     input.pointer = position;
+    constexpr double changeLasts = 0.5;
+    if (Time::RealSinceStart() - input.lastWindowChange < changeLasts)
+        input.pointerRest = position;
     if (Distance(position, input.pointerRest) > 3) {
         input.pointerRest = position;
         input.pointerMoved = true;
@@ -248,6 +253,8 @@ void Input::MovePointer(Vec2 position)
     }
     MoveTouch(Touch::Mouse, position);
 }
+
+void Input::NoteWindowChange() { s_input->lastWindowChange = Time::RealSinceStart(); }
 
 void Input::BeginTouch(int id, Vec2 position)
 {

@@ -72,6 +72,9 @@ public:
     static void PressKey(Key key, bool down, bool repeated = false);
     static void TypeText(const std::string& text);
     static void MovePointer(Vec2 position);
+    // The window has moved or changed its size. In the next moments the pointer may be elsewhere in it, though no hand
+    // has moved the mouse.
+    static void NoteWindowChange();
     static void BeginTouch(int id, Vec2 position);
     static void MoveTouch(int id, Vec2 position);
     static void EndTouch(int id);

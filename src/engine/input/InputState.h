@@ -25,6 +25,7 @@ struct InputState {
     Vec2 pointerRest;
     bool pointerMoved = false;
     double lastPointerMove = 0;
+    double lastWindowChange = -1;
     bool isPointerHiding = false;
     bool isPointerShown = true;
     float wheel = 0;

@@ -280,6 +280,11 @@ TEST_F(RideSignsTest, TheCommentatorMakesRoomForTheGoalsAndComesBack)
     ASSERT_TRUE(words->IsShowing());
     EXPECT_FALSE(goals->IsShowingList());
     EXPECT_NEAR(bubble().y, usual, 1);
+    // A window that is turned upright moves the place itself.
+    const Transform& place = *GUIScreenManager::CurrentScreen()->CurrentCommentatorPosition();
+    place.GetObject().GetComponent<Widget>()->SetAnchorShift({0, 100});
+    RunFrames(60);
+    EXPECT_GT(bubble().y, usual + 20);
     // An event says right there what it is about.
     auto* event = GUIPiece::Get<GUIPiece_GameEvent>();
     event->Show();

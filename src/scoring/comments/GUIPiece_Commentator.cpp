@@ -168,7 +168,10 @@ void GUIPiece_Commentator::OnUpdate()
 {
     // He stays at the edge of a window that becomes wider or narrower, and makes room for what comes above him.
     const GUIScreen* screen = GUIScreenManager::CurrentScreen();
-    if (m_placedInWidth != GUIUtils::UIWidth() || (screen && m_place != screen->CurrentCommentatorPosition()))
+    const Transform* place = screen ? screen->CurrentCommentatorPosition() : nullptr;
+    // His place is higher up in upright windows, but only moves there once the window is upright.
+    if (m_placedInWidth != GUIUtils::UIWidth() || (screen && m_place != place) ||
+        (place && place->Position().y != m_position.y))
         UpdatePosition();
     if (m_currentMessage && Time::RealSinceStart() >= m_completeShowTime)
         ClearMessage();

@@ -30,6 +30,8 @@ public:
     void SetOverflow(Overflow overflow);
     // How wide and high the text is. Right after any change, also without a window.
     Vec2 PrintedSize() const;
+    // The upper left corner of the text, which sits in its rectangle as the pivot says.
+    Vec2 Origin() const;
     // Where the pen stands before this byte of the text, halfway up the first line, as the object sees it.
     Vec2 PenAt(size_t byte) const;
 
@@ -53,8 +55,6 @@ protected:
 private:
     void OnLanguageChanged();
     const TextLayout& Layout() const;
-    // The upper left corner of the text, which sits in its rectangle as the pivot says.
-    Vec2 Origin() const;
     void FitWidget();
 
     std::string m_text;

@@ -29,6 +29,8 @@ public:
     // Whether this place in the world is within the areas of this panel and those above.
     bool Shows(Vec3 worldPoint) const;
     float WholeAlpha() const;
+    // The narrowest of all areas that clip, in pixels. Empty when none does.
+    Rect ClipOn(const Camera& camera) const;
 
     // From the rearmost to the foremost.
     static const std::vector<Panel*>& All();
@@ -61,8 +63,6 @@ private:
     static void Shape(Widget& widget, WidgetShape& shape);
     void Draw(DrawList& list, const Camera& camera) const override;
     Panel* Above() const;
-    // The narrowest of all areas that clip, in pixels.
-    Rect ClipOn(const Camera& camera) const;
 
     float m_alpha = 1;
     Vec2 m_clipOffset;

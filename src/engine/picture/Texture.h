@@ -23,6 +23,8 @@ public:
     bool SetFile(const std::string& path);
     // What a camera has drawn into it, or what it was made from.
     Image ReadPixels() const;
+    // What it was made from, without a copy. Null for what cameras draw into.
+    const uint8_t* Pixels() const;
     // Not before something was drawn with it.
     bool IsOnCard() const { return m_name != 0; }
 
@@ -37,7 +39,6 @@ private:
     friend class Graphics;
     friend class Shading;
 
-    const uint8_t* Pixels() const;
     void SendRows(int first, int end) const;
     void Bind() const;
     static void BindWhite();

@@ -20,6 +20,7 @@
 #include "ui/run/GUIPiece_GameScore.h"
 #include "ui/run/GUIScreen_GamePause.h"
 #include "ui/run/GUIScreen_GamePhoto.h"
+#include "ui/run/GUIScreen_Rank.h"
 #include "ui/run/HUDPieces.h"
 #include "ui/run/TrickShotManager.h"
 
@@ -256,6 +257,22 @@ TEST_F(RideSignsTest, TheGaugeOfAMountHidesNoPoints)
     ASSERT_TRUE(gauge->IsShowing());
     EXPECT_LT(Interface::AreaOf(attack->scoreLabel->GetObject())->Right(),
               Interface::AreaOf(gauge->iconSprite->GetObject())->x);
+}
+
+TEST_F(RideSignsTest, TheGaugeOfAMountStaysOutOfTheCountOfStars)
+{
+    Ride();
+    Player& hero = *Player::Instance();
+    hero.Mount(Content::Load<Player>("player/HeroOnGoat"), hero.GetTransform().WorldPosition(), {}, false, {50, 0},
+               nullptr, true);
+    Run().GenerateChallengeList().front()->Complete();
+    Run().Pause();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_GamePause>));
+    const auto* gauge = GUIPiece::Get<GUIPiece_GameBooster>();
+    EXPECT_TRUE(gauge->IsShowing());
+    Run().Abort();
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Rank>));
+    EXPECT_FALSE(gauge->IsShowing());
 }
 
 TEST_F(RideSignsTest, TheCommentatorMakesRoomForTheGoalsAndComesBack)

@@ -11,6 +11,7 @@
 #include "ui/run/GUIPiece_GameChallengeList.h"
 #include "ui/run/GUIPiece_GameCoinCount.h"
 #include "ui/run/GUIScreen_GamePause.h"
+#include "ui/run/GUIScreen_Rank.h"
 
 namespace vantrel {
 
@@ -35,10 +36,11 @@ static Player* TemporaryBody()
     return player && player->HasTimeToLive() ? player : nullptr;
 }
 
-// On a match's podium a booster or a body that is left is of no more use.
+// On a match's podium, and where stars are counted, a booster or a body that is left is of no more use.
 bool GUIPiece_GameBooster::ShouldShow() const
 {
-    return !GUIScreen::IsOpen<GUIScreen_GameNetPodium>() && (ActingBooster() || TemporaryBody());
+    return !GUIScreen::IsOpen<GUIScreen_GameNetPodium>() && !GUIScreen::IsOpen<GUIScreen_Rank>() &&
+           (ActingBooster() || TemporaryBody());
 }
 
 void GUIPiece_GameBooster::ShowIfNeeded()

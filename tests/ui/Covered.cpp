@@ -9,6 +9,8 @@
 #include "scoring/comments/GUIPiece_Commentator.h"
 #include "ui/core/GUIButton.h"
 #include "ui/core/GUISelectionMark.h"
+#include "ui/core/GUIWorldSpaceLabel.h"
+#include "ui/net/GUINotice.h"
 #include "ui/run/TrickShotPieces.h"
 
 #include <map>
@@ -47,12 +49,13 @@ bool IsSolid(const SpriteArea& sprite, Vec2 share)
     return sprite.texture->Pixels()[(y * sprite.texture->Width() + x) * 4 + 3] > 127;
 }
 
-// Passes by itself: the frame around what keys have selected, the commentator's words, and the ring that flies along
-// with the hero while a photo can be taken.
+// Passes by itself: the frame around what keys have selected, the commentator's words, notices, and what follows a body
+// on the slope.
 bool IsPassing(const Widget& widget)
 {
     return widget.GetComponentInParents<GUISelectionMark>(true) ||
-           widget.GetComponentInParents<GUIPiece_Commentator>(true) ||
+           widget.GetComponentInParents<GUIPiece_Commentator>(true) || widget.GetComponentInParents<GUINotice>(true) ||
+           widget.GetComponentInParents<GUIWorldSpaceLabel>(true) ||
            widget.GetComponentInParents<GUIPiece_GameTrickShotTimer>(true);
 }
 
@@ -112,18 +115,23 @@ bool IsIn(const Object& object, const Object* root)
 bool BelongTogether(const Widget& lower, const Widget& upper)
 {
     if (lower.As<Label>())
-        return IsIn(upper.GetObject(), &lower.GetObject());
+        return false;
     const auto* button = lower.GetComponentInParents<GUIButton>(true);
     const auto* other = upper.GetComponentInParents<GUIButton>(true);
     const Object& thing = button ? button->GetObject() : lower.GetObject();
     return other ? other == button : IsIn(upper.GetObject(), thing.Parent());
 }
 
-// The player has just opened them, and the next press closes them.
-bool IsMenu(const Widget& widget)
+// These cover things on purpose: what the player has just opened, and the next press closes; the goal that has come
+// further, for two seconds; the lines through goals that are reached, and through old prices.
+bool IsMeant(const Widget& upper)
 {
-    std::string path = widget.GetObject().Path();
-    return path.find("/HubPhotos/DeletePopup") != path.npos || path.find("/HubMainMissions/Settings/") != path.npos;
+    std::string path = upper.GetObject().Path();
+    for (const char* name : {"/HubPhotos/DeletePopup", "/HubPhotos/Sharing", "/HubMainMissions/Settings/",
+                             "/ChallengeList/Corner/Progress/", "/Text/Strike", "/Old/Line"})
+        if (path.find(name) != path.npos)
+            return true;
+    return false;
 }
 
 } // namespace
@@ -146,7 +154,7 @@ std::string FindCovered()
         std::string by;
         for (auto [number, count] : part.hidden) {
             const Widget& upper = *mosaic.Parts()[number].widget;
-            if (BelongTogether(*part.widget, upper) || IsMenu(upper))
+            if (BelongTogether(*part.widget, upper) || IsMeant(upper))
                 continue;
             hidden += count;
             by = upper.GetObject().Path();

@@ -5,6 +5,7 @@
 #include "engine/picture/Screen.h"
 #include "engine/system/Options.h"
 #include "missions/GiftManager.h"
+#include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "platform/Device.h"
 #include "player/Player.h"
@@ -17,6 +18,8 @@
 #include "ui/hub/GUIPiece_Gift.h"
 #include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubMainMissions.h"
+#include "ui/hub/GUIScreen_HubShop.h"
+#include "ui/hub/GUIShopItemPedestal.h"
 #include "ui/hub/GUIWorldHub.h"
 #include "ui/hub/WorldHubThings.h"
 #include "ui/net/GUIScreen_HubVersus.h"
@@ -28,6 +31,7 @@
 #include "world/Location.h"
 
 #include "tests/net/MatchGame.h"
+#include "tests/ui/Covered.h"
 #include "tests/ui/PlayedGame.h"
 
 using namespace vantrel;
@@ -377,6 +381,21 @@ TEST_F(UprightTest, TheFrameOfKeysHoldsAWorldsNameAndTheLineBelowIt)
         EXPECT_LE(framed.x, line.x);
         EXPECT_LE(framed.y, line.y);
         EXPECT_GE(framed.Right(), line.Right());
+    }
+}
+
+TEST_F(UprightTest, TheShopHidesNothingOfWhatItSaysOnAnItem)
+{
+    Instantiate(Content::Load<Object>("scenes/Start"));
+    ASSERT_TRUE(RunUntil(IsOn<GUIScreen_Title>));
+    const auto* pedestal = GUIScreen::Get<GUIScreen_HubShop>()->itemPedestal.Get();
+    // One comes as a present, the other one costs coins.
+    for (const char* name : {"CostumeCook", "CostumeSailor"}) {
+        SCOPED_TRACE(name);
+        GUIScreen_HubShop::OpenAt(*ItemManager::Instance()->GetItem(name));
+        ASSERT_TRUE(RunUntil([&] { return IsOn<GUIScreen_HubShop>() && pedestal->IsItemVisible(); }));
+        RunFrames(60);
+        EXPECT_EQ(FindCovered(), "");
     }
 }
 

@@ -450,9 +450,10 @@ private:
         // On the notice board arrows turn the sheets.
         if (!Arrive(stops) || GUIScreen::Get<GUIScreen_HubNews>()->IsOpen())
             return {};
+        const GUIScreen* screen = GUIScreenManager::CurrentScreen();
         std::string first = Selected();
         std::set<std::string> buttons;
-        std::string place = Concat(Screen::Width(), " ", GUIScreenManager::CurrentScreen()->Name());
+        std::string place = Concat(Screen::Width(), " ", screen->Name());
         // Pages are turned by the arrows themselves.
         auto turnsPages = [](const std::string& path) { return path.ends_with("/Left") || path.ends_with("/Right"); };
         for (auto& [name, button] : Buttons())
@@ -465,7 +466,10 @@ private:
         for (const std::string& path : buttons) {
             m_led.clear();
             bool isReached = false, isBack = false;
-            for (int i = 0; i < 8 && !isBack && Arrive(stops); i++) {
+            for (int i = 0; i < 8 && !isBack; i++) {
+                // Where something is bought on the way, the coins run out.
+                if (!Arrive(stops) || GUIScreenManager::CurrentScreen() != screen)
+                    return {};
                 isReached |= WalkTo(path);
                 // Another tab may not have the first one any more.
                 isBack = Selected() == path && (WalkTo(first) || !Buttons().contains(first));

@@ -251,6 +251,17 @@ TEST_F(TitleTest, ADoublePressOpensAPanelAndDoesNothingThere)
     }
 }
 
+TEST_F(TitleTest, TwoQuickPressesOpenOnePanel)
+{
+    Click(*title->profileButton);
+    RunFrames(30);
+    Click(*title->leaderboard.button);
+    Click(*title->versus.button);
+    RunFrames(30);
+    EXPECT_TRUE(title->leaderboard.transition->IsShown());
+    EXPECT_FALSE(title->versus.transition->IsShowing());
+}
+
 TEST_F(TitleTest, TheAccountsOwnScreensLeadBackToThePanel)
 {
     const std::pair<GUIButton*, const GUIScreen_Title::SubScreen*> cases[] = {

@@ -326,6 +326,8 @@ void GUIScreen_Title::CloseSheet(GUITransition& sheet)
 
 void GUIScreen_Title::AskToQuit()
 {
+    if (OpenedSheet())
+        return;
     if (quitConfirmComments && !CommentManager::IsShowingCommentator())
         quitConfirmComments->Speak();
     Ask(*quitConfirmTransition);

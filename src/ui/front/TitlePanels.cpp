@@ -184,6 +184,9 @@ const SubScreen* GUIScreen_Title::OpenedPanel() const
 
 void GUIScreen_Title::OpenPanel(const SubScreen& panel, const Component* selected)
 {
+    // Of two quick presses the first one counts.
+    if (OpenedSheet() && OpenedSheet() != panel.transition)
+        return;
     panel.transition->Show();
     if (GUICustomInput::NeedsBackButtons())
         backButtonTransition->Show();

@@ -33,6 +33,7 @@
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/run/GUIScreen_Game.h"
+#include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/HUDPieces.h"
 
@@ -447,8 +448,8 @@ private:
     // Buttons of the last stop to which no arrow leads, or from which none leads back.
     Faults TryArrows(const std::vector<Stop>& stops)
     {
-        // On the notice board arrows turn the sheets.
-        if (!Arrive(stops) || GUIScreen::Get<GUIScreen_HubNews>()->IsOpen())
+        // On the notice board arrows turn the sheets. Boosters are offered before a ride only for a moment.
+        if (!Arrive(stops) || GUIScreen::IsOpen<GUIScreen_HubNews>() || GUIScreen::IsOpen<GUIScreen_GameLoad>())
             return {};
         const GUIScreen* screen = GUIScreenManager::CurrentScreen();
         std::string first = Selected();

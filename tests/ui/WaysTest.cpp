@@ -100,7 +100,7 @@ private:
         m_date = (20000.4 + Dice(500)) * 24 * 60 * 60;
         Game::End();
         fs::remove_all(Folder());
-        std::string sizes[] = {"1280x720", "1024x768", "720x1280"};
+        std::string sizes[] = {"1280x720", "1680x700", "1024x768", "720x1280"};
         ChooseWindow(Draw(sizes));
         Start(way);
         SaveGameManager::AddCoins(Dice(20000), "purse");

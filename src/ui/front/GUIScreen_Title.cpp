@@ -123,6 +123,8 @@ void GUIScreen_Title::OnOpening()
         // By distance arrow keys would find the hut's door beside "Ride!", where the next buttons are further away, and
         // never above it.
         go->button->navigation.left = &profileButton->GetObject();
+        // In very wide windows the door is nearer there, too.
+        profileButton->navigation.right = &go->button->GetObject();
         go->button->navigation.right = &versus.button->GetObject();
         if (GUIWorldHub* hub = GUIWorldHub::Instance()) {
             go->button->navigation.up = hub->hubButton.Get();

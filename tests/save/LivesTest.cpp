@@ -87,24 +87,12 @@ protected:
         EXPECT_EQ(TakeErrors(), "");
     }
 
-    // What would be left if the power failed now.
-    static void Keep()
-    {
-        std::error_code error;
-        int tries = 0;
-        // Preferences may be written just now, and their temporary file is renamed before it is copied.
-        do {
-            fs::remove_all(Folder() + ".kept");
-            fs::copy(Folder(), Folder() + ".kept", fs::copy_options::recursive, error);
-        } while (error && ++tries < 10);
-        ASSERT_FALSE(error) << error.message();
-    }
     static void StartAgain(bool withKept)
     {
         Game::End();
         if (withKept) {
             fs::remove_all(Folder());
-            fs::rename(Folder() + ".kept", Folder());
+            fs::rename(Kept(), Folder());
             Files::UseDataFolder(Folder());
         }
         Game::Begin();

@@ -7,6 +7,7 @@
 
 #include "tests/TestGame.h"
 
+#include <filesystem>
 #include <functional>
 
 class PlayedGame : public TestGame {
@@ -40,4 +41,18 @@ protected:
         RunFrames(2);
     }
     static void Tap(const engine::Component& button) { Tap(&button); }
+
+    // Copies the data folder as it would be left if the power failed now.
+    static void Keep()
+    {
+        std::error_code error;
+        int tries = 0;
+        // Other threads may be writing just now, and their temporary files are renamed before they are copied.
+        do {
+            std::filesystem::remove_all(Kept());
+            std::filesystem::copy(Folder(), Kept(), std::filesystem::copy_options::recursive, error);
+        } while (error && ++tries < 10);
+        ASSERT_FALSE(error) << error.message();
+    }
+    static std::string Kept() { return Folder() + ".kept"; }
 };

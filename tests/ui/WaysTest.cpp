@@ -13,9 +13,11 @@
 #include "engine/picture/Screen.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/system/Files.h"
+#include "engine/system/Lists.h"
 #include "engine/system/Options.h"
 #include "engine/system/Preferences.h"
 #include "engine/system/Random.h"
+#include "engine/system/Text.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
 #include "platform/Device.h"
@@ -26,6 +28,7 @@
 #include "scoring/RankManager.h"
 #include "tools/riders/Rider.h"
 #include "ui/core/GUITransition.h"
+#include "ui/core/LocManager.h"
 #include "ui/front/GUIScreen_Title.h"
 #include "ui/hub/GUIScreen_Hub.h"
 #include "ui/hub/GUIScreen_HubEventMissions.h"
@@ -33,7 +36,6 @@
 #include "ui/hub/GUIScreen_HubNews.h"
 #include "ui/hub/GUIScreen_HubShop.h"
 #include "ui/run/GUIScreen_Game.h"
-#include "ui/run/GUIScreen_GameLoad.h"
 #include "ui/run/GUIScreen_GameOver.h"
 #include "ui/run/HUDPieces.h"
 
@@ -45,29 +47,30 @@
 #include <map>
 #include <random>
 #include <set>
-#include <sstream>
 
 using namespace vantrel;
 namespace fs = std::filesystem;
 
 namespace {
 
-// What the player has done, and what there was to see and hear then, by the paths of the objects.
+using Faults = std::set<std::string>;
+// What there is to see and hear, by the paths of the objects.
+using View = std::map<std::string, std::multiset<std::string>>;
+
+// A place that the player looks at.
 struct Stop {
-    std::string action;
-    std::map<std::string, std::multiset<std::string>> view;
+    // What leads there from the stop before, and from the title.
+    std::string action, way;
+    View view;
     std::string covered;
 };
-using Faults = std::set<std::string>;
 
 class WaysTest : public PlayedGame {
 protected:
     ~WaysTest() override
     {
         fs::remove_all(Kept());
-        Game::End();
         ChooseWindow("1280x720");
-        Game::Begin();
     }
 
     // Something may be there by chance on this way, and not after a start. So the player goes it again, and looks round
@@ -109,22 +112,23 @@ private:
             Play();
             GoHome();
         }
+        std::string languages[] = {"English", "German"};
+        LocManager::Instance()->SetLanguage(Draw(languages));
         SaveGameManager::Save();
         Preferences::Save();
-        fs::remove_all(Kept());
-        fs::copy(Folder(), Kept(), fs::copy_options::recursive);
+        Keep();
+        m_date = Time::WallClock();
 
         std::vector<Stop> stops = LookRound(moment, {});
         StartAgain(moment + 10);
-        std::vector<Stop> usual = LookRound(moment + 10, stops);
+        std::vector<Stop> fresh = LookRound(moment + 10, stops);
         StartAgain(moment + 20);
-        Faults faults = Compare(stops, usual, LookRound(moment + 20, stops));
-        for (; !stops.empty(); stops.pop_back()) {
-            std::istringstream covered(stops.back().covered);
-            for (std::string line; std::getline(covered, line);)
-                faults.insert(Tell(stops) + line);
-            faults.merge(TryArrows(stops));
-        }
+        Faults faults = Compare(stops, fresh, LookRound(moment + 20, stops));
+        for (const Stop& stop : stops)
+            for (std::string_view line : Split(stop.covered, '\n'))
+                if (!line.empty())
+                    faults.insert(Concat(stop.way, ": ", line));
+        faults.merge(TryArrows(stops));
         return faults;
     }
 
@@ -134,7 +138,6 @@ private:
         char* arguments[] = {nullptr, name.data(), size.data()};
         Options::Read(3, arguments);
     }
-    static std::string Kept() { return Folder() + ".kept"; }
     void Start(unsigned seed)
     {
         Files::UseDataFolder(Folder());
@@ -228,20 +231,17 @@ private:
     // Those that a finger can press now, by their paths. Of rows that share one, those further down have a number.
     static std::map<std::string, GUIButton*> Buttons()
     {
-        std::vector<std::pair<Vec2, GUIButton*>> found;
+        std::set<std::tuple<long, float, GUIButton*>> found;
         for (Object* root : Object::Roots())
             for (GUIButton* button : root->GetComponentsInChildren<GUIButton>()) {
                 Vec2 center = GUIButton::GetCenter(button->GetObject());
                 if (button->IsActiveAndEnabled() && !button->IsDisabled() &&
                     Interface::FindAt(center) == &button->GetObject() &&
                     button != GUIScreen::Get<GUIScreen_Title>()->quitConfirmOkayButton)
-                    found.emplace_back(center, button);
+                    found.emplace(-std::lround(center.y), center.x, button);
             }
-        std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
-            return std::pair(-std::lround(a.first.y), a.first.x) < std::pair(-std::lround(b.first.y), b.first.x);
-        });
         std::map<std::string, GUIButton*> buttons;
-        for (auto& [center, button] : found) {
+        for (auto& [down, right, button] : found) {
             std::string path = button->GetObject().Path(), name = path;
             for (int i = 2; buttons.contains(name); i++)
                 name = Concat(path, " ", i);
@@ -298,9 +298,12 @@ private:
         Controls::SetScheme(ControlScheme::Touch);
         Random::Seed(moment);
         RunFrames(400 + int(moment * 239 % 600));
+        stops[0].way = "Title";
         for (size_t i = 0; i < stops.size(); i++) {
-            if (before.empty() && i > 0)
+            if (before.empty() && i > 0) {
                 stops[i].action = DrawAction();
+                stops[i].way = stops[i - 1].way + " > " + stops[i].action;
+            }
             if (i > 0)
                 Do(stops[i].action, false);
             stops[i].view = Look();
@@ -309,12 +312,13 @@ private:
         return stops;
     }
 
-    static std::map<std::string, std::multiset<std::string>> Look()
+    static View Look()
     {
-        std::map<std::string, std::multiset<std::string>> view;
+        View view;
         auto see = [&](const Component& thing, const auto&... what) {
             view[thing.GetObject().Path()].insert(Concat(what...));
         };
+        // Colours and places are rounded: smaller differences come and go.
         auto shade = [](Color color) {
             return Concat(" ", int(color.r * 9), int(color.g * 9), int(color.b * 9), int(color.a * 9));
         };
@@ -326,10 +330,12 @@ private:
                 const Panel* panel = widget->GetPanel();
                 if (widget->Alpha() < 0.05f || !panel || panel->WholeAlpha() < 0.05f)
                     continue;
+                Vec2 place = GUIButton::GetCenter(widget->GetObject());
+                std::string look = Concat(shade(widget->GetColor()), " at ", int(place.x / 40), " ", int(place.y / 40));
                 if (auto* label = widget->As<Label>())
-                    see(*widget, label->GetText(), shade(widget->GetColor()));
+                    see(*widget, label->GetText(), look);
                 else if (auto* sprite = widget->As<Sprite>())
-                    see(*widget, sprite->SpriteName(), shade(widget->GetColor()));
+                    see(*widget, sprite->SpriteName(), look);
             }
             for (WorldText* text : root->GetComponentsInChildren<WorldText>())
                 see(*text, text->GetText());
@@ -349,7 +355,7 @@ private:
 
     // What is the same after two fresh starts, and not after this way. One place is enough: the next ones may follow
     // from it.
-    static Faults Compare(std::vector<Stop>& stops, std::vector<Stop>& usual, std::vector<Stop> again)
+    static Faults Compare(std::vector<Stop> stops, std::vector<Stop> fresh, std::vector<Stop> freshAgain)
     {
         Faults faults;
         auto tell = [](const std::multiset<std::string>& things) {
@@ -359,137 +365,78 @@ private:
             return text.empty() ? "nothing" : text;
         };
         for (size_t i = 0; i < stops.size() && faults.empty(); i++) {
-            std::set<std::string> paths;
-            for (auto* one : {&stops[i], &usual[i], &again[i]})
-                for (auto& [path, what] : one->view)
-                    paths.insert(path);
-            for (const std::string& path : paths) {
-                auto &here = stops[i].view[path], &there = usual[i].view[path];
-                if (here != there && there == again[i].view[path])
-                    faults.insert(Concat(Tell({stops.begin(), stops.begin() + long(i) + 1}), path, " is ", tell(here),
-                                         ". After a start it is ", tell(there)));
+            View paths = stops[i].view;
+            paths.merge(View(fresh[i].view));
+            for (auto& [path, any] : paths) {
+                auto &here = stops[i].view[path], &there = fresh[i].view[path];
+                if (here != there && there == freshAgain[i].view[path])
+                    faults.insert(
+                        Concat(stops[i].way, ": ", path, " is ", tell(here), ". After a start it is ", tell(there)));
             }
         }
         return faults;
     }
-    // How to come to the last one.
-    static std::string Tell(const std::vector<Stop>& stops)
-    {
-        std::string text = "Title";
-        for (size_t i = 1; i < stops.size(); i++)
-            text += " > " + stops[i].action;
-        return text + ": ";
-    }
 
-    // By keys, and so without the buttons that only a mouse needs. False if the place isn't there any more, or if no
-    // button is selected there.
-    static bool Arrive(const std::vector<Stop>& stops)
+    // By keys, and so without the buttons that only a mouse needs.
+    static Faults TryArrows(const std::vector<Stop>& stops)
     {
+        Faults faults;
         GoHome();
         ForgetChoices();
         Controls::SetScheme(ControlScheme::Controller);
-        for (size_t i = 1; i < stops.size(); i++)
-            if (!Do(stops[i].action, true))
-                return false;
+        for (size_t i = 0; i < stops.size() && (i == 0 || Do(stops[i].action, true)); i++)
+            for (const std::string& fault : FindLost())
+                faults.insert(Concat(stops[i].way, ": ", fault));
+        return faults;
+    }
+    // Buttons to which no arrow key leads from the selected one, or from which none leads back.
+    static Faults FindLost()
+    {
         if (!Interface::Selected())
             GUIButton::SelectDefault();
-        return Interface::Selected() && Interface::Selected()->GetComponent<GUIButton>();
-    }
-
-    static std::string Selected() { return Interface::Selected() ? Interface::Selected()->Path() : ""; }
-    struct Step {
-        Key arrow;
-        const Object* to = nullptr;
-    };
-    // The first one on the shortest way from the selected button to this one.
-    Step FindStep(const std::string& path) const
-    {
-        constexpr std::pair<GUINavigationDir, Key> arrows[] = {{GUINavigationDir::Left, Key::Left},
-                                                               {GUINavigationDir::Right, Key::Right},
-                                                               {GUINavigationDir::Up, Key::Up},
-                                                               {GUINavigationDir::Down, Key::Down}};
-        std::vector<std::pair<const Object*, Step>> ways{{Interface::Selected(), {}}};
-        for (size_t i = 0; i < ways.size(); i++) {
-            auto [from, first] = ways[i];
-            const auto* button = from ? from->GetComponent<GUIButton>() : nullptr;
-            for (auto [direction, arrow] : arrows) {
-                const Object* to = button ? button->GetNavigationTarget(direction) : nullptr;
-                if (auto led = m_led.find({from, arrow}); led != m_led.end())
-                    to = led->second;
-                // The hut stands behind the title's menus. Nobody looks for their next entry beyond its door.
-                bool isDoor = to && IsOn<GUIScreen_Title>() && to->GetComponent<TouchBox>();
-                if (!to || (isDoor && to->Path() != path) ||
-                    std::any_of(ways.begin(), ways.end(), [to = to](auto& way) { return way.first == to; }))
-                    continue;
-                ways.push_back({to, i > 0 ? first : Step{arrow, to}});
-                if (to->Path() == path)
-                    return ways.back().second;
-            }
-        }
-        return {};
-    }
-    bool WalkTo(const std::string& path)
-    {
-        std::pair<const Object*, Key> last;
-        for (int i = 0; i < 60 && Selected() != path; i++) {
-            Step step = FindStep(path);
-            if (!step.to) {
-                // The last arrow has left the place, as from an unfolded menu.
-                m_led[last] = nullptr;
-                return false;
-            }
-            last = {Interface::Selected(), step.arrow};
-            Press(step.arrow);
-            RunFrames(20);
-            m_led[last] = Interface::Selected();
-        }
-        return Selected() == path;
-    }
-    // Buttons of the last stop to which no arrow leads, or from which none leads back.
-    Faults TryArrows(const std::vector<Stop>& stops)
-    {
-        // On the notice board arrows turn the sheets. Boosters are offered before a ride only for a moment.
-        if (!Arrive(stops) || GUIScreen::IsOpen<GUIScreen_HubNews>() || GUIScreen::IsOpen<GUIScreen_GameLoad>())
-            return {};
-        const GUIScreen* screen = GUIScreenManager::CurrentScreen();
-        std::string first = Selected();
-        std::set<std::string> buttons;
-        std::string place = Concat(Screen::Width(), " ", screen->Name());
-        // Pages are turned by the arrows themselves.
-        auto turnsPages = [](const std::string& path) { return path.ends_with("/Left") || path.ends_with("/Right"); };
-        for (auto& [name, button] : Buttons())
-            if (button->navigation.priority >= 0 && !turnsPages(name) &&
-                buttons.insert(button->GetObject().Path()).second)
-                place += " " + button->GetObject().Path();
-        if (m_triedPlaces.contains(place))
+        const Object* first = Interface::Selected();
+        // While a text is typed arrows move in it, and on the notice board they turn the sheets.
+        if (!first || !first->GetComponent<GUIButton>() || GUIScreen::Get<GUIScreen_HubNews>()->IsOpen())
             return {};
         Faults faults;
-        for (const std::string& path : buttons) {
-            m_led.clear();
-            bool isReached = false, isBack = false;
-            for (int i = 0; i < 8 && !isBack; i++) {
-                // Where something is bought on the way, the coins run out.
-                if (!Arrive(stops) || GUIScreenManager::CurrentScreen() != screen)
-                    return {};
-                isReached |= WalkTo(path);
-                // Another tab may not have the first one any more.
-                isBack = Selected() == path && (WalkTo(first) || !Buttons().contains(first));
-            }
-            if (!isBack)
-                faults.insert(Concat(Tell(stops), "no arrow key leads ", isReached ? "back from " : "to ", path));
+        std::vector<const Object*> reached = FollowArrows(*first);
+        for (auto& [name, button] : Buttons()) {
+            // Pages are turned by the arrows themselves.
+            if (button->navigation.priority < 0 || name.ends_with("/Left") || name.ends_with("/Right") ||
+                IsBesideMenu(button->GetObject()))
+                continue;
+            if (!Contains(reached, &button->GetObject()))
+                faults.insert("no arrow key leads to " + name);
+            else if (!Contains(FollowArrows(button->GetObject()), first))
+                faults.insert("no arrow key leads back from " + name);
         }
-        if (faults.empty())
-            m_triedPlaces.insert(place);
         return faults;
+    }
+    // All that arrow keys can select from here on.
+    static std::vector<const Object*> FollowArrows(const Object& from)
+    {
+        std::vector<const Object*> reached{&from};
+        for (size_t i = 0; i < reached.size(); i++)
+            for (auto direction :
+                 {GUINavigationDir::Left, GUINavigationDir::Right, GUINavigationDir::Up, GUINavigationDir::Down}) {
+                const auto* button = reached[i]->GetComponent<GUIButton>();
+                const Object* next = button ? button->GetNavigationTarget(direction) : nullptr;
+                if (next && !IsBesideMenu(*next) && !Contains(reached, next))
+                    reached.push_back(next);
+            }
+        return reached;
+    }
+    // An arrow key that leaves an unfolded menu of the title folds it up.
+    static bool IsBesideMenu(const Object& button)
+    {
+        const GUIButton* menu = GUIScreen::Get<GUIScreen_Title>()->ExpandedMenu();
+        return menu && !button.Path().starts_with(menu->GetObject().Path());
     }
 
     std::mt19937 m_chance;
     double m_date = 0;
     // What the player has done on it.
     std::string m_way;
-    // Where arrows have led from which buttons. Some pass over the nearest one.
-    std::map<std::pair<const Object*, Key>, const Object*> m_led;
-    std::set<std::string> m_triedPlaces;
 };
 
 } // namespace

@@ -20,6 +20,7 @@
 #include "engine/system/Text.h"
 #include "missions/ItemManager.h"
 #include "missions/Mission.h"
+#include "net/NetDiscovery.h"
 #include "platform/Device.h"
 #include "player/Player.h"
 #include "presentation/audio/MusicLayer.h"
@@ -148,6 +149,8 @@ private:
         Random::Seed(seed);
         Instantiate(Content::Load<Object>("scenes/Start"));
         RunUntil([] { return Mission::Instance() && !GUIScreenManager::IsBlocked(); });
+        // Nor should the player find theirs, and join in, pause and leave.
+        NetDiscovery::Instance()->OnServerListChanged.Add([] { NetDiscovery::Instance()->ServerList.clear(); });
     }
     void StartAgain(unsigned seed)
     {

@@ -123,9 +123,9 @@ void GUIScreen_Title::OnOpening()
         // By distance arrow keys would find the hut's door beside "Ride!", where the next buttons are further away, and
         // never above it.
         go->button->navigation.left = &profileButton->GetObject();
-        // In very wide windows the door is nearer there, too.
-        profileButton->navigation.right = &go->button->GetObject();
         go->button->navigation.right = &versus.button->GetObject();
+        // In very wide windows the door is nearer from there, too.
+        profileButton->navigation.right = &go->button->GetObject();
         if (GUIWorldHub* hub = GUIWorldHub::Instance()) {
             go->button->navigation.up = hub->hubButton.Get();
             hub->hubButton->GetComponent<GUIButton>()->navigation.down = &go->button->GetObject();
